@@ -40,7 +40,7 @@ public sealed class DataFiles : Topic
         string path = Path.Combine(folder.Path, FileName);
         File.WriteAllBytes(path, file);
         using var peer = Process.Start(
-            new ProcessStartInfo(ServiceLease.DotnetHost, [typeof(BarePlayer).Assembly.Location])
+            new ProcessStartInfo("dotnet", [typeof(BarePlayer).Assembly.Location])
             {
                 RedirectStandardInput = true,
                 RedirectStandardOutput = true,

@@ -1,13 +1,14 @@
 namespace Orvane.Tools;
 
 /// <summary>
-/// Explains in one sentence what the computer lacks, such as memory or free disk space. The tool itself is not broken,
-/// so a stack trace would only confuse people.
+/// Turns errors such as a full disk or too little memory into a short message. They are no mistakes in the tool, so a
+/// stack trace would only confuse people.
 /// </summary>
 internal static class Shortage
 {
     /// <summary>
-    /// Runs a tool and returns its exit code. If the computer lacks something, prints a message and returns 1.
+    /// Runs a tool and returns its exit code. If the computer lacks memory or disk space, prints a message and returns
+    /// 1.
     /// </summary>
     public static int Tell(Func<int> tool)
     {
@@ -22,7 +23,7 @@ internal static class Shortage
         }
     }
 
-    /// <summary>Returns what to tell people, or null if the exception is a mistake in the tool.</summary>
+    /// <summary>Returns a message for the user, or null if the exception is a mistake in the tool.</summary>
     private static string? FindMessage(Exception failure) =>
         CausesOf(failure).Select(MessageFor).FirstOrDefault(message => message != null);
 
@@ -31,13 +32,15 @@ internal static class Shortage
         {
             OutOfMemoryException => "The machine has too little memory left: end other programs and build again",
 
-            // A missing file is a mistake in the tool, so the stack trace is needed.
+            // A missing file is a mistake in the tool, so show the stack trace.
             FileNotFoundException or DirectoryNotFoundException => null,
             IOException or UnauthorizedAccessException => cause.Message,
             _ => null,
         };
 
-    /// <summary>Returns the exceptions that have led to this one. Several threads can each have their own.</summary>
+    /// <summary>
+    /// Returns the original exceptions that caused this one. If the tool used several threads, there can be several.
+    /// </summary>
     private static IEnumerable<Exception> CausesOf(Exception failure)
     {
         if (failure is AggregateException several)

@@ -3,7 +3,7 @@ using System.Diagnostics;
 namespace Orvane.Tools;
 
 /// <summary>
-/// Lets only one tool at a time write to a folder. Two builds may run at once, and their tools write the same files.
+/// Prevents two tools from writing to the same folder at the same time, for example if two builds are running.
 /// </summary>
 internal static class Turn
 {
@@ -13,7 +13,9 @@ internal static class Turn
     /// Waits until no other tool uses the folder, and reserves it. The reservation ends when the result is disposed of,
     /// or when the process ends.
     /// </summary>
-    /// <exception cref="IOException">The folder can't be written, or another tool uses it for too long.</exception>
+    /// <exception cref="IOException">
+    /// The folder can't be written, or another tool has used it for ten minutes.
+    /// </exception>
     public static IDisposable Take(string folder)
     {
         Directory.CreateDirectory(folder);
@@ -23,7 +25,7 @@ internal static class Turn
         {
             try
             {
-                // The system lets only one process open the file.
+                // The operating system lets only one process open the file.
                 return new FileStream(file, FileMode.OpenOrCreate, FileAccess.Write, FileShare.None);
             }
             catch (IOException) when (waiting.Elapsed < MaxWaitingTime)

@@ -14,17 +14,17 @@ quietly() {
   output=$("$@" 2>&1) || { echo "$output" >&2; return 1; }
 }
 
-# "build TARGET NAME" builds a project or solution. If no file has changed since the last successful build with that name, it does nothing.
+# "build TARGET NAME [OPTION…]" builds a project or solution. If no file has changed since the last successful build with that name, it does nothing.
 # It also compares the times of folders, because they change when a file in them is deleted.
 build() {
-  local stamp=build/built/$2 whole=build/built/tests sources=(src tools content Directory.* global.json .editorconfig) options=() failed=0
+  local stamp=build/built/$2 whole=build/built/tests sources=(src tools content Directory.* global.json .editorconfig) options=("${@:3}") failed=0
   case $1 in src/*) ;; *) sources+=(tests bench) ;; esac
   newer() { find "${sources[@]}" -path content/generated -prune -o -newer "$stamp" "$@" -print -quit; }
-  # A later build of the whole solution has built this project, too.
-  [ ! "$whole" -nt "$stamp" ] || stamp=$whole
+  # A later build of the whole solution has built this project, too, unless it has options of its own.
+  [ $# -gt 2 ] || [ ! "$whole" -nt "$stamp" ] || stamp=$whole
   if [ -f "$stamp" ]; then
     [ -n "$(newer)" ] || return 0
-    [ -n "$(newer '(' -name '*.csproj' -o -name 'Directory.*' -o -name global.json ')')" ] || options=(--no-restore)
+    [ -n "$(newer '(' -name '*.csproj' -o -name 'Directory.*' -o -name global.json ')')" ] || options+=(--no-restore)
   fi
 
   stamp=build/built/$2

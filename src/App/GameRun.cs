@@ -82,14 +82,20 @@ internal static class GameRun
     private static void RunFrames(Options options, GameWindow window, Func<bool> onFrame)
     {
         var stats = options.Stats ? new StatsDisplay() : null;
-        bool isDeveloperScene = options.Scene?.StartsWith("dev_", StringComparison.Ordinal) == true;
-        if (options.Stats || isDeveloperScene)
-            window.Inspected = new Dev.Signpost().Show;
+        Dev.SceneReloader? reloader = null;
+        if (options.Stats || options.Scene != null)
+        {
+            var signpost = new Dev.Signpost();
+            window.Inspected = signpost.ShowPointedAt;
+            if (options.Scene != null)
+                reloader = new Dev.SceneReloader(options.Scene, Dev.DevContent.SourceFolder, signpost.Show);
+        }
 
         var stageEntrance = options.Stage == null ? null : new Dev.StageDoor(options.Stage.Value);
         window.Run(() =>
         {
             stageEntrance?.Update();
+            reloader?.Update();
             stats?.Count(window.LastFrame);
             return onFrame();
         });

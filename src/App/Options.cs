@@ -13,7 +13,8 @@ internal sealed record Options
           --size 1920x1080  the window's size in pixels
           --stats           show frame time by pass, draw calls and allocated bytes; F12 names what is under the mouse
         For developers:
-          --scene NAME      open this scene at once, with all content at hand
+          --debug           build and start a version for debuggers, which is not optimised
+          --scene NAME      open this scene at once, and again whenever a layout or a text changes
           --stage ID        enter this stage from the town; two profiles meet in a shared one, such as 1010100
           --language NAME   English or 한국어, with --scene and --gallery
           --quality 0..4    the quality level, with --scene and --gallery

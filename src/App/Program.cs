@@ -1,9 +1,13 @@
 using System.Runtime;
 using Orvane.App;
 using Orvane.Desktop;
+using Orvane.Service;
 
 const int failed = 1;
 const int wrongOptions = 2;
+
+if (args is [ServiceProcess.Option, .. var serviceArguments])
+    return ServiceProcess.Main(serviceArguments);
 
 // Lets the garbage collector work beside the game instead of stopping a frame.
 GCSettings.LatencyMode = GCLatencyMode.SustainedLowLatency;
@@ -19,7 +23,7 @@ try
 
     if (options.ServiceCommand != null)
     {
-        Console.WriteLine(Orvane.Service.ServiceCommands.Send(options.ServiceFolder, options.ServiceCommand));
+        Console.WriteLine(ServiceCommands.Send(options.ServiceFolder, options.ServiceCommand));
         return 0;
     }
 

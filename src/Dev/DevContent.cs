@@ -6,6 +6,12 @@ namespace Orvane.Dev;
 /// </summary>
 public static class DevContent
 {
+    /// <summary>
+    /// The folder with the source files of the content. Programs are always four folders below the repository.
+    /// </summary>
+    public static string SourceFolder { get; } =
+        Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../content"));
+
     /// <summary>Returns the path of the file with the developer content.</summary>
     public static string FileBeside(string contentFolder) => Path.TrimEndingDirectorySeparator(contentFolder) + "-dev";
 

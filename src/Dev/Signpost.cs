@@ -2,7 +2,7 @@ namespace Orvane.Dev;
 
 /// <summary>
 /// Tells developers what is under the mouse when they press F12: its line in a layout file, its place in the scene, and
-/// the methods that a click calls.
+/// the methods that a click calls. It can also show other texts above everything else.
 /// </summary>
 public sealed class Signpost
 {
@@ -36,11 +36,13 @@ public sealed class Signpost
     }
 
     /// <summary>Shows and logs what is under the mouse.</summary>
-    public void Show()
+    public void ShowPointedAt()
     {
-        label.Text = Describe(Input.PointerPosition);
+        Show(Describe(Input.PointerPosition));
         Log.Info(label.Text);
     }
+
+    public void Show(string text) => label.Text = text;
 
     /// <summary>Returns the object of the topmost widget at a point.</summary>
     /// <param name="point">The point in the interface.</param>

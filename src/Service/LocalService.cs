@@ -85,20 +85,6 @@ public sealed class LocalService : IDisposable
     /// <summary>Number of clients that need the service.</summary>
     internal int LeaseCount => web.LeaseCount;
 
-    /// <summary>True if a game has crashed, and a room still keeps the place of a player.</summary>
-    internal bool AwaitsCrashedPlayer
-    {
-        get
-        {
-            if (!web.HasCrashedClient)
-                return false;
-            return Run(() => RoomServer.Rooms.Any(room => room.Party.Count > 0)).GetAwaiter().GetResult();
-        }
-    }
-
-    /// <summary>True if another build of the game wants to start its own service on the same data.</summary>
-    internal bool IsReplaced => web.IsReplaced;
-
     /// <summary>
     /// True if the database has been damaged while it was in use. The service then has to end, because the player can
     /// only choose what to do about that at the next start.

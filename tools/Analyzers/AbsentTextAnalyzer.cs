@@ -7,7 +7,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Reports tests such as Assert.False(player.Shows("You won")). If the game's text is reworded, they always pass.
+/// Reports assertions that a literal text is absent, such as Assert.False(player.Shows("You won")). Such a test would
+/// always pass after somebody has reworded the text.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class AbsentTextAnalyzer : DiagnosticAnalyzer
@@ -23,7 +24,6 @@ public sealed class AbsentTextAnalyzer : DiagnosticAnalyzer
 
     public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics => ImmutableArray.Create(UncheckedText);
 
-    /// <summary>Lets the compiler check all calls.</summary>
     public override void Initialize(AnalysisContext context)
     {
         context.ConfigureGeneratedCodeAnalysis(GeneratedCodeAnalysisFlags.None);
@@ -31,7 +31,7 @@ public sealed class AbsentTextAnalyzer : DiagnosticAnalyzer
         context.RegisterSyntaxNodeAction(CheckAssertion, SyntaxKind.InvocationExpression);
     }
 
-    /// <summary>Reports each text whose absence an assertion checks.</summary>
+    /// <summary>Reports each call inside an assertion that checks whether a literal text is absent.</summary>
     private static void CheckAssertion(SyntaxNodeAnalysisContext context)
     {
         var assertion = (InvocationExpressionSyntax)context.Node;

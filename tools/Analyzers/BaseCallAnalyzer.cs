@@ -7,8 +7,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Reports overrides of a component's hooks, such as OnFrame, that don't call the method of their base class. What the
-/// classes in between do there would be lost.
+/// Reports overrides of OnFrame and other hooks of Component that don't call their base method. Without that call, the
+/// code of the base classes would not run.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class BaseCallAnalyzer : DiagnosticAnalyzer

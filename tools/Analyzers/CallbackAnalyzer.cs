@@ -7,9 +7,9 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Checks the arguments of callbacks. A callback finds its operation by name when it runs, so the compiler does not
-/// notice a wrong name or wrong arguments. If a method takes the name as a parameter, the names in its calls are
-/// checked.
+/// Checks the method names and arguments of callbacks. A callback looks up its method by name at run time, so the
+/// compiler would not notice mistakes. If a method gets the name as a parameter, the analyzer checks the names that
+/// callers pass.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class CallbackAnalyzer : DiagnosticAnalyzer
@@ -33,7 +33,9 @@ public sealed class CallbackAnalyzer : DiagnosticAnalyzer
         context.RegisterCompilationStartAction(RegisterForCompilation);
     }
 
-    /// <summary>Collects all callbacks and calls of a project first, and checks them at its end.</summary>
+    /// <summary>
+    /// Collects all callbacks and calls of a project, and checks them when the whole project has been compiled.
+    /// </summary>
     private static void RegisterForCompilation(CompilationStartAnalysisContext context)
     {
         var callbacks = new ConcurrentBag<CallbackBinding>();
@@ -55,14 +57,16 @@ public sealed class CallbackAnalyzer : DiagnosticAnalyzer
         });
     }
 
-    /// <summary>Remembers an operation if it creates a callback or may pass on the name for one.</summary>
+    /// <summary>
+    /// Adds an expression to a list if it creates a callback, or if it is a call that may pass on a method name.
+    /// </summary>
     private static void Collect(
         IOperation operation,
         ConcurrentBag<CallbackBinding> callbacks,
         ConcurrentBag<IInvocationOperation> calls
     )
     {
-        // Both ways to create a callback take the target, the name and the arguments.
+        // Both expressions take three arguments: the target object, the name of its method, and the method's arguments.
         var arguments = operation switch
         {
             IObjectCreationOperation { Type.Name: "Callback" } creation => creation.Arguments,

@@ -6,8 +6,8 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// A callback as it is created in the code: the name of an operation, the object that has it, and arguments for it. Any
-/// of these can be a parameter of the method that creates the callback. They are then looked up in the calls of that
+/// A callback that is created somewhere in the code. An "operation" is a method that callbacks call by its name. If the
+/// target, name or arguments are parameters of the surrounding method, their values are looked up in the calls of that
 /// method.
 /// </summary>
 /// <param name="callback">The expression that creates the callback.</param>
@@ -15,8 +15,7 @@ namespace Orvane.Analyzers;
 /// <param name="name">The name of the operation.</param>
 /// <param name="arguments">The arguments that the callback passes to the operation.</param>
 /// <param name="calls">
-/// The calls in which parameters are looked up. The first one calls the method that creates the callback, the second
-/// one calls the method with the first call, and so on.
+/// The chain of calls that leads to the callback, innermost first. It gives the values of parameters.
 /// </param>
 internal sealed class CallbackBinding(
     IOperation callback,
@@ -29,7 +28,7 @@ internal sealed class CallbackBinding(
     private const int MaxCalls = 4;
 
     /// <summary>
-    /// Returns true if an argument of a call may be the name of an operation, so that the call must be known.
+    /// Returns true if an argument may be the name of an operation. The analyzer then has to remember the call.
     /// </summary>
     public static bool CanBeOperationName(IOperation argument)
     {
@@ -44,14 +43,20 @@ internal sealed class CallbackBinding(
         };
     }
 
-    /// <summary>Returns a message for each operation that does not exist or does not take the arguments.</summary>
-    /// <param name="callsByMethod">All calls that may pass on the name of an operation.</param>
+    /// <summary>
+    /// Returns a message for each name that is no method of the target, or whose method does not accept the arguments.
+    /// </summary>
+    /// <param name="callsByMethod">
+    /// All calls that may pass the name of an operation, grouped by the method that they call.
+    /// </param>
     public IEnumerable<(Location Location, string Message)> FindMistakes(
         ILookup<ISymbol, IInvocationOperation> callsByMethod,
         Compilation compilation
     ) => FindMistakes(name, callsByMethod, compilation);
 
-    /// <summary>Finds mistakes for a name. If the name is a parameter, checks all calls that pass one.</summary>
+    /// <summary>
+    /// Checks one expression for a name. If the expression is a parameter, this checks the names that all callers pass.
+    /// </summary>
     private IEnumerable<(Location, string)> FindMistakes(
         IOperation nameExpression,
         ILookup<ISymbol, IInvocationOperation> callsByMethod,
@@ -73,7 +78,7 @@ internal sealed class CallbackBinding(
             return mistake == null ? [] : [(nameExpression.Syntax.GetLocation(), mistake)];
         }
 
-        // The name is a parameter, so it is checked for each call of the method.
+        // The name is a parameter of the surrounding method, so check the name in each call of that method.
         bool isParameter = nameExpression is IParameterReferenceOperation;
         if (!isParameter || calls.Count >= MaxCalls)
             return [];
@@ -87,7 +92,7 @@ internal sealed class CallbackBinding(
             );
     }
 
-    /// <summary>Returns why the callback can't call an operation, or null if it can.</summary>
+    /// <summary>Returns the reason why the callback cannot call the named operation, or null if it can.</summary>
     private string? FindMistakeIn(IOperation nameExpression, string operationName, Compilation compilation)
     {
         if (FindTargetType(nameExpression) is not { } type)
@@ -99,7 +104,7 @@ internal sealed class CallbackBinding(
         if (overloads.Count == 0)
             return $"{type.Name} has no operation {operationName}";
 
-        // What runs the callback can pass arguments, too. They replace the first ones of the callback.
+        // The code that runs the callback can pass arguments too. They replace the callback's own first arguments.
         var argumentsOfRunner = FindArgumentsOfRunner();
         var (ownArguments, mayHaveMore) = FindOwnArguments();
         ITypeSymbol?[] allArguments = [.. argumentsOfRunner, .. ownArguments.Skip(argumentsOfRunner.Length)];
@@ -114,8 +119,8 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns the type that has the operation. With "nameof(Derived.Operation)", the code says that the target is a
-    /// Derived, even if it was declared with the type of a base class.
+    /// Returns the type of the target object. A name such as nameof(Derived.Operation) shows that the target is a
+    /// Derived, even if its variable is declared with a base class.
     /// </summary>
     private ITypeSymbol? FindTargetType(IOperation nameExpression)
     {
@@ -137,8 +142,8 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns the types of the arguments that the callback gets when it runs. The attribute [CallbackArguments]
-    /// declares them on the parameter that takes the callback.
+    /// Returns the types of the arguments that the callback receives when it runs. They are declared by the attribute
+    /// [CallbackArguments] on the parameter to which the callback is passed.
     /// </summary>
     private ITypeSymbol?[] FindArgumentsOfRunner()
     {
@@ -151,14 +156,14 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns the parameters that take the callback. If a method creates and returns it, these are the parameters that
-    /// take the result of the method.
+    /// Returns the parameters to which the callback is passed. Some callbacks are first returned by one or more
+    /// methods, and then passed on by the callers.
     /// </summary>
     private IEnumerable<IParameterSymbol> FindReceivingParameters()
     {
         foreach (var expression in calls.Prepend(callback))
         {
-            // The callback can also be an element of a list, or one of two choices.
+            // The callback can also be an element of a list, or a part of an expression such as "condition ? a : b".
             var parent = expression.Parent;
             while (
                 parent
@@ -179,8 +184,8 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns the types of the arguments that the code gives to the callback. A type is null if the argument is null.
-    /// "MayHaveMore" is true if a whole list is passed on, whose length is not known.
+    /// Returns the types of the arguments with which the callback is created. The type of a null argument is null.
+    /// "MayHaveMore" is true if the arguments come from a list of unknown length.
     /// </summary>
     private (ITypeSymbol?[] Types, bool MayHaveMore) FindOwnArguments()
     {
@@ -232,14 +237,14 @@ internal sealed class CallbackBinding(
         if (argument == null)
             return parameter.IsReferenceType || isNullable;
 
-        // An argument that is declared as a base class may turn out to have the right type, so it is accepted.
+        // An argument that is declared with a base class may have the right type at run time, so accept it.
         var conversion = compilation.ClassifyConversion(argument, parameter);
         return conversion.IsImplicit || conversion.IsReference || conversion.IsUnboxing;
     }
 
     /// <summary>
-    /// If an expression is a parameter of a method, returns the argument that the known calls pass for it. Otherwise
-    /// returns the expression itself.
+    /// Returns the value that callers pass, if the expression is a parameter of a method. Returns all other expressions
+    /// unchanged.
     /// </summary>
     private IOperation Resolve(IOperation expression)
     {

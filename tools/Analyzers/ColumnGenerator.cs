@@ -13,11 +13,11 @@ namespace Orvane.Analyzers;
 public sealed class ColumnGenerator : IIncrementalGenerator
 {
     /// <summary>
-    /// The beginning of names such as "m_iPrice" and "a_iPrice", which is not part of the column's name.
+    /// Matches the prefix of a member's name, such as "m_i" in "m_iPrice". The names of columns have other prefixes.
     /// </summary>
     private static readonly Regex MemberPrefix = new("^[am]_[a-z]*");
 
-    /// <summary>Lets the compiler run the generator for every class that has a base.</summary>
+    /// <summary>Runs the generator for every class that has a base class or an interface.</summary>
     public void Initialize(IncrementalGeneratorInitializationContext context)
     {
         var files = context
@@ -28,7 +28,7 @@ public sealed class ColumnGenerator : IIncrementalGenerator
             )
             .Where(file => file.Code != "");
 
-        // A partial class can name its base or an interface in several files. It is then found several times.
+        // A partial class that names its base class in several files is found several times.
         context.RegisterSourceOutput(files.Collect(), (output, allFiles) =>
         {
             foreach (var (className, code) in allFiles.Distinct())
@@ -76,20 +76,24 @@ public sealed class ColumnGenerator : IIncrementalGenerator
         if (type.TypeKind != TypeKind.Enum)
             return $"{member.Name} = Read(vData, \"{column}\", {defaultValue});";
 
-        // The column contains the number of the enum's member.
+        // Tables contain enums as numbers.
         string numberType = column.StartsWith("bt", StringComparison.Ordinal) ? "byte" : "int";
         return $"{member.Name} = ({type})Read(vData, \"{column}\", ({numberType}){defaultValue});";
     }
 
     /// <summary>
-    /// Returns the attribute that lets tables use the names of an enum, or null if the member reads no such column.
+    /// Returns an attribute that allows a table to contain the names of enum values instead of numbers. Returns null if
+    /// the member does not read an enum.
     /// </summary>
     private static string? CreateAttribute(ISymbol member) =>
         FindColumn(member) is var (column, type) && type.TypeKind == TypeKind.Enum
             ? $"[EnumColumn(\"{column}\", typeof({type}))]"
             : null;
 
-    /// <summary>Returns the column that a member reads, with the member's type, or null if there is none.</summary>
+    /// <summary>
+    /// Returns the name of the column that a member reads, and the type of the member. Returns null if the member reads
+    /// no column.
+    /// </summary>
     private static (string Column, ITypeSymbol Type)? FindColumn(ISymbol member)
     {
         var type = TypeOfColumn(member);
@@ -103,7 +107,10 @@ public sealed class ColumnGenerator : IIncrementalGenerator
         return (givenName ?? prefix + MemberPrefix.Replace(member.Name, ""), type);
     }
 
-    /// <summary>Returns the type of a field or property that can have a column, or null.</summary>
+    /// <summary>
+    /// Returns the type of a member that can read a column. Such members are fields, and properties with a private
+    /// setter. Returns null for all others.
+    /// </summary>
     private static ITypeSymbol? TypeOfColumn(ISymbol member) =>
         member switch
         {
@@ -124,7 +131,10 @@ public sealed class ColumnGenerator : IIncrementalGenerator
         return type.NullableAnnotation == NullableAnnotation.Annotated ? "null" : member.Name;
     }
 
-    /// <summary>Returns the letters with which columns of a type begin, or null if there are no such columns.</summary>
+    /// <summary>
+    /// Returns the prefix of columns that contain this type, such as "f" for Vector3. Returns null if tables cannot
+    /// contain the type.
+    /// </summary>
     private static string? FindColumnPrefix(ITypeSymbol type)
     {
         if (type.TypeKind == TypeKind.Enum)

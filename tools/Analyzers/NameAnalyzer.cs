@@ -49,7 +49,6 @@ public sealed class NameAnalyzer : DiagnosticAnalyzer
     public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics =>
         ImmutableArray.Create(WrongPrefix, WrongTestName, TooManyValues);
 
-    /// <summary>Lets the compiler check all locals, parameters, methods and calls.</summary>
     public override void Initialize(AnalysisContext context)
     {
         context.ConfigureGeneratedCodeAnalysis(GeneratedCodeAnalysisFlags.None);
@@ -100,7 +99,10 @@ public sealed class NameAnalyzer : DiagnosticAnalyzer
             context.ReportDiagnostic(Diagnostic.Create(WrongTestName, method.Identifier.GetLocation(), name));
     }
 
-    /// <summary>Reports calls such as Assert.Equal((1, 2, 3, 4), (a, b, c, d)).</summary>
+    /// <summary>
+    /// Reports assertions that compare more than three values at once, such as Assert.Equal((1, 2, 3, 4), (a, b, c,
+    /// d)). When they fail, it is hard to see which value is wrong.
+    /// </summary>
     private static void CheckComparedValues(OperationAnalysisContext context)
     {
         var call = (IInvocationOperation)context.Operation;
@@ -116,8 +118,9 @@ public sealed class NameAnalyzer : DiagnosticAnalyzer
     }
 
     /// <summary>
-    /// Returns the type of a local, or of a parameter that only its own class uses. Returns null for other symbols,
-    /// whose names are not checked. Parameters of public methods keep their names, because callers can write them.
+    /// Returns the type of a symbol whose name must have a prefix: a local, or a parameter of a private or local
+    /// method. Returns null for other symbols. Parameters of public methods are not checked, because callers can use
+    /// their names.
     /// </summary>
     private static ITypeSymbol? FindTypeToCheck(ISymbol symbol)
     {
@@ -144,7 +147,7 @@ public sealed class NameAnalyzer : DiagnosticAnalyzer
             _ => type,
         };
 
-    /// <summary>Returns the letters with which names of a type begin.</summary>
+    /// <summary>Returns the prefix for names of a type, such as "e" for enums.</summary>
     private static string PrefixOf(ITypeSymbol type)
     {
         if (type is INamedTypeSymbol { OriginalDefinition.SpecialType: SpecialType.System_Nullable_T } nullable)

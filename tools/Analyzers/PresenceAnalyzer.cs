@@ -8,7 +8,8 @@ namespace Orvane.Analyzers;
 /// <summary>
 /// Reports code that compares a stored reference to an engine object with null. The object may have been destroyed
 /// since it was stored, and a destroyed object is not null. Fields, array elements and automatic properties are
-/// checked. Methods and other properties must themselves return null instead of a destroyed object.
+/// checked. Methods and other properties are not checked: they have to return null themselves if the object is
+/// destroyed.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class PresenceAnalyzer : DiagnosticAnalyzer
@@ -24,7 +25,6 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
 
     public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics => ImmutableArray.Create(WrongNullCheck);
 
-    /// <summary>Lets the compiler check all operations that can test for null.</summary>
     public override void Initialize(AnalysisContext context)
     {
         context.ConfigureGeneratedCodeAnalysis(GeneratedCodeAnalysisFlags.None);
@@ -49,7 +49,7 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
     }
 
     /// <summary>
-    /// Returns the expression that an operation compares with null, or null if it does no such thing.
+    /// Returns the expression that an operation compares with null, or null if the operation is no such comparison.
     /// </summary>
     private static IOperation? FindTestedExpression(IOperation operation) =>
         operation switch
@@ -101,11 +101,12 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
     /// <summary>Returns true for a property that only stores a value, such as "Camera? Camera { get; set; }".</summary>
     private static bool IsAutomatic(IPropertySymbol property)
     {
-        // The parent and the owner of an object live at least as long as the object itself.
+        // An object is destroyed before its parent and its owner, so these two need no check.
         if (property.Name is "Parent" or "Owner")
             return false;
 
-        // The backing field is only visible in the own project. In other projects, the getter has an attribute.
+        // The compiler shows backing fields only for properties of the same project. In other projects, the getter has
+        // an attribute.
         bool hasBackingField = !property.ContainingType.GetMembers($"<{property.Name}>k__BackingField").IsEmpty;
         var getterAttributes = property.GetMethod?.GetAttributes() ?? ImmutableArray<AttributeData>.Empty;
         return hasBackingField

@@ -7,7 +7,7 @@ using Microsoft.CodeAnalysis.Text;
 
 namespace Orvane.Analyzers;
 
-/// <summary>Checks braces and line lengths, which the formatter leaves as they are.</summary>
+/// <summary>Checks braces and line lengths, which the formatter does not change.</summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class StyleAnalyzer : DiagnosticAnalyzer
 {
@@ -46,7 +46,6 @@ public sealed class StyleAnalyzer : DiagnosticAnalyzer
     public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics =>
         ImmutableArray.Create(MissingBraces, LongLine);
 
-    /// <summary>Lets the compiler check all branches, loops and lines.</summary>
     public override void Initialize(AnalysisContext context)
     {
         context.ConfigureGeneratedCodeAnalysis(GeneratedCodeAnalysisFlags.None);
@@ -62,7 +61,7 @@ public sealed class StyleAnalyzer : DiagnosticAnalyzer
         context.RegisterSyntaxTreeAction(CheckLineLengths);
     }
 
-    /// <summary>Reports branches without braces that need them.</summary>
+    /// <summary>Reports branches that need braces but have none.</summary>
     private static void CheckIf(SyntaxNodeAnalysisContext context)
     {
         // An "else if" is checked together with the first "if".
@@ -114,7 +113,7 @@ public sealed class StyleAnalyzer : DiagnosticAnalyzer
     private static void Report(SyntaxNodeAnalysisContext context, StatementSyntax body, string reason) =>
         context.ReportDiagnostic(Diagnostic.Create(MissingBraces, body.GetFirstToken().GetLocation(), reason));
 
-    /// <summary>True if the body has more than one line, or its condition does.</summary>
+    /// <summary>True if the condition and the body together take more than two lines.</summary>
     private static bool TakesSeveralLines(SyntaxNode start, StatementSyntax body)
     {
         var lines = start.SyntaxTree.GetLineSpan(TextSpan.FromBounds(start.SpanStart, body.Span.End));

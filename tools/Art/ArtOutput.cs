@@ -4,8 +4,8 @@ using System.Text;
 namespace Orvane.Art;
 
 /// <summary>
-/// Writes the files of one group into content/generated. A list file, such as ".Icons", remembers the names of these
-/// files and a hash of the code that generated them, so that the next build can tell whether they are up to date.
+/// Writes the files of one group into content/generated. A list file, such as ".Icons", stores the names of these files
+/// and a hash of the source code. The next build reads the list to decide whether the files are up to date.
 /// </summary>
 public sealed class ArtOutput
 {
@@ -40,8 +40,8 @@ public sealed class ArtOutput
         previousCodeHash == codeHash && previousFiles.All(name => File.Exists(Path.Combine(outputFolder, name)));
 
     /// <summary>
-    /// Writes a file of the group. Any thread may call this. A file that already has the same content is not touched,
-    /// so that the content build, which looks at the time of the last change, doesn't process it again.
+    /// Writes a file of the group. Any thread may call this. If the existing file has the same content, its time stamp
+    /// stays the same, so the content build does not process the file again.
     /// </summary>
     /// <param name="name">Path below content/generated, such as "models/units/wolf.glb".</param>
     /// <param name="bytes">The complete content.</param>
@@ -63,8 +63,8 @@ public sealed class ArtOutput
     public void Write(string name, string text) => Write(name, Encoding.UTF8.GetBytes(text.ReplaceLineEndings("\n")));
 
     /// <summary>
-    /// Deletes the files that earlier versions of the group wrote and this one no longer does, and saves the list file.
-    /// Returns the number and size of all files, to be printed.
+    /// Deletes files that an earlier run has written but this run has not, and saves the list file. Returns a text with
+    /// the number and size of all files.
     /// </summary>
     public string Finish()
     {

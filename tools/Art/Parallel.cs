@@ -3,8 +3,9 @@ using SystemParallel = System.Threading.Tasks.Parallel;
 namespace Orvane.Art;
 
 /// <summary>
-/// Hides the system's class of the same name from all groups, and runs at most four items at a time. The system's class
-/// would start more and more items while others wait, and each unfinished place or piece of music takes memory.
+/// Runs at most four items at the same time, because each unfinished place or piece of music needs a lot of memory. In
+/// this project, this class is used instead of System.Threading.Tasks.Parallel, which would start more and more items
+/// while others wait.
 /// </summary>
 internal static class Parallel
 {

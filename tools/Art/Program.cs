@@ -2,8 +2,8 @@ using System.Diagnostics;
 using Orvane.Art;
 using Orvane.Tools;
 
-// Generates figures, places, icons and sounds into content/generated. The build runs this program without arguments, to
-// generate only what is missing or out of date.
+// Generates figures, places, icons and sounds into content/generated. The build runs this program without arguments. It
+// then generates only files that are missing or out of date.
 
 // The program is in build/bin/Art/any.
 string repository = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../.."));
@@ -26,7 +26,7 @@ return Shortage.Tell(() =>
     // Two builds at the same time must not write the same files.
     using var turn = Turn.Take(Path.Combine(repository, "build", "content-cache"));
 
-    // Not the art generator's own Parallel class, whose limit is for the items within a group.
+    // Use the system's class here. The art generator's own Parallel class limits the work within one group.
     System.Threading.Tasks.Parallel.ForEach(selectedGroups, group =>
     {
         var output = new ArtOutput(repository, group);

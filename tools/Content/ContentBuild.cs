@@ -11,17 +11,19 @@ namespace Orvane.Content;
 
 /// <summary>A file of the content folder.</summary>
 /// <param name="Name">
-/// Path below the content folder, such as "art/ui/window.svg". For a generated file, the path below "generated".
+/// Path below the content folder, such as "art/ui/window.svg". For a generated file, this is the path below
+/// "generated".
 /// </param>
-/// <param name="IsGenerated">True if the art generator has made the file. A handmade file of the same name replaces
-/// it.</param>
+/// <param name="IsGenerated">
+/// True if the art generator has created the file. A handmade file with the same name replaces it.
+/// </param>
 public sealed record SourceFile(string Name, string FullPath, bool IsGenerated = false);
 
 /// <summary>An asset that will be packed into a bundle.</summary>
 /// <param name="Path">The path by which the game loads the asset.</param>
-/// <param name="Extension">The extension that stands for its kind; see <see cref="AssetKind.All"/>.</param>
-/// <param name="SourcePath">The file in which mistakes are reported.</param>
-/// <param name="Fingerprint">A text that changes whenever the bytes of the asset change.</param>
+/// <param name="Extension">File extension for this kind of asset, as in <see cref="AssetKind.All"/>.</param>
+/// <param name="SourcePath">The source file. Mistakes in the asset are reported for this file.</param>
+/// <param name="Fingerprint">A hash that changes whenever the bytes of the asset change.</param>
 public sealed record PackedAsset(
     string Path,
     string Extension,
@@ -50,7 +52,8 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     public string CacheFolder => outputFolder + "-cache";
 
     /// <summary>
-    /// The repository, whose code is searched for names of texts and assets. Null in tests of this tool.
+    /// Folder of the source code, in which the build searches for names of texts and assets. Null in tests of this
+    /// tool.
     /// </summary>
     public string? CodeFolder { get; init; }
 
@@ -62,10 +65,14 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     public HashSet<string> TextKeys { get; } = [];
 
-    /// <summary>For each text key, the number of values that its placeholders need: 2 for "{0} of {1}".</summary>
+    /// <summary>
+    /// Number of values that each text needs for its placeholders, by text key. For example, "{0} of {1}" needs 2.
+    /// </summary>
     public Dictionary<string, int> TextArguments { get; } = [];
 
-    /// <summary>Which asset is packed into which bundle. Only use this when all assets are known.</summary>
+    /// <summary>
+    /// Says which asset is packed into which bundle. Only use this when all assets have been imported.
+    /// </summary>
     public BundlePlan Plan => field ??= BundlePlan.Read(this);
 
     public static string FingerprintOf(ReadOnlySpan<byte> bytes) =>
@@ -75,12 +82,12 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
         FingerprintOf(Encoding.UTF8.GetBytes(string.Join('\n', parts)));
 
     /// <summary>
-    /// Returns true if an asset with this path exists. All assets except layouts can also be named by the last part of
-    /// their path.
+    /// Returns true if an asset with this path exists. For all assets except layouts, the last part of the path is
+    /// enough.
     /// </summary>
     /// <param name="pathOrName">
-    /// The path or name. After a colon, it can name a part of the asset, for example a mesh of a model. The type is
-    /// then not checked.
+    /// The path or name. It can be followed by a colon and the name of a part, such as a mesh of a model. The type is
+    /// not checked then.
     /// </param>
     public bool HasAsset(string pathOrName, Type type)
     {
@@ -96,8 +103,8 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     }
 
     /// <summary>
-    /// Writes a file for players, such as "Charts/x.quib". If its fingerprint is the same as in the last build, nothing
-    /// happens. Otherwise the file gets a new version, and players download it again.
+    /// Writes a file that players download, such as "Charts/x.quib". Does nothing if the fingerprint is the same as in
+    /// the last build. Otherwise the file gets a new version, so that players download it again.
     /// </summary>
     public void Publish(string path, string fingerprint, Func<byte[]> create) =>
         patchList.Publish(path, fingerprint, create);
@@ -114,7 +121,7 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
         }
         catch (Exception failure) when (FindMissingSource(failure) is { } file)
         {
-            // An editor that saves the file, or a change of the git branch, can remove it for a moment.
+            // The file can be missing for a moment while an editor saves it, or while git switches to another branch.
             Findings.AddError(file, 1, "This file disappeared during the build: build again");
         }
     }
@@ -125,19 +132,19 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     /// <summary>Runs all steps of the build, unless nothing has changed since the last one.</summary>
     private void RunSteps()
     {
-        // This makes the components of the game and of the developer scenes known to the engine.
+        // Registers the components of the game and of the developer scenes in the engine.
         RuntimeHelpers.RunClassConstructor(typeof(GameAssembly).TypeHandle);
         RuntimeHelpers.RunClassConstructor(typeof(DevContent).TypeHandle);
         Sources = ListSources();
 
-        // If nothing has changed since the last build without mistakes, there is nothing to do.
+        // Skip the build if nothing has changed since the last build without mistakes.
         string stampFile = Path.Combine(CacheFolder, "stamp");
         string stamp = StampOfInputs();
         if (File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp && patchList.IsComplete)
             return;
         File.Delete(stampFile);
 
-        // All steps need these two files. If one is broken, the output of the last build stays as it is.
+        // All steps need these two files. If one of them is invalid, stop and keep the output of the last build.
         bool canReadPlan = TryReadXml(BundlePlan.FileName, () =>
             BundlePlan.Read(new ContentBuild(sourceFolder, outputFolder))
         );
@@ -154,7 +161,7 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     }
 
     /// <summary>
-    /// Returns the source file that the exception reports as missing, or null if it is another exception.
+    /// Returns the source file that is missing, if that is the reason for the exception. Otherwise returns null.
     /// </summary>
     private string? FindMissingSource(Exception failure)
     {
@@ -167,7 +174,7 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
             .FirstOrDefault(file => Sources.Any(source => source.FullPath == file));
     }
 
-    /// <summary>Reads a file, and reports it if it is not valid XML.</summary>
+    /// <summary>Reads a file. If the file is not valid XML, reports the mistake and returns false.</summary>
     private bool TryReadXml(string name, Action read)
     {
         try
@@ -183,7 +190,8 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     }
 
     /// <summary>
-    /// Lists all files of the content folder. Generated files are left out if there is a handmade one.
+    /// Lists all files of the content folder. If there is a handmade and a generated file with the same name, only the
+    /// handmade file is listed.
     /// </summary>
     private List<SourceFile> ListSources()
     {
@@ -200,7 +208,7 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
                 handmade.Add(new SourceFile(name, file));
         }
 
-        // A handmade sound can have another format than the generated one.
+        // A handmade sound replaces a generated sound even if its file format is different.
         static string KeyOf(SourceFile source) =>
             source.Name.StartsWith("sounds/", StringComparison.Ordinal)
                 ? Path.ChangeExtension(source.Name, null)
@@ -210,8 +218,8 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     }
 
     /// <summary>
-    /// Returns a text that changes whenever the build could have another result. This includes changes of the code,
-    /// because layouts and tables are checked against it. Of the service, only its tables matter.
+    /// Returns a hash of everything that influences the result of the build. This includes the game's program files,
+    /// because layouts and tables are checked against the code. Of the service, only its tables matter.
     /// </summary>
     private string StampOfInputs()
     {

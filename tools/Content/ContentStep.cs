@@ -7,17 +7,16 @@ public enum ContentPhase
     Import,
 
     /// <summary>
-    /// Writes files for players with <see cref="ContentBuild.Publish"/>. All texts and assets are known now.
+    /// Writes files for players with <see cref="ContentBuild.Publish"/>. At this time, all texts and assets are known.
     /// </summary>
     Write,
 
-    /// <summary>Looks for mistakes that only show when everything is complete.</summary>
+    /// <summary>Looks for mistakes that can only be found when all files are complete.</summary>
     Check,
 }
 
 /// <summary>
-/// A step of the content build. The build finds and runs all classes that derive from this one, so a new step need not
-/// be listed anywhere.
+/// A step of the content build. The build finds and runs all subclasses, so new steps need no registration.
 /// </summary>
 public abstract class ContentStep
 {
@@ -25,9 +24,7 @@ public abstract class ContentStep
 
     public abstract void Run(ContentBuild build);
 
-    /// <summary>
-    /// Creates one object of each class in this program that derives from a type, in the order of their names.
-    /// </summary>
+    /// <summary>Creates one object of each subclass of a type in this program, sorted by class name.</summary>
     internal static List<T> CreateAll<T>() =>
         [
             .. typeof(ContentStep)

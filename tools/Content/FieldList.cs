@@ -10,7 +10,7 @@ public static class FieldList
     /// <summary>Prints the fields that a layout can set. Returns false if there is no such component.</summary>
     public static bool Print(string component, TextWriter output)
     {
-        // This makes the components of the game and of the developer scenes known to the engine.
+        // Registers the components of the game and of the developer scenes in the engine.
         RuntimeHelpers.RunClassConstructor(typeof(GameAssembly).TypeHandle);
         RuntimeHelpers.RunClassConstructor(typeof(DevContent).TypeHandle);
         if (LayoutTypes.Find(component, typeof(Component)) is not { } type)

@@ -3,7 +3,8 @@ using System.Collections;
 namespace Orvane.Content;
 
 /// <summary>
-/// A mistake in the content. As a text, it has the format from which build tools and editors open the line.
+/// A mistake in the content. Its text has the format that build tools and editors use to open the file at the right
+/// line.
 /// </summary>
 public sealed record Finding(string File, int Line, string Message)
 {
@@ -11,8 +12,8 @@ public sealed record Finding(string File, int Line, string Message)
 }
 
 /// <summary>
-/// All mistakes in the content, in the order of files and lines. The build collects them to the end, so that people can
-/// correct all of them at once. Any thread may add one.
+/// All mistakes in the content, sorted by file and line. They are reported together at the end of the build, so that
+/// people can correct all of them at once. Any thread may add mistakes.
 /// </summary>
 public sealed class Findings : IEnumerable<Finding>
 {

@@ -4,9 +4,9 @@ using SkiaSharp;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// A large picture of the interface, such as the background of a screen. Other threads paint it. It is then uploaded to
-/// the graphics card in strips, because uploading the whole picture at once would take several frames without a
-/// graphics card.
+/// A large picture of the interface, such as the background of a screen. Other threads paint the picture. It is then
+/// uploaded as textures in strips. On computers without a graphics card, uploading the whole picture at once would stop
+/// the game for several frames.
 /// </summary>
 /// <param name="painting">The task that paints the picture. This object disposes of the bitmap.</param>
 internal sealed unsafe class LargePicture(Gl gl, int width, int height, Task<SKBitmap> painting) : IDisposable

@@ -34,7 +34,10 @@ internal sealed class Limiter
 
     private float gainStep;
 
-    /// <summary>Replaces the samples by earlier ones that are never too loud. Left and right take turns.</summary>
+    /// <summary>
+    /// Limits the volume of the samples. The sound is delayed a little, so that the volume can be lowered before a loud
+    /// moment. Samples of the left and the right channel alternate.
+    /// </summary>
     public void Process(Span<float> samples)
     {
         for (int i = 0; i + 1 < samples.Length; i += Channels)

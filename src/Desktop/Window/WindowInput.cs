@@ -352,9 +352,13 @@ internal sealed unsafe class WindowInput : IDisposable
             isMouseButtonDown = input.down;
             queue.Add(new InputEvent(input.down ? InputKind.TouchDown : InputKind.TouchUp, position));
         }
-        else if (input.Button == SDLButton.SDL_BUTTON_RIGHT && input.down)
+        else if (input.Button == SDLButton.SDL_BUTTON_RIGHT)
         {
-            queue.RightClick(position);
+            if (input.down)
+                queue.RightClick(position);
+
+            // In a fight, the button is also a key that attacks.
+            queue.Add(new InputEvent(input.down ? InputKind.KeyDown : InputKind.KeyUp, Key: Key.MouseRight));
         }
     }
 

@@ -9,13 +9,13 @@ namespace Orvane.Engine;
 public sealed class Input
 {
     /// <summary>
-    /// Names of the actions in a fight, and the keys for them: first the one on the keyboard, then those on the
-    /// gamepad.
+    /// Names of the actions in a fight, and the keys for them: first the one on the keyboard, then that on the gamepad,
+    /// then others.
     /// </summary>
     internal static readonly FrozenDictionary<string, Key[]> Buttons = new Dictionary<string, Key[]>
     {
         ["Back"] = [Key.Escape, Key.PadStart, Key.PadEast],
-        ["Attack"] = [Key.J, Key.PadWest],
+        ["Attack"] = [Key.J, Key.PadWest, Key.MouseRight],
         ["Skill1"] = [Key.Digit1, Key.PadNorth],
         ["Skill2"] = [Key.Digit2, Key.PadEast],
         ["Skill3"] = [Key.Digit3, Key.PadLeftShoulder],

@@ -67,6 +67,7 @@ public enum Key
     Down,
     Shift,
     Control,
+    MouseRight,
     PadSouth,
     PadEast,
     PadWest,

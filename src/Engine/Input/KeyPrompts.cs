@@ -31,12 +31,12 @@ public static class KeyPrompts
     /// </summary>
     private const float PictureHeight = 1.3f;
 
-    private const int MaxTagLength = 12;
+    private const int MaxTagLength = 14;
 
     /// <summary>
     /// Names of the drawings, and their widths compared with their heights. The buttons of the gamepad come first, in
-    /// the order of the <see cref="Key"/>s from <see cref="Key.PadSouth"/> on. The buttons of the touch screen are at
-    /// the end.
+    /// the order of the <see cref="Key"/>s from <see cref="Key.PadSouth"/> on. The buttons of the touch screen and the
+    /// mouse are at the end.
     /// </summary>
     private static readonly (string Drawing, float Width)[] Pictures =
     [
@@ -56,7 +56,11 @@ public static class KeyPrompts
         ("icon_sword", 1),
         ("btn_dodge", 1),
         ("potion_hp", 1),
+        ("mouse_right", 1),
     ];
+
+    // PERF: created once, because keycaps read their prompt in each frame.
+    private static readonly string RightMouseButton = PictureOf("mouse_right");
 
     /// <summary>All prompts by the name in their tag.</summary>
     internal static FrozenDictionary<string, KeyPrompt> All { get; } = CreateAll();
@@ -77,10 +81,7 @@ public static class KeyPrompts
 
         // A remark only adds the key to a sentence, so nothing is left of it if there is no key.
         string key = Show(prompt);
-        if (key.Length == 0 || !isRemark)
-            shown = key;
-        else
-            shown = IsDrawn(key[0]) ? $" {key}" : $" ({key})";
+        shown = isRemark && key != "" ? $" ({key})" : key;
         return length;
     }
 
@@ -151,6 +152,8 @@ public static class KeyPrompts
             // The stick and the cross have no key on a keyboard.
             ["Stick"] = CreateForWord("", Key.PadLeft),
             ["Cross"] = CreateForWord("", Key.PadRight),
+
+            ["MouseRight"] = new(static _ => RightMouseButton),
         };
 
         AddActions(all);
@@ -162,12 +165,12 @@ public static class KeyPrompts
         return all.ToFrozenDictionary();
     }
 
-    /// <summary>Adds the actions of a fight that have one key and one gamepad button.</summary>
+    /// <summary>Adds the actions of a fight that have a key and a gamepad button.</summary>
     private static void AddActions(Dictionary<string, KeyPrompt> all)
     {
         foreach (var (name, keys) in Input.Buttons)
         {
-            if (keys.Length == 2 && keys[1] >= Key.PadSouth)
+            if (name != "Back" && keys.Length > 1)
                 all[name] = CreateForPosition(keys[0], keys[1]) with { OnScreen = GetScreenButton(name) };
         }
     }

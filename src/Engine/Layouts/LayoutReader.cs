@@ -12,8 +12,7 @@ internal sealed class LayoutReader
     // Attributes that a "defaults" element gives to all components of a class.
     private readonly List<(Type ComponentType, LayoutNode Node)> defaults = [];
 
-    /// <summary>True in the content build, which checks more than the game does.</summary>
-    private bool IsContentBuild => checks.CheckTextKey != null;
+    private bool ChecksEverything => checks.CheckTextKey != null;
 
     /// <summary>Builds the layout into an empty template.</summary>
     public static void ReadInto(SceneObject root, string path, byte[] bytes)
@@ -83,7 +82,7 @@ internal sealed class LayoutReader
                 continue;
             }
 
-            bool isNeeded = IsContentBuild && field.Mark<NeededAttribute>() != null;
+            bool isNeeded = ChecksEverything && field.Mark<NeededAttribute>() != null;
             if (isNeeded)
                 RunWhenBuilt(node.Place, () => RequireValue(holder, field, node.Place));
         }
@@ -116,7 +115,7 @@ internal sealed class LayoutReader
         if (!TryRead(attribute, field.Type, out object? value))
             return;
         field.Set(holder, value);
-        if (IsContentBuild)
+        if (ChecksEverything)
             CheckNames(field, value, attribute.Place);
     }
 

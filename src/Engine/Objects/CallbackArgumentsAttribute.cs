@@ -1,11 +1,11 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Marks a <see cref="Callback"/> parameter whose first arguments are set by the method itself, when it calls back.
-/// They replace values that the caller has bound there.
+/// Marks a parameter that receives a <see cref="Callback"/>, to which the method passes arguments when it runs the
+/// callback. They replace the first arguments that the callback was created with.
 /// </summary>
 /// <param name="types">
-/// Types of these arguments. The build checks that the operation which a caller passes has matching parameters.
+/// Types of the arguments that the method passes. The build checks that the method behind the callback accepts them.
 /// </param>
 [AttributeUsage(AttributeTargets.Parameter)]
 public sealed class CallbackArgumentsAttribute(params Type[] types) : Attribute

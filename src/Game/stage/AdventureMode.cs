@@ -57,5 +57,5 @@ internal sealed partial class AdventureMode : StageMode
     }
 
     public override void Exit(KQ_ResultCtrl vWindow) =>
-        vWindow.AskToQuitAndLose("text_key_pause_exit", new(vWindow, nameof(vWindow.MissionStageExit)));
+        vWindow.AskToQuit("text_key_pause_exit", new(vWindow, nameof(vWindow.MissionStageExit)));
 }

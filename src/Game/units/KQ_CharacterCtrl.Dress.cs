@@ -37,8 +37,8 @@ public partial class KQ_CharacterCtrl
     private static KQ_AncientForceUI? AncientScreen => KQ_UIBase.a_vCurrentUI as KQ_AncientForceUI;
 
     /// <summary>
-    /// Returns true if all pairs of gear that can have chemistry have this element, and each pair belongs to one set.
-    /// Pairs with a missing piece are ignored.
+    /// Returns true if all pairs of gear in the chemistry table have this element, and both pieces of each pair belong
+    /// to the same set. Pairs with a missing piece are ignored.
     /// </summary>
     public static bool CheckCompleteChemi(KQ_CharacterDB vDB, KQ_ElementType eElementType)
     {

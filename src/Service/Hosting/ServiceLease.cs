@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Runtime.InteropServices;
 
 namespace Orvane.Service;
 
@@ -14,7 +13,6 @@ public sealed class ServiceLease : IDisposable
 {
     private static readonly TimeSpan LongestStart = TimeSpan.FromSeconds(60);
     private static readonly TimeSpan LongestResponseTime = TimeSpan.FromSeconds(5);
-    private static readonly TimeSpan LongestFarewell = TimeSpan.FromSeconds(1);
     private static readonly TimeSpan AttemptInterval = TimeSpan.FromMilliseconds(15);
     private static readonly TimeSpan FirstPause = TimeSpan.FromSeconds(0.5);
     private static readonly TimeSpan LongestPause = TimeSpan.FromMinutes(1);
@@ -35,7 +33,6 @@ public sealed class ServiceLease : IDisposable
     private readonly string contentFolder;
     private volatile ServiceException? failure;
     private volatile bool isHeld;
-    private string leaseAddress = "";
 
     /// <summary>Completed by <see cref="RetryNow"/>, which ends the pause between two attempts.</summary>
     private TaskCompletionSource retryRequested = new();
@@ -45,16 +42,6 @@ public sealed class ServiceLease : IDisposable
         this.dataFolder = Path.GetFullPath(dataFolder);
         this.contentFolder = Path.GetFullPath(contentFolder);
     }
-
-    /// <summary>The path of the dotnet program of the runtime that runs this process.</summary>
-    public static string DotnetHost =>
-        Path.GetFullPath(
-            Path.Combine(
-                RuntimeEnvironment.GetRuntimeDirectory(),
-                "../../..",
-                OperatingSystem.IsWindows() ? "dotnet.exe" : "dotnet"
-            )
-        );
 
     /// <summary>The address of the client's first web call.</summary>
     public string Address { get; private set; } = "";
@@ -73,8 +60,6 @@ public sealed class ServiceLease : IDisposable
     /// <summary>True while the service is running and waits for this client to end.</summary>
     public bool IsHeld => isHeld;
 
-    private string Build => field ??= new PatchFiles(contentFolder).Build;
-
     /// <summary>Joins the service that runs on a data folder, or starts it.</summary>
     /// <exception cref="IOException">
     /// The service cannot be started. <see cref="ServiceException.ErrorOf(Exception)"/> returns the reason.
@@ -87,15 +72,8 @@ public sealed class ServiceLease : IDisposable
         return lease;
     }
 
-    /// <summary>
-    /// Ends the lease. The service is told first, so that it does not wait for this player as it does after a crash.
-    /// </summary>
-    public void Dispose()
-    {
-        if (isHeld && !disposed.IsCancellationRequested)
-            AnnounceEnd();
-        disposed.Cancel();
-    }
+    /// <summary>Ends the lease. If no other client has one, the service ends too.</summary>
+    public void Dispose() => disposed.Cancel();
 
     /// <summary>Tries to start the service at once, without waiting for the end of the pause.</summary>
     public void RetryNow()
@@ -108,23 +86,6 @@ public sealed class ServiceLease : IDisposable
     {
         string message = await endedProcess.StandardError.ReadToEndAsync().ConfigureAwait(false);
         return new ServiceException(ServiceException.ErrorOf(endedProcess.ExitCode), message.Trim());
-    }
-
-    /// <summary>
-    /// Tells the service that this client is going to end, so that the end does not look like a crash.
-    /// </summary>
-    private void AnnounceEnd()
-    {
-        try
-        {
-            using var timeout = new CancellationTokenSource(LongestFarewell);
-            using var farewell = new HttpRequestMessage(HttpMethod.Delete, leaseAddress);
-            http.Send(farewell, timeout.Token).Dispose();
-        }
-        catch (Exception exception) when (exception is HttpRequestException or OperationCanceledException)
-        {
-            // Without this message, the service only ends a little later.
-        }
     }
 
     /// <summary>
@@ -197,41 +158,25 @@ public sealed class ServiceLease : IDisposable
     private async Task<HttpResponseMessage> JoinOrStart()
     {
         Process? process = null;
-        FileStream? startLock = null;
-        bool runsFromCopy = true;
         try
         {
             var watch = Stopwatch.StartNew();
             while (watch.Elapsed < LongestStart)
             {
                 if (process is { HasExited: true, ExitCode: not (0 or ServiceProcess.AlreadyRunning) })
-                {
-                    // Some systems run no programs from a player's own folders, and a virus scanner can delete parts of
-                    // the copy. Then the service is started from the game's own folder.
-                    var processFailure = await ReadFailure(process);
-                    bool isDataProblem = processFailure.Error is ServiceError.DamagedData or ServiceError.NewerData;
-                    if (!runsFromCopy || isDataProblem)
-                        throw processFailure;
-                    process.Dispose();
-                    process = null;
-                    runsFromCopy = false;
-                }
+                    throw await ReadFailure(process);
 
                 bool isProcessRunning = process is { HasExited: false };
-                if (!isProcessRunning)
-                    startLock ??= ServiceProgram.TryLockStart(dataFolder);
-                if (!isProcessRunning && startLock != null && !IsServiceRunning())
-                {
-                    process?.Dispose();
-                    process = StartProcess(
-                        runsFromCopy ? new ServiceProgram(dataFolder, Build).Prepare() : ServiceProgram.Origin
-                    );
-                }
-                else
+                if (isProcessRunning || IsServiceRunning())
                 {
                     var response = await TryJoin();
                     if (response != null)
                         return response;
+                }
+                else
+                {
+                    process?.Dispose();
+                    process = StartProcess();
                 }
 
                 await Task.Delay(AttemptInterval, disposed.Token);
@@ -242,7 +187,6 @@ public sealed class ServiceLease : IDisposable
         finally
         {
             process?.Dispose();
-            startLock?.Dispose();
         }
     }
 
@@ -263,7 +207,7 @@ public sealed class ServiceLease : IDisposable
         try
         {
             string server = $"http://{LocalService.Host}:{port}";
-            leaseAddress = $"{server}{WebServer.LeasePath}?folder={Uri.EscapeDataString(dataFolder)}&build={Build}";
+            string leaseAddress = $"{server}{WebServer.LeasePath}?folder={Uri.EscapeDataString(dataFolder)}";
             var response = await http.GetAsync(leaseAddress, HttpCompletionOption.ResponseHeadersRead, disposed.Token);
 
             // The port can be that of an earlier service, and belong to another program now. Or the service is still
@@ -291,18 +235,27 @@ public sealed class ServiceLease : IDisposable
     }
 
     /// <summary>
-    /// Starts the service. Its streams are redirected, because the service would otherwise keep the streams of this
-    /// client open after the client has ended.
+    /// Starts the service with the files of this program. An installed game is a single program, which contains the
+    /// service too.
     /// </summary>
-    private Process StartProcess(string program) =>
-        Process.Start(
-            new ProcessStartInfo(DotnetHost, [program, dataFolder, contentFolder])
-            {
-                WorkingDirectory = dataFolder,
-                CreateNoWindow = true,
-                RedirectStandardInput = true,
-                RedirectStandardOutput = true,
-                RedirectStandardError = true,
-            }
-        )!;
+    private Process StartProcess()
+    {
+        string thisProgram = Environment.ProcessPath!;
+        bool usesDotnet = Path.GetFileNameWithoutExtension(thisProgram) == "dotnet";
+        string service = usesDotnet
+            ? Path.Combine(AppContext.BaseDirectory, $"{typeof(ServiceLease).Assembly.GetName().Name}.dll")
+            : ServiceProcess.Option;
+        var start = new ProcessStartInfo(thisProgram, [service, dataFolder, contentFolder]);
+
+        // Idle threads must sleep instead of spinning, because the game runs on the same machine.
+        start.Environment["DOTNET_ThreadPool_UnfairSemaphoreSpinLimit"] = "0";
+        start.WorkingDirectory = dataFolder;
+        start.CreateNoWindow = true;
+
+        // Otherwise the service would keep the streams of this client open after the client has ended.
+        start.RedirectStandardInput = true;
+        start.RedirectStandardOutput = true;
+        start.RedirectStandardError = true;
+        return Process.Start(start)!;
+    }
 }

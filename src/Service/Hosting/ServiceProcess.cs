@@ -4,13 +4,16 @@ using System.Text;
 namespace Orvane.Service;
 
 /// <summary>
-/// The process of the service. There is one for each data folder. It runs as long as a client has a
-/// <see cref="ServiceLease"/>, or a room keeps the place of a player whose game has crashed.
+/// The process of the service. There is one for each data folder. It ends a second after the last client, so it runs as
+/// long as anybody has a <see cref="ServiceLease"/>.
 /// </summary>
-internal static class ServiceProcess
+public static class ServiceProcess
 {
+    /// <summary>The game's program starts the service instead if this is its first argument.</summary>
+    public const string Option = "--local-service";
+
     /// <summary>The exit code if another service is running on the data folder.</summary>
-    public const int AlreadyRunning = 3;
+    internal const int AlreadyRunning = 3;
 
     private const int WrongArguments = 2;
 
@@ -39,18 +42,13 @@ internal static class ServiceProcess
         using var hangUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, signal => signal.Cancel = true);
 
         // When the system shuts down, the clients still submit the earnings of their fights. So the service has to end
-        // last.
+        // after them.
+        using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, signal => signal.Cancel = true);
         if (OperatingSystem.IsWindows())
             _ = SetProcessShutdownParameters(LastShutdownLevel, 0);
-        using var shutdown = new CancellationTokenSource();
-        using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, signal =>
-        {
-            signal.Cancel = true;
-            shutdown.Cancel();
-        });
         try
         {
-            return Run(dataFolder: arguments[0], contentFolder: arguments[1], shutdown.Token);
+            return Run(dataFolder: arguments[0], contentFolder: arguments[1]);
         }
         catch (Exception exception)
         {
@@ -92,7 +90,7 @@ internal static class ServiceProcess
     private static string PortsFile(string dataFolder) => Path.Combine(dataFolder, "running");
 
     /// <summary>Runs the service until nobody needs it any more, and returns the exit code.</summary>
-    private static int Run(string dataFolder, string contentFolder, CancellationToken shutdown)
+    private static int Run(string dataFolder, string contentFolder)
     {
         using var folderLock = TryLock(dataFolder);
         if (folderLock == null)
@@ -110,20 +108,12 @@ internal static class ServiceProcess
         // The backup is made at the start as well, because there may be no time for it when the machine shuts down.
         UpdateBackup(service);
         var remainingTime = WaitForFirstClient;
-        while (remainingTime > TimeSpan.Zero && !service.IsReplaced)
+        while (remainingTime > TimeSpan.Zero)
         {
             Thread.Sleep(CheckInterval);
             if (service.IsDamaged)
                 return (int)ServiceError.DamagedData;
-
-            // During a shutdown, nobody comes back after a crash, and the long wait for the first client is cut short.
-            bool isShuttingDown = shutdown.IsCancellationRequested;
-            bool isNeeded = service.LeaseCount > 0 || (!isShuttingDown && service.AwaitsCrashedPlayer);
-            bool isWaitCutShort = isShuttingDown && remainingTime > WaitForNextClient;
-            if (isNeeded || isWaitCutShort)
-                remainingTime = WaitForNextClient;
-            else
-                remainingTime -= CheckInterval;
+            remainingTime = service.LeaseCount > 0 ? WaitForNextClient : remainingTime - CheckInterval;
         }
 
         UpdateBackup(service);

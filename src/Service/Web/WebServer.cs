@@ -42,31 +42,16 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
     private const int MaxDeviceIdLength = 200;
     private const int MaxLoggedPathLength = 100;
 
-    /// <summary>A time that is so long ago that it never counts as recent.</summary>
-    private const long Never = long.MinValue / 2;
-
     /// <summary>A game on the same machine sends its request at once, so a slower one is no game.</summary>
     private static readonly TimeSpan LongestRequestTime = TimeSpan.FromSeconds(5);
 
-    private readonly string build = service.Patches.Build;
     private KestrelServer? server;
 
     /// <summary>Completed with a line of text when all clients have to be told about a problem.</summary>
     private TaskCompletionSource<string> nextReport = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private int leaseCount;
 
-    /// <summary>Number of clients that have announced the end of their lease, which has not ended yet.</summary>
-    private int announcedEnds;
-    private long lastCrashTicks = Never;
-
     public int LeaseCount => Volatile.Read(ref leaseCount);
-
-    /// <summary>True if a client has ended without announcing it, and its player may still come back.</summary>
-    public bool HasCrashedClient =>
-        service.Clock.Elapsed.Ticks - Volatile.Read(ref lastCrashTicks) < Room.ReconnectTime.Ticks;
-
-    /// <summary>True if a client of another build wants to start its own service, so this one has to end.</summary>
-    public bool IsReplaced { get; private set; }
 
     /// <summary>Starts the server, and returns its port. For port 0, the system chooses a free one.</summary>
     public int Listen(int port)
@@ -109,7 +94,7 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
 
         bool isLease = path == LeasePath && request.Query["folder"] == service.DataFolder;
         if (isLease)
-            return request.Method == HttpMethods.Delete ? NoteAnnouncedEnd() : HoldLease(context);
+            return HoldLease(context);
 
         bool isCommand =
             path == CommandPath && request.Headers[FolderHeader] == Uri.EscapeDataString(service.DataFolder);
@@ -260,37 +245,13 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
         }
     }
 
-    /// <summary>A client is going to end its lease, so the end will not mean that it has crashed.</summary>
-    private Task NoteAnnouncedEnd()
-    {
-        Interlocked.Increment(ref announcedEnds);
-        return Task.CompletedTask;
-    }
-
     /// <summary>
     /// Answers the request of a <see cref="ServiceLease"/>. The response stays open until the client ends, and reports
     /// the service's problems in the meantime.
     /// </summary>
     private async Task HoldLease(HttpContext context)
     {
-        // A game that has crashed may come back as a new build after an update. If nobody else is playing, this service
-        // ends, and the game starts its own.
-        bool isOtherBuild = context.Request.Query["build"] != build;
-        if (IsReplaced || (isOtherBuild && LeaseCount == 0 && HasCrashedClient))
-        {
-            IsReplaced = true;
-            return;
-        }
-
-        int newLeaseCount = Interlocked.Increment(ref leaseCount);
-        if (newLeaseCount == 1)
-        {
-            // The announcement of an earlier client may have arrived after its lease had ended. It must not count for
-            // this client.
-            lastCrashTicks = Never;
-            announcedEnds = 0;
-        }
-
+        Interlocked.Increment(ref leaseCount);
         try
         {
             context.Response.Headers[ProcessHeader] = $"{Environment.ProcessId}";
@@ -308,13 +269,6 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
         }
         finally
         {
-            bool wasAnnounced = Interlocked.Decrement(ref announcedEnds) >= 0;
-            if (!wasAnnounced)
-            {
-                Interlocked.Increment(ref announcedEnds);
-                Volatile.Write(ref lastCrashTicks, service.Clock.Elapsed.Ticks);
-            }
-
             Interlocked.Decrement(ref leaseCount);
         }
     }

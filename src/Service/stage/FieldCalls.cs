@@ -28,6 +28,7 @@ internal static class FieldCalls
             long reportedGold = call.Long("lGold");
             long ownedGold = ledger.AmountOf(KQ_ResourceType.gold);
             Refusal.ThrowUnless(reportedExperience >= hero.Experience && reportedGold >= ownedGold);
+            run ??= StageCalls.StartIntro(hero);
             run?.PayNewEarnings(
                 ledger,
                 totalGold: run.PaidGold + (reportedGold - ownedGold),

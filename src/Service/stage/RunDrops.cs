@@ -156,7 +156,10 @@ internal sealed class RunDrops(StageRun run)
         return true;
     }
 
-    /// <summary>Returns the highest grades of all items that the run can still drop, the lowest first.</summary>
+    /// <summary>
+    /// Returns the grades of the items that the run can still drop, in ascending order. An item may also have a lower
+    /// grade than its entry.
+    /// </summary>
     private List<KQ_ItemGradeType> LoadUnusedGrades()
     {
         var grades = run
@@ -176,8 +179,8 @@ internal sealed class RunDrops(StageRun run)
         );
 
     /// <summary>
-    /// Creates a reported item and removes a planned grade for it. Returns null if the stage cannot drop such an item,
-    /// or not of this grade or with these options.
+    /// Creates an item that the client has reported as dropped, and removes a matching grade from the unused grades.
+    /// Returns null if the stage cannot drop this item with this grade and these options.
     /// </summary>
     private KQ_GearItem? TryCreateItem(Drop drop, List<KQ_ItemGradeType> unusedGrades)
     {

@@ -232,7 +232,7 @@ internal static class StageCalls
     /// cleared the intro. If the game is closed during the intro, the next login deletes this run, because it is never
     /// marked as seen.
     /// </summary>
-    private static StageRun? StartIntro(Hero hero)
+    public static StageRun? StartIntro(Hero hero)
     {
         var intro = StageRun.FindStageData(KQ_TutorialMGR.IntroStageID);
         if (intro == null || StageRecords.HasCleared(hero.Service.Db, hero.Account, intro.a_iID))

@@ -1,5 +1,3 @@
-using System.Security.Cryptography;
-
 namespace Orvane.Service;
 
 /// <summary>
@@ -13,26 +11,6 @@ internal sealed class PatchFiles(string contentFolder)
 
     /// <summary>A file of the list that every game already has.</summary>
     private const string BuiltInFile = "builtin";
-
-    /// <summary>One type of each library of the program.</summary>
-    private static readonly Type[] LibraryTypes =
-    [
-        typeof(Client),
-        typeof(CPacket),
-        typeof(KQ_UIBase),
-        typeof(LocalService),
-    ];
-
-    /// <summary>A hash that is different for each build of the program or its content.</summary>
-    public string Build
-    {
-        get
-        {
-            var libraryIds = LibraryTypes.SelectMany(type => type.Module.ModuleVersionId.ToByteArray());
-            byte[] fileList = File.Exists(ListFile) ? File.ReadAllBytes(ListFile) : [];
-            return Convert.ToHexString(SHA256.HashData([.. libraryIds, .. fileList]));
-        }
-    }
 
     private string ListFile => Path.Combine(contentFolder, "patchlist.txt");
 

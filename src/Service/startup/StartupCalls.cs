@@ -6,8 +6,6 @@ namespace Orvane.Service;
 /// </summary>
 internal static class StartupCalls
 {
-    private const int MainVersion = 1;
-    private const int SubVersion = 104;
     private const int VersionRefused = -1;
 
     [Answers(KQ_API.kq_service_status, BeforeSignIn = true)]
@@ -53,6 +51,6 @@ internal static class StartupCalls
 
         int mainVersion = call.Int("iMainVersion");
         int subVersion = call.Int("iSubVersion");
-        return mainVersion == MainVersion && subVersion == SubVersion;
+        return mainVersion == KQ_ResMGR.a_iMainVersion && subVersion == KQ_ResMGR.a_iSubVersion;
     }
 }

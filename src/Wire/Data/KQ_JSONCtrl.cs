@@ -5,8 +5,8 @@ using System.Text;
 namespace Orvane.Wire;
 
 /// <summary>
-/// Reads and writes members of replies and data files, and whole files. Most members contain their value as base64
-/// text; only the methods named …String use plain text.
+/// Reads and writes the members of JSON objects, which are used in replies and data files. Also reads and writes whole
+/// data files. Most members contain base64 text. Only the methods named …String use plain text.
 /// </summary>
 public static class KQ_JSONCtrl
 {

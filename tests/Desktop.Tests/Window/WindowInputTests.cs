@@ -278,6 +278,22 @@ public sealed class WindowInputTests
     }
 
     [VirtualScreenFact]
+    public void The_hero_attacks_while_the_right_mouse_button_is_held()
+    {
+        using var game = new TestClient();
+        using var window = new GameWindow(Title, (1280, 720));
+        window.Run(() => false);
+
+        Order([.. MoveTo(640), "mousedown", "3"]);
+        window.Run(() => !Input.IsHeld("Attack") && Time.Frame < 600);
+        Assert.True(Input.IsHeld("Attack"));
+
+        Order(["mouseup", "3"]);
+        window.Run(() => Input.IsHeld("Attack") && Time.Frame < 1200);
+        Assert.False(Input.IsHeld("Attack"));
+    }
+
+    [VirtualScreenFact]
     public unsafe void Two_fingers_press_two_buttons_and_a_touch_cancelled_by_the_system_clicks_nothing()
     {
         using var game = new TestClient();

@@ -9,6 +9,7 @@ public class KeyPromptTests : InterfaceTest
     [Theory]
     [InlineData("Move", "W A S D", "pad_stick")]
     [InlineData("Attack", "J", "pad_x")]
+    [InlineData("MouseRight", "mouse_right", "")]
     [InlineData("Dodge", "Space", "pad_a")]
     [InlineData("Potion", "Q", "pad_lt")]
     [InlineData("Skill1", "1", "pad_y")]
@@ -54,7 +55,7 @@ public class KeyPromptTests : InterfaceTest
 
     [Theory]
     [InlineData("Chat[(Y)].", "Chat (Y).", "Chat.", "Chat.")]
-    [InlineData("Auto[(Auto)].", "Auto (T).", "Auto pad_ls.", "Auto.")]
+    [InlineData("Auto[(Auto)].", "Auto (T).", "Auto (pad_ls).", "Auto.")]
     public void A_tag_in_brackets_disappears_if_the_device_has_no_such_key(
         string text,
         string expectedWithKeyboard,

@@ -83,6 +83,35 @@ public sealed class NewcomerScenarios : IDisposable
         player.FightByHand();
     }
 
+    [Theory]
+    [InlineData("text_key_message_attack_title", Key.MouseRight, KQ_AnimatableUnit.m_iAnimAttack)]
+    [InlineData("text_key_message_skill_title", Key.Digit1, KQ_AnimatableUnit.m_iAnimDash)]
+    [InlineData("text_key_message_dodge_title", Key.Space, KQ_AnimatableUnit.m_iAnimDodge)]
+    public void A_key_that_a_tutorial_asks_for_closes_it_and_acts(string tutorial, Key key, int action)
+    {
+        var player = scenario.StartHero();
+        player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
+        bool hasActed = false;
+
+        // If the hero used the skill before, it would still be on cooldown.
+        player.Fight(new Hands(player, secondsToASkill: 1000), read: () =>
+        {
+            if (player.Hides(tutorial))
+                return;
+
+            player.Feed.KeyDown(key);
+            player.Wait(0.1f);
+            player.Feed.KeyUp(key);
+            player.Wait(0.1f);
+
+            // For the skill, the hero first runs to an enemy.
+            Assert.True(player.Hides(tutorial));
+            hasActed = player.Stage.a_vMainChar!.GetCurrentAnimState() == action;
+        });
+
+        Assert.True(hasActed);
+    }
+
     [Fact]
     public void The_first_enemies_appear_only_after_the_hero_has_moved()
     {

@@ -25,6 +25,40 @@ public sealed class ArenaSearchScenarios
     }
 
     [Fact]
+    public void A_second_press_does_not_cancel_the_search_that_the_first_has_started()
+    {
+        using var scenario = new Scenario();
+        var player = scenario.StartInTown(level: 30).OpenArena();
+        player.FocusedControl = player.Widget("arenaStart/button");
+        player.Press(Key.Enter);
+        player.WaitForText(Searching);
+
+        player.Press(Key.Enter);
+        player.Picture("search", afterSeconds: 1);
+
+        Assert.True(player.Shows(Searching));
+        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_cancel));
+    }
+
+    [Fact]
+    public void A_second_press_does_not_cancel_the_search_for_another_match()
+    {
+        using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
+        var player = scenario.StartInTown(level: 30).OpenArena();
+        player.Tap("arenaStart");
+        player.EndMatch(won: true).WaitFor(() => player.CanTap("fightAgain"));
+        player.FocusedControl = player.Widget("fightAgain");
+        player.Press(Key.Enter);
+        player.WaitForText(Searching);
+
+        player.Press(Key.Enter);
+        player.Picture("search after a match", afterSeconds: 1);
+
+        Assert.True(player.Shows(Searching));
+        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_cancel));
+    }
+
+    [Fact]
     public void A_match_that_has_been_found_cannot_be_cancelled_and_a_message_says_so()
     {
         using var scenario = new Scenario();

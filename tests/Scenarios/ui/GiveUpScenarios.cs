@@ -78,7 +78,6 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         player.Wait(SecondsToSee);
         Assert.Equal((false, false), (player.CanTap(Yes), HasGivenUp));
         Ask(yes, no);
-        MoveToYes();
         player.Press(yes);
         player.WaitFor(() => HasGivenUp);
     }
@@ -109,19 +108,8 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         player.Press(Key.PadSouth);
         player.Wait(rests);
         Assert.True(player.CanTap(Yes));
-        MoveToYes();
         player.Press(Key.PadSouth);
         player.WaitFor(() => HasGivenUp);
-    }
-
-    /// <summary>If the player would lose items, the focus starts on "No".</summary>
-    private void MoveToYes()
-    {
-        if (fight != "pause")
-            return;
-        Assert.Equal(player.Widget(No), player.FocusedControl);
-        player.Press(Key.Right);
-        Assert.Equal(player.Widget(Yes), player.FocusedControl);
     }
 
     private string SignOf(string button)

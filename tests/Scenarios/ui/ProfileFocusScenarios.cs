@@ -89,32 +89,6 @@ public sealed class ProfileFocusScenarios : IDisposable
         Assert.Equal("adventure", player.FocusedControl?.Name);
     }
 
-    [Fact]
-    public void The_focus_is_on_the_cancel_button_during_a_search_for_an_opponent()
-    {
-        Open("arena");
-        Press(player.Widget("ui_item_arena_rank"));
-        player.Press(Key.PadEast);
-        player.Wait(1);
-        while (player.FocusedControl != player.Widget("arenaStart/button"))
-        {
-            var before = player.FocusedControl;
-            player.Press(Key.PadRight);
-            if (player.FocusedControl == before)
-                player.Press(Key.PadDown);
-            Assert.NotSame(before, player.FocusedControl);
-        }
-
-        player.Press(Key.PadSouth);
-        player.Wait(0.5f);
-        Assert.Equal("cancelMatch", player.FocusedControl?.Name);
-        player.Press(Key.PadEast);
-        player.Wait(1);
-        Assert.Null(player.FrontPopup);
-        Press(player.Widget("arena").Find<Button>()!.Owner);
-        Assert.Equal("cancelMatch", player.FocusedControl?.Name);
-    }
-
     /// <summary>Finds a button that each row of a list has.</summary>
     private static SceneObject FindButton(string name, int row) =>
         Scenes

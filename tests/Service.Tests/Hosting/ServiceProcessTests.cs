@@ -51,81 +51,13 @@ public sealed class ServiceProcessTests : IDisposable
         );
     }
 
-    /// <summary>
-    /// If the service ended, the only player would lose their room, and with it the boss that they have almost
-    /// defeated.
-    /// </summary>
     [Fact]
-    public async Task A_service_waits_for_its_only_player_after_a_crash_but_not_after_a_normal_exit()
+    public async Task Games_that_start_at_the_same_moment_share_one_service()
     {
-        string served = await CrashInRoom();
-        var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
-        Assert.Equal(served, RunningService);
-
-        TakePlace(lease.Address);
-        lease.Dispose();
-        Assert.True(
-            SpinWait.SpinUntil(HasEnded, TimeSpan.FromSeconds(60)),
-            "The service waits for somebody who has closed his game."
-        );
-    }
-
-    [Fact]
-    public async Task A_service_ends_if_its_only_player_does_not_return_within_two_minutes()
-    {
-        await CrashInRoom();
-        Assert.False(HasEnded());
-        ServiceCommands.Send(folder.Path, "clock +2m");
-        Assert.True(SpinWait.SpinUntil(HasEnded, TimeSpan.FromSeconds(60)), "The service waits for nobody.");
-    }
-
-    [Fact]
-    public async Task A_service_that_waits_for_its_only_player_is_replaced_by_an_update()
-    {
-        string served = await CrashInRoom();
-
-        // Windows cannot replace a file that is in use, so the service must run from a copy in the data folder.
-        using (var service = Process.GetProcessById(int.Parse(served)))
-        {
-            var libraries = service.Modules.Cast<ProcessModule>().Where(module => module.ModuleName.Contains("sqlite"));
-            Assert.StartsWith(folder.Path, libraries.First().FileName);
-        }
-
-        string update = UnpackUpdate();
-        using var lease = await ServiceLease.Join(folder.Path, update);
-        Assert.NotEqual(served, RunningService);
-        Assert.Equal(update, lease.ContentFolder);
-    }
-
-    [Fact]
-    public async Task Games_of_two_builds_that_start_at_the_same_moment_share_one_service()
-    {
-        string update = UnpackUpdate();
-        var leases = await Task.WhenAll(
-            from game in Enumerable.Range(0, 6)
-            select ServiceLease.Join(folder.Path, game % 2 == 0 ? update : Repository.BuiltContent)
-        );
+        var games = Enumerable.Range(0, 6).Select(_ => ServiceLease.Join(folder.Path, Repository.BuiltContent));
+        var leases = await Task.WhenAll(games);
         Assert.Single(leases.Select(lease => lease.Address).Distinct());
         Array.ForEach(leases, lease => lease.Dispose());
-    }
-
-    /// <summary>
-    /// Some systems do not run programs from the user's own folders, and a virus scanner may delete parts of the copy.
-    /// </summary>
-    [UnixFact("No file there can be kept empty")]
-    public async Task A_service_whose_own_copy_cannot_run_starts_from_the_games_files()
-    {
-        using (await ServiceLease.Join(folder.Path, Repository.BuiltContent))
-        {
-            string copy = Directory.GetDirectories(Path.Combine(folder.Path, "program")).Single();
-            string part = Path.Combine(copy, "Orvane.Engine.dll");
-            File.Delete(part);
-            File.CreateSymbolicLink(part, "/dev/null");
-        }
-
-        Assert.True(SpinWait.SpinUntil(HasEnded, Patience));
-        using var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
-        Assert.NotEqual(0, new BarePlayer(lease.Address, "Ada").LogIn().Account);
     }
 
     // Closing a terminal sends HUP to the game and to the service that the game has started.
@@ -318,53 +250,6 @@ public sealed class ServiceProcessTests : IDisposable
         );
     }
 
-    /// <summary>
-    /// Kills the game of the only player in a room, waits a few seconds, and returns the process id of the service.
-    /// </summary>
-    private async Task<string> CrashInRoom()
-    {
-        using (var first = new LocalService(folder.Path, Repository.BuiltContent, ServiceSetup.Live))
-        {
-            long account = new BarePlayer(first.Address, "Ada").LogIn().Account;
-            first.RunInTransaction(() => Veterans.CreateHero(first, account, 45, 0));
-        }
-
-        var ada = StartPeer();
-        TakePlace(await Order(ada, $"join|{folder.Path}|{Repository.BuiltContent}|Ada"));
-        string served = RunningService;
-        ada.Kill();
-        await Task.Delay(TimeSpan.FromSeconds(5));
-        return served;
-    }
-
-    // Joins a live raid, and disconnects without leaving the room.
-    private static void TakePlace(string address)
-    {
-        using var hall = new BarePlayer(address, "Ada")
-            .LogIn()
-            .Enter(login => login.nMapID = Game.KQ_Constant.m_iREALTIMERAIDROOM_AUTO);
-        Assert.Equal(0, hall.Login.nResult);
-    }
-
-    /// <summary>Creates the content folder of another build, and returns its path.</summary>
-    private string UnpackUpdate()
-    {
-        string update = Path.Combine(folder.Path, "update");
-        foreach (string file in (string[])["patchlist.txt", "service-tables.json", .. ChartFiles()])
-        {
-            Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(update, file))!);
-            File.Copy(Path.Combine(Repository.BuiltContent, file), Path.Combine(update, file));
-        }
-
-        File.AppendAllText(Path.Combine(update, "patchlist.txt"), "999999 0 Assets/new\n");
-        return update;
-    }
-
-    private static IEnumerable<string> ChartFiles() =>
-        Directory
-            .GetFiles(Path.Combine(Repository.BuiltContent, "Charts"), "*", SearchOption.AllDirectories)
-            .Select(file => Path.GetRelativePath(Repository.BuiltContent, file));
-
     // On Windows, other processes cannot open the files of the service until it has ended.
     private void KillService()
     {
@@ -409,7 +294,7 @@ public sealed class ServiceProcessTests : IDisposable
     {
         peers.Add(
             Process.Start(
-                new ProcessStartInfo(ServiceLease.DotnetHost, [typeof(BarePlayer).Assembly.Location])
+                new ProcessStartInfo("dotnet", [typeof(BarePlayer).Assembly.Location])
                 {
                     RedirectStandardInput = true,
                     RedirectStandardOutput = true,

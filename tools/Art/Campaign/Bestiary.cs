@@ -23,7 +23,10 @@ internal sealed record MonsterKind(
     float AttackPause
 )
 {
-    /// <summary>All kinds by the name that campaign.xml uses. The order is data: it gives the unit IDs.</summary>
+    /// <summary>
+    /// All kinds of monsters by their names in campaign.xml. Don't reorder them, because their positions are parts of
+    /// the unit IDs.
+    /// </summary>
     private static readonly OrderedDictionary<string, MonsterKind> All = new()
     {
         ["goblin"] = new("goblin", new("Goblin", "고블린"), 1200, 180, 30, 110, 1.2f, 2.2f),
@@ -49,21 +52,25 @@ internal sealed record MonsterKind(
         ["lich_deathless"] = new("lich_deathless", default, 0, 195, 40, 130, 7, 3) { OwnScale = 1.4f, IsGiant = true },
     };
 
-    /// <summary>Position in the list of all kinds, from 1.</summary>
+    /// <summary>Position in the list of all kinds, from 1. It is a part of the unit ID.</summary>
     public int Number => All.Values.ToList().IndexOf(this) + 1;
 
-    /// <summary>True if it attacks from a distance.</summary>
+    /// <summary>True if the monster attacks from a distance.</summary>
     public bool IsRanged => Reach > 5;
 
-    /// <summary>True if its model has a grab attack.</summary>
+    /// <summary>True if the monster's model has a grab attack.</summary>
     public bool CanGrab { get; init; }
 
     /// <summary>
-    /// True if its model is already as large as a boss. Other kinds are scaled up when they are leaders.
+    /// True if the model is already as large as a boss. The models of other kinds are scaled up for champions and
+    /// bosses.
     /// </summary>
     public bool IsGiant { get; init; }
 
-    /// <summary>Scale of a giant in the campaign. The lich is hardly taller than a hero, so it needs one.</summary>
+    /// <summary>
+    /// Scale of a giant's model in the campaign. Only the lich is scaled, because its model is hardly taller than a
+    /// hero.
+    /// </summary>
     public float GiantScale { get; init; } = 1;
 
     /// <summary>
@@ -78,8 +85,8 @@ internal sealed record MonsterKind(
         ?? throw new InvalidDataException($"{CampaignPlan.File}: there is no monster \"{name}\"");
 
     /// <summary>
-    /// Creates a boss of a dungeon or raid, to be used as the boss of a chapter. Chapters give these bosses their
-    /// names.
+    /// Creates a kind for a dungeon or raid boss that also appears as the boss of a chapter. The name comes from the
+    /// chapter.
     /// </summary>
     private static MonsterKind DungeonBoss(string model, float reach, float scale) =>
         new(model, Name: default, Health: 0, Attack: 190, Defence: 48, Evasion: 90, reach, AttackPause: 2.4f)
@@ -89,7 +96,7 @@ internal sealed record MonsterKind(
         };
 }
 
-/// <summary>Strength of a monster compared with others of its stage. The numbers are a part of its unit ID.</summary>
+/// <summary>How strong a monster is among the monsters of its stage. The number is a part of the unit ID.</summary>
 internal enum MonsterRank
 {
     Common = 1,
@@ -106,8 +113,8 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
     public const int FirstChapterWithCombos = 10;
 
     /// <summary>
-    /// How often elders and leaders choose their heavy attack. The chance of an attack is its rate, divided by the sum
-    /// of all rates. A normal attack has the rate <see cref="NormalRate"/>.
+    /// Rate at which elders and leaders choose their heavy attack. The chance of an attack is its rate, divided by the
+    /// sum of all rates. A normal attack has the rate <see cref="NormalRate"/>.
     /// </summary>
     public const int HeavyRate = 60;
 
@@ -122,23 +129,25 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
     private const int GrabSkill = 6;
 
     /// <summary>
-    /// The unit ID. It begins above the IDs of units that are written by hand, whose AI rows apply to all levels.
+    /// ID of the unit. Generated IDs are above 1000. Lower IDs belong to units that are written by hand.
     /// </summary>
     public int Id => HandWrittenId ?? (IsMinion ? 2000 : 1000) + (int)Rank * 100 + Kind.Number;
 
-    /// <summary>ID of the unit's row, if that is written by hand. Otherwise null.</summary>
+    /// <summary>ID of a unit whose table row is written by hand. Null if the row is generated.</summary>
     public int? HandWrittenId { get; init; }
 
     /// <summary>
-    /// True if a leader has called the monster for help. The stage ends when the leader dies, even if minions are
-    /// alive. So they carry no rewards. Otherwise players who attack the leader first would earn less.
+    /// True if a leader has called the monster for help. Minions carry no rewards: the stage ends when the leader dies,
+    /// so players who attack the leader first would otherwise earn less.
     /// </summary>
     public bool IsMinion { get; init; }
 
-    /// <summary>True for champions and bosses, of which a stage has one at its end.</summary>
+    /// <summary>True for champions and bosses, which appear at the end of a stage.</summary>
     public bool IsLeader => Rank >= MonsterRank.Champion;
 
-    /// <summary>Number of phases. A leader gets new attacks and calls for help when it loses health.</summary>
+    /// <summary>
+    /// Number of phases of the fight. In each new phase, a leader has more attacks and calls minions for help.
+    /// </summary>
     public int PhaseCount =>
         Rank switch
         {
@@ -147,7 +156,6 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             _ => 1,
         };
 
-    /// <summary>Size of the model.</summary>
     public float Scale
     {
         get
@@ -155,7 +163,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             if (Kind.IsGiant)
                 return Kind.OwnScale ?? Kind.GiantScale;
 
-            // Kinds that can grab are larger than others from the start.
+            // The models of monsters that can grab are already larger, so they need a smaller scale.
             return Rank switch
             {
                 MonsterRank.Small => 0.75f,
@@ -166,7 +174,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
         }
     }
 
-    /// <summary>Health, as a factor of the stage's strength.</summary>
+    /// <summary>Health stat, which is multiplied by the strength of the stage.</summary>
     public float Health =>
         Rank switch
         {
@@ -177,7 +185,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             _ => Kind.Health * 1.4f,
         };
 
-    /// <summary>Attack stat, as a factor of the stage's strength.</summary>
+    /// <summary>Attack stat, which is multiplied by the strength of the stage.</summary>
     public float Attack =>
         Kind.Attack
         * Rank switch
@@ -216,7 +224,9 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
     /// and has more skills.
     /// </summary>
     /// <param name="chapter">Chapter in which the monster appears.</param>
-    /// <param name="commonHeavyRate">How often common monsters choose their heavy attack.</param>
+    /// <param name="commonHeavyRate">
+    /// Rate at which common monsters choose their heavy attack. A normal attack has <see cref="NormalRate"/>.
+    /// </param>
     public IEnumerable<(string Column, object? Value)[]> AIRows(int chapter, int commonHeavyRate)
     {
         for (int phase = 0; phase < PhaseCount; phase++)
@@ -227,7 +237,8 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
     }
 
     /// <summary>
-    /// Returns the attacks of one phase: the normal attack, and the other skills that the monster already has.
+    /// Returns the attacks that a monster can use in one phase: the normal attack, and the skills that the phase
+    /// allows.
     /// </summary>
     private List<(string Column, object? Value)[]> AIRowsOfPhase(int phase, int chapter, int commonHeavyRate)
     {
@@ -286,7 +297,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
 
         (string, object?)[] CreateRow(int skill, int? rate, float? pause, float delay, float reach, int? nextId = null)
         {
-            // Common shooters keep a distance from the hero. Leaders also attack at close range.
+            // Common monsters with ranged attacks keep a distance from the hero. Leaders also attack at close range.
             bool keepsDistance = monster.Kind.IsRanged && !monster.IsLeader;
             return
             [

@@ -93,7 +93,7 @@ internal sealed class CampaignGroup : ArtGroup
         var emblems = isArena ? [] : route.Clearings.Select(clearing => EmblemElement(clearing, route, look));
         var landmarks = route.LandmarkSpots.Select(spot => LandmarkElement(spot, look));
 
-        // The colours of the light are paler than in campaign.xml. In full strength, monsters of the chapter's element
+        // The light has paler colours than campaign.xml says. With the full colours, monsters of the chapter's element
         // would be hard to see on the ground.
         float fogEnd = look.FogEnd;
         int sun = Mix(look.Sun, 0xFFF8F0, 0.4f);
@@ -118,7 +118,10 @@ internal sealed class CampaignGroup : ArtGroup
         );
     }
 
-    /// <summary>Returns the sounds of steps on snow or stone. In the fields, the usual ones are right.</summary>
+    /// <summary>
+    /// Returns the layout element that changes the footstep sounds to snow or stone. Returns an empty text for fields,
+    /// which use the default sounds.
+    /// </summary>
     private static string FootstepElement(string place)
     {
         if (place == "fields")
@@ -131,7 +134,9 @@ internal sealed class CampaignGroup : ArtGroup
     private static string WeatherElement(Clearing clearing, ChapterLook look) =>
         $"""<use template="Prefabs/Weather/{look.Weather}" position="{PositionText(clearing, clearing.Height)}" />""";
 
-    /// <summary>Returns the emblem in the centre of a clearing. The one in the last clearing is larger.</summary>
+    /// <summary>
+    /// Returns the layout element of the emblem on the ground of a clearing. The last clearing has a larger emblem.
+    /// </summary>
     private static string EmblemElement(Clearing clearing, Route route, ChapterLook look)
     {
         string position = PositionText(clearing, clearing.Height + RouteScenery.InlayHeight);

@@ -24,7 +24,7 @@ internal readonly record struct BilingualText(string English, string Korean)
 /// <summary>Light, weather, emblem and landmark of a chapter. Colours are 0xRRGGBB.</summary>
 /// <param name="Sun">Colour of the sun.</param>
 /// <param name="SunStrength">Brightness of the sun.</param>
-/// <param name="SkyLight">Colour of the light that falls into shadows.</param>
+/// <param name="SkyLight">Colour of the ambient light from above.</param>
 /// <param name="Fog">Colour of the fog.</param>
 /// <param name="Sky">Colour of the sky.</param>
 /// <param name="FogEnd">Distance in metres at which the fog hides everything.</param>
@@ -70,19 +70,19 @@ internal sealed class ChapterPlan(XElement element)
     /// <summary>Seed of the random numbers that lay out the chapter's map.</summary>
     public int Seed => (int)GetAttribute("seed");
 
-    /// <summary>The kinds of places of the stages 1 to 4, 5 to 8 and 9 to 12.</summary>
+    /// <summary>Kinds of places, such as "fields": [0] for stages 1 to 4, [1] for 5 to 8, [2] for 9 to 12.</summary>
     public string[] Places => ReadList("places");
 
     /// <summary>
-    /// False for chapter 1, which is written by hand. For such a chapter, only the map and the
-    /// <see cref="HandWrittenStages"/> are generated.
+    /// False for chapter 1, whose stages are written by hand. Only its map and the scripts of the <see
+    /// cref="HandWrittenStages"/> are generated.
     /// </summary>
     public bool HasStages => element.Attribute("cast") != null;
 
     /// <summary>Element of the chapter's monsters, such as "fire", or "none".</summary>
     public string Element => GetAttribute("element").Value;
 
-    /// <summary>Null if the chapter is written by hand.</summary>
+    /// <summary>Light, weather, emblem and landmark. Null if the chapter is written by hand.</summary>
     public ChapterLook? Look
     {
         get
@@ -92,7 +92,7 @@ internal sealed class ChapterPlan(XElement element)
         }
     }
 
-    /// <summary>The chapter's own colours of the fields, or null if they have the usual ones of each route.</summary>
+    /// <summary>Colours for all fields of this chapter. Null if each route keeps its normal colours.</summary>
     public FieldsColours? FieldsColours
     {
         get
@@ -107,7 +107,7 @@ internal sealed class ChapterPlan(XElement element)
         }
     }
 
-    /// <summary>The chapter's own style of the snow, or null if it has the usual one of each route.</summary>
+    /// <summary>Style for all snowy places of this chapter. Null if each route keeps its normal style.</summary>
     public IceStyle? IceStyle
     {
         get
@@ -130,7 +130,7 @@ internal sealed class ChapterPlan(XElement element)
     public BilingualText[] GuideTexts => [.. element.Elements("tale").Select(tale => BilingualText.Parse(tale.Value))];
 
     /// <summary>
-    /// What the sage says before players prepare for the boss. Only the last chapter has it. Otherwise null.
+    /// What the sage says before players prepare for the last boss. Null in all chapters but the last.
     /// </summary>
     public BilingualText? Warning
     {
@@ -148,7 +148,7 @@ internal sealed class ChapterPlan(XElement element)
     /// <summary>Reads an attribute that lists names, separated by spaces.</summary>
     public string[] ReadList(string name) => GetAttribute(name).Value.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
-    /// <summary>Reads an attribute that players read as a text.</summary>
+    /// <summary>Reads an attribute that contains a text in both languages.</summary>
     public BilingualText ReadText(string name) => BilingualText.Parse(GetAttribute(name).Value);
 
     private static Shades ReadShades(XElement element, string dark, string light) =>
@@ -172,8 +172,8 @@ internal sealed class CampaignPlan(XElement root)
     public static CampaignPlan Read(string repository) => new(XElement.Load(Path.Combine(repository, File)));
 
     /// <summary>
-    /// Returns the second halves of the names of the twelve stages in this kind of place. The chapter's name for its
-    /// land comes before them.
+    /// Returns the second halves of the names of all twelve stages, such as "Ford" in "Mirewood Ford". The first half
+    /// is the name of the chapter's land.
     /// </summary>
     public BilingualText[] StageNamesIn(string place)
     {

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// Calculates how strong the monsters of a stage are, and what the stage pays. Stages are numbered through the whole
+/// Calculates the strength of the monsters and the rewards of each stage. Stages are numbered through the whole
 /// campaign, from 1 to 288.
 /// </summary>
 internal sealed class Difficulty(string repository)
@@ -12,24 +12,26 @@ internal sealed class Difficulty(string repository)
     public const string LevelTable = "content/tables/level.csv";
 
     /// <summary>
-    /// Stages until here belong to the first hour of play. They don't follow <see cref="ChapterFactors"/>.
+    /// Last stage of the first hour of play. <see cref="ChapterFactors"/> only apply to later stages.
     /// </summary>
     private const int LastStageOfFirstHour = 13;
 
     /// <summary>
-    /// Until this stage, heroes gain about one level in each stage. Later they need about five stages for a level.
+    /// Heroes gain about one level in each stage up to this one. After this stage, they need about five stages for a
+    /// level.
     /// </summary>
     private const int LastSteepStage = 48;
 
     /// <summary>
-    /// Makes the last steep stage harder, so that players cannot pass it by gaining levels alone. They need better
-    /// gear.
+    /// Extra strength of the monsters in <see cref="LastSteepStage"/>. A higher level is not enough to win there:
+    /// players need better gear.
     /// </summary>
     private const float LastSteepStageFactor = 1.06f;
 
     /// <summary>
-    /// Core level of the gear that heroes have at the start of each chapter, and at the end of the last one. Copy these
-    /// numbers from the report of ./balance after a change to drops, prices or rewards.
+    /// Core level (the row in core_level.csv) of the gear that heroes have at the start of each chapter. The last
+    /// number is for the end of the campaign. Copy the numbers from the report of ./balance after a change to drops,
+    /// prices or rewards.
     /// </summary>
     private static readonly int[] GearLevels =
     [
@@ -61,8 +63,8 @@ internal sealed class Difficulty(string repository)
     ];
 
     /// <summary>
-    /// Factor of the monsters' strength in each chapter. Some monsters and grounds are harder than others, and in some
-    /// chapters heroes gain levels and gear faster. These factors even that out. Use ./balance to find them.
+    /// Factors of the monsters' strength, one for each chapter. They make all chapters equally hard, because some have
+    /// stronger monsters, and others let heroes improve faster. Use ./balance to find the factors.
     /// </summary>
     private static readonly float[] ChapterFactors =
     [
@@ -95,13 +97,16 @@ internal sealed class Difficulty(string repository)
     private readonly float[] coefficients = ReadColumn(repository, CoreLevelTable, "fLC");
     private readonly float[] experience = ReadColumn(repository, LevelTable, "lEXP");
 
-    /// <summary>Returns the core level of a stage, on which its gold depends.</summary>
+    /// <summary>
+    /// Returns the core level of a stage, which is a row in core_level.csv. The gold of the stage depends on it.
+    /// </summary>
     public static int CoreLevelOf(int stage) =>
         stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) * 3 / 10;
 
     /// <summary>
-    /// Returns the rating that a stage advises. Heroes have this rating in ./balance. In chapters 3 to 6 it is below
-    /// the core level, because gear improves more slowly than heroes gain levels.
+    /// Returns the hero rating that the game recommends for a stage. It is the rating of the simulated heroes in
+    /// ./balance. In chapters 3 to 6, the rating is below the core level, because gear improves more slowly than heroes
+    /// gain levels.
     /// </summary>
     public static int AdvisedRatingOf(int stage) =>
         stage is > 24 and < 72 ? 24 + (stage - 24) * 2 / 3 : CoreLevelOf(stage);
@@ -122,8 +127,9 @@ internal sealed class Difficulty(string repository)
         };
 
     /// <summary>
-    /// Returns how often common monsters choose their heavy attack, compared with 100 normal attacks. It rises over
-    /// four chapters. If it rose at once, players who have not been to the smith would suddenly lose every fight.
+    /// Returns the rate at which common monsters choose their heavy attack. A normal attack has the rate 100. The rate
+    /// rises slowly over four chapters. After a sudden rise, players who have not been to the smith would lose every
+    /// fight.
     /// </summary>
     public static int HeavyRateOf(int stage) => Math.Min(20 + (stage - 13) * (stage - 13) / 57, StageMonster.HeavyRate);
 
@@ -146,12 +152,12 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the gold that a stage pays for a run with the rating Perfect. It rises most in chapters 2 and 3, until
-    /// players can pay the smith.
+    /// Returns the gold that a stage pays for a run with the rating Perfect. The gold rises fastest in chapters 2 and
+    /// 3, so that players can soon pay the smith.
     /// </summary>
     public float GoldOf(int stage) => Math.Min(400 + 50 * stage, 2200) * CoefficientOf(CoreLevelOf(stage));
 
-    /// <summary>Returns about the experience that a stage pays for a run with the rating Perfect.</summary>
+    /// <summary>Returns the approximate experience that a stage pays for a run with the rating Perfect.</summary>
     public float ExperienceOf(int stage)
     {
         if (stage <= LastSteepStage)
@@ -162,8 +168,8 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the factor of the chapter. Its first stages are a little easier, because players have just defeated a
-    /// boss, and its last ones a little harder.
+    /// Returns the chapter's strength factor for a stage. The first stages of a chapter are a little easier, because
+    /// players have just defeated a boss. The last stages are a little harder.
     /// </summary>
     private static float ChapterFactorAt(int stage)
     {
@@ -171,7 +177,10 @@ internal sealed class Difficulty(string repository)
         return ChapterFactors[chapterIndex] * float.Lerp(0.95f, 1.02f, stageIndex / (Stage.StagesPerChapter - 1f));
     }
 
-    /// <summary>Returns the core level of the gear that a hero has when they reach the stage.</summary>
+    /// <summary>
+    /// Returns the level of the gear that a hero has when they reach the stage, as a row in core_level.csv. It can be
+    /// between two rows.
+    /// </summary>
     private static float GearLevelAt(int stage)
     {
         var (chapterIndex, stageIndex) = Math.DivRem(stage - 1, Stage.StagesPerChapter);
@@ -179,7 +188,7 @@ internal sealed class Difficulty(string repository)
         return float.Lerp(GearLevels[chapterIndex], GearLevels[chapterIndex + 1], shareOfChapter);
     }
 
-    /// <summary>Returns the level that a hero has when they reach the stage.</summary>
+    /// <summary>Returns the level of a hero who reaches the stage.</summary>
     private static int HeroLevelAt(int stage) =>
         stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) / 5;
 
@@ -196,7 +205,9 @@ internal sealed class Difficulty(string repository)
         return [.. lines.Skip(1).Select(cells => float.Parse(cells[index], CultureInfo.InvariantCulture))];
     }
 
-    /// <summary>Returns the strength of a core level, which can also be between two levels.</summary>
+    /// <summary>
+    /// Returns the strength of a core level. A fraction is interpolated between two rows of the table.
+    /// </summary>
     private float CoefficientOf(float coreLevel)
     {
         int level = (int)coreLevel;

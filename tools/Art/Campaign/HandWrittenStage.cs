@@ -9,7 +9,10 @@ namespace Orvane.Art.Campaign;
 /// </summary>
 internal sealed class HandWrittenStage(XElement element) : IScriptedStage
 {
-    /// <summary>The bearings from which waves come, in turn. 0 is opposite the entrance of the clearing.</summary>
+    /// <summary>
+    /// Directions from which the waves come, in degrees. Each wave uses the next one. 0 is opposite the entrance of the
+    /// clearing.
+    /// </summary>
     private static readonly float[] WaveBearings = [0, 75, -75, 20];
 
     public string LevelName => $"stage_{GetAttribute("stage")}";
@@ -37,7 +40,10 @@ internal sealed class HandWrittenStage(XElement element) : IScriptedStage
         }
     }
 
-    /// <summary>Gives new players a short pause between two waves.</summary>
+    /// <summary>
+    /// The next wave waits until all monsters are dead, and then a little longer, so that new players have a short
+    /// pause.
+    /// </summary>
     public WaveTiming WaveTiming => new(DeadShare: 1, DelaySeconds: 0.8f);
 
     /// <summary>Returns the waves of a clearing, which are separated by commas.</summary>

@@ -16,20 +16,21 @@ internal interface IScriptedStage
     WaveTiming WaveTiming { get; }
 
     /// <summary>
-    /// Returns the waves that come to a clearing one after the other. Each is an argument for <see cref="CreateWave"/>.
+    /// Returns the patterns of all waves in a clearing, in the order in which the waves come. <see cref="CreateWave"/>
+    /// takes one pattern.
     /// </summary>
     string[] PatternsIn(int clearing);
 
     /// <summary>Returns the monsters of a wave.</summary>
     /// <param name="pattern">Description of the wave, or <see cref="LevelWriter.MinionPattern"/>.</param>
-    /// <param name="clearing">The clearing to which it comes.</param>
+    /// <param name="clearing">The clearing in which the wave appears.</param>
     /// <param name="turn">Number of the wave in the stage, from 0.</param>
     List<Spawn> CreateWave(string pattern, Clearing clearing, int turn);
 }
 
-/// <summary>When the next group of monsters appears.</summary>
-/// <param name="DeadShare">Share of the previous group that must be dead, from 0 to 1.</param>
-/// <param name="DelaySeconds">Seconds between that moment and the appearance.</param>
+/// <summary>Says when the next group of monsters appears.</summary>
+/// <param name="DeadShare">Share of the previous group that must be dead first, from 0 to 1.</param>
+/// <param name="DelaySeconds">Seconds to wait after that.</param>
 internal readonly record struct WaveTiming(float DeadShare, float DelaySeconds);
 
 /// <summary>
@@ -38,7 +39,7 @@ internal readonly record struct WaveTiming(float DeadShare, float DelaySeconds);
 /// </summary>
 internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
 {
-    /// <summary>The wave that a leader calls for help.</summary>
+    /// <summary>Pattern of the wave that a leader calls for help.</summary>
     public const string MinionPattern = "minions";
 
     // Values of btType in the trigger table: the event for which a trigger waits.
@@ -48,7 +49,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private const int OnDeath = 8;
     private const int OnAllDead = 9;
 
-    // Values of btTrapType in the trigger table: what the event is about.
+    // Values of btTrapType in the trigger table: whether the event concerns the whole level or certain spawn groups.
     private const int WholeLevel = 0;
     private const int SpawnGroups = 2;
 
@@ -66,12 +67,12 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     // The first parameter of a cutscene action.
     private const int PlayCutscene = 0;
 
-    // IDs of spawn groups. The first three have the same meaning in all levels, also in those written by hand.
+    // IDs of spawn groups. Groups 1 to 3 have the same meaning in all levels, also in those written by hand.
     private const int LeaderGroup = 3;
     private const int EntranceGroup = 8;
     private const int VictoryGroup = 9;
 
-    // IDs of the first spawn group of their kind.
+    // Spawn groups of the same kind have consecutive IDs. These are the first IDs of each kind.
     private const int FirstMinionGroup = 4;
     private const int FirstWaveGroup = 11;
     private const int FirstClosedGateGroup = 41;
@@ -84,7 +85,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private const int OpenGateUnit = 1002;
     private const int MarkUnit = 1003;
 
-    /// <summary>The game numbers spawned units from here on. The level's own number comes after it.</summary>
+    /// <summary>The ID of a spawned unit is this number plus the ID of its row in the spawn table.</summary>
     private const int FirstRegistryId = 10000;
 
     private int triggerCount;
@@ -96,11 +97,10 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     public List<StageMonster> Monsters { get; } = [];
 
     /// <summary>
-    /// Seconds in which players wait for monsters or walk to the next clearing. Even the strongest hero needs them.
+    /// Total seconds in which the player waits for monsters or walks to the next clearing. A strong hero is no faster.
     /// </summary>
     public float IdleSeconds { get; private set; }
 
-    /// <summary>Writes the whole script.</summary>
     public void Write()
     {
         var route = stage.Route;
@@ -135,9 +135,9 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         tables.Add($"levels/{table}", [("level", stage.LevelName), .. cells]);
 
     /// <summary>
-    /// Adds the waves of a clearing. Each group of monsters appears when enough of the previous one are dead. So quick
-    /// players don't have to wait, and slow players don't face too many monsters at once. Returns the trigger that runs
-    /// when all of them are dead.
+    /// Adds the waves of a clearing. Each group of monsters appears when enough monsters of the previous group are
+    /// dead. So quick players don't have to wait, and slow players don't face too many monsters at once. Returns the
+    /// trigger that runs when all monsters are dead.
     /// </summary>
     private int AddWaves(int trigger, Clearing clearing, string[] patterns)
     {
@@ -165,8 +165,8 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     }
 
     /// <summary>
-    /// Opens the gate of a passage, and shows a mark at its end that the player has to touch. Automatic play runs to
-    /// the mark. Returns the trigger that runs when it is touched.
+    /// Opens the gate of a passage. At the end of the passage, a mark appears that the hero has to touch. Automatic
+    /// play runs to the mark. Returns the trigger that runs when the hero touches the mark.
     /// </summary>
     private int OpenGate(int trigger, int passageIndex)
     {
@@ -184,14 +184,14 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         int touched = AddTrigger(OnTouch, [mark], SpawnGroups);
         AddAction(touched, UnitAction, RemoveUnits, mark);
 
-        // Heroes run six metres per second. From the last fight to the passage it is about seven metres.
+        // The last fight is about seven metres from the passage. Heroes run six metres per second.
         IdleSeconds += (passage.Length + 7) / 6;
         return touched;
     }
 
     /// <summary>
-    /// Adds the leader, who enters with a cutscene. At equal steps of health, the leader begins the next phase and
-    /// calls minions. Returns the trigger that runs when the leader is dead.
+    /// Adds the leader, who enters with a cutscene. When the leader's health falls below certain values, the next phase
+    /// begins and minions appear. Returns the trigger that runs when the leader is dead.
     /// </summary>
     private int AddLeader(int trigger, StageMonster leader, Clearing clearing)
     {
@@ -254,7 +254,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
 
         AddAction(trigger, UnitAction, SpawnUnits, 0, groupId);
 
-        // About the time in which monsters appear and reach the hero.
+        // Monsters need about this many seconds to appear and to reach the hero.
         IdleSeconds += 2.2f;
     }
 
@@ -302,15 +302,17 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
             ]
         );
 
-    /// <summary>Adds a trigger, and returns its ID for the actions that it runs.</summary>
-    /// <param name="eventType">The event for which it waits, such as <see cref="OnDeath"/>.</param>
+    /// <summary>
+    /// Adds a trigger and returns its ID. Pass the ID to <see cref="AddAction"/> to add what the trigger does.
+    /// </summary>
+    /// <param name="eventType">The event that runs the trigger, such as <see cref="OnDeath"/>.</param>
     /// <param name="groupIds">The spawn groups in which the event must happen.</param>
     /// <param name="subject"><see cref="WholeLevel"/> or <see cref="SpawnGroups"/>.</param>
     /// <param name="count">How often the event must happen in each group.</param>
     /// <param name="parameters">Parameters of the event.</param>
     private int AddTrigger(int eventType, List<int> groupIds, int subject, int count = 1, params int[] parameters)
     {
-        // A trigger for the whole level has a single trap with the ID 0.
+        // A row has one "trap" for each spawn group. A trigger for the whole level has a single trap with the ID 0.
         List<int> traps = subject == WholeLevel ? [0] : groupIds;
         triggerCount++;
         AddRow(
@@ -329,7 +331,9 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         return triggerCount;
     }
 
-    /// <summary>Adds an action that a trigger runs. The meaning of the parameters depends on the type.</summary>
+    /// <summary>
+    /// Adds an action that runs with a trigger. The meaning of the parameters depends on the type of the action.
+    /// </summary>
     private void AddAction(int trigger, int actionType, params int[] parameters)
     {
         actionCount++;

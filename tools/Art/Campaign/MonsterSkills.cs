@@ -3,9 +3,10 @@ using System.Globalization;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// Changes the damage of monsters' skills in chapters 2 to 4. Damage is attack minus defence, so with the usual skills
-/// a saber would suddenly lose twice as much health as a burster. At first, skills use only a small share of the
-/// monster's attack and add a fixed attack of their own. Until chapter 5, the share rises to the whole.
+/// Changes the damage of monsters' skills in chapters 2 to 4. Damage is attack minus defence, so with normal skills,
+/// the lightly armoured saber would suddenly lose twice as much health as the burster. In chapter 2, skills therefore
+/// use only a small share of the monster's attack stat, plus a fixed value. The share rises until the normal skills
+/// begin in chapter 5.
 /// </summary>
 internal sealed class MonsterSkills(string repository)
 {
@@ -13,32 +14,34 @@ internal sealed class MonsterSkills(string repository)
 
     private const int FirstStage = 14;
 
-    /// <summary>Until this stage, the share of the attack stays at <see cref="FirstAttackShare"/>.</summary>
+    /// <summary>Last stage in which skills use only <see cref="FirstAttackShare"/> of the attack stat.</summary>
     private const int LastStageWithFirstShare = 24;
 
-    /// <summary>From this stage on, monsters use the skills of the table without a change.</summary>
+    /// <summary>First stage in which monsters use the skills of the table without changes.</summary>
     private const int FirstUnchangedStage = 49;
 
-    /// <summary>The share of a monster's attack that counts in chapter 2, as in the first hour of play.</summary>
+    /// <summary>
+    /// Share of the monster's attack stat that a skill uses in chapter 2, as in the first hour of play.
+    /// </summary>
     private const float FirstAttackShare = 0.2f;
 
     /// <summary>
-    /// Difference between the attack of a common monster and the defence of a lightly armoured hero, as a factor of the
-    /// stage's strength. The fixed attack is chosen so that these heroes take the same damage as with the usual skills.
+    /// Damage of a common monster to a lightly armoured hero in a stage of strength 1 (attack minus defence). The fixed
+    /// attack is chosen so that the changed skills do the same damage.
     /// </summary>
-    private const float UsualMargin = 60;
+    private const float NormalDamage = 60;
 
-    /// <summary>ID of the great attack, in the form that the table has it.</summary>
+    /// <summary>ID of the great attack, as the table writes it.</summary>
     private const string GreatSkillId = "4";
 
     /// <summary>
-    /// Factor of the great attack's damage for the first boss after the first hour. It becomes smaller until
-    /// <see cref="FirstUnchangedStage"/>. The attack is marked on the ground before it hits, and players should learn
-    /// to leave the mark.
+    /// Damage factor of the great attack of the first boss after the first hour of play. The factor falls until <see
+    /// cref="FirstUnchangedStage"/>. This attack is marked on the ground before it hits, and a strong hit teaches
+    /// players to leave the marked area.
     /// </summary>
     private const float FirstGreatSkillFactor = 4;
 
-    /// <summary>The names of the table's columns, followed by the rows that apply to all levels.</summary>
+    /// <summary>[0] names of the columns. The others are the rows that apply to all levels.</summary>
     private readonly string[][] lines =
     [
         .. File.ReadLines(Path.Combine(repository, SkillTable))
@@ -48,7 +51,7 @@ internal sealed class MonsterSkills(string repository)
     ];
 
     /// <summary>
-    /// Returns the changed rows of the skill table for a stage, or none if its monsters use the usual skills.
+    /// Returns the changed rows of the skill table for a stage. Returns no rows if the stage uses the normal skills.
     /// </summary>
     /// <param name="stage">Number of the stage in the campaign.</param>
     /// <param name="strength">Strength of the stage.</param>
@@ -62,7 +65,7 @@ internal sealed class MonsterSkills(string repository)
         float attackShare = float.Lerp(FirstAttackShare, 1, progress);
         bool hasBoss = stage % Stage.StagesPerChapter == 0;
         float greatSkillFactor = hasBoss ? float.Lerp(FirstGreatSkillFactor, 1, progress) : 1;
-        int fixedAttack = (int)(UsualMargin * strength * (1 / attackShare - 1));
+        int fixedAttack = (int)(NormalDamage * strength * (1 / attackShare - 1));
         return lines.Skip(1).Select(ChangeRow);
 
         (string, object?)[] ChangeRow(string[] cells)
@@ -70,7 +73,7 @@ internal sealed class MonsterSkills(string repository)
             float skillFactor = cells[1] == GreatSkillId ? greatSkillFactor : 1;
             return
             [
-                // The first column is the level, which the caller adds.
+                // Skip the first column: the caller adds the name of the level.
                 .. lines[0].Zip(cells, (column, value) => (column, ChangeCell(column, value))).Skip(1),
                 ("iStatCount", 1),
                 ("btUseStat0", 1),

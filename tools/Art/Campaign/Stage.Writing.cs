@@ -8,33 +8,33 @@ internal sealed partial record Stage
     private const int LastChapter = 24;
 
     /// <summary>
-    /// A mission to explore a stage pays this share of the stage's gold for each required victory. It adds about two
-    /// fifths to the gold of these victories, as in chapter 1.
+    /// Factor to calculate the reward rate of a stage from its gold. An exploration mission multiplies its own reward
+    /// by that rate. Together, these missions add about two fifths to the gold of the required victories, as in chapter
+    /// 1.
     /// </summary>
-    private const float ExplorationShare = 0.001f;
+    private const float RewardRatePerGold = 0.001f;
 
     /// <summary>Index of the sage among the portraits of a message box.</summary>
     private const int SagePortrait = 2;
 
     /// <summary>
-    /// Distance from its spawn position at which a monster gives up and returns. It is wider than any clearing, so
-    /// monsters only return if the hero has left theirs.
+    /// Largest distance of a monster from its spawn position, in metres. Monsters that are further away stop following
+    /// the hero and return. No clearing is that wide, so this only happens when the hero has left the clearing.
     /// </summary>
     private const float ReturnDistance = 20;
 
     /// <summary>
-    /// Damage per second of a hero who is strong enough for the stage, as a factor of its strength. The time limits
-    /// depend on it.
+    /// Damage per second of a hero who is strong enough for a stage of strength 1. Used to calculate the time limits.
     /// </summary>
     private const float HeroDamagePerSecond = 1600;
 
     /// <summary>Group of the items that champions and bosses drop.</summary>
     private const int LeaderDropGroup = 1023;
 
-    /// <summary>Until this stage of the campaign, monsters drop items of the early groups.</summary>
+    /// <summary>Last stage of the campaign that uses the early groups in <see cref="Drops"/>.</summary>
     private const int LastStageWithEarlyDrops = 18;
 
-    /// <summary>The portraits of the guides who say something about the stages, in turn.</summary>
+    /// <summary>Portraits of the guides who comment on the stages. Each stage uses the next one.</summary>
     private static readonly string[] GuidePortraits =
     [
         "npc_portrait_04",
@@ -48,7 +48,10 @@ internal sealed partial record Stage
         "npc_002",
     ];
 
-    /// <summary>The kinds of items that stages drop, in turn: two drop groups and the picture on the map.</summary>
+    /// <summary>
+    /// Kinds of items that stages drop. Each stage uses the next kind. The groups are drop groups, and the icon appears
+    /// on the map.
+    /// </summary>
     private static readonly (int EarlyGroup, int LateGroup, string Icon)[] Drops =
     [
         (1021, 1022, "weapon"),
@@ -81,7 +84,7 @@ internal sealed partial record Stage
 
     /// <summary>
     /// Factor of the time limits. Fights against leaders and sieges take longer than the health of the monsters
-    /// suggests, and in chapter 2 players are still learning.
+    /// suggests. Players of chapter 2 get more time, because they are still learning.
     /// </summary>
     private float TimeLimitFactor
     {
@@ -196,7 +199,7 @@ internal sealed partial record Stage
             ("iRequiredID", IdOf(CampaignNumber - 1)),
             ("iPrevID", IdOf(CampaignNumber - 1)),
             ("iNextID", isLastOfCampaign ? null : IdOf(CampaignNumber + 1)),
-            // Seconds for the ratings Perfect, Good and Not bad.
+            // Time limits in seconds for the ratings Perfect, Good and Not bad.
             ("fTime0", timeLimit),
             ("fTime1", MathF.Round(timeLimit * 0.3f) * 5),
             ("fTime2", MathF.Max(timeLimit * 3, 180)),
@@ -209,7 +212,7 @@ internal sealed partial record Stage
             ("iDropMAX", HasLeader ? 4 : 3),
             ("iDropGradeMIN", lowestGrade),
             ("iDropGradeMAX", highestGrade),
-            ("fRewardRate", MathF.Round(difficulty.GoldOf(CampaignNumber) * ExplorationShare, 1)),
+            ("fRewardRate", MathF.Round(difficulty.GoldOf(CampaignNumber) * RewardRatePerGold, 1)),
             ("btAddRewardsType", (int)extraType),
             ("iAddRewardsID", extraId),
             ("iAddRewardsCount", extraCount),
@@ -235,7 +238,7 @@ internal sealed partial record Stage
         );
     }
 
-    /// <summary>Returns the seconds in which a hero has to win for the rating Perfect, as a multiple of 5.</summary>
+    /// <summary>Returns the time limit for the rating Perfect in seconds, rounded to a multiple of 5.</summary>
     private float TimeLimitOf(LevelWriter level)
     {
         float health = level.Monsters.Sum(monster => monster.Health);
@@ -269,7 +272,7 @@ internal sealed partial record Stage
         return hasWarning ? tables.AddText($"{LevelName}_warning", Chapter.Warning!.Value) : null;
     }
 
-    /// <summary>Returns the extra reward that the stage gives to each hero once.</summary>
+    /// <summary>Returns the extra reward of the stage. Each hero gets it only once.</summary>
     private (ExtraRewardType Type, int? Id, int? Count) ExtraReward()
     {
         const int odin = 2;

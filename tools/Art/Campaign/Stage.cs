@@ -4,14 +4,13 @@ using Orvane.Art.Ways;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// One of the twelve stages of a chapter. This file decides where it plays, which monsters it has and who leads them.
-/// The stages 4 and 8 end with a champion, and stage 12 ends with the boss.
+/// One of the twelve stages of a chapter. Stages 4 and 8 end with a champion, and stage 12 ends with the boss. This
+/// file chooses the place, the monsters and their leader.
 /// </summary>
 /// <param name="Chapter">The chapter's element in campaign.xml.</param>
 /// <param name="Number">Number of the stage in its chapter, from 1.</param>
 internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScriptedStage
 {
-    /// <summary>Number of stages in a chapter.</summary>
     public const int StagesPerChapter = 12;
 
     private const string SiegePattern = "siege";
@@ -24,7 +23,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
 
     public string LevelName => $"stage_{Id}";
 
-    /// <summary>The four monsters of the chapter. <see cref="WavePatterns"/> tells their roles.</summary>
+    /// <summary>The four kinds of monsters of the chapter. <see cref="WavePatterns"/> describes their roles.</summary>
     public MonsterKind[] Cast => Array.ConvertAll(Chapter.ReadList("cast"), MonsterKind.Get);
 
     /// <summary>The boss or champion at the end of the stage, or null if it has none.</summary>
@@ -43,12 +42,12 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     }
 
     /// <summary>
-    /// In a siege, all waves come to the same clearing, where the monsters that are left add up. So more of them must
-    /// be dead before the next ones come.
+    /// In a siege, all waves come to the same clearing. The next wave waits until more monsters are dead, so that the
+    /// hero never faces too many at once.
     /// </summary>
     public WaveTiming WaveTiming => new(DeadShare: IsSiege ? 0.7f : 0.5f, DelaySeconds: 0.05f);
 
-    /// <summary>The ground plan. The routes of a kind of place are used in turn.</summary>
+    /// <summary>Ground plan of the stage. Each stage uses the next route in the chapter's list.</summary>
     public Route Route
     {
         get
@@ -56,7 +55,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (IsSiege)
                 return Route.ForArena(PlaceKind);
 
-            // The turn moves on by one with each third of the chapter, so that neighbours don't repeat.
+            // Skip a route after every fourth stage, so that the three parts of a chapter don't use the routes in the
+            // same order.
             int turn = Number - 1 + (Number - 1) / 4;
             return Route.Get($"{PlaceKind}_{PickInTurn(Chapter.ReadList("routes"), turn)}");
         }
@@ -66,12 +66,12 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     public string PlaceName => $"{Route.Name}_{Chapter.Number}";
 
     /// <summary>
-    /// Name of the model and land template. Chapters share these unless they have a style of their own.
+    /// Name of the scenery's model and template. Chapters share them, unless the chapter has its own style.
     /// </summary>
     public string SceneryName => OwnStyle == null ? Route.Name : PlaceName;
 
     /// <summary>
-    /// The chapter's own style for this route, or null if the route looks as usual. Arenas never have one.
+    /// The chapter's own style for this route, or null if the route keeps its normal style. Arenas never have one.
     /// </summary>
     public RouteStyle? OwnStyle
     {
@@ -100,7 +100,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     /// <summary>Number of stages without a leader before this one in the chapter.</summary>
     private int StagesWithoutLeaderBefore => Number - 1 - Number / 4;
 
-    /// <summary>The wave pattern after which the stage is made. Empty if it has a leader instead.</summary>
+    /// <summary>Pattern of the first and the last wave. Empty if the stage has a leader.</summary>
     private string MainPattern
     {
         get
@@ -108,7 +108,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (HasLeader)
                 return "";
 
-            // Three patterns would come in the same order in each third of the chapter, so shift them.
+            // With only three patterns, each third of the chapter would use them in the same order. So begin with
+            // another one.
             string[] patterns = Chapter.ReadList("patterns");
             int shift = patterns.Length == 3 ? Number / 4 : 0;
             return PickInTurn(patterns, StagesWithoutLeaderBefore + shift);
@@ -136,7 +137,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         if (clearing == 0)
             return [HasLeader ? otherPattern : MainPattern];
 
-        // Short routes have two waves in the middle, so that all stages have about as many monsters.
+        // Short routes have two waves in the middle clearing, so that all stages have about as many monsters.
         bool isShortRoute = Route.Passages.Length < 3;
         return isShortRoute ? [otherPattern, PickInTurn(otherPatterns, Number)] : [otherPattern];
     }
@@ -148,7 +149,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         if (pattern != LevelWriter.MinionPattern)
             return patterns.CreateWave(pattern);
 
-        // When common monsters have combos, normal minions would take more health from the hero than their leader.
+        // In later chapters, common monsters attack twice in a row. Minions of normal size would then do more damage
+        // than their leader.
         bool areSmall = Chapter.Number >= StageMonster.FirstChapterWithCombos;
         var minions = patterns.CreateWave(areSmall ? "small minions" : pattern);
         return minions.ConvertAll(spawn => spawn with { Monster = spawn.Monster with { IsMinion = true } });
@@ -164,8 +166,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     }
 
     /// <summary>
-    /// Returns the number of the monster's element type, or null if it has none. The second monster of the chapter
-    /// never has one, so that the others stand out by their colours.
+    /// Returns the number of the monster's element type, or null if the monster has no element. The second monster of
+    /// the chapter never has an element, so that its colours differ from those of the other monsters.
     /// </summary>
     private int? ElementTypeOf(StageMonster monster)
     {

@@ -1,8 +1,8 @@
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// Divides the gold and the experience of a stage: two fifths are paid for the victory, and the monsters carry the
-/// rest. A run with the rating Perfect doubles everything.
+/// Divides the gold and the experience of a stage: two fifths are paid for the victory, and the other three fifths for
+/// killing monsters. A run with the rating Perfect doubles everything.
 /// </summary>
 internal sealed class StageRewards
 {
@@ -17,8 +17,8 @@ internal sealed class StageRewards
     private readonly float carriersHealth;
 
     /// <param name="monsters">All monsters of the stage.</param>
-    /// <param name="gold">Gold of a run without the doubling.</param>
-    /// <param name="experience">Experience of a run without the doubling.</param>
+    /// <param name="gold">Gold of a run, before the rating Perfect doubles the amount.</param>
+    /// <param name="experience">Experience of a run, before the rating Perfect doubles the amount.</param>
     public StageRewards(List<StageMonster> monsters, float gold, float experience)
     {
         this.monsters = monsters;
@@ -42,7 +42,7 @@ internal sealed class StageRewards
     public long ExperienceOf(StageMonster monster) => ShareOf(monster, experience);
 
     /// <summary>
-    /// Returns the chance that the monster drops an item, in hundredths of a per cent. Leaders always drop one, and
+    /// Returns the chance that the monster drops an item, in hundredths of a per cent. Leaders always drop an item, and
     /// minions never do.
     /// </summary>
     public int? DropRateOf(StageMonster monster)
@@ -54,7 +54,7 @@ internal sealed class StageRewards
         return (int)Math.Min(34000 * monster.Health / carriersHealth, 5000);
     }
 
-    /// <summary>Rounds to three significant digits, as a person would write the number.</summary>
+    /// <summary>Rounds to three significant digits, so that the number looks as if a person had written it.</summary>
     public static long RoundToThreeDigits(float value)
     {
         double digitsToRound = Math.Max(0, Math.Floor(Math.Log10(value)) - 2);
@@ -62,7 +62,10 @@ internal sealed class StageRewards
         return (long)(Math.Round(value / step) * step);
     }
 
-    /// <summary>Monsters with more health carry more. Minions carry nothing.</summary>
+    /// <summary>
+    /// Returns a monster's share of the total gold or experience. The share is proportional to the monster's health.
+    /// Minions give nothing.
+    /// </summary>
     private long ShareOf(StageMonster monster, float total) =>
         monster.IsMinion ? 0 : (long)(total * MonsterShare * monster.Health / carriersHealth);
 }

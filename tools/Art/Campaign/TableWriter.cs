@@ -4,11 +4,14 @@ namespace Orvane.Art.Campaign;
 
 /// <summary>
 /// Collects the rows of all generated tables and texts, and writes them as CSV files. Rows of the same table can have
-/// different columns. The file then has the columns of all of them.
+/// different columns. The file then has all columns that appear in any row.
 /// </summary>
 internal sealed class TableWriter
 {
-    /// <summary>The rows of each file. A row has its cells by column.</summary>
+    /// <summary>
+    /// The rows of each file, by the path of the file. A row contains the texts of its cells, by the name of the
+    /// column.
+    /// </summary>
     private readonly Dictionary<string, List<Dictionary<string, string>>> files = [];
 
     /// <summary>Returns cells for numbered columns: "iParam0", "iParam1" and so on.</summary>
@@ -27,7 +30,10 @@ internal sealed class TableWriter
         return key;
     }
 
-    /// <summary>Writes all files. Rows that are equal, such as monsters of several stages, are written once.</summary>
+    /// <summary>
+    /// Writes all files. If several rows are equal, such as those of a monster that appears in several stages, only one
+    /// is written.
+    /// </summary>
     public void Write(ArtOutput output)
     {
         foreach (var (file, rows) in files)

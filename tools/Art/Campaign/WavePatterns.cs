@@ -2,17 +2,19 @@ using Orvane.Art.Ways;
 
 namespace Orvane.Art.Campaign;
 
-/// <summary>A monster of a wave and its position.</summary>
+/// <summary>A monster of a wave, and the position where it appears.</summary>
 /// <param name="Monster">The monster.</param>
-/// <param name="Position">Where it appears.</param>
-/// <param name="Group">A wave can consist of several groups, which come one after the other. This is the index.</param>
+/// <param name="Position">Position on the ground.</param>
+/// <param name="Group">Index of the monster's group. The groups of a wave appear one after the other.</param>
 internal readonly record struct Spawn(StageMonster Monster, Vector2 Position, int Group = 0);
 
 /// <summary>
 /// Arranges the monsters of a wave in a clearing. Bearings are relative to the direction in which the hero has entered:
 /// 0 is opposite the entrance, and 180 is at the entrance, behind the hero.
 /// </summary>
-/// <param name="cast">The monsters of the chapter: two that fight hand to hand, one that shoots, one in armour.</param>
+/// <param name="cast">
+/// The monsters of the chapter: [0] and [1] fight at close range, [2] shoots, [3] has armour.
+/// </param>
 /// <param name="clearing">The clearing in which the wave appears.</param>
 /// <param name="turn">Number of the wave. The two melee monsters swap their roles in every second wave.</param>
 internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int turn)

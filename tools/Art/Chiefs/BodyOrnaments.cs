@@ -3,10 +3,10 @@ using static Orvane.Art.Monsters.Monster;
 
 namespace Orvane.Art.Chiefs;
 
-/// <summary>What bosses wear or carry on their bodies.</summary>
+/// <summary>Ornaments that bosses wear or carry on their bodies.</summary>
 internal static class BodyOrnaments
 {
-    /// <summary>Gold coins on a chain around the neck, with a glowing seal in the middle.</summary>
+    /// <summary>Adds gold coins on a chain around the neck, with a glowing seal in the middle.</summary>
     public static void GoldChain(this Monster boss)
     {
         boss.With(Gold, "neck")
@@ -30,7 +30,7 @@ internal static class BodyOrnaments
             });
     }
 
-    /// <summary>Four mushrooms on the shoulders.</summary>
+    /// <summary>Adds four mushrooms on the shoulders.</summary>
     public static void Mushrooms(this Monster boss)
     {
         boss.With(Ink, "chest");
@@ -43,7 +43,7 @@ internal static class BodyOrnaments
         }
     }
 
-    /// <summary>Dark clouds around the shoulders.</summary>
+    /// <summary>Adds dark clouds around the shoulders.</summary>
     public static void StormClouds(this Monster boss)
     {
         for (int puff = 0; puff < 9; puff++)
@@ -60,7 +60,7 @@ internal static class BodyOrnaments
         }
     }
 
-    /// <summary>Three crowns on the staff.</summary>
+    /// <summary>Adds three crowns on the staff.</summary>
     public static void Crowns(this Monster boss) => boss.AttachTo("weapon", () =>
         {
             for (int crown = 0; crown < 3; crown++)
@@ -87,7 +87,7 @@ internal static class BodyOrnaments
             }
         });
 
-    /// <summary>A large golden fist on the left hand.</summary>
+    /// <summary>Puts a large golden fist on the left hand.</summary>
     public static void Gauntlet(this Monster boss)
     {
         boss.AttachTo("weapon_l", () =>
@@ -112,7 +112,7 @@ internal static class BodyOrnaments
             );
     }
 
-    /// <summary>Two barrels of gunpowder with burning fuses on the back.</summary>
+    /// <summary>Adds two barrels of gunpowder with burning fuses on the back.</summary>
     public static void Kegs(this Monster boss) =>
         boss.AttachTo("chest", () =>
             boss.Body.AddMirrored(() =>
@@ -154,7 +154,7 @@ internal static class BodyOrnaments
             )
         );
 
-    /// <summary>Glowing sacs of poison along the neck and the sides.</summary>
+    /// <summary>Adds glowing sacs of poison along the neck and the sides.</summary>
     public static void Sacs(this Monster boss)
     {
         Paint gas = Paint.Glowing(rgb: 0xA8D828, glow: 0.35f);
@@ -176,7 +176,7 @@ internal static class BodyOrnaments
         }
     }
 
-    /// <summary>A giant wooden spoon on the back.</summary>
+    /// <summary>Adds a giant wooden spoon on the back.</summary>
     public static void Spoon(this Monster boss) =>
         boss.AttachTo("chest", () =>
             boss.Body.AddPlaced(
@@ -192,7 +192,7 @@ internal static class BodyOrnaments
             )
         );
 
-    /// <summary>Iron hoops around the neck, still glowing from the forge.</summary>
+    /// <summary>Adds iron hoops around the neck, still glowing from the forge.</summary>
     public static void Hoops(this Monster boss)
     {
         foreach (
@@ -216,7 +216,7 @@ internal static class BodyOrnaments
         }
     }
 
-    /// <summary>Corals on both shoulders.</summary>
+    /// <summary>Adds corals on both shoulders.</summary>
     public static void Corals(this Monster boss)
     {
         Paint coral = 0xE0486C,
@@ -264,7 +264,7 @@ internal static class BodyOrnaments
         });
     }
 
-    /// <summary>Three snowy fir trees on the shoulders.</summary>
+    /// <summary>Adds three snowy fir trees on the shoulders.</summary>
     public static void Firs(this Monster boss)
     {
         Paint needles = 0x2C5C48,
@@ -290,7 +290,7 @@ internal static class BodyOrnaments
         }
     }
 
-    /// <summary>A ring with three large keys at the belt.</summary>
+    /// <summary>Adds a ring with three large keys at the belt.</summary>
     public static void Keys(this Monster boss) =>
         boss.AttachTo("hips", () =>
             boss.Body.AddPlaced(position: new(-50, 0, 38), turn: Turns.Euler(pitch: 0, yaw: -30), scale: 0.84f, () =>
@@ -315,7 +315,7 @@ internal static class BodyOrnaments
             })
         );
 
-    /// <summary>A gravestone on the back.</summary>
+    /// <summary>Adds a gravestone on the back.</summary>
     public static void Gravestone(this Monster boss) =>
         boss.AttachTo("chest", () =>
             boss.Body.AddPlaced(
@@ -337,7 +337,7 @@ internal static class BodyOrnaments
             )
         );
 
-    /// <summary>Long ribs that grow out of the back.</summary>
+    /// <summary>Adds long ribs that grow out of the back.</summary>
     public static void Ribs(this Monster boss)
     {
         Paint bone = 0xEFE4C6;

@@ -6,13 +6,13 @@ using Orvane.Art.Variants;
 namespace Orvane.Art.Chiefs;
 
 /// <summary>
-/// Creates the boss of each chapter: a monster with an ornament that no other has, so that players remember it.
-/// Skeleton, animation clips and attacks are those of its kind. The texts "text_key_say_chief_N" are what it says when
-/// it enters.
+/// Creates the boss of each chapter. Each is a monster with ornaments that no other monster has, so that players
+/// remember the boss. The skeleton, the animation clips and the attacks are those of the normal monster. The boss says
+/// the texts "text_key_say_chief_N" when it enters.
 /// </summary>
 internal sealed class ChiefGroup : ArtGroup
 {
-    /// <summary>The boss of each chapter. Those without ornaments differ only by their element.</summary>
+    /// <summary>The boss of each chapter. A boss without ornaments only has the colours of an element.</summary>
     private static readonly Dictionary<int, ChapterBoss> Chiefs = new()
     {
         [1] = new(),
@@ -81,7 +81,7 @@ internal sealed class ChiefGroup : ArtGroup
         });
 
     /// <summary>
-    /// Creates the body of a boss, and a template that puts it on the unit of its kind, such as "wolf_ice".
+    /// Writes the model of a boss, and a template that replaces the model of an existing unit, such as "wolf_ice".
     /// </summary>
     private static void WriteBoss(ArtOutput output, string name, ChapterBoss boss, string variant)
     {
@@ -100,7 +100,7 @@ internal sealed class ChiefGroup : ArtGroup
         new AmbientOcclusion(figure.Body).Bake(figure.Body, reach: 0.3f, ground: 0);
         figure.Body.Add(figure.Decals);
 
-        // The template of the kind already has a portrait, so this one only changes it.
+        // The template of the existing unit already has a portrait, so this template only changes its settings.
         var portrait = monster.PortraitOf(boss.EntrancePose).ToXml();
         portrait.Name = "change";
         portrait.SetAttributeValue("id", null);
@@ -120,7 +120,10 @@ internal sealed class ChiefGroup : ArtGroup
         );
     }
 
-    /// <summary>Finds the kind of monster and its element by the name of a unit. Some units have no element.</summary>
+    /// <summary>
+    /// Finds the monster and the element that belong to the name of a unit, such as "wolf_ice". Some units have no
+    /// element.
+    /// </summary>
     private static (Monster Monster, Element? Element) FindVariant(string unitName)
     {
         foreach (var monster in MonsterGroup.Kinds)
@@ -135,8 +138,8 @@ internal sealed class ChiefGroup : ArtGroup
     }
 
     /// <summary>
-    /// Returns by how many metres the name plate is higher than that of the boss's kind, so that it does not cover
-    /// ornaments on head and back.
+    /// Returns how many metres the name plate has to move up compared with the normal monster, so that it does not
+    /// cover ornaments on head and back.
     /// </summary>
     private static float NamePlateRise(Figure figure)
     {
@@ -153,8 +156,8 @@ internal sealed class ChiefGroup : ArtGroup
     }
 
     /// <summary>
-    /// Enlarges what follows a bone and its children. The bones themselves do not change, so all animation clips still
-    /// fit.
+    /// Enlarges the part of the mesh that is attached to a bone and its children. The bones themselves do not change,
+    /// so all animation clips still fit.
     /// </summary>
     private static void EnlargePart(Figure figure, string boneName, float size)
     {
@@ -169,7 +172,7 @@ internal sealed class ChiefGroup : ArtGroup
             vertex.Position = Vector3.Lerp(vertex.Position, enlarged, share);
         }
 
-        // 1 for the enlarged bone and everything below it, 0 for all other bones.
+        // Returns 1 for the enlarged bone and all bones below it, and 0 for all others.
         float ShareOf(int bone)
         {
             while (bone >= 0 && bone != enlargedBone)
@@ -179,20 +182,22 @@ internal sealed class ChiefGroup : ArtGroup
     }
 }
 
-/// <summary>What makes a boss different from its kind.</summary>
-/// <param name="Ornaments">Functions that add its ornaments to the finished body.</param>
+/// <summary>Describes how a boss differs from normal monsters of its kind.</summary>
+/// <param name="Ornaments">Functions that add ornaments to the finished body.</param>
 internal sealed record ChapterBoss(params Action<Monster>[] Ornaments)
 {
-    /// <summary>True if its headgear replaces the horns or the crown of its kind.</summary>
+    /// <summary>True to leave out the horns or the crown that normal monsters of this kind have.</summary>
     public bool OmitsHeadgear { get; init; }
 
-    /// <summary>Number of the entrance pose, from 1.</summary>
+    /// <summary>Number of the pose in which the boss enters, from 1.</summary>
     public int EntrancePose { get; init; } = 1;
 
-    /// <summary>A bone whose part of the body is larger than that of others, or null.</summary>
+    /// <summary>
+    /// The part of the body that is enlarged: the name of its bone, and the factor. Null if no part is enlarged.
+    /// </summary>
     public (string Bone, float Size)? EnlargedPart { get; init; }
 
-    /// <summary>Its darkest and its lightest colour, or null for those of its element.</summary>
+    /// <summary>Colours of the darkest and the lightest areas. Null to use the colours of the element.</summary>
     public (Paint Dark, Paint Light)? Dyes { get; init; }
 
     public void Dye(Shape body, Element element)

@@ -6,7 +6,7 @@ namespace Orvane.Art.Chiefs;
 // Hats, hoods and masks.
 internal static partial class HeadOrnaments
 {
-    /// <summary>The upper half of a spotted eggshell.</summary>
+    /// <summary>Adds the upper half of a spotted eggshell.</summary>
     public static void Eggshell(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -40,7 +40,7 @@ internal static partial class HeadOrnaments
             scale: 1.2f
         );
 
-    /// <summary>A large red toadstool.</summary>
+    /// <summary>Puts a large red toadstool on the head.</summary>
     public static void Toadstool(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -81,7 +81,7 @@ internal static partial class HeadOrnaments
         });
     }
 
-    /// <summary>A hood with two glowing eyes and no face.</summary>
+    /// <summary>Adds a hood with two glowing eyes and no face.</summary>
     public static void Hood(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -133,7 +133,7 @@ internal static partial class HeadOrnaments
             scale: 1.35f
         );
 
-    /// <summary>A smooth white mask with a crack instead of a face.</summary>
+    /// <summary>Adds a smooth white mask with a crack instead of a face.</summary>
     public static void Mask(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -163,7 +163,7 @@ internal static partial class HeadOrnaments
             scale: 1.35f
         );
 
-    /// <summary>An iron helmet with the bars of a prison cell.</summary>
+    /// <summary>Adds an iron helmet with the bars of a prison cell.</summary>
     public static void Visor(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -207,7 +207,7 @@ internal static partial class HeadOrnaments
             scale: 1.3f
         );
 
-    /// <summary>A high white hat, and the face of a clock behind it.</summary>
+    /// <summary>Adds a high white hat, and the face of a clock behind it.</summary>
     public static void Mitre(this Monster boss) =>
         boss.AttachTo(
             "head",

@@ -3,12 +3,12 @@ using static Orvane.Art.Monsters.Monster;
 
 namespace Orvane.Art.Chiefs;
 
-/// <summary>What bosses wear on their heads, or have instead of a head.</summary>
+/// <summary>Ornaments that bosses wear on their heads. Some replace the head.</summary>
 internal static partial class HeadOrnaments
 {
     private static readonly Paint Bolt = Paint.Glowing(rgb: 0xF0C030, glow: 0.6f);
 
-    /// <summary>One whole horn, and one that is broken off, with a gold ring.</summary>
+    /// <summary>Adds one whole horn, and one that is broken off, with a gold ring.</summary>
     public static void BrokenHorn(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -41,7 +41,7 @@ internal static partial class HeadOrnaments
             scale: 1.2f
         );
 
-    /// <summary>A green lamp on a stalk in front of the eyes, like that of an anglerfish.</summary>
+    /// <summary>Adds a green lamp on a stalk in front of the eyes, like that of an anglerfish.</summary>
     public static void AnglerLamp(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -88,7 +88,7 @@ internal static partial class HeadOrnaments
             scale: 1.2f
         );
 
-    /// <summary>A glowing crescent moon above the head.</summary>
+    /// <summary>Adds a glowing crescent moon above the head.</summary>
     public static void Moon(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -121,10 +121,10 @@ internal static partial class HeadOrnaments
             scale: 1.2f
         );
 
-    /// <summary>A bolt of lightning on each side of the head, like horns.</summary>
+    /// <summary>Adds a bolt of lightning on each side of the head, like horns.</summary>
     public static void Lightning(this Monster boss)
     {
-        // A drake's skull is twice as wide as a dead man's.
+        // The drake has a wider skull than the other monsters.
         float size = boss.Name == "drake" ? 2 : 1.35f;
         boss.AttachTo(
             "head",
@@ -158,7 +158,7 @@ internal static partial class HeadOrnaments
         );
     }
 
-    /// <summary>Two rings of petals, with the head as the middle of the flower.</summary>
+    /// <summary>Adds two rings of petals around the head, so that the boss looks like a flower.</summary>
     public static void Petals(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -201,7 +201,7 @@ internal static partial class HeadOrnaments
             scale: 1.2f
         );
 
-    /// <summary>A sun with twelve rays behind the head.</summary>
+    /// <summary>Adds a sun with twelve rays behind the head.</summary>
     public static void Sun(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -230,7 +230,7 @@ internal static partial class HeadOrnaments
             scale: 1.2f
         );
 
-    /// <summary>Tusks of a mammoth, and a beard of icicles.</summary>
+    /// <summary>Adds tusks of a mammoth, and a beard of icicles.</summary>
     public static void Tusks(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -266,7 +266,7 @@ internal static partial class HeadOrnaments
             scale: 1.15f
         );
 
-    /// <summary>A ship's wheel behind the head.</summary>
+    /// <summary>Adds a ship's wheel behind the head.</summary>
     public static void Wheel(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -296,7 +296,7 @@ internal static partial class HeadOrnaments
             scale: 1.15f
         );
 
-    /// <summary>Adds a ring that faces the front.</summary>
+    /// <summary>Adds an upright ring that faces forwards.</summary>
     public static void Hoop(this Shape shape, Vector3 hub, float radius, float thickness) =>
         shape.Tube(
             rings:
@@ -309,7 +309,7 @@ internal static partial class HeadOrnaments
             capLast: false
         );
 
-    /// <summary>Returns where a clock hand of some length points after a share of a full round.</summary>
+    /// <summary>Returns the tip of a clock hand. A share of 0 points up, and 0.25 points to 3 o'clock.</summary>
     private static Vector3 ClockHand(float share, float length)
     {
         var (x, y) = MathF.SinCos(share * MathF.Tau);

@@ -3,8 +3,8 @@ using SharpGLTF.Schema2;
 namespace Orvane.Art.Cores;
 
 /// <summary>
-/// Generates the crystal that guilds defend in a plunder, and the plinth below it, which stays when the crystal has
-/// been destroyed.
+/// Generates the core that guilds defend in a plunder: a crystal above a plinth. The plinth remains when the crystal
+/// has been destroyed.
 /// </summary>
 internal sealed class CoreGroup : ArtGroup
 {
@@ -72,7 +72,7 @@ internal sealed class CoreGroup : ArtGroup
         static Quaternion TurnAt(float phase) => Turned(0, tilt: MathF.Sin(phase * MathF.Tau) * 0.04f);
     }
 
-    /// <summary>Adds a clip in which the crystal grows while it turns around once, ever more slowly.</summary>
+    /// <summary>Adds a clip in which the crystal appears: it grows and turns around once, slower and slower.</summary>
     private static void AddSpawnClip(GlbFile file, Node body)
     {
         var clip = file.AddClip("spawn", (0, "ExecFX(@Prefabs/FX/fx_core_return)"));
@@ -82,8 +82,8 @@ internal sealed class CoreGroup : ArtGroup
     }
 
     /// <summary>
-    /// Adds a clip in which the crystal shakes, bursts and disappears. It bursts early, because the game says at once
-    /// that the core has been destroyed.
+    /// Adds a clip in which the crystal shakes, bursts and disappears. The burst comes early, because the game
+    /// announces at once that the core has been destroyed.
     /// </summary>
     private static void AddDeathClip(GlbFile file, Node body)
     {
@@ -97,7 +97,10 @@ internal sealed class CoreGroup : ArtGroup
         );
     }
 
-    /// <summary>Returns the keys of a turn that tilts to both sides in turn, and begins and ends upright.</summary>
+    /// <summary>
+    /// Returns rotation keys that tilt an object to the left and right by turns. The first and the last key are
+    /// upright.
+    /// </summary>
     private static IEnumerable<(float Time, Quaternion Turn)> CreateShaking(float seconds, float tilt)
     {
         const int steps = 6;
@@ -129,7 +132,7 @@ internal sealed class CoreGroup : ArtGroup
     }
 
     /// <summary>
-    /// Creates a round base with a glowing ring and six bent metal spikes. Players can walk over its edge.
+    /// Creates the plinth: a round base with a glowing ring and six bent metal spikes. Players can walk over its edge.
     /// </summary>
     private static byte[] CreatePlinth()
     {
@@ -157,11 +160,13 @@ internal sealed class CoreGroup : ArtGroup
         return file.ToBytes();
     }
 
-    /// <summary>Returns a point on a horizontal circle around the origin. One turn is the full circle.</summary>
+    /// <summary>
+    /// Returns a point on a horizontal circle around the origin. Turns go from 0 to 1 for the full circle.
+    /// </summary>
     private static Vector3 PointOnCircle(float turns, float radius, float height) =>
         new(MathF.Sin(turns * MathF.Tau) * radius, height, MathF.Cos(turns * MathF.Tau) * radius);
 
-    /// <summary>Returns a rotation around the vertical axis, and a tilt to the side in radians.</summary>
+    /// <summary>Returns a rotation around the vertical axis in full turns, and a tilt to the side in radians.</summary>
     private static Quaternion Turned(float turns, float tilt = 0) =>
         Quaternion.CreateFromYawPitchRoll(turns * MathF.Tau, 0, tilt);
 }

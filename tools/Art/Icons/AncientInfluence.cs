@@ -3,11 +3,9 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>
-/// What distinguishes the equipment of one ancient set from another: its metals, and the crest behind each picture.
-/// </summary>
-/// <param name="Weapon">The number of its weapons' pictures.</param>
-/// <param name="Edge">The stuff of those weapons that an element takes the place of.</param>
+/// <summary>The look of one ancient set's icons: its metals, and the crest behind each item.</summary>
+/// <param name="Weapon">The number in the names of the set's weapon icons.</param>
+/// <param name="Edge">The material of the weapons that is replaced by the colour of the element.</param>
 internal sealed record AncientInfluence(
     string Name,
     int Weapon,
@@ -50,7 +48,9 @@ internal sealed record AncientInfluence(
         return pen.InFront().At(0, 0, scale: 0.95f);
     }
 
-    /// <summary>Returns the pen with the metals of this set instead of the ordinary ones.</summary>
+    /// <summary>
+    /// Returns the pen, which now draws with the metals of this set instead of steel, bronze and gold.
+    /// </summary>
     public Pen WithMetals(Pen pen) =>
         pen.ReplaceMaterial(Steel, Plate).ReplaceMaterial(Bronze, Plate).ReplaceMaterial(Gold, Fittings);
 }

@@ -4,8 +4,8 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// The signs of the four ancient powers. They are white, because the game colours them by element. Each has a small
-/// form, and a large one in a ring.
+/// Symbols of the four ancient powers. They are white, because the game colours them by element. Each symbol exists in
+/// a small form, and in a large form with a ring around it.
 /// </summary>
 internal static class AncientSigns
 {
@@ -20,7 +20,6 @@ internal static class AncientSigns
 
     private static readonly IconMaterial Chalk = new(0xFFFFFF, 0xFFFFFF, 0xF0F0F0, 0xC8C8C8);
 
-    /// <summary>All signs by their sprite names.</summary>
     public static IconRecipes All
     {
         get

@@ -9,7 +9,7 @@ namespace Orvane.Art.Icons;
 /// </summary>
 internal static class ArmourIcons
 {
-    /// <summary>All armour by its sprite names: "item_PART_TIER".</summary>
+    /// <summary>All armour icons. Their names have the form "item_PART_TIER".</summary>
     public static IconRecipes All =>
         new()
         {
@@ -194,7 +194,7 @@ internal static class ArmourIcons
                     .Jewel(-1, -17, size: 6, material: Blue),
         };
 
-    /// <summary>An open glove.</summary>
+    /// <summary>Draws an open glove.</summary>
     public static Pen Hand(this Pen pen, IconMaterial material) =>
         pen.ThickLine("M-9 6 -19 -5", material, thickness: 6.5f)
             .ThickLine("M12 -4 14 -18", material, thickness: 5.5f)

@@ -6,7 +6,6 @@ namespace Orvane.Art.Icons;
 /// <summary>Icons of buffs: square plates with cut corners in menus, round ones above the heads of fighters.</summary>
 internal static class BuffIcons
 {
-    /// <summary>All buffs by their sprite names.</summary>
     public static IconRecipes All =>
         new()
         {
@@ -58,20 +57,20 @@ internal static class BuffIcons
             ["buff_arena08"] = pen => pen.Button(Green).At(0, -1, scale: 0.72f).MeleeGrade(),
         };
 
-    /// <summary>A square plate with cut corners.</summary>
+    /// <summary>Draws a square plate with cut corners.</summary>
     private static Pen Plate(this Pen pen, IconMaterial field) =>
         pen.RoundedPart(Symmetric("M0 -27H19L27 -19V19L19 27"), Steel)
             .Trim(Symmetric("M0 -23.5H17.5L23.5 -17.5V17.5L17.5 23.5"), Deep(field));
 
-    /// <summary>A round plate.</summary>
+    /// <summary>Draws a round plate.</summary>
     private static Pen Button(this Pen pen, IconMaterial field) =>
         pen.RoundedPart(Circle(0, 0, radius: 28), Gold).Trim(Circle(0, 0, radius: 24.5f), Deep(field));
 
-    /// <summary>Returns a darker version of a material, for the ground behind a picture.</summary>
+    /// <summary>Returns a darker version of a material, for the background of an icon.</summary>
     private static IconMaterial Deep(IconMaterial field) =>
         new(field.At(0.55f), field.At(0.75f), field.Dark, field.Dark);
 
-    /// <summary>A green arrow in the corner: the value rises.</summary>
+    /// <summary>Draws a green arrow in the corner, which shows that a value rises.</summary>
     private static void Rising(this Pen pen) => pen.InFront().At(17, 17).Arrow(Green);
 
     private static Pen Attack(this Pen pen) => pen.DrawCopies(sword => sword.Sword(), (0, 0, Scale: 0.82f, Turn: 45));

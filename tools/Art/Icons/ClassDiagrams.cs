@@ -4,8 +4,8 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Strengths of each class as a web with five corners: attack, defence, health, accuracy and evasion. The differences
-/// are drawn larger than they are.
+/// Diagrams of the strengths of each class: attack, defence, health, accuracy and evasion. Each is a radar chart with
+/// five corners. The differences are drawn larger than they are.
 /// </summary>
 internal static class ClassDiagrams
 {
@@ -21,7 +21,7 @@ internal static class ClassDiagrams
             ["Pain"] = pen => Web(pen, Violet, [1, 0.5f, 0.5f, 0.85f, 0.55f]),
         };
 
-    /// <summary>The emblems at the corners of the web, in the same order.</summary>
+    /// <summary>Symbols at the corners of the radar chart. They have the same order as the strengths.</summary>
     private static Action<Pen>[] Emblems =>
         [
             pen => pen.Turned(45).Sword(),
@@ -31,7 +31,7 @@ internal static class ClassDiagrams
             pen => pen.At(-13, 8, scale: 1.15f).Wing(Ivory),
         ];
 
-    /// <summary>Draws a web with the strengths of a class, each from 0 to 1.</summary>
+    /// <summary>Draws a radar chart with the strengths of a class, each from 0 to 1.</summary>
     private static void Web(Pen pen, IconMaterial colour, float[] strengths)
     {
         var corners = RegularPolygon(strengths.Length, Radius).Corners;

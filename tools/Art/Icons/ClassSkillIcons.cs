@@ -4,7 +4,7 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Icons of fighting skills. The colour of the ground says what the skill does to its victim: knock it down, launch it
+/// Icons of fighting skills. The background colour shows what the skill does to its target: knock it down, launch it
 /// into the air, or stun it.
 /// </summary>
 internal static class ClassSkillIcons
@@ -14,7 +14,7 @@ internal static class ClassSkillIcons
     private static readonly IconMaterial Stun = new(0xE8B060, 0x9A5C34, 0x4A2650, 0x1E1030);
     private static readonly Outline Arc = "M0 -17 2 -10 -2 -5 2 2 -2 8 1 13 0 18";
 
-    /// <summary>All skills by their sprite names. "b" is the burster, "a" the saber and "w" the blade.</summary>
+    /// <summary>All skill icons. In their names, "b" is the burster, "a" the saber and "w" the blade.</summary>
     public static IconRecipes All =>
         new()
         {

@@ -4,12 +4,11 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Icons of costumes: the festival in pink and teal with ribbons, the royal costume in violet and gold, and winter with
-/// ice and fur.
+/// Icons of costumes: the festival costume (pink and teal, with ribbons), the royal costume (violet and gold), and the
+/// winter costume (ice and fur).
 /// </summary>
 internal static class CostumeIcons
 {
-    /// <summary>All costumes by their sprite names.</summary>
     public static IconRecipes All =>
         new()
         {
@@ -129,7 +128,7 @@ internal static class CostumeIcons
                     .Jewel(0, 0, size: 7, material: Teal),
         };
 
-    /// <summary>A ribbon tied to a bow.</summary>
+    /// <summary>Draws a ribbon tied to a bow.</summary>
     public static Pen Bow(this Pen pen, IconMaterial ribbon) =>
         pen.BothSides(side =>
                 side.RoundedPart("M0 0 10 11 5 11 3 15Z", ribbon)

@@ -4,11 +4,12 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Icons of amounts of gold, gems and adventure points, from a few to a full chest, and of the points of contests.
+/// Icons of gold, gems and adventure points, from a few pieces to a full chest, and of the points that players win in
+/// contests.
 /// </summary>
 internal static class CurrencyIcons
 {
-    /// <summary>All currencies by their sprite names. Higher numbers show larger amounts.</summary>
+    /// <summary>All currency icons. Higher numbers in the names mean larger amounts.</summary>
     public static IconRecipes All =>
         new()
         {
@@ -127,12 +128,14 @@ internal static class CurrencyIcons
             .Crease("M-5 -12 -10 -4M5 -12 10 -4")
             .ThickLine("M-8 -13H8L14 -8", Gold, thickness: 3.4f);
 
-    /// <summary>The open lid of a chest. It is drawn behind what the chest holds.</summary>
+    /// <summary>
+    /// Draws the open lid of a chest. Call this first, because the lid is behind the content of the chest.
+    /// </summary>
     public static Pen Lid(this Pen pen, IconMaterial boards) =>
         pen.RoundedPart(Symmetric("M0 -26H18Q24 -25 25 -18L22 4"), Gold)
             .Trim(Symmetric("M0 -22H17Q21 -21 20 -16L18 4"), boards with { Light = boards.Dark });
 
-    /// <summary>The front of a chest.</summary>
+    /// <summary>Draws the front of a chest.</summary>
     public static Pen Chest(this Pen pen, IconMaterial boards, IconMaterial bands) =>
         pen.RoundedPart(Symmetric("M0 3H25L23 25"), boards)
             .BothSides(side => side.Trim("M15 0H20L19 28H14Z", bands))
@@ -140,7 +143,7 @@ internal static class CurrencyIcons
             .FacetedPart(Symmetric("M0 2H6V12L0 17"), bands)
             .Fill(Circle(0, 9, radius: 2), Ink);
 
-    /// <summary>A heap of coins or gems.</summary>
+    /// <summary>Draws a heap of coins or gems.</summary>
     public static Pen Heap(this Pen pen, IconMaterial material) =>
         pen.RoundedPart("M-23 4Q-22 -8 -14 -10Q-9 -19 0 -18Q10 -19 14 -10Q22 -8 23 4Z", material)
             .DrawCopies(
@@ -156,7 +159,7 @@ internal static class CurrencyIcons
                 (15, -1, Scale: 1, Turn: 14)
             );
 
-    /// <summary>A stack of coins.</summary>
+    /// <summary>Draws a stack of coins.</summary>
     public static Pen Stack(this Pen pen, float x, float y, int coins)
     {
         for (int i = 0; i < coins; i++)
@@ -170,7 +173,7 @@ internal static class CurrencyIcons
         return pen;
     }
 
-    /// <summary>Cut gems at several places.</summary>
+    /// <summary>Draws cut gems. Each place has a position, a size and a rotation in degrees.</summary>
     public static Pen Brilliants(this Pen pen, params (float, float, float, float)[] places) =>
         pen.DrawCopies(
             gem =>

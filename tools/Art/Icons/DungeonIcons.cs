@@ -6,7 +6,6 @@ namespace Orvane.Art.Icons;
 /// <summary>Icons of the daily dungeons: the faces of the five kings, and the reward cards of the raid.</summary>
 internal static class DungeonIcons
 {
-    /// <summary>All icons by their sprite names.</summary>
     public static IconRecipes All =>
         new()
         {
@@ -52,7 +51,9 @@ internal static class DungeonIcons
                     .Jewel(0, -7, size: 7, material: Teal),
         };
 
-    /// <summary>A crowned face with horns. Only its right half is given.</summary>
+    /// <summary>
+    /// Draws a crowned face with horns. The outline of the face only contains its right half, which is mirrored.
+    /// </summary>
     private static Pen King(this Pen pen, IconMaterial element, IconMaterial skin, string halfOfFace, string horn) =>
         pen.Disc(element)
             .BothSides(side => side.FacetedPart(horn, Obsidian))

@@ -21,7 +21,7 @@ internal static class EquipmentIcons
         ("dark", Violet),
     ];
 
-    /// <summary>Colours of the cloth: first by class, then by tier.</summary>
+    /// <summary>Colours of the cloth: [class][tier].</summary>
     private static readonly IconMaterial[][] Cloths =
     [
         [Red, Red, Red],
@@ -29,7 +29,7 @@ internal static class EquipmentIcons
         [Violet, Blue, Rose],
     ];
 
-    /// <summary>All ordinary equipment by its sprite names: "item_CLASS_PART_TIER".</summary>
+    /// <summary>All normal equipment. The names have the form "item_CLASS_PART_TIER".</summary>
     public static IconRecipes Ordinary
     {
         get
@@ -45,8 +45,8 @@ internal static class EquipmentIcons
     }
 
     /// <summary>
-    /// The equipment of an ancient set in the colours of all elements. Its two variants use the pictures of the upper
-    /// two tiers. Each weapon exists with and without the crest.
+    /// Returns the icons of an ancient set in the colours of all elements. The set has two variants, which use the
+    /// drawings of tiers 2 and 3. Each weapon exists with and without the crest.
     /// </summary>
     public static IconRecipes AncientSet(AncientInfluence influence)
     {
@@ -92,7 +92,8 @@ internal static class EquipmentIcons
     }
 
     /// <summary>
-    /// Draws a weapon in the colours of an element. Greatswords have no picture of their own, so they are drawn here.
+    /// Draws a weapon in the colours of an element. Sabres and staffs are in <see cref="WeaponIcons"/>, and greatswords
+    /// are drawn here.
     /// </summary>
     private static void DrawWeapon(Pen pen, string name, AncientInfluence influence, IconMaterial elementColour)
     {
@@ -102,19 +103,20 @@ internal static class EquipmentIcons
             return;
         }
 
-        // Golden weapons keep their golden parts, which are drawn in red.
+        // In the drawings of golden weapons, Gold is the material that gets the colour of the element, and Red marks
+        // the parts that stay golden.
         var red = influence.Edge == Gold ? Gold : elementColour;
         drawWeapon(pen.ReplaceMaterial(influence.Edge, elementColour).ReplaceMaterial(Red, red));
     }
 
-    /// <summary>Returns all parts of all classes, from a tier on.</summary>
+    /// <summary>Returns all parts of all classes, from a tier up to tier 3.</summary>
     private static IEnumerable<(int Kind, string Part, int Tier)> Pieces(int lowestTier) =>
         from heroClass in Enumerable.Range(0, Classes.Length)
         from part in Parts
         from tier in Enumerable.Range(lowestTier, 4 - lowestTier)
         select (heroClass, part, tier);
 
-    /// <summary>Draws a part of the equipment of a class. 0 is the burster, 1 the saber and 2 the blade.</summary>
+    /// <summary>Draws a part of a class's equipment. Class 0 is the burster, 1 the saber and 2 the blade.</summary>
     private static void DrawPart(Pen pen, int heroClass, string part, int tier, IconMaterial cloth)
     {
         if (heroClass == 0)

@@ -1,13 +1,13 @@
 namespace Orvane.Art.Icons;
 
-/// <summary>Icons by their sprite names. Each value is the function that draws the icon.</summary>
+/// <summary>Functions that draw icons. The keys are the sprite names of the icons.</summary>
 internal sealed class IconRecipes : Dictionary<string, Action<Pen>>;
 
 internal sealed class IconGroup : ArtGroup
 {
     public override string Name => "Icons";
 
-    /// <summary>Draws all icons. The first part of a path is the atlas in which the game finds the icon.</summary>
+    /// <summary>Draws all icons. The first argument of Draw is the atlas in which the game finds the icons.</summary>
     public override void Generate(ArtOutput output)
     {
         Draw("item", [EquipmentIcons.Ordinary, JewelleryIcons.All, WeaponIcons.All, CostumeIcons.All]);

@@ -1,6 +1,6 @@
 namespace Orvane.Art.Icons;
 
-/// <summary>A material in icons: four colours from the side in the light to the side in the shadow.</summary>
+/// <summary>A material in icons: four colours, from the lit side to the side in the shadow.</summary>
 public sealed record IconMaterial(int Light, int Bright, int Body, int Dark)
 {
     public const int Ink = 0x150F1E;
@@ -27,10 +27,10 @@ public sealed record IconMaterial(int Light, int Bright, int Body, int Dark)
 
     public int[] Colours => [Light, Bright, Body, Dark];
 
-    /// <summary>Half as bright, for what is behind the main object.</summary>
+    /// <summary>The same material, half as bright. Used for things behind the main object.</summary>
     public IconMaterial Shadowed => new(Half(Light), Half(Bright), Half(Body), Half(Dark));
 
-    /// <summary>Returns the colour at a place from 0 (light) to 1 (shadow).</summary>
+    /// <summary>Returns the colour between the lit side (0) and the shadow (1).</summary>
     public int At(float share)
     {
         float place = Math.Clamp(share, 0, 0.999f) * 3;

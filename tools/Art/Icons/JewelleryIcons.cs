@@ -6,7 +6,7 @@ namespace Orvane.Art.Icons;
 /// <summary>Icons of amulets, earrings and rings in three tiers.</summary>
 internal static class JewelleryIcons
 {
-    /// <summary>All jewellery by its sprite names: "item_KIND_TIER".</summary>
+    /// <summary>All jewellery icons. Their names have the form "item_KIND_TIER".</summary>
     public static IconRecipes All =>
         new()
         {

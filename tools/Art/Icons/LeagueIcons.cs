@@ -8,7 +8,6 @@ namespace Orvane.Art.Icons;
 /// </summary>
 internal static class LeagueIcons
 {
-    /// <summary>All leagues by their sprite names.</summary>
     public static IconRecipes All =>
         new()
         {

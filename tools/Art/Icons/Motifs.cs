@@ -4,7 +4,8 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Things that appear in several icons. Each is drawn upright around the origin and about fills an icon.
+/// Shapes that appear in several icons. Each is upright, has its centre at the origin, and is about as large as an
+/// icon.
 /// </summary>
 internal static class Motifs
 {
@@ -66,7 +67,7 @@ internal static class Motifs
         return pen;
     }
 
-    /// <summary>A right wing that grows from the origin.</summary>
+    /// <summary>Draws a right wing that begins at the origin.</summary>
     public static Pen Wing(this Pen pen, IconMaterial material) =>
         pen.RoundedPart("M0 2C2 -12 14 -15 27 -25Q29 -14 21 -8L27 -9Q26 0 17 2L22 4Q17 11 9 9Q3 13 0 8Z", material)
             .Crease("M21 -8 10 -3M17 2 8 3");
@@ -98,13 +99,13 @@ internal static class Motifs
     public static Pen Rock(this Pen pen, IconMaterial material) =>
         pen.Gem("M-4 -11 7 -9 12 1 5 10 -7 9 -12 -2Z", material, table: 0.55f);
 
-    /// <summary>A burning rock that falls straight down.</summary>
+    /// <summary>Draws a burning rock that falls straight down.</summary>
     public static Pen Meteor(this Pen pen) =>
         pen.RoundedPart("M-15 12 -16 -16 -9 -8 -5 -32 2 -14 9 -27 11 -8 16 -14 15 12C13 29 -13 29 -15 12Z", Fire)
             .Glow("M-10 10 -9 -4 -4 -1 -3 -16 3 -4 7 -11 10 10Z", Sunlight)
             .DrawCopies(rock => rock.Rock(Wood), (0, 12, Scale: 1, Turn: 0));
 
-    /// <summary>A laurel wreath that is open at the top.</summary>
+    /// <summary>Draws a laurel wreath that is open at the top.</summary>
     public static Pen Laurel(this Pen pen, IconMaterial material) =>
         pen.BothSides(side =>
         {
@@ -137,13 +138,16 @@ internal static class Motifs
             .RoundedPart(Box(-17, -24, width: 34, height: 6), Gold)
             .RoundedPart(Box(-17, 18, width: 34, height: 6), Gold);
 
-    /// <summary>The round ground of a skill, with faint rays. Everything that follows is cut to it.</summary>
+    /// <summary>
+    /// Draws the round background of a skill icon, with faint rays. Everything that is drawn later is clipped to the
+    /// circle.
+    /// </summary>
     public static Pen Disc(this Pen pen, IconMaterial ground, int rays = 10) =>
         pen.Frame(Circle(0, 0, radius: 31))
             .RadialGradient(Circle(0, 0, radius: 32), ground)
             .DrawAround(rays, ray => ray.Turned(12).Fill("M0 0 -3 -40 3 -40Z", White, opacity: 0.13f));
 
-    /// <summary>A star of light with nine points.</summary>
+    /// <summary>Draws a star of light with nine points.</summary>
     public static Pen Burst(this Pen pen, float x, float y, float size, IconMaterial material)
     {
         pen.At(x, y)
@@ -153,12 +157,14 @@ internal static class Motifs
         return pen;
     }
 
-    /// <summary>The trail of a cut, which runs along a circle around the origin.</summary>
+    /// <summary>
+    /// Draws the curved trail of a sword, which follows a circle around the origin. The angles are in degrees.
+    /// </summary>
     public static Pen Slash(this Pen pen, float radius, float from, float to, IconMaterial material) =>
         pen.Fill(Sickle(radius: radius + 1.5f, thickness: radius * 0.42f, from, to), material.Body, opacity: 0.85f)
             .Fill(Sickle(radius, thickness: radius * 0.22f, from, to), White);
 
-    /// <summary>An upright streak of light with two pointed ends.</summary>
+    /// <summary>Draws an upright streak of light with two pointed ends.</summary>
     public static Pen Streak(this Pen pen, IconMaterial material) =>
         pen.Fill(Symmetric("M0 -34Q11 0 0 34"), material.Body, opacity: 0.85f)
             .Fill(Symmetric("M0 -31Q5 0 0 31"), White);

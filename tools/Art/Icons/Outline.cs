@@ -4,7 +4,7 @@ using System.Text.RegularExpressions;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// A flat shape or a line. It can be written as SVG path data with the absolute commands M, L, H, V, Q, C and Z.
+/// A flat shape or line. It can be created from SVG path data with the absolute commands M, L, H, V, Q, C and Z.
 /// </summary>
 public sealed partial class Outline
 {
@@ -12,7 +12,7 @@ public sealed partial class Outline
 
     private Outline(IEnumerable<SubPath> runs) => this.runs = [.. runs];
 
-    /// <summary>The points where lines and curves meet.</summary>
+    /// <summary>The points between which the lines and curves run.</summary>
     public Vector2[] Corners => [.. runs.SelectMany(run => run.Points.Where((_, i) => i % 3 == 0))];
 
     public (Vector2 Min, Vector2 Max) Bounds
@@ -29,7 +29,9 @@ public sealed partial class Outline
 
     public static Outline operator +(Outline first, Outline second) => new([.. first.runs, .. second.runs]);
 
-    /// <summary>Returns a symmetric closed shape. Only its right half is given, from top to bottom.</summary>
+    /// <summary>
+    /// Returns a symmetric closed shape. The parameter only contains the right half, from top to bottom.
+    /// </summary>
     public static Outline Symmetric(Outline half)
     {
         var right = half.runs.Single().Points;
@@ -54,14 +56,17 @@ public sealed partial class Outline
 
     public static Outline Circle(float x, float y, float radius) => Oval(x, y, wide: radius, high: radius);
 
-    /// <summary>A polygon with equal sides and a corner at the top.</summary>
+    /// <summary>Returns a polygon with equal sides and a corner at the top.</summary>
     public static Outline RegularPolygon(int corners, float radius) =>
         Polygon(Enumerable.Range(0, corners).Select(i => Towards(360f * i / corners) * radius));
 
     public static Outline Star(int points, float outer, float inner) =>
         Polygon(Enumerable.Range(0, points * 2).Select(i => Towards(180f * i / points) * (i % 2 == 0 ? outer : inner)));
 
-    /// <summary>A crescent along a circle, with two pointed ends. Degrees run clockwise from the top.</summary>
+    /// <summary>
+    /// Returns a crescent that follows a circle and has two pointed ends. Angles are in degrees, clockwise from the
+    /// top.
+    /// </summary>
     public static Outline Sickle(float radius, float thickness, float from, float to)
     {
         const int steps = 24;
@@ -116,8 +121,8 @@ public sealed partial class Outline
     private static partial Regex Command();
 
     /// <summary>
-    /// One connected line of an outline: its first point, and then three points for each curve. A straight line is a
-    /// curve whose control points are its ends.
+    /// One connected line of an outline. The first point is its start, and every curve adds three points: two control
+    /// points and its end. The control points of a straight line are at its ends.
     /// </summary>
     private sealed record SubPath(Vector2[] Points, bool Closed)
     {
@@ -152,7 +157,7 @@ public sealed partial class Outline
                 _ => 2,
             };
 
-        /// <summary>Returns points along the line, eight for each curve.</summary>
+        /// <summary>Returns points along the line for measuring its size, eight for each curve.</summary>
         public IEnumerable<Vector2> Samples()
         {
             yield return Points[0];
@@ -169,7 +174,7 @@ public sealed partial class Outline
             }
         }
 
-        /// <summary>Converts the values of one command to the two control points and the end of a curve.</summary>
+        /// <summary>Converts the values of one command to a Bézier curve: two control points and the end.</summary>
         private static Vector2[] ParseSegment(char command, Vector2 from, float[] values) =>
             (command, values) switch
             {

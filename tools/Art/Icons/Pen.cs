@@ -1,15 +1,15 @@
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Draws on a sheet, with y pointing down. The pen has a position, size and rotation, but the light always comes from
-/// the top left of the sheet, and the black outlines always have the same width. Each method returns the pen, so that
-/// an icon can be written as one expression.
+/// Draws on an SVG sheet, on which y points down. A pen has its own position, size and rotation. But the light always
+/// comes from the top left of the sheet, and the black outlines always have the same width. Most methods return the
+/// pen, so that an icon can be written as one expression.
 /// </summary>
 public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
 {
     private const float SeamWidth = 2.2f;
 
-    /// <summary>The least size of a part with room for a gleam.</summary>
+    /// <summary>Smaller parts get no highlight.</summary>
     private const float MinSizeForHighlight = 9;
 
     private static readonly Vector2 AwayFromLight = Vector2.Normalize(new(1, 0.9f));
@@ -18,7 +18,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
 
     private float Zoom => MathF.Sqrt(MathF.Abs(place.GetDeterminant()));
 
-    /// <summary>Returns a pen for another position, in the space of this one. It turns clockwise, in degrees.</summary>
+    /// <summary>Returns a pen at another position, relative to this pen. The turn is clockwise, in degrees.</summary>
     public Pen At(float x, float y, float scale = 1, float turn = 0) =>
         new(
             sheet,
@@ -30,7 +30,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
 
     public Pen Turned(float degrees) => At(0, 0, scale: 1, turn: degrees);
 
-    /// <summary>Returns a pen that draws wider or higher.</summary>
+    /// <summary>Returns a pen whose drawings are stretched horizontally and vertically by two factors.</summary>
     public Pen Scaled(float wide, float high) => new(sheet, Matrix3x2.CreateScale(wide, high) * place);
 
     /// <summary>Draws something and its mirror image.</summary>
@@ -57,34 +57,36 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Everything that follows is drawn in front, with a thick outline of its own.</summary>
+    /// <summary>Starts a new layer in front of everything so far. The layer has its own thick black outline.</summary>
     public Pen InFront()
     {
         sheet.NewLayer();
         return this;
     }
 
-    /// <summary>From here on, uses another material wherever an icon asks for the first one.</summary>
+    /// <summary>Replaces one material by another in everything that is drawn later.</summary>
     public Pen ReplaceMaterial(IconMaterial from, IconMaterial to)
     {
         sheet.ReplacedMaterials[from] = to;
         return this;
     }
 
-    /// <summary>Cuts the picture to a shape.</summary>
+    /// <summary>Clips the whole picture to a shape.</summary>
     public Pen Frame(Outline shape)
     {
         sheet.Frame(shape.Transformed(place));
         return this;
     }
 
-    /// <summary>Draws a part with a ridge down its middle. The half that faces away from the light is darker.</summary>
+    /// <summary>
+    /// Draws a part with a sharp ridge down its middle. The half that faces away from the light is darker.
+    /// </summary>
     public Pen FacetedPart(Outline shape, IconMaterial material)
     {
         material = sheet.ActualMaterial(material);
         var placed = FillPart(shape, material);
 
-        // A gradient that changes within less than a pixel draws a sharp edge along the ridge.
+        // A colour gradient shorter than a pixel looks like a sharp edge, so it draws the ridge.
         var (min, max) = shape.Bounds;
         var ridge = Vector2.Transform((min + max) / 2, place);
         var across = Vector2.Normalize(Vector2.TransformNormal(Vector2.UnitX, place));
@@ -125,9 +127,9 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
     }
 
     /// <summary>
-    /// Draws a cut stone. Each side of the polygon is a face, and is lighter the more it faces the light.
+    /// Draws a cut gem. Each side of the polygon is a facet, which is lighter the more it faces the light.
     /// </summary>
-    /// <param name="table">Size of the flat face in the middle, as a share of the stone.</param>
+    /// <param name="table">Size of the flat facet in the middle, as a share of the gem.</param>
     public Pen Gem(Outline polygon, IconMaterial material, float table = 0.5f)
     {
         material = sheet.ActualMaterial(material);
@@ -151,7 +153,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Draws a thick rounded line: a chain, a shaft or a hoop.</summary>
+    /// <summary>Draws a thick line with round ends, such as a chain, a shaft or a hoop.</summary>
     public Pen ThickLine(Outline line, IconMaterial material, float thickness)
     {
         material = sheet.ActualMaterial(material);
@@ -161,13 +163,15 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         sheet.Stroke(placed, SvgSheet.Colour(IconMaterial.Ink), thickness + SeamWidth);
         sheet.Stroke(placed, ShadeAcross(placed, [material.Bright, material.Body, material.Dark]), thickness);
 
-        // A thinner, lighter line on the side of the light makes it look round.
+        // A thinner, lighter line on the lit side makes the thick line look round.
         var litSide = placed.Transformed(Matrix3x2.CreateTranslation(AwayFromLight * thickness * -0.2f));
         sheet.Stroke(litSide, ShadeAcross(placed, [material.Light, material.Bright, material.Body]), thickness * 0.45f);
         return this;
     }
 
-    /// <summary>Draws a band or field on the last part, and cuts it to that part.</summary>
+    /// <summary>
+    /// Draws a decoration, such as a band, on the part that was drawn last. The decoration is clipped to that part.
+    /// </summary>
     public Pen Trim(Outline shape, IconMaterial material)
     {
         material = sheet.ActualMaterial(material);
@@ -183,7 +187,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Draws a dark line on the last part, and cuts it to that part.</summary>
+    /// <summary>Draws a dark line on the part that was drawn last. The line is clipped to that part.</summary>
     public Pen Crease(Outline line, float opacity = 0.45f)
     {
         sheet.Stroke(
@@ -221,7 +225,9 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Fills a shape with the colours of a material, from the middle outwards.</summary>
+    /// <summary>
+    /// Fills a shape with the colours of a material, from the lightest in the middle to the darkest at the edge.
+    /// </summary>
     public Pen RadialGradient(Outline shape, IconMaterial material)
     {
         Stop[] stops =
@@ -243,7 +249,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Draws a line with one colour.</summary>
+    /// <summary>Draws a line with one colour, without an outline or shading.</summary>
     public Pen Line(Outline line, int colour, float thickness, float opacity = 1)
     {
         sheet.Stroke(line.Transformed(place), paint: SvgSheet.Colour(colour), thickness: thickness * Zoom, opacity);
@@ -251,7 +257,8 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
     }
 
     /// <summary>
-    /// Draws the black outline of a part, and remembers the part for <see cref="Trim"/> and <see cref="Crease"/>.
+    /// Draws the black outline of a part. Stores the part, so that <see cref="Trim"/> and <see cref="Crease"/> can draw
+    /// on it.
     /// </summary>
     private Outline OutlinePart(Outline shape)
     {
@@ -284,7 +291,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Returns a gradient from the top left to the bottom right of a shape.</summary>
+    /// <summary>Returns a gradient from the lit side to the shadow side of a shape.</summary>
     private string ShadeAcross(Outline placed, int[] colours)
     {
         var (min, max) = placed.Bounds;

@@ -4,11 +4,10 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Icons of the grades of mercenaries and of their commanders, from simple to splendid, and the signs of the two teams.
+/// Icons of the grades of mercenaries and their commanders, from simple to splendid, and the emblems of the two teams.
 /// </summary>
 internal static class RankIcons
 {
-    /// <summary>All grades by their sprite names.</summary>
     public static IconRecipes All =>
         new()
         {

@@ -4,12 +4,11 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Icons, banners and advertisements of the shop. In large pictures the goods are on the right, and the left is kept
-/// dark and plain for texts.
+/// Icons, banners and advertisements of the shop. Large pictures show the goods on the right. The left side is dark and
+/// plain, because texts are shown there.
 /// </summary>
 internal static class ShopArt
 {
-    /// <summary>All icons of the shop by their sprite names.</summary>
     public static IconRecipes Icons =>
         new()
         {
@@ -43,7 +42,7 @@ internal static class ShopArt
                     .Halo(0, -2, radius: 22, colour: Sunlight.Bright, opacity: 1),
         };
 
-    /// <summary>All banners and advertisements, with the paths and sizes of their files.</summary>
+    /// <summary>All banners and advertisements, each with the path and the size of its file.</summary>
     public static IEnumerable<(string Path, int Width, int Height, Action<Pen> Recipe)> Posters =>
         [
             Page("starter", Blue, Starter),
@@ -71,7 +70,9 @@ internal static class ShopArt
     private static (string, int, int, Action<Pen>) Advert(string name, IconMaterial mood, Action<Pen> subject) =>
         Poster(path: $"banners/advert_{name}", width: 384, height: 216, mood, place: new(84, 4), scale: 0.94f, subject);
 
-    /// <summary>A picture with a coloured glow, rays and stars behind the goods.</summary>
+    /// <summary>
+    /// Returns a banner or advertisement that shows goods in front of a coloured glow, rays and stars.
+    /// </summary>
     private static (string, int, int, Action<Pen>) Poster(
         string path,
         int width,
@@ -89,7 +90,7 @@ internal static class ShopArt
                 .Halo(0, 0, radius: width * 0.72f, colour: mood.Dark, opacity: 1)
                 .Halo(0, -6, radius: width * 0.3f, colour: mood.Body, opacity: 0.9f)
                 .DrawAround(14, ray => ray.Turned(7).Fill("M0 0 -50 -550 50 -550Z", mood.Light, opacity: 0.05f))
-                // The texts are shown here, so the ground is dark and plain.
+                // The game shows texts on this side, so make it dark and plain.
                 .Halo(-width * 0.75f, 0, radius: width * 0.6f, colour: 0x141829, opacity: 1)
                 .At(0, 0, scale)
                 .Halo(0, -12, radius: 84, colour: mood.Light, opacity: 0.55f)
@@ -109,7 +110,7 @@ internal static class ShopArt
                 );
         });
 
-    /// <summary>An open chest with gold, gems, a sword, a shield and potions.</summary>
+    /// <summary>Draws an open chest with gold, gems, a sword, a shield and potions.</summary>
     private static void Starter(Pen pen) =>
         pen.DrawCopies(lid => lid.Lid(Red), (0, 6, Scale: 2.4f, Turn: 0))
             .DrawCopies(sword => sword.InFront().Turned(180).Sword(), (30, -24, Scale: 1.6f, Turn: 18))
@@ -126,7 +127,7 @@ internal static class ShopArt
                 (86, 57, Scale: 0.72f, Turn: 14)
             );
 
-    /// <summary>An anvil in front of a fire, with a hammer and tickets.</summary>
+    /// <summary>Draws an anvil in front of a fire, with a hammer and tickets.</summary>
     private static void Smith(Pen pen) =>
         pen.DrawCopies(fire => fire.Flame(Fire, Sunlight), (0, -30, Scale: 2.1f, Turn: 0))
             .DrawCopies(
@@ -155,7 +156,7 @@ internal static class ShopArt
                 (68, 50, Scale: 1.2f, Turn: 30)
             );
 
-    /// <summary>A chest with compasses, and letters, a sack and coins around it.</summary>
+    /// <summary>Draws a chest with compasses, and letters, a sack and coins around it.</summary>
     private static void Supply(Pen pen) =>
         pen.DrawCopies(
                 letter => letter.InFront().Letter(),
@@ -176,7 +177,7 @@ internal static class ShopArt
             )
             .DrawCopies(coins => coins.Stack(0, 0, coins: 6).Stack(14, 5, coins: 3), (68, 62, Scale: 1.3f, Turn: 0));
 
-    /// <summary>The badge of the club with two wings, above a row of gems.</summary>
+    /// <summary>Draws the badge of the club with two wings, above a row of gems.</summary>
     private static void Club(Pen pen) =>
         pen.BothSides(side => side.At(34, -14, scale: 2.2f, turn: 8).Wing(Ivory))
             .DrawCopies(badge => badge.InFront().Badge(), (0, -12, Scale: 2.3f, Turn: 0))
@@ -189,7 +190,7 @@ internal static class ShopArt
                 (0, 60, 1.35f, 0)
             );
 
-    /// <summary>A mountain with a path to the flag at its top.</summary>
+    /// <summary>Draws a mountain with a path to the flag at its top.</summary>
     private static void Summit(Pen pen) =>
         pen.FacetedPart("M-106 74 -58 -6 -10 74Z", Slate)
             .FacetedPart("M8 74 62 -18 108 74Z", Slate)
@@ -207,7 +208,7 @@ internal static class ShopArt
                 (-8, 16, Scale: 0.5f, Turn: 0)
             );
 
-    /// <summary>Two crossed swords with a shield and a crown.</summary>
+    /// <summary>Draws two crossed swords with a shield and a crown.</summary>
     private static void Sets(Pen pen) =>
         pen.DrawCopies(sword => sword.InFront().Sword(Ice), (-8, -6, Scale: 2.7f, Turn: -40))
             .DrawCopies(sword => sword.InFront().Sword(Fire), (8, -6, Scale: 2.7f, Turn: 40))
@@ -217,7 +218,7 @@ internal static class ShopArt
             )
             .DrawCopies(crown => crown.InFront().Crown(Red), (0, -50, Scale: 1.3f, Turn: 0));
 
-    /// <summary>A gift box with gems around it.</summary>
+    /// <summary>Draws a gift box with gems around it.</summary>
     private static void Present(Pen pen) =>
         pen.DrawCopies(gift => gift.InFront().Gift(Blue, Gold), (0, 4, Scale: 3.4f, Turn: 0))
             .InFront()
@@ -230,7 +231,7 @@ internal static class ShopArt
                 (70, -42, 0.9f, 18)
             );
 
-    /// <summary>An open book with a crystal for each element above it.</summary>
+    /// <summary>Draws an open book with a crystal for each element above it.</summary>
     private static void Guide(Pen pen)
     {
         foreach (var (place, element) in ((IconMaterial[])[Fire, Ice, Blue, Green, Violet]).Index())

@@ -6,7 +6,6 @@ namespace Orvane.Art.Icons;
 /// <summary>Icons of what the smith can do with an item, and of the stones that are needed to upgrade it.</summary>
 internal static class SmithIcons
 {
-    /// <summary>All icons by their sprite names.</summary>
     public static IconRecipes All =>
         new()
         {

@@ -6,7 +6,7 @@ namespace Orvane.Art.Icons;
 // Places of the first chapter.
 internal static partial class StagePictures
 {
-    /// <summary>A cave with glowing eyes in it, between rocks and pine trees.</summary>
+    /// <summary>Draws a cave with glowing eyes in it, between rocks and pine trees.</summary>
     private static void Hollow(Pen pen) =>
         pen.Sky(0x2C4878, 0x6C94B4, 0xC8DCD0, 0xC8DCD0)
             .Halo(84, -52, radius: 60, colour: 0xF0F4E0, opacity: 0.6f)
@@ -49,7 +49,7 @@ internal static partial class StagePictures
             .Halo(-70, 60, radius: 60, colour: 0xC8E0E4, opacity: 0.25f)
             .Halo(80, 64, radius: 60, colour: 0xC8E0E4, opacity: 0.25f);
 
-    /// <summary>A camp with tents, a palisade, a campfire and a skull on a pole.</summary>
+    /// <summary>Draws a camp with tents, a palisade, a campfire and a skull on a pole.</summary>
     private static void GoblinCamp(Pen pen) =>
         pen.Sky(0x6C5C94, 0xD88C7C, 0xFFC88C, 0xFFC88C)
             .Halo(0, -4, radius: 100, colour: 0xFFE0A0, opacity: 0.7f)
@@ -94,7 +94,7 @@ internal static partial class StagePictures
             .At(0, 8, scale: 0.55f)
             .Glow(Motifs.FlameShape, Sunlight);
 
-    /// <summary>The ruin of a windmill, still burning.</summary>
+    /// <summary>Draws the ruin of a windmill, still burning.</summary>
     private static void BurntMill(Pen pen) =>
         pen.Sky(0x4C4C74, 0xA07C84, 0xF0A878, 0xF0A878)
             .Halo(-6, 10, radius: 100, colour: 0xFF8C48, opacity: 0.6f)
@@ -145,7 +145,7 @@ internal static partial class StagePictures
             )
             .Rivets(colour: 0xFFC46A, (-60, -20), (46, -34), (70, 4), (-88, 12), (-38, -70), (104, -30), (-104, -10));
 
-    /// <summary>A dark forest with spider webs and a spider.</summary>
+    /// <summary>Draws a dark forest with spider webs and a spider.</summary>
     private static void WebbedWood(Pen pen)
     {
         pen.Sky(0x12303C, 0x2C6468, 0x8CC8A8, 0x8CC8A8)
@@ -206,7 +206,7 @@ internal static partial class StagePictures
             .Rivets(colour: 0xC8FFC0, (-30, 10), (44, 4), (-8, -44), (60, 50), (-74, 56), (30, 66), (-40, 40));
     }
 
-    /// <summary>An ogre with a club in a ring of sand, in front of a stone arch.</summary>
+    /// <summary>Draws an ogre with a club in a ring of sand, in front of a stone arch.</summary>
     private static void OgresRing(Pen pen) =>
         pen.Sky(0x5C74AC, 0xDCA890, 0xFFDCA8, 0xFFDCA8)
             .Halo(0, -20, radius: 96, colour: 0xFFF0C8, opacity: 0.8f)
@@ -260,7 +260,7 @@ internal static partial class StagePictures
                 (70, 40, Scale: 0.5f, Turn: 0)
             );
 
-    /// <summary>A meadow with standing stones around a glowing circle.</summary>
+    /// <summary>Draws a meadow with standing stones around a glowing circle.</summary>
     private static void StandingStones(Pen pen) =>
         pen.Sky(0x6C7CC8, 0xC0A8DC, 0xFFD8D0, 0xFFD8D0)
             .Halo(0, -22, radius: 90, colour: 0xFFF0DC)

@@ -3,10 +3,10 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-// Lands of the later territories, and the arenas of the free fight.
+// Places of the later territories, and the arenas of player-versus-player fights.
 internal static partial class StagePictures
 {
-    /// <summary>A heath in a thunderstorm.</summary>
+    /// <summary>Draws a heath in a thunderstorm.</summary>
     private static void StormHeath(Pen pen) =>
         pen.Sky(0x141C3C, 0x3C5078, 0x8CA4A8, 0x8CA4A8)
             .DrawCopies(
@@ -47,7 +47,7 @@ internal static partial class StagePictures
                 opacity: 0.4f
             );
 
-    /// <summary>A snowy land at night with a large moon.</summary>
+    /// <summary>Draws a snowy land at night with a large moon.</summary>
     private static void LongNight(Pen pen) =>
         pen.Sky(0x080C2C, 0x1C2460, 0x4C4C9C, 0x4C4C9C)
             .Stars()
@@ -82,7 +82,7 @@ internal static partial class StagePictures
                 (40, 61, Scale: 0.7f, Turn: 0)
             );
 
-    /// <summary>A desert with the ribs and the skull of a dragon.</summary>
+    /// <summary>Draws a desert with the ribs and the skull of a dragon.</summary>
     private static void WyrmsRest(Pen pen) =>
         pen.Sky(0x3C1C3C, 0xA8483C, 0xF0A858, 0xF0A858)
             .Halo(4, -10, radius: 110, colour: 0xFFD080, opacity: 0.7f)
@@ -130,7 +130,8 @@ internal static partial class StagePictures
             .Rivets(colour: 0xE83C58, (-14, 16), (0, 16), (14, 16));
 
     /// <summary>
-    /// An arena of sand with the banners of two teams, two crossed swords, and the prize of the league.
+    /// Draws a sandy arena with the banners of two teams, two crossed swords, and the emblem of a league if there is
+    /// one.
     /// </summary>
     private static void Ring(Pen pen, int[] sky, int turf, int one, int other, Action<Pen>? prize = null)
     {

@@ -3,7 +3,7 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Paintings of all places, for the menus in which players choose a stage.</summary>
+/// <summary>Pictures of all places, for the menus in which players choose a stage.</summary>
 internal static partial class StagePictures
 {
     public const int Width = 320;
@@ -11,7 +11,6 @@ internal static partial class StagePictures
 
     private static readonly Outline Canvas = Box(-Width / 2, -Height / 2, Width, Height);
 
-    /// <summary>All pictures by their sprite names.</summary>
     public static IconRecipes All =>
         new()
         {
@@ -71,7 +70,7 @@ internal static partial class StagePictures
                 ),
         };
 
-    /// <summary>Fields with a path, autumn trees and a windmill.</summary>
+    /// <summary>Draws fields with a path, autumn trees and a windmill.</summary>
     private static void Fields(Pen pen) =>
         pen.Sky(0x7FB8E6, 0xCFE0EA, 0xFFF0CC, 0xFFF0CC)
             .Halo(-95, -55, radius: 80, colour: 0xFFF6D8)
@@ -109,7 +108,7 @@ internal static partial class StagePictures
             .VerticalGradient("M-160 74Q-110 72 -70 90H-160ZM160 76Q110 78 84 90H160Z", 0x5C8440, 0x3C6236)
             .Rivets(colour: 0xFFF4DA, (-92, 50), (-84, 55), (-40, 48), (62, 56), (72, 50), (86, 62), (-100, 78));
 
-    /// <summary>A meadow with flags, poppies, old swords in the ground, and the hammer of a giant.</summary>
+    /// <summary>Draws a meadow with flags, poppies, old swords in the ground, and the hammer of a giant.</summary>
     private static void FieldOfValour(Pen pen) =>
         pen.Sky(0x7C90D0, 0xE0B8C4, 0xFFE4C4, 0xFFE4C4)
             .Halo(0, -8, radius: 100, colour: 0xFFF0D0, opacity: 0.8f)
@@ -187,7 +186,7 @@ internal static partial class StagePictures
             .Fill(Circle(2.4f, -0.6f, radius: 4), colour: 0xF04838)
             .Fill(Circle(0, 0, radius: 1.5f), colour: 0x2C1C20);
 
-    /// <summary>A stone giant between the camps of two teams.</summary>
+    /// <summary>Draws a stone giant between the camps of two teams.</summary>
     private static void Battlefield(Pen pen) =>
         pen.Sky(0x4A4C88, 0xC8808C, 0xFFC880, 0xFFC880)
             .Halo(0, -14, radius: 100, colour: 0xFFF0C0)
@@ -237,7 +236,7 @@ internal static partial class StagePictures
             .Fill("M0 -44 -10 -22 -12 0H12L10 -22Z", colour: 0xF0E0C0)
             .Fill("M0 -20 -7 0H7Z", colour: 0x2C2028);
 
-    /// <summary>A snowy land with a frozen lake and northern lights.</summary>
+    /// <summary>Draws a snowy land with a frozen lake and northern lights.</summary>
     private static void Glacier(Pen pen) =>
         pen.Sky(0x3C5EA4, 0x8FB4DC, 0xE4F2FA, 0xE4F2FA)
             .Fill("M-160 -50C-90 -96 -20 -30 160 -84V-62C0 -16 -80 -76 -160 -36Z", colour: 0x8CFFE0, opacity: 0.25f)
@@ -271,7 +270,7 @@ internal static partial class StagePictures
             )
             .VerticalGradient("M-160 76Q-90 68 -30 90H-160ZM160 74Q90 70 50 90H160Z", 0xE4F0FC, 0xA8C2E6);
 
-    /// <summary>A volcano with a river of lava.</summary>
+    /// <summary>Draws a volcano with a river of lava.</summary>
     private static void EmberLands(Pen pen) =>
         pen.Sky(0x241844, 0x43306E, 0xC8584A, 0xC8584A)
             .Halo(22, -42, radius: 90, colour: 0xFF7A2E, opacity: 0.7f)
@@ -310,7 +309,7 @@ internal static partial class StagePictures
             )
             .Rivets(colour: 0xFFC46A, (-30, -30), (66, -28), (-8, -62), (90, 2), (-84, 6), (52, -48));
 
-    /// <summary>A gate with bars in a wall of stone, between two torches.</summary>
+    /// <summary>Draws a gate with bars in a wall of stone, between two torches.</summary>
     private static void Dungeon(Pen pen)
     {
         pen.Sky(0x1A2140, 0x3C4874, 0x4A5684, 0x27325A);
@@ -360,7 +359,7 @@ internal static partial class StagePictures
             );
     }
 
-    /// <summary>A tower above the clouds, at night.</summary>
+    /// <summary>Draws a tower above the clouds, at night.</summary>
     private static void Tower(Pen pen) =>
         pen.Sky(0x1A2250, 0x3E4E84, 0xA89CC8)
             .Stars()
@@ -400,7 +399,9 @@ internal static partial class StagePictures
                 (44, 100, Scale: 1.6f, Turn: 0)
             );
 
-    /// <summary>A castle with three towers in front of another painting.</summary>
+    /// <summary>
+    /// Draws a castle with three towers. The land behind the castle is another picture of this class.
+    /// </summary>
     private static void Keep(Pen pen, Action<Pen> land, int lit, int shade, int roof)
     {
         land(pen);
@@ -457,7 +458,7 @@ internal static partial class StagePictures
         pen.VerticalGradient("M-7 0 -10 -38 0 -54 1 0Z", material.Light, material.Body)
             .VerticalGradient("M0 -54 10 -38 7 0H0Z", material.Body, material.Dark);
 
-    /// <summary>An autumn tree.</summary>
+    /// <summary>Draws an autumn tree.</summary>
     private static void Tree(Pen pen) =>
         pen.Fill(Oval(5, 0, wide: 22, high: 4), colour: 0x3C6236, opacity: 0.4f)
             .VerticalGradient("M-5 0 -3 -30H3L5 0Z", 0x6C3C22, 0x96592F)

@@ -3,10 +3,16 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Icons of stats. The defence against something has the same sign as the attack, on a shield.</summary>
+/// <summary>
+/// Icons of stats. Many stats exist as an attack and as the defence against it. The defence has the same symbol on a
+/// shield.
+/// </summary>
 internal static class StatIcons
 {
-    /// <summary>Stats that exist as attack and as defence, each with its sign and the colour of its shield.</summary>
+    /// <summary>
+    /// Stats that exist as attack and as defence. Each has a symbol, and the colour of the shield behind the symbol of
+    /// the defence.
+    /// </summary>
     private static readonly (string Name, IconMaterial Field, Action<Pen> Sign)[] Pairs =
     [
         ("critical", Red, pen =>
@@ -74,7 +80,6 @@ internal static class StatIcons
         ),
     ];
 
-    /// <summary>All stats by their sprite names.</summary>
     public static IconRecipes All
     {
         get

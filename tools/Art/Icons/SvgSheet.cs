@@ -1,7 +1,7 @@
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Creates an SVG file. All parts have a common thick outline behind them, and the picture is centred and made smaller
+/// Creates an SVG file. Each layer has a thick black outline behind its parts. The picture is centred, and made smaller
 /// if it does not fit.
 /// </summary>
 public sealed class SvgSheet(int width = 64, int height = 64)
@@ -15,18 +15,19 @@ public sealed class SvgSheet(int width = 64, int height = 64)
     private Vector2 max = new(float.MinValue);
 
     /// <summary>
-    /// Index in <see cref="elements"/> of the thick outlines of the current layer, or null if it has none yet.
+    /// Index in <see cref="elements"/> at which the thick outline of the current layer begins. Null if the layer has no
+    /// outline yet.
     /// </summary>
     private int? silhouetteAt;
     private string? frame;
 
-    /// <summary>The part to which trims and creases are cut.</summary>
+    /// <summary>The part that was drawn last. Trims and creases are clipped to it.</summary>
     public Outline? LastPart { get; set; }
 
-    /// <summary>A pen at the middle of the sheet.</summary>
+    /// <summary>Returns a new pen at the centre of the sheet.</summary>
     public Pen Pen => new(this, Matrix3x2.CreateTranslation(width / 2f, height / 2f));
 
-    /// <summary>Materials that are replaced by others.</summary>
+    /// <summary>Materials that are replaced by others. The key is the material that a drawing asks for.</summary>
     public Dictionary<IconMaterial, IconMaterial> ReplacedMaterials { get; } = [];
 
     public IconMaterial ActualMaterial(IconMaterial material) =>
@@ -34,7 +35,7 @@ public sealed class SvgSheet(int width = 64, int height = 64)
 
     public static string Colour(int colour) => $"#{colour:X6}";
 
-    /// <summary>Cuts the picture to a shape. It then keeps its size and position.</summary>
+    /// <summary>Clips the picture to a shape. The picture is then no longer centred or made smaller.</summary>
     public void Frame(Outline shape) => frame = DefineClip(shape);
 
     public void Fill(Outline shape, string paint, float opacity = 1, Outline? within = null) =>
@@ -47,7 +48,7 @@ public sealed class SvgSheet(int width = 64, int height = 64)
             within
         );
 
-    /// <summary>Adds a shape, or a line of some thickness, to the thick outline behind the current layer.</summary>
+    /// <summary>Adds a shape or line to the thick black outline behind the current layer.</summary>
     public void Silhouette(Outline shape, float thickness = 0)
     {
         silhouetteAt ??= elements.Count;
@@ -61,10 +62,10 @@ public sealed class SvgSheet(int width = 64, int height = 64)
         max = Vector2.Max(max, bounds.Max + new Vector2(thickness / 2));
     }
 
-    /// <summary>Everything that follows gets a new thick outline, in front of everything so far.</summary>
+    /// <summary>Starts a new layer in front of everything so far. The layer gets its own thick outline.</summary>
     public void NewLayer() => silhouetteAt = null;
 
-    /// <summary>Defines a gradient along a line, and returns the reference to it.</summary>
+    /// <summary>Defines a linear gradient between two points. Returns the reference to use as a fill.</summary>
     public string Linear(Vector2 from, Vector2 to, IEnumerable<Stop> stops) =>
         Define(
             "linearGradient",
@@ -74,7 +75,7 @@ public sealed class SvgSheet(int width = 64, int height = 64)
         );
 
     /// <summary>
-    /// Defines a gradient around a point, and returns the reference to it. Centre and radius are shares of the size of
+    /// Defines a radial gradient. Returns the reference to use as a fill. Centre and radius are shares of the size of
     /// the filled shape.
     /// </summary>
     public string Radial(Vector2 centre, float radius, IEnumerable<Stop> stops) =>
@@ -108,8 +109,8 @@ public sealed class SvgSheet(int width = 64, int height = 64)
     private static string Opacity(float opacity) => opacity < 1 ? $" opacity=\"{opacity:0.##}\"" : "";
 
     /// <summary>
-    /// Centres the picture, and makes it smaller if it is too large. Small pictures are not enlarged, because a few
-    /// coins must look less than a full chest.
+    /// Returns the transformation that centres the picture, and makes it smaller if it is too large. Small pictures are
+    /// not enlarged: a few coins must look smaller than a full chest.
     /// </summary>
     private string FitTransform()
     {
@@ -125,7 +126,9 @@ public sealed class SvgSheet(int width = 64, int height = 64)
 
     private string DefineClip(Outline shape) => Define("clipPath", "", $"<path d=\"{shape}\"/>");
 
-    /// <summary>Adds a definition, unless there is an equal one, and returns the reference to it.</summary>
+    /// <summary>
+    /// Adds a definition to the SVG file and returns a reference to it. Equal definitions are stored only once.
+    /// </summary>
     private string Define(string kind, string attributes, string inside)
     {
         string definition = $"<{kind}{attributes}>{inside}</{kind}>";
@@ -135,7 +138,7 @@ public sealed class SvgSheet(int width = 64, int height = 64)
     }
 }
 
-/// <summary>One colour of a gradient, at a place from 0 to 1.</summary>
+/// <summary>One colour of a gradient, at a position from 0 to 1.</summary>
 public readonly record struct Stop(float Share, int Colour, float Opacity = 1)
 {
     /// <summary>Spreads colours evenly over a gradient.</summary>

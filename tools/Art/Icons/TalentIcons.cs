@@ -3,7 +3,7 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Icons of passive skills, of the powers of weapons, and of the ancient powers.</summary>
+/// <summary>Icons of passive skills, of the special powers of weapons, and of the ancient powers.</summary>
 internal static class TalentIcons
 {
     private static readonly IconMaterial Offence = new(0xE06A78, 0x9A2A48, 0x501634, 0x220A1C);
@@ -11,7 +11,6 @@ internal static class TalentIcons
     private static readonly IconMaterial Support = new(0x9AE08A, 0x38944E, 0x16503A, 0x08241E);
     private static readonly IconMaterial Ancient = new(0xD59BFF, 0x8538D8, 0x40148A, 0x1A0840);
 
-    /// <summary>All icons by their sprite names.</summary>
     public static IconRecipes All =>
         new()
         {

@@ -3,10 +3,9 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Icons of sabres and staffs. They have the colours of the greatsword with the same number.</summary>
+/// <summary>Icons of sabres and staffs. Weapons of all classes with the same number have the same colours.</summary>
 internal static class WeaponIcons
 {
-    /// <summary>All weapons by their sprite names.</summary>
     public static IconRecipes All =>
         new()
         {
@@ -117,11 +116,13 @@ internal static class WeaponIcons
                     .Jewel(0, -10, size: 6.5f, material: Red),
         };
 
-    /// <summary>Two sabres side by side.</summary>
+    /// <summary>Draws two sabres side by side.</summary>
     public static Pen Pair(this Pen pen, Action<Pen> sabre) =>
         pen.DrawCopies(one => sabre(one.InFront()), (-10, -4, Scale: 0.92f, Turn: 24), (9, 5, Scale: 1.02f, Turn: 34));
 
-    /// <summary>The shaft of a staff. Returns the pen for its head, which is drawn around (0, -22).</summary>
+    /// <summary>
+    /// Draws the shaft of a staff. Returns the pen for the head of the staff, which has its centre at (0, -22).
+    /// </summary>
     public static Pen Shaft(this Pen pen, IconMaterial pole, IconMaterial fittings) =>
         pen.Turned(42)
             .ThickLine("M0 -10V30", pole, thickness: 5.4f)

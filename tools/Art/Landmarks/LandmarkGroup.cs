@@ -3,16 +3,20 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Landmarks;
 
 /// <summary>
-/// Generates the landmark of each chapter, by which players recognise it. A landmark is modelled six metres wide and
-/// four metres deep, with its front to the south, and is placed on a <see cref="Ways.LandmarkSpot"/>. The follow camera
-/// looks down, so players only see the lower three metres.
+/// Generates the landmark of each chapter, by which players recognise the chapter. A landmark is modelled six metres
+/// wide and four metres deep, with its front to the south. Each is placed on a <see cref="Ways.LandmarkSpot"/>. The
+/// camera looks down, so players only see the lower three metres.
 /// </summary>
 internal sealed class LandmarkGroup : ArtGroup
 {
-    /// <summary>Makes the landmarks a little smaller than they are modelled, so that they fit on their spot.</summary>
+    /// <summary>
+    /// Scale of all landmarks. They are modelled a little larger than the free spots on which they stand.
+    /// </summary>
     private const float Scale = 0.87f;
 
-    /// <summary>The palette of each landmark, and the method that builds it, by the name in campaign.xml.</summary>
+    /// <summary>
+    /// The landmarks by their names in campaign.xml. Each has its palette and the method that builds it.
+    /// </summary>
     private static readonly Dictionary<string, (Palette Palette, Action<Site> Build)> Landmarks = new()
     {
         ["stone_king"] = (Palette.Fields, StatueLandmarks.BuildStoneKing),
@@ -45,7 +49,7 @@ internal sealed class LandmarkGroup : ArtGroup
 
     public override string[] Inputs => PlaceGroup.BuildingCode;
 
-    /// <summary>Builds each landmark as a site of its own, and writes it as an object.</summary>
+    /// <summary>Builds each landmark separately, and writes it as a model that places can use.</summary>
     public override void Generate(ArtOutput output)
     {
         Parallel.ForEach(Landmarks, landmark =>

@@ -2,12 +2,11 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Landmarks;
 
-/// <summary>Parts that several landmarks have in common.</summary>
 internal static class LandmarkParts
 {
     /// <summary>
-    /// Adds a bar that is bent along an ellipse. The ellipse stands upright and faces south. Angles are in degrees: 0
-    /// is the top, 90 the right.
+    /// Adds a bar that is bent along an upright ellipse, which faces south. Angles are in degrees: 0 is the top, 90 the
+    /// right.
     /// </summary>
     public static void BentBar(
         this Shape shape,
@@ -57,7 +56,7 @@ internal static class LandmarkParts
         }
     }
 
-    /// <summary>Adds motionless flames: a ring of outer ones, and a high one in the middle.</summary>
+    /// <summary>Adds flames that do not move: a ring of outer flames, and a higher flame in the middle.</summary>
     public static void AddFlames(this Site site, Vector3 foot, float height, Paint outer, Paint inner)
     {
         foreach (var (tongue, bearing) in EvenBearings(count: 7, first: 15).Index())
@@ -90,9 +89,7 @@ internal static class LandmarkParts
             );
     }
 
-    /// <summary>
-    /// Adds boulders around a heavy object. Each has a bearing and a distance from the object, and a size.
-    /// </summary>
+    /// <summary>Adds boulders around the origin. Each has a bearing, a distance from the origin, and a size.</summary>
     public static void AddBoulders(this Site site, params (float Bearing, float Distance, float Size)[] rocks)
     {
         foreach (var (bearing, distance, size) in rocks)
@@ -150,7 +147,9 @@ internal static class LandmarkParts
         }
     }
 
-    /// <summary>Adds a flat solid that faces south. The outline is clockwise, as seen from the south.</summary>
+    /// <summary>
+    /// Adds a flat shape with a thickness, which faces south. The outline is clockwise, as seen from the south.
+    /// </summary>
     public static void Extrude(this Shape shape, Vector3 centre, float thickness, params Vector2[] outline)
     {
         Vector3 PointAt(Vector2 point, int side) => centre + new Vector3(point, side * thickness / 2);

@@ -5,7 +5,7 @@ namespace Orvane.Art.Landmarks;
 // The black mirror.
 internal static partial class MagicLandmarks
 {
-    /// <summary>Builds an oval mirror of black glass, out of which a large eye looks.</summary>
+    /// <summary>Builds an oval mirror of black glass. A large eye looks out of the glass.</summary>
     public static void BuildBlackMirror(this Site site)
     {
         var shape = site.Shape;
@@ -124,6 +124,8 @@ internal static partial class MagicLandmarks
             );
     }
 
-    /// <summary>Returns a point of the mirror's outline. A smaller size gives a point further inside.</summary>
+    /// <summary>
+    /// Returns a point on the oval outline of the mirror. A size below 1 returns a point inside the outline.
+    /// </summary>
     private static Vector2 PointOnOval(float angle, float size) => Polar(angle, 1) * new Vector2(2.25f, 1.8f) * size;
 }

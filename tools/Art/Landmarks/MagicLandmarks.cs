@@ -61,7 +61,7 @@ internal static partial class MagicLandmarks
         const int steps = 26;
         var shape = site.Shape;
 
-        // Points along the outer and along the inner edge.
+        // Points along the outer edge and the inner edge of the crescent.
         Vector2[] outer = [.. EvenlySpaced(first: 38, last: 322, steps).Select(angle => Polar(angle, 1.95f))];
         Vector2[] inner =
         [
@@ -214,7 +214,7 @@ internal static partial class MagicLandmarks
             shape.With(leather).Box(new(0, -0.28f, 0), new(5.5f, 0.16f, 3.5f), bevel: 0.05f);
             foreach (int side in BothSides)
             {
-                // Height of the page: it rises next to the fold and falls towards the edge.
+                // Creates a vertex of the page, which is curved: high next to the fold, and low at the outer edge.
 
                 Vertex Leaf(int column, int row) =>
                     shape.VertexAt(
@@ -287,7 +287,6 @@ internal static partial class MagicLandmarks
         }
     }
 
-    /// <summary>Adds a quill and an inkwell.</summary>
     private static void AddQuillAndInk(Site site)
     {
         var shape = site.Shape;
@@ -315,10 +314,7 @@ internal static partial class MagicLandmarks
         });
     }
 
-    /// <summary>
-    /// Returns the height of the page, which rises next to the fold and falls towards the edge. The share is 0 at the
-    /// fold and 1 at the edge.
-    /// </summary>
+    /// <summary>Returns the height of the curved page. The share is 0 at the fold and 1 at the outer edge.</summary>
     private static float PageHeightAt(float share) =>
         0.12f + 0.5f * MathF.Sin(MathF.Pow(share, 0.55f) * 2.6f) * 0.85f - 0.12f * share;
 
@@ -411,7 +407,8 @@ internal static partial class MagicLandmarks
     }
 
     /// <summary>
-    /// Adds a ring of black claws around the heart. Those in the south are short, so that players see the heart.
+    /// Adds a ring of black claws around the heart. The claws in the south are short, so that the camera sees the
+    /// heart.
     /// </summary>
     private static void AddClaws(Site site, Paint hot, Paint shell)
     {

@@ -93,7 +93,6 @@ internal static class MetalLandmarks
         site.AddLamp(new(0.3f, 3, -1), colour: 0xFF9840, range: 7, intensity: 1, halo: 1.4f);
     }
 
-    /// <summary>Adds the anvil with its horn.</summary>
     private static void AddAnvilBody(Site site, Paint iron)
     {
         var shape = site.Shape;
@@ -171,7 +170,7 @@ internal static class MetalLandmarks
         });
     }
 
-    /// <summary>Builds a padlock as high as a man, with chains that run into the ground, and its key.</summary>
+    /// <summary>Builds a padlock as tall as a person, its key, and chains that run into the ground.</summary>
     public static void BuildPadlock(this Site site)
     {
         var shape = site.Shape;
@@ -229,7 +228,9 @@ internal static class MetalLandmarks
         });
     }
 
-    /// <summary>Builds the face of a tower clock that lies on the ground and has frozen there.</summary>
+    /// <summary>
+    /// Builds the face of a tower clock that has fallen to the ground. It is held by ice and has stopped.
+    /// </summary>
     public static void BuildStoppedClock(this Site site)
     {
         AddClockFace(site);
@@ -255,7 +256,7 @@ internal static class MetalLandmarks
         site.AddGear(new(-2.5f, 0.5f, 0.9f), radius: 0.95f, Turns.Euler(pitch: -25, yaw: -30));
     }
 
-    /// <summary>Adds the dial with its numbers, and the hands at six o'clock.</summary>
+    /// <summary>Adds the clock face with its hour marks. The hands show six o'clock.</summary>
     private static void AddClockFace(Site site)
     {
         Paint dial = 0xE0D4DC;
@@ -278,7 +279,7 @@ internal static class MetalLandmarks
                 shape.With(dial).Lathe(Vector3.Zero, sides: 28, (radius, 0.06f), (1.05f, 0.06f));
                 shape.With(0x7C68A8).Lathe(Vector3.Zero, sides: 28, (1.05f, 0.07f), (0, 0.07f));
 
-                // The marks of the twelve hours.
+                // Hour marks.
                 shape.With(0x3C2C50);
                 foreach (var (hour, bearing) in EvenBearings(12).Index())
                 {
@@ -290,7 +291,6 @@ internal static class MetalLandmarks
                 }
                 shape.With(Palette.Gold).FlatStar(Up(0.1f), rays: 8, outer: 0.95f, inner: 0.4f);
 
-                // The two hands.
                 shape.With(0x281C38).Box(new(0, 0.2f, 0.72f), new(0.16f, 0.08f, 2));
                 shape.Box(new(0, 0.26f, -0.52f), new(0.24f, 0.08f, 1.35f));
                 shape.With(Palette.Gold).Ball(Up(0.26f), new(0.2f, 0.14f, 0.2f), sides: 8, bands: 3, lowest: 0);
@@ -298,7 +298,7 @@ internal static class MetalLandmarks
         );
     }
 
-    /// <summary>Adds ice that holds the lower edge of the clock.</summary>
+    /// <summary>Adds ice spikes along the lower edge of the clock.</summary>
     private static void AddIceSpikes(Site site)
     {
         var shape = site.Shape;

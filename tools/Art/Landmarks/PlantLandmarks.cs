@@ -19,7 +19,7 @@ internal static class PlantLandmarks
         site.AddLamp(new(0, 1.9f, -1.2f), colour: 0xA8F050, range: 7, intensity: 0.9f, halo: 0.8f);
     }
 
-    /// <summary>Adds three rings of stones.</summary>
+    /// <summary>Adds the wall of the well: three layers of stones.</summary>
     private static void AddWellWall(Site site)
     {
         for (int course = 0; course < 3; course++)
@@ -115,7 +115,6 @@ internal static class PlantLandmarks
         Paint glow = Paint.Glowing(0xF0A848, glow: 0.45f);
         AddTrunkAndRoots(site, bark);
 
-        // Branches that bend down under the lanterns, so that players see all of them.
         AddBranchesWithLanterns(site, bark, glow);
 
         foreach (var (x, z) in new[] { (-1.5f, -1.2f), (0.4f, -1.55f), (2.1f, -1), (-2.5f, -0.4f) })
@@ -239,7 +238,6 @@ internal static class PlantLandmarks
             {
                 var direction = new Vector3(thorn % 2 - 0.5f, 0.6f, thorn % 3 - 1.4f);
 
-                // A thorn.
                 shape
                     .With(0x5C3848)
                     .Spike(
@@ -306,7 +304,7 @@ internal static class PlantLandmarks
         });
     }
 
-    /// <summary>Adds an upright petal that is hollow on its southern side and darker at its foot.</summary>
+    /// <summary>Adds an upright petal. It is curved inwards on its southern side, and darker at its base.</summary>
     private static void AddPetal(this Site site, float width, float height, Paint deep, Paint bright)
     {
         const int columns = 6;

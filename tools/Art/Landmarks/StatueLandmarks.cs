@@ -75,7 +75,6 @@ internal static class StatueLandmarks
         }
     }
 
-    /// <summary>Adds the crown.</summary>
     private static void AddStoneCrown(Site site, Paint stone)
     {
         var shape = site.Shape;
@@ -127,7 +126,6 @@ internal static class StatueLandmarks
         shape.With(snow).Ball(new(0, -0.1f, 0.1f), new(3.1f, 0.4f, 1.7f), sides: 14, bands: 3, lowest: 0);
     }
 
-    /// <summary>Adds the body, the head and the neck.</summary>
     private static void AddMammothBody(Site site, Paint fur)
     {
         var shape = site.Shape;
@@ -158,7 +156,6 @@ internal static class StatueLandmarks
         }
     }
 
-    /// <summary>Adds four legs.</summary>
     private static void AddMammothLegs(Site site, Paint fur)
     {
         var shape = site.Shape;
@@ -337,7 +334,7 @@ internal static class StatueLandmarks
     {
         var shape = site.Shape;
 
-        // The last one is the thumb. The reach is the distance from the centre of the hand.
+        // The last entry is the thumb. The reach is the distance from the centre of the hand.
         (float Bearing, float Reach, float Height)[] fingers =
         [
             (-78, 1.25f, 1.9f),

@@ -117,7 +117,9 @@ internal static partial class WoodenLandmarks
             );
     }
 
-    /// <summary>Builds the winding tower of a mine, whose wheel turns, and a mine cart with glowing crystals.</summary>
+    /// <summary>
+    /// Builds the winding tower of a mine with a turning wheel, and a mine cart with glowing crystals.
+    /// </summary>
     public static void BuildPithead(this Site site)
     {
         Paint glow = Paint.Glowing(0xA8E828, glow: 0.8f);
@@ -223,7 +225,7 @@ internal static partial class WoodenLandmarks
         site.AddFlickeringLamp(new(0, 1.6f, -1.6f), colour: 0xFF8838, range: 9, intensity: 1.2f, halo: 1.6f);
     }
 
-    /// <summary>Adds a cone of beams, some of which are already black.</summary>
+    /// <summary>Adds a cone of beams. Some of them are already burnt.</summary>
     private static void AddBurningBeams(Site site)
     {
         var shape = site.Shape;
@@ -240,7 +242,7 @@ internal static partial class WoodenLandmarks
         }
     }
 
-    /// <summary>Adds two chairs, a wheel and a crate.</summary>
+    /// <summary>Adds things that people have thrown onto the fire: two chairs, a wheel and a crate.</summary>
     private static void AddThrownFurniture(Site site)
     {
         var shape = site.Shape;
@@ -385,7 +387,7 @@ internal static partial class WoodenLandmarks
             })
         );
 
-    /// <summary>Adds a wooden wheel that faces south. Four bars form its eight spokes.</summary>
+    /// <summary>Adds a wooden wheel that faces south. Four long bars form its eight spokes.</summary>
     private static void AddWheel(this Site site, Vector3 hub, float radius) =>
         site.Shape.AddPlaced(hub, Quaternion.Identity, radius, () => site.Shape.BuildUpright(Vector3.Zero, () =>
             {
@@ -399,7 +401,6 @@ internal static partial class WoodenLandmarks
                 site.Shape.With(Iron).Lathe(Vector3.Zero, sides: 8, (0.2f, -0.16f), (0.2f, 0.16f), (0, 0.18f));
             }));
 
-    /// <summary>Adds a wooden chair.</summary>
     private static void AddChair(this Site site)
     {
         site.Shape.With(Wood).Box(Up(0.6f), new(0.85f, 0.12f, 0.85f));

@@ -3,7 +3,7 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Landmarks;
 
-/// <summary>The landmark of a wrecked ship, whose hull is built from planks between ribs.</summary>
+/// <summary>The landmark "wreck": a ship whose hull consists of planks between ribs.</summary>
 internal static class WreckLandmark
 {
     private const int PlanksFromKeelToDeck = 5;
@@ -12,7 +12,7 @@ internal static class WreckLandmark
     private static readonly Paint Frost = 0x8CC4C0;
     private static readonly Paint LampGlow = Paint.Glowing(0x58FFD8, glow: 0.9f);
 
-    /// <summary>The ribs of the hull from the stern to the bow.</summary>
+    /// <summary>Cross-sections of the hull, from the stern to the bow.</summary>
     private static readonly Rib[] Ribs =
     [
         new(X: -2.7f, HalfWidth: 0.95f, Keel: 0.1f, Deck: 2.3f),
@@ -52,7 +52,7 @@ internal static class WreckLandmark
     }
 
     /// <summary>
-    /// Adds the planks on one side of the hull. The front side has a hole where the ship has hit a rock.
+    /// Adds the planks on one side of the hull. The front side has a hole, because the ship has hit a rock.
     /// </summary>
     private static void AddPlanks(Site site, int side)
     {
@@ -69,7 +69,7 @@ internal static class WreckLandmark
     }
 
     /// <summary>
-    /// Adds a plank between two ribs, which is visible from both sides. The highest one has frost on it.
+    /// Adds a plank between two ribs. The plank is visible from both sides. The highest plank has frost on it.
     /// </summary>
     private static void AddPlank(Site site, Rib from, Rib to, int plank, int side)
     {
@@ -153,7 +153,7 @@ internal static class WreckLandmark
         site.AddHangingLantern(new(1.8f, 2.7f, -0.1f), cord: 0.15f, size: 0.45f, LampGlow);
     }
 
-    /// <summary>A cross-section of the hull.</summary>
+    /// <summary>A rib of the ship, which is a cross-section of the hull.</summary>
     /// <param name="X">Position along the ship.</param>
     /// <param name="HalfWidth">Half of the width of the ship.</param>
     /// <param name="Keel">Height of the lowest point.</param>
@@ -161,7 +161,7 @@ internal static class WreckLandmark
     private sealed record Rib(float X, float HalfWidth, float Keel, float Deck)
     {
         /// <summary>
-        /// Returns a point of the hull. The share is 0 at the keel and 1 at the deck. The side is -1 for the front
+        /// Returns a point on the hull. The share is 0 at the keel and 1 at the deck. The side is -1 for the front
         /// (south) and 1 for the back.
         /// </summary>
         public Vector3 PointAt(float share, int side) =>

@@ -5,8 +5,8 @@ using static Orvane.Art.Maps.MapRegion;
 namespace Orvane.Art.Maps;
 
 /// <summary>
-/// Paints the lairs of the bosses on the map. Each is about 180 units wide and 170 high. The middle of its foot is at
-/// the origin.
+/// Paints the places on the map where the bosses live. Each is about 180 units wide and 170 high, and stands on the
+/// origin.
 /// </summary>
 internal static class BossLairs
 {
@@ -178,7 +178,7 @@ internal static class BossLairs
                 (62, -118, 0.75f, 0)
             );
 
-    /// <summary>Paints the rock on which a building stands, with steps in front.</summary>
+    /// <summary>Paints a flat rock with steps in front. A building can stand on it.</summary>
     private static Pen Bluff(this Pen pen, MapRegion land) =>
         pen.Shadow(land, width: 100)
             .Fill("M-96 0 -86 -28 86 -28 98 0 56 12 -4 16 -60 11Z", land.Rock.Lit)

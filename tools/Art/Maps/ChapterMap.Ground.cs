@@ -4,7 +4,7 @@ using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Maps;
 
-// The hills, the road with its bridges, and the dark foreground.
+// Paints the hills, the road with its bridges, and the dark foreground.
 public sealed partial class ChapterMap
 {
     /// <summary>Paints rows of hills from the horizon to the lower edge.</summary>
@@ -22,7 +22,10 @@ public sealed partial class ChapterMap
         }
     }
 
-    /// <summary>Returns the points of a wavy line across the picture.</summary>
+    /// <summary>
+    /// Returns the points of a wavy line from the left to the right edge of the picture. The hills below the line are
+    /// one row.
+    /// </summary>
     private List<Vector2> CreateRidge(int row, float y, float phase, float waveHeight)
     {
         var ridge = new List<Vector2>();
@@ -35,7 +38,9 @@ public sealed partial class ChapterMap
         return ridge;
     }
 
-    /// <summary>Paints a row of hills, in steps from its lit crest down to the shadow of the next row.</summary>
+    /// <summary>
+    /// Paints a row of hills in horizontal steps: light at the top, and dark where the next row begins.
+    /// </summary>
     private void PaintHillRow(List<Vector2> ridge, int row, float y, float end)
     {
         const int steps = 5;
@@ -55,9 +60,7 @@ public sealed partial class ChapterMap
         }
     }
 
-    /// <summary>
-    /// Paints light and dark triangles below a ridge, which make the hills look as if they had facets.
-    /// </summary>
+    /// <summary>Paints light and dark triangles below a ridge, so that the hills seem to have flat faces.</summary>
     private void PaintFacets(List<Vector2> ridge, float hillHeight)
     {
         foreach (var (from, to) in ridge.Zip(ridge.Skip(1)))
@@ -94,7 +97,7 @@ public sealed partial class ChapterMap
         float HalfWidthAt(int index) => 12 * ScaleAt(points[index].Y) + MathF.Sin(index * 0.9f) * 0.8f + 2;
     }
 
-    /// <summary>Paints a wooden bridge that follows the direction of the road.</summary>
+    /// <summary>Paints a wooden bridge. The direction is that of the road.</summary>
     private void PaintBridge(Vector2 position, Vector2 direction)
     {
         const int litWood = 0xE0B078;
@@ -110,7 +113,7 @@ public sealed partial class ChapterMap
             );
     }
 
-    /// <summary>Darkens the lower edge, and paints the outlines of trees or spikes in front of it.</summary>
+    /// <summary>Darkens the lower edge of the picture, and paints black silhouettes of trees or spikes there.</summary>
     private void PaintForeground()
     {
         const int darkness = 0x0E1430;
@@ -128,7 +131,9 @@ public sealed partial class ChapterMap
         PaintForegroundRow(foot: 520, darkShare: 0.8f);
     }
 
-    /// <summary>Paints a row of outlines, which are much larger at both sides of the picture.</summary>
+    /// <summary>
+    /// Paints a row of silhouettes. They are much larger near the left and right edges of the picture.
+    /// </summary>
     private void PaintForegroundRow(float foot, float darkShare)
     {
         const string spike = "M-22 40 -13 -20 -6 -9 -2 -46 6 -12 12 -26 24 40Z";

@@ -4,19 +4,21 @@ using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Maps;
 
-// Rivers, lakes, the lairs of the bosses, buildings and trees. None of them may cover the road or a stage.
+// Paints rivers, lakes, the lairs of the bosses, buildings and trees. None of them may cover the road or a stage.
 public sealed partial class ChapterMap
 {
-    /// <summary>Indices of the road's points at which it crosses a river.</summary>
+    /// <summary>Places where the road crosses a river, as indices of the road's points.</summary>
     private readonly List<int> bridges = [];
 
-    /// <summary>Circles in which nothing else may stand.</summary>
+    /// <summary>Circles that are already in use. New objects must be outside of them.</summary>
     private readonly List<(Vector2 Centre, float Radius)> occupied = [];
 
-    /// <summary>Objects that are painted at the end, from the back to the front.</summary>
+    /// <summary>Objects that are painted last, sorted by Y, so that near objects cover distant ones.</summary>
     private readonly List<(float Y, Action Paint)> objects = [];
 
-    /// <summary>Returns position and scale of the lair of a region's boss. The last one is the largest.</summary>
+    /// <summary>
+    /// Returns the position and the scale of a boss's lair. The lair in the last region is the largest.
+    /// </summary>
     public (Vector2 Foot, float Scale) LairOf(int region)
     {
         var stage = Road.BossStageOf(region);
@@ -24,7 +26,10 @@ public sealed partial class ChapterMap
         return isLast ? (stage + new Vector2(14, -62), 1.2f) : (stage + new Vector2(-18, -56), 0.86f);
     }
 
-    /// <summary>True if there is this much space around a position. Distances in depth count more.</summary>
+    /// <summary>
+    /// True if no other object is within this radius. Vertical distances count 1.5 times, because the map is seen at an
+    /// angle.
+    /// </summary>
     private bool IsFree(Vector2 spot, float radius) =>
         occupied.TrueForAll(other => ((spot - other.Centre) * new Vector2(1, 1.5f)).Length() > other.Radius + radius);
 
@@ -48,7 +53,7 @@ public sealed partial class ChapterMap
     {
         OccupyRoadAndLairs();
 
-        // If the middle region has lava, the rivers on both sides of it are lava, too.
+        // If the middle region has lava, both rivers at its borders are lava, too.
         var regions = Chapter.Regions;
         PaintRiver(border: 0, regions[1].HasLava ? regions[1] : regions[0]);
         PaintRiver(border: 1, regions[1].HasLava ? regions[1] : regions[2]);
@@ -66,7 +71,7 @@ public sealed partial class ChapterMap
         }
     }
 
-    /// <summary>Keeps the road, the stages and the lairs free of other objects.</summary>
+    /// <summary>Marks the road, the stages and the lairs as occupied, so that nothing else is placed there.</summary>
     private void OccupyRoadAndLairs()
     {
         occupied.AddRange(Road.Points.Select(point => (point + new Vector2(0, 10), 26f)));
@@ -81,7 +86,10 @@ public sealed partial class ChapterMap
         }
     }
 
-    /// <summary>Paints a winding river from the horizon to the lower edge. The road crosses it at the border.</summary>
+    /// <summary>
+    /// Paints a winding river from the horizon to the lower edge of the picture. The road crosses the river at the
+    /// border between two regions.
+    /// </summary>
     private void PaintRiver(int border, MapRegion region)
     {
         int bridge = Road.BorderIndex(border);
@@ -94,7 +102,7 @@ public sealed partial class ChapterMap
                 pen.Halo(point.X, point.Y, radius: 84 * ScaleAt(point.Y), region.Light, opacity: 0.35f);
         }
 
-        // The shore, and the water in three tones, which is brightest in the middle.
+        // Paint the shore first, and then the water in three colours. The middle of the river is the brightest.
         int middleTone = Mix(region.Water.Shade, region.Water.Lit, 0.5f);
         pen.Fill(Ribbon(course, index => HalfWidthAt(index) * 1.2f + 2), region.Water.Top, opacity: 0.85f)
             .Fill(Ribbon(course, HalfWidthAt), region.Water.Shade)
@@ -156,7 +164,7 @@ public sealed partial class ChapterMap
             PaintRipple(centre + offset, hasGlint: ripple % 2 == 0);
         }
 
-        // A point of an uneven ellipse around the origin.
+        // Returns a point of an uneven ellipse around the origin.
         Vector2 ShorePoint(int index)
         {
             var direction = new Vector2(float.CosPi(index / 9f), float.SinPi(index / 9f) * 0.42f);
@@ -170,12 +178,12 @@ public sealed partial class ChapterMap
         pen.At(position.X, position.Y, ScaleAt(position.Y))
             .Line("M-6 0H6", IconMaterial.White, thickness: 1.8f, opacity: 0.55f);
 
-        // Further down, the foreground would cover the glint.
+        // Lower in the picture, the dark foreground would cover the glint.
         if (hasGlint && position.Y < 280)
             Glints.Add(position);
     }
 
-    /// <summary>Chooses where lairs, buildings and trees stand, and paints them from the back to the front.</summary>
+    /// <summary>Chooses positions for lairs, buildings and trees, and paints them from the back to the front.</summary>
     private void PaintObjects()
     {
         for (int region = 0; region < 3; region++)
@@ -189,8 +197,8 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Adds the lair of a region's boss. If a later region of the same kind has the same lair, this one is a castle
-    /// instead. The middle region also avoids the lair of the first one.
+    /// Adds the lair of a region's boss. If several regions of the chapter are of the same kind, only one of them gets
+    /// the lair of that kind. The others get a castle.
     /// </summary>
     private void AddLair(int index)
     {
@@ -203,8 +211,8 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Adds a building or a rock of the region at a random position, unless that is occupied or in a wood. The first
-    /// two in daylight that have enough space are windmills.
+    /// Tries to add a building or a rock at a random position. Does nothing if the position is occupied or in a wood.
+    /// The first two buildings in daylight with enough space around them are windmills.
     /// </summary>
     private void TryAddBuilding()
     {
@@ -225,8 +233,8 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Adds a tree at a random position in a wood, and sometimes also outside of one. Otherwise paints a tuft of grass
-    /// or flowers there.
+    /// Tries to add a plant at a random position. Woods get trees. Elsewhere, trees are rare, and the method can paint
+    /// a tuft of grass or flowers instead.
     /// </summary>
     private void TryAddPlant(bool canBeTuft)
     {
@@ -268,7 +276,7 @@ public sealed partial class ChapterMap
         return density > 0.1f;
     }
 
-    /// <summary>Paints a tuft of grass. In daylight it can also be flowers.</summary>
+    /// <summary>Paints a tuft of grass. In daylight, half of the tufts are flowers.</summary>
     private void PaintTuft(Pen tuftPen, MapRegion region)
     {
         bool hasFlowers = region.HasSun && random.Next(2) == 0;

@@ -4,10 +4,13 @@ using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Maps;
 
-// The sky, and the mountains on the horizon.
+// Paints the sky, and the mountains on the horizon.
 public sealed partial class ChapterMap
 {
-    /// <summary>Paints the sky of each region, which becomes brighter towards the horizon, and what is in it.</summary>
+    /// <summary>
+    /// Paints the sky above all regions, which is brighter near the horizon, with stars, sun or moon, northern lights
+    /// and clouds.
+    /// </summary>
     private void PaintSky()
     {
         FillWithRegions(Box(-Right, -Bottom, Width, Bottom + Horizon + 30), blendDistance: 260, region =>
@@ -43,7 +46,7 @@ public sealed partial class ChapterMap
         }
     }
 
-    /// <summary>Paints stars above the regions in which it is night. Every 14th one is large.</summary>
+    /// <summary>Paints stars above the regions where it is night. Every 14th star is large.</summary>
     private void PaintStars()
     {
         for (int star = 0; star < 170; star++)
@@ -63,8 +66,8 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Paints the sun if the left of the map has daylight, and otherwise the moon. They are never on the far left,
-    /// where the chapter's title covers the sky.
+    /// Paints the sun if the left of the map has daylight, and otherwise the moon. Neither is on the far left, because
+    /// the title of the chapter is there.
     /// </summary>
     private void PaintSunAndMoon()
     {
@@ -111,7 +114,9 @@ public sealed partial class ChapterMap
                 (-40, 22, 0.8f, 2)
             );
 
-    /// <summary>Paints two rows of mountains on the horizon. The far one is higher and fades into the haze.</summary>
+    /// <summary>
+    /// Paints two rows of mountains on the horizon. The row behind is higher, and paler because of the haze.
+    /// </summary>
     private void PaintMountains()
     {
         PaintMountainRow(footOffset: -8, minHeight: 60, maxHeight: 120, hazeShare: 0.55f);
@@ -173,7 +178,8 @@ public sealed partial class ChapterMap
             .Fill(Polygon(litSnow), ColourOf(tones => tones.Top))
             .Fill(Polygon(darkSnow), ColourOf(tones => Mix(tones.Top, tones.Shade, 0.5f)));
 
-        // Both are shares of the height: 0 is the middle of the foot, and 1 the top.
+        // Returns a point of the mountain. Both parameters are shares of its height: (0, 0) is the middle of the foot,
+        // and (0, 1) the top.
         Vector2 PointAt(float across, float up) => new(x + (across + lean * up) * height * 1.25f, foot - up * height);
 
         int ColourOf(Func<Tones, int> toneOf) =>

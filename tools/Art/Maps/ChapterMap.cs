@@ -5,27 +5,26 @@ using static Orvane.Art.Maps.MapRegion;
 namespace Orvane.Art.Maps;
 
 /// <summary>
-/// Paints the map of a chapter: one landscape with its three regions from left to right. The picture is larger than the
-/// usual screen, so that it also fills windows of other shapes. The origin is the centre of the picture, and y points
-/// down.
+/// Paints the map of a chapter: one landscape with three regions from left to right. The picture is larger than a usual
+/// screen, so that it also fills windows of other shapes. The origin is the centre of the picture, and y points down.
 /// </summary>
 public sealed partial class ChapterMap
 {
     public const int Width = 1720;
     public const int Height = 960;
 
-    // The edges of the picture. Left and top are the negative values.
+    // The right and the lower edge of the picture. The other two edges are at the negative values.
     private const float Right = Width / 2;
     private const float Bottom = Height / 2;
 
-    /// <summary>The height at which land and sky meet.</summary>
+    /// <summary>Y position at which land and sky meet.</summary>
     private const float Horizon = -112;
 
     private readonly SvgSheet sheet = new(Width, Height);
     private readonly Pen pen;
     private readonly Random random;
 
-    /// <summary>The x at which the second region begins, and that of the third one.</summary>
+    /// <summary>X positions at which the second and the third region begin.</summary>
     private readonly float[] borders;
 
     public ChapterMap(MapChapter chapter)
@@ -49,7 +48,9 @@ public sealed partial class ChapterMap
 
     public MapRoad Road { get; }
 
-    /// <summary>Centres of the windmills' sails, which the template turns, and their scales.</summary>
+    /// <summary>
+    /// Centres and scales of the windmill sails. The template shows a turning sprite at each of them.
+    /// </summary>
     public List<(Vector2 Centre, float Scale)> MillSails { get; } = [];
 
     /// <summary>Positions on rivers and lakes at which the template shows a glint.</summary>
@@ -60,7 +61,7 @@ public sealed partial class ChapterMap
     /// <summary>Returns a picture of this size that shows the surroundings of a boss's lair.</summary>
     public string PictureOfLair(int region, int width, int height)
     {
-        // The part of the map is larger than the picture by this factor.
+        // How many times larger the visible part of the map is than this picture. The map is shown at a smaller scale.
         const float zoomOut = 2.5f;
         var lair = LairOf(region);
         var size = new Vector2(width, height) * zoomOut;
@@ -75,14 +76,16 @@ public sealed partial class ChapterMap
 
     public MapRegion RegionAt(float x) => Chapter.Regions[borders.Count(border => border < x)];
 
-    /// <summary>Returns the scale of objects at this height in the picture. Those further down are nearer.</summary>
+    /// <summary>
+    /// Returns the scale of objects at a height in the picture. Objects further down are nearer, so they are larger.
+    /// </summary>
     private static float ScaleAt(float y) => 0.46f + (y - Horizon) / 560;
 
     private float RandomBetween(float min, float max) => float.Lerp(min, max, random.NextSingle());
 
     /// <summary>
-    /// Returns a colour of the region at this x. Within <paramref name="blendDistance"/> of a border, it is mixed with
-    /// the colour of the neighbouring region.
+    /// Returns a colour of the region at this x. Within <paramref name="blendDistance"/> of a border, the colour is
+    /// mixed with that of the neighbouring region.
     /// </summary>
     private int BlendRegions(float x, float blendDistance, Func<MapRegion, int> colourOf)
     {
@@ -93,7 +96,9 @@ public sealed partial class ChapterMap
         float ShareBeyond(float border) => Math.Clamp((x - border) / (2 * blendDistance) + 0.5f, 0, 1);
     }
 
-    /// <summary>Fills a shape with a gradient from left to right that has the colours of the three regions.</summary>
+    /// <summary>
+    /// Fills a shape with a gradient from left to right, which consists of the colours of the three regions.
+    /// </summary>
     private void FillWithRegions(Outline shape, float blendDistance, Func<MapRegion, int> colourOf, float opacity = 1)
     {
         const int steps = 25;
@@ -104,12 +109,15 @@ public sealed partial class ChapterMap
         sheet.Fill(OnSheet(shape), sheet.Linear(Vector2.Zero, new(Width, 0), stops), opacity);
     }
 
-    /// <summary>Moves a shape to the coordinates of the sheet, whose origin is its top left corner.</summary>
+    /// <summary>
+    /// Moves a shape from the coordinates of the map, whose origin is the centre, to those of the SVG sheet, whose
+    /// origin is the top left corner.
+    /// </summary>
     private static Outline OnSheet(Outline shape) => shape.Transformed(Matrix3x2.CreateTranslation(Right, Bottom));
 
     /// <summary>
-    /// Returns a band along a line. It is narrower where the line runs from left to right, because the land is seen at
-    /// a slant.
+    /// Returns a band along a line, such as a road or a river. The band is narrower where the line runs from left to
+    /// right, because the map shows the land at an angle.
     /// </summary>
     private static Outline Ribbon(List<Vector2> line, Func<int, float> halfWidthAt)
     {

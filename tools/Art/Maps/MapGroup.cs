@@ -4,7 +4,7 @@ using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>A chapter as its map needs it.</summary>
+/// <summary>The data of a chapter from which its map is painted.</summary>
 /// <param name="Number">Number of the chapter.</param>
 /// <param name="Seed">Seed of the random numbers that lay out the land.</param>
 /// <param name="Regions">The regions of the stages 1 to 4, 5 to 8 and 9 to 12, from left to right.</param>
@@ -61,7 +61,7 @@ internal sealed class MapGroup : ArtGroup
             _ => Tower,
         };
 
-    /// <summary>Mixes the chapter's light and fog into the colours of a region.</summary>
+    /// <summary>Mixes the colours of the chapter's light and fog into those of a region.</summary>
     private static MapRegion ApplyLook(ChapterLook? look, MapRegion region)
     {
         if (look == null)

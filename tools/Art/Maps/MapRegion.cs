@@ -2,7 +2,7 @@ using Orvane.Art.Icons;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>Three colours of one material: in the light, in the shade, and a third one for tops or details.</summary>
+/// <summary>Three colours of one material: lit, in the shade, and an extra colour for tops or details.</summary>
 public readonly record struct Tones(int Lit, int Shade, int Top);
 
 /// <summary>The look of one kind of place on the map. All colours are 0xRRGGBB.</summary>
@@ -108,13 +108,13 @@ public sealed record MapRegion
         HasMoon = true,
     };
 
-    /// <summary>Colour of the upper edge of the sky.</summary>
+    /// <summary>Colour of the sky at the upper edge of the picture.</summary>
     public int Zenith { get; init; }
 
     /// <summary>Colour of the sky above the horizon.</summary>
     public int Sky { get; init; }
 
-    /// <summary>Colour of the air at the horizon, into which distant land fades.</summary>
+    /// <summary>Colour of the haze at the horizon, which makes distant land paler.</summary>
     public int Haze { get; init; }
 
     public int Cloud { get; init; }
@@ -122,33 +122,33 @@ public sealed record MapRegion
     /// <summary>Colour of everything that glows: windows, runes and fire.</summary>
     public int Light { get; init; }
 
-    /// <summary>Colour of the motes that float in the air.</summary>
+    /// <summary>Colour of the small particles that float in the air.</summary>
     public int Mote { get; init; }
 
-    /// <summary>Tones of the mountains. The third one is for snow.</summary>
+    /// <summary>Colours of the mountains. The extra colour is for snow.</summary>
     public Tones Peaks { get; init; }
 
-    /// <summary>Tones of the hills. The third one is for shadows and for the dark foreground.</summary>
+    /// <summary>Colours of the hills. The extra colour is for shadows and for the dark foreground.</summary>
     public Tones Ground { get; init; }
 
     public Tones Rock { get; init; }
 
-    /// <summary>Tones of rivers and lakes. The third one is for the shore.</summary>
+    /// <summary>Colours of rivers and lakes. The extra colour is for the shore.</summary>
     public Tones Water { get; init; }
 
-    /// <summary>Tones of the road. The third one is for single stones.</summary>
+    /// <summary>Colours of the road. The extra colour is for single stones.</summary>
     public Tones Road { get; init; }
 
-    /// <summary>Tones of buildings. The third one is for roofs.</summary>
+    /// <summary>Colours of buildings. The extra colour is for roofs.</summary>
     public Tones Walls { get; init; }
 
-    /// <summary>Methods that paint the trees. A tree that is listed twice appears more often.</summary>
+    /// <summary>Methods that paint the trees. Trees that are listed twice appear more often.</summary>
     public Action<Pen, MapRegion>[] Trees { get; init; } = [];
 
     /// <summary>Methods that paint single buildings, fields and rocks.</summary>
     public Action<Pen, MapRegion>[] Buildings { get; init; } = [];
 
-    /// <summary>Paints the place where the boss lives.</summary>
+    /// <summary>Method that paints the lair of the boss.</summary>
     public Action<Pen, MapRegion> Lair { get; init; } = BossLairs.Castle;
 
     /// <summary>True if it is day in this region.</summary>
@@ -160,7 +160,7 @@ public sealed record MapRegion
     /// <summary>True if rivers and lakes are lava.</summary>
     public bool HasLava { get; init; }
 
-    /// <summary>Distance between trees.</summary>
+    /// <summary>Distance between trees at the scale of the foreground.</summary>
     public float TreeSpacing
     {
         get

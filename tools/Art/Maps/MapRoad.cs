@@ -10,8 +10,8 @@ public sealed class MapRoad
     private const int PointsPerSection = 14;
 
     /// <summary>
-    /// Arrangements of the four stages in the left or the right region, around its centre. They leave space for the
-    /// boss's lair above the last stage.
+    /// Possible positions of the four stages in the left or right region, relative to the centre of the region. All
+    /// leave space for the boss's lair above the last stage.
     /// </summary>
     private static readonly Vector2[][] SideArrangements =
     [
@@ -20,7 +20,7 @@ public sealed class MapRoad
         [new(-150, 215), new(-120, 85), new(15, 165), new(70, 30)],
     ];
 
-    /// <summary>Arrangements of the four stages in the middle region.</summary>
+    /// <summary>Possible positions of the four stages in the middle region.</summary>
     private static readonly Vector2[][] MiddleArrangements =
     [
         [new(-140, -20), new(-55, 65), new(-115, 190), new(70, 205)],
@@ -36,7 +36,8 @@ public sealed class MapRoad
             .. ArrangeStages(random, SideArrangements, regionCentre: 400),
         ];
 
-        // The road comes from beyond the left edge. The last point only gives it a direction at its end.
+        // The road comes from beyond the left edge. The last point is never reached: it only sets the direction in
+        // which the road ends.
         Vector2[] stops =
         [
             new(-1100, 260),
@@ -73,7 +74,7 @@ public sealed class MapRoad
     /// </summary>
     public int BorderIndex(int region) => Points.IndexOf(BossStageOf(region)) + PointsPerSection / 2;
 
-    /// <summary>Chooses one of the arrangements, and moves each stage a little.</summary>
+    /// <summary>Chooses one of the arrangements at random, and moves each stage a little.</summary>
     private static Vector2[] ArrangeStages(Random random, Vector2[][] arrangements, float regionCentre)
     {
         var arrangement = arrangements[random.Next(arrangements.Length)];
@@ -83,11 +84,12 @@ public sealed class MapRoad
     }
 
     /// <summary>
-    /// Returns a point of a smooth curve between two stops. The stops before and after them decide how it bends.
+    /// Returns a point on a smooth curve between two stops. The stops before and after these two set the directions in
+    /// which the curve begins and ends.
     /// </summary>
     private static Vector2 PointOnCurve(Vector2 before, Vector2 from, Vector2 to, Vector2 after, float share)
     {
-        // The exact position, because BorderIndex looks for the stage among the points.
+        // Return exactly the stage's position, because BorderIndex searches for it in the list of points.
         if (share == 0)
             return from;
 

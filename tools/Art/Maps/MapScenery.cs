@@ -5,7 +5,7 @@ using static Orvane.Art.Maps.MapRegion;
 namespace Orvane.Art.Maps;
 
 /// <summary>
-/// Paints trees, rocks and buildings for the map. The foot of each is at the origin, and the light comes from the left.
+/// Paints trees, rocks and buildings for the map. Each stands on the origin, and the light comes from the left.
 /// </summary>
 internal static class MapScenery
 {
@@ -144,7 +144,9 @@ internal static class MapScenery
             .Fill("M-17 -17 -16 -30 -7 -41 6 -42 11 -29 3 -18 -8 -15Z", leaves.Lit)
             .Fill("M-16 -30 -7 -41 6 -42 -1 -30Z", leaves.Top);
 
-    /// <summary>Paints a fir. If its third tone is not 0, it has snow of this colour.</summary>
+    /// <summary>
+    /// Paints a fir. The third colour is that of the snow on its branches, or 0 for a fir without snow.
+    /// </summary>
     private static void Fir(Pen pen, MapRegion land, Tones needles)
     {
         pen.Shadow(land, width: 14)

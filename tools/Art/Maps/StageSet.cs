@@ -8,7 +8,6 @@ internal static class StageSet
 {
     private const string StageTemplates = "Prefabs/UI/Stage/";
 
-    /// <summary>Returns the template as XML.</summary>
     public static string CreateTemplate(ChapterMap map)
     {
         int chapter = map.Chapter.Number;
@@ -26,7 +25,7 @@ internal static class StageSet
             """;
     }
 
-    /// <summary>Returns the button of a stage. Every fourth one has the look of a boss.</summary>
+    /// <summary>Returns the button of a stage. Every fourth stage has the button of a boss stage.</summary>
     private static string StageButton(int chapter, int number, Vector2 position)
     {
         string template = number % 4 == 0 ? "stage_node_boss" : "stage_node";
@@ -42,7 +41,10 @@ internal static class StageSet
     /// <summary>Writes a position of the map for a layout, where y points up.</summary>
     private static string PositionText(Vector2 position) => $"{position.X:0} {-position.Y:0} 0";
 
-    /// <summary>Returns turning sails, glints, glowing lairs, clouds, birds, and motes in the air.</summary>
+    /// <summary>
+    /// Returns the elements of everything that moves: windmill sails, glints on water, glowing lairs, clouds, birds,
+    /// and particles in the air.
+    /// </summary>
     private static IEnumerable<string> CreateMovingElements(ChapterMap map, Random random)
     {
         foreach (var (centre, scale) in map.MillSails)
@@ -88,7 +90,8 @@ internal static class StageSet
 
         float RandomBetween(float min, float max) => MathF.Round(float.Lerp(min, max, random.NextSingle()), 2);
 
-        // Four birds that fly across the sky from left to right. They flap by turning their picture upside down.
+        // Four birds that fly across the sky from left to right. Their sprites are flipped again and again, which looks
+        // like flapping wings.
         string CreateBirds()
         {
             var start = new Vector2(-760, RandomBetween(-190, -150));
@@ -108,11 +111,14 @@ internal static class StageSet
                 """ + $"""{PingPong("Scale", "1 1 1", "1 -0.5 1", seconds: RandomBetween(0.36f, 0.5f))}</sprite>""";
     }
 
-    /// <summary>Returns a tween that runs to and fro forever, such as a FadeTween.</summary>
+    /// <summary>
+    /// Returns a looping tween that runs back and forth. The kind is the start of its element name, such as "Fade" for
+    /// FadeTween.
+    /// </summary>
     private static string PingPong(string kind, object from, object to, float seconds) =>
         $"""<{kind}Tween from="{from}" to="{to}" duration="{seconds}" ease="sineInOut" style="pingPong" />""";
 
-    /// <summary>Returns a tween that moves a sprite to and fro.</summary>
+    /// <summary>Returns a looping tween that moves a sprite back and forth.</summary>
     private static string Drift(Vector2 start, Vector2 way, float seconds) =>
         PingPong("Move", PositionText(start), PositionText(start + way), seconds);
 }

@@ -1,8 +1,8 @@
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// A monster on four legs, with a neck, jaws and a tail. Its poses are given in heights of its hips, so that they fit a
-/// wolf as well as a drake.
+/// A monster with four legs, a neck, jaws and a tail. Distances in its poses are multiples of the height of its hips,
+/// so that they fit a wolf as well as a drake.
 /// </summary>
 internal abstract class Beast(string name, Skeleton bones, float shadowRadius) : Monster(name, bones, shadowRadius)
 {
@@ -19,8 +19,8 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
         BendBody(sink: 0.24f, forward: -0.06f, bow: -17, neck: -26).Turn("head", pitch: -22).OpenJaw(34);
 
     /// <summary>
-    /// Stands low on its front paws and opens its jaws towards the camera. With the head thrown back, only the throat
-    /// could be seen.
+    /// Entrance pose of a boss: low on its front paws, with the jaws open towards the camera. If it threw its head
+    /// back, the camera would only see its throat.
     /// </summary>
     protected override Pose Boast =>
         BendBody(sink: 0.2f, forward: 0.1f, bow: 8, neck: -4)
@@ -45,7 +45,7 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
                     .PlaceFoot("foot_r", 0, 0.15f * Height, -0.1f * Height)
             );
 
-    /// <summary>Lies on its side.</summary>
+    /// <summary>Pose of a dead beast that lies on its side.</summary>
     protected override Pose Dead =>
         BendBody(sink: 0, forward: 0, bow: 0, neck: 14)
             .Turn("root", pitch: 0, yaw: 0, roll: 88)
@@ -62,7 +62,8 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .PlaceFoot("foot_l", 0, 0.1f * Height, 0.1f * Height);
 
     /// <summary>
-    /// Adds four legs to a skeleton that has hips and a chest. The joints are given from top to bottom, in centimetres.
+    /// Adds four legs to a skeleton that already has hips and a chest. The joints of a leg are listed from top to
+    /// bottom, in centimetres.
     /// </summary>
     protected static Skeleton WithLegs(Skeleton trunk, Vector3[] front, Vector3[] hind) =>
         trunk
@@ -76,8 +77,8 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .AddLeg("foot_r", Vector3.UnitZ);
 
     /// <summary>
-    /// Returns the stance with the body lowered and moved forwards over the paws, and back and neck bent by degrees.
-    /// The head stays level.
+    /// Returns the stance with a lowered and bent body. Sink and forward are shares of the hips' height, and the other
+    /// parameters are degrees. The head stays level.
     /// </summary>
     protected virtual Pose BendBody(float sink, float forward, float bow, float neck, float look = 0) =>
         Pose
@@ -88,7 +89,9 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .Turn("head", -(bow + neck) * 0.8f, -look * 0.4f)
             .OpenJaw(4);
 
-    /// <summary>Stands up on the hind legs by some degrees, with the front paws in the air.</summary>
+    /// <summary>
+    /// Returns a pose on the hind legs, with the front paws in the air. The body is raised by some degrees.
+    /// </summary>
     protected Pose Rearing(float degrees) =>
         BendBody(sink: 0.14f, forward: -0.1f, bow: 0, neck: degrees * 0.4f)
             .Turn("hips", -degrees)
@@ -98,7 +101,7 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
                 side.PlaceFoot("hand_r", 0, degrees * 0.021f * Height, 0.05f * Height).Aim("hand_r", pitch: 35)
             );
 
-    /// <summary>Returns the movements of a waiting beast: breathing, looking around, and a wagging tail.</summary>
+    /// <summary>Returns the movements of an idle beast: breathing, looking around, and a wagging tail.</summary>
     protected override Pose BreathingPose(float phase) =>
         Pose
             .Rest.Move("hips", 0, 0.012f * Height * Curves.Wave(phase * 2), 0.015f * Height * Curves.Wave(phase))
@@ -109,8 +112,8 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .OpenJaw(5 + 4 * Curves.Wave(phase * 2));
 
     /// <summary>
-    /// Creates an attack that draws the head back and bites, with a step forwards. The head comes from the side by some
-    /// degrees.
+    /// Creates an attack that draws the head back and bites, with a step forwards. "from" is the angle to which the
+    /// head turns first, in degrees.
     /// </summary>
     protected Motion Bite(string clip, float tempo, float from)
     {
@@ -135,7 +138,7 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .HitWindow(0.42f * tempo, 0.58f * tempo);
     }
 
-    /// <summary>Adds a right paw with three claws on the ground below a joint.</summary>
+    /// <summary>Adds a right paw with three claws. It is on the ground below a joint.</summary>
     protected void Paw(string bone, float ahead, Vector3 radii, Paint claws)
     {
         var middle = JointPosition(bone) with { Y = radii.Y * 0.8f } + Vector3.UnitZ * ahead;

@@ -1,10 +1,10 @@
 namespace Orvane.Art.Monsters;
 
-// Attacks, mostly with a weapon in the right hand. Each one begins slowly enough to be seen coming. A tempo above 1
-// makes it slower.
+// Attacks, mostly with a weapon in the right hand. All begin slowly, so that players can react. The tempo is a factor
+// of the duration: above 1, an attack is slower.
 internal abstract partial class Biped
 {
-    /// <summary>Creates an attack that hits straight down from behind the head.</summary>
+    /// <summary>Creates an attack that raises the weapon behind the head and hits straight down.</summary>
     protected Motion Chop(string clip, float tempo) =>
         new Motion(clip, Stance)
             .Keyframe(
@@ -36,7 +36,7 @@ internal abstract partial class Biped
             .Keyframe(1.05f * tempo, Stance)
             .HitWindow(0.45f * tempo, 0.58f * tempo);
 
-    /// <summary>Creates an attack that hits flat from the far right to the far left.</summary>
+    /// <summary>Creates an attack that swings the weapon horizontally from the far right to the far left.</summary>
     protected Motion Sweep(string clip, float tempo) =>
         new Motion(clip, Stance)
             .Keyframe(
@@ -95,7 +95,7 @@ internal abstract partial class Biped
     }
 
     /// <summary>
-    /// Creates an attack that grabs a victim with the left hand, shakes it in front of the face and throws it down.
+    /// Creates an attack that grabs an enemy with the left hand, shakes them in front of the face and throws them down.
     /// </summary>
     protected Motion Grab()
     {
@@ -124,7 +124,7 @@ internal abstract partial class Biped
             .HoldVictim(from: 0.3f, to: 1.1f);
     }
 
-    /// <summary>Creates an attack that turns twice in one jump, with spread arms.</summary>
+    /// <summary>Creates an attack that jumps and spins around twice, with spread arms.</summary>
     protected Motion Whirl(string clip, float tempo)
     {
         var wound = BendBody(bow: 10, twist: 65, sink: 0.3f)
@@ -158,7 +158,7 @@ internal abstract partial class Biped
             .Keyframe(1.3f * tempo, Stance)
             .HitWindow(0.66f * tempo, 0.78f * tempo);
 
-    /// <summary>Adds a stamp with the left foot to a clip.</summary>
+    /// <summary>Adds a stamp with the left foot to an animation clip.</summary>
     protected Motion AddStamp(Motion motion, float tempo)
     {
         var heaved = BendBody(bow: -18, twist: 10, sink: 0.04f, forward: -0.12f, tilt: -12)

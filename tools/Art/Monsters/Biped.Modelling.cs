@@ -1,9 +1,12 @@
 namespace Orvane.Art.Monsters;
 
-// Arms and legs. Only the right side is modelled here.
+// Models arms and legs. Only the right side is modelled here, because it is mirrored later.
 internal abstract partial class Biped
 {
-    /// <summary>Places along a limb at which its thickness is given.</summary>
+    /// <summary>
+    /// Positions along a limb at which its radius is given. 0 is the shoulder or hip, 1 the elbow or knee, 2 the wrist
+    /// or ankle.
+    /// </summary>
     private static readonly float[] LimbStations = [-0.2f, 0.02f, 0.5f, 1, 1.4f, 2.05f];
 
     /// <summary>Returns a point of the right arm: 0 is the shoulder, 1 the elbow, 2 the wrist.</summary>
@@ -28,7 +31,7 @@ internal abstract partial class Biped
                 sides: 7
             );
 
-    /// <summary>Adds a right fist around the tool. It is about twice as wide as the size.</summary>
+    /// <summary>Adds a right fist around the handle of the tool. The fist is about twice as wide as the size.</summary>
     protected void Fist(Paint skin, float size)
     {
         With(skin, "hand_r")

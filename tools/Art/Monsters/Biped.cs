@@ -1,11 +1,12 @@
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// Joints of a monster on two legs, in centimetres. Of joints that exist on both sides, only the right one is given.
+/// Positions of the joints of a monster on two legs, in centimetres. For joints that exist on both sides, only the
+/// right one is listed.
 /// </summary>
 internal sealed record BipedBuild(Vector3 Chest, Vector3 Head, Vector3 Jaw, Vector3[] Arm, Vector3[] Leg, float Top)
 {
-    /// <summary>Creates the skeleton, with an empty hand on each side that can hold a tool.</summary>
+    /// <summary>Creates the skeleton. Each hand has a bone for a tool.</summary>
     public Skeleton CreateSkeleton()
     {
         var hips = Leg[0] with { X = 0 };
@@ -31,22 +32,22 @@ internal sealed record BipedBuild(Vector3 Chest, Vector3 Head, Vector3 Jaw, Vect
 }
 
 /// <summary>
-/// A monster on two legs. Its poses are given in lengths of its legs and arms, so that they fit a goblin as well as an
-/// ogre.
+/// A monster on two legs. Distances in its poses are multiples of the length of its legs or arms, so that they fit a
+/// goblin as well as an ogre.
 /// </summary>
 internal abstract partial class Biped(string name, Skeleton bones, float shadowRadius)
     : Monster(name, bones, shadowRadius)
 {
-    /// <summary>Degrees by which the back is always bent.</summary>
+    /// <summary>How far the back is always bent forwards, in degrees.</summary>
     protected abstract float StoopDegrees { get; }
 
-    /// <summary>How the monster holds its hands when it does nothing with them.</summary>
+    /// <summary>Pose of the hands when they do nothing.</summary>
     protected abstract Pose RestingHands { get; }
 
     /// <summary>Distance in metres from the spine to the ground when the monster lies on its back.</summary>
     protected virtual float BodyThickness => 0.13f;
 
-    /// <summary>The camera looks up from the height of the knees, which makes a monster look like a giant.</summary>
+    /// <summary>Camera angle from the height of the knees, which makes a monster look like a giant.</summary>
     protected static CameraAngle SeenFromBelow => new(FromDegrees: 30, ToDegrees: -8, DegreesFromAbove: -14);
 
     protected float LegLength => Bones.PositionOf("thigh_r").Y - Bones.PositionOf("foot_r").Y;
@@ -89,8 +90,8 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
             .LeftHand(-0.8f, -0.45f, -0.08f, pitch: 0, yaw: -90);
 
     /// <summary>
-    /// Returns the stance with the body bent and twisted by degrees. Sink and forward are lengths of the leg. The head
-    /// still looks ahead.
+    /// Returns the stance with a bent and twisted body. Sink and forward are multiples of the leg's length, and the
+    /// other parameters are degrees. The head still looks ahead.
     /// </summary>
     protected Pose BendBody(float bow, float twist, float sink = 0.1f, float forward = 0, float tilt = 0) =>
         RestingHands
@@ -107,7 +108,7 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
     protected Pose Lunge(float bow, float twist, float sink = 0.26f, float tilt = 0) =>
         BendBody(bow, twist, sink, forward: 0.3f, tilt).PlaceFoot("foot_l", -0.08f * LegLength, 0, 0.72f * LegLength);
 
-    /// <summary>Returns a pose in the air, with the knees drawn up. The height is in metres.</summary>
+    /// <summary>Returns a pose in the air with bent knees. The height is in metres.</summary>
     protected Pose Leap(float bow, float height) =>
         BendBody(bow, twist: 0, sink: 0)
             .RaisedBy(height)
@@ -116,7 +117,7 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
             .PlaceFoot("foot_l", -0.03f, 0.45f * LegLength, 0.25f * LegLength)
             .Aim("foot_l", pitch: 20);
 
-    /// <summary>Returns the movements of a waiting monster: it breathes, sways and looks around.</summary>
+    /// <summary>Returns the movements of an idle monster: it breathes, sways and looks around.</summary>
     protected override Pose BreathingPose(float phase) =>
         Pose
             .Rest.Move("hips", 0.03f * LegLength * Curves.Wave(phase), 0.022f * LegLength * Curves.Wave(phase * 2), 0)
@@ -126,12 +127,12 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
             .Aim("hand_r", 4 * Curves.Wave(phase * 2 - 0.3f));
 
     /// <summary>
-    /// Returns the pose for a phase of running, or of walking if each foot is on the ground for at least half of the
-    /// time. The body is lowest while a foot carries it, and leans to the side of that foot.
+    /// Returns the pose for a phase of walking or running. In a walk, each foot is on the ground for at least half of
+    /// the time. The body is lowest when its weight is on one foot, and leans to the side of that foot.
     /// </summary>
     /// <param name="lean">Degrees by which the body leans forwards.</param>
-    /// <param name="waddle">Degrees by which the body leans to the side of the foot that carries it.</param>
-    /// <param name="armSwing">How far the hands swing, in lengths of the arm.</param>
+    /// <param name="waddle">Degrees by which the body leans to the side of the foot on the ground.</param>
+    /// <param name="armSwing">How far the hands swing, as a multiple of the arm's length.</param>
     protected Pose WalkingPose(float phase, float distance, float groundShare, float lean, float waddle, float armSwing)
     {
         float swing = Curves.Wave(phase + 0.3f);
@@ -143,7 +144,7 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
             .PlaceHand("hand_l", 0, 0, armSwing * swing)
             .Aim("hand_l", -35 * armSwing * swing);
 
-        // Hips and chest turn against each other.
+        // Hips and chest turn in opposite directions.
         var twist = Pose
             .Rest.Move("hips", waddle * 0.008f * LegLength * carryingSide, 0, 0)
             .Turn("hips", pitch: 0, yaw: -16 * swing)

@@ -3,8 +3,8 @@ using static Orvane.Art.Monsters.Monster;
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// Models the ornaments of bosses. Positions are relative to the size of the head or back, so that the same ornaments
-/// fit every kind of monster.
+/// Models the ornaments of bosses. Positions and sizes depend on the size of the monster's head or back, so that the
+/// same ornaments fit every kind of monster.
 /// </summary>
 internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Paint bodyColour, Paint glowColour)
 {
@@ -50,7 +50,7 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
     private static Vector3 HorizontalDirection(float degrees) =>
         Vector3.Transform(Vector3.UnitZ, Turns.Euler(pitch: 0, yaw: degrees));
 
-    /// <summary>Returns a position relative to the size of the head or back.</summary>
+    /// <summary>Converts a position from multiples of the head's or back's size to centimetres.</summary>
     private Vector3 At(float x, float y, float z) => new Vector3(x, y, z) * size;
 
     /// <summary>Adds a bent spike whose tip glows.</summary>

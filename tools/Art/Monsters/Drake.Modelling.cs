@@ -1,6 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-// The body, in centimetres.
+// Models the body, in centimetres.
 internal sealed partial class Drake
 {
     private static readonly Paint Hide = new(Paint.Rgb(0x962026), Gloss: 0.35f);
@@ -9,7 +9,8 @@ internal sealed partial class Drake
     private static readonly Paint Ember = Paint.Glowing(rgb: 0xF06A1A, glow: 0.35f);
 
     /// <summary>
-    /// Adds the body from the tail to the head, which becomes darker towards the back, and then scales, legs and wings.
+    /// Adds the body from the tail to the head, and then scales, legs and wings. The body becomes darker towards the
+    /// back.
     /// </summary>
     protected override void ModelBody()
     {
@@ -72,7 +73,7 @@ internal sealed partial class Drake
     }
 
     /// <summary>
-    /// Adds spines on the back, and overlapping plates on the belly, between two cross-sections of the body.
+    /// Adds spines on the back and overlapping plates on the belly, between two cross-sections of the body.
     /// </summary>
     private void Scales(Ring before, Ring ring, Ring after)
     {
@@ -170,7 +171,7 @@ internal sealed partial class Drake
             );
     }
 
-    /// <summary>Adds three large scales that overlap down a shoulder or thigh.</summary>
+    /// <summary>Adds three large scales on a shoulder or thigh. Each overlaps the next one below.</summary>
     private void Plates(string bone, Vector3 top, float width)
     {
         for (int plate = 0; plate < 3; plate++)

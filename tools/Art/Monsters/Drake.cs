@@ -23,8 +23,8 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
     protected override CameraAngle BoastCamera => new(FromDegrees: 56, ToDegrees: 26, DegreesFromAbove: -5);
 
     /// <summary>
-    /// Entrance poses after the first: starving, breathing in, above its victim, about to take off, bowing, and with
-    /// spread wings.
+    /// Poses in which bosses of this kind enter. After the standard pose: starving, breathing in, standing over an
+    /// enemy, about to take off, bowing, and with spread wings.
     /// </summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
@@ -84,7 +84,9 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
             .OpenJaw(38)
             .With(Wings(up: 25, back: 0, fold: 0));
 
-    /// <summary>Lies on its belly, with the neck stretched out and the wings spread on the ground.</summary>
+    /// <summary>
+    /// Pose of the dead drake: on its belly, with the neck stretched out and the wings spread on the ground.
+    /// </summary>
     protected override Pose Dead =>
         BendBody(sink: 0.56f, forward: 0, bow: 2, neck: 0)
             .Turn("neck", pitch: 46, yaw: 14)
@@ -135,7 +137,8 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
         + Wings(6 * Curves.Wave(phase), 3 * Curves.Wave(phase), -8 * Curves.Wave(phase - 0.15f));
 
     /// <summary>
-    /// Opposite paws move together, and a wave runs down the spine from the neck to the tip of the tail.
+    /// Returns the pose for a phase of the gait. Opposite paws move together, and a wave runs down the spine from the
+    /// neck to the tip of the tail.
     /// </summary>
     protected override Pose GaitPose(float phase, float distance)
     {
@@ -193,7 +196,9 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
             .AddDock("dock_grab", "head", trunk.PositionOf("weapon"));
     }
 
-    /// <summary>Turns the wings: up, back, and folded at the wrist, each in degrees.</summary>
+    /// <summary>
+    /// Returns a pose with turned wings. The parameters are degrees: upwards, backwards, and folded at the wrist.
+    /// </summary>
     private static Pose Wings(float up, float back, float fold) =>
         Pose.Rest.BothSides(side =>
             side.Turn("wing_r", pitch: 0, yaw: back, roll: up)
@@ -255,7 +260,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
             .Keyframe(1.5f, Stance)
             .HitWindow(from: 0.64f, to: 0.84f);
 
-    /// <summary>Creates an attack that jumps and turns once, and hits everybody around with the tail.</summary>
+    /// <summary>Creates an attack that jumps, spins around once and hits everybody nearby with the tail.</summary>
     private Motion Lash()
     {
         var aloft = BendBody(sink: 0.04f, forward: 0, bow: 0, neck: 14, look: 24)
@@ -278,7 +283,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
             .HitWindow(from: 0.85f, to: 1.35f);
     }
 
-    /// <summary>Creates an attack that breathes fire and moves it from side to side.</summary>
+    /// <summary>Creates an attack that breathes fire. The drake turns its head from side to side meanwhile.</summary>
     private Motion BreatheFire()
     {
         Pose Blowing(float look) =>
@@ -300,7 +305,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
             .HitWindow(from: 1.3f, to: 2.35f);
     }
 
-    /// <summary>Creates an attack that takes a victim in the jaws, shakes it and throws it away.</summary>
+    /// <summary>Creates an attack that takes an enemy between the jaws, shakes them and throws them away.</summary>
     private Motion Grab()
     {
         Pose Shaken(float look) =>

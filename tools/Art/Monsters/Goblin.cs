@@ -1,7 +1,7 @@
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// A green goblin with a red crest and a cleaver that is too big for it. It jumps after its own cleaver.
+/// A green goblin with a red crest. Its cleaver is so heavy that it pulls the goblin along at each attack.
 /// </summary>
 internal sealed class Goblin() : GoblinBody("goblin", GoblinBones())
 {

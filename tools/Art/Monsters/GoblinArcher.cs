@@ -1,16 +1,16 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>A pale goblin with a violet hood. It sneaks along with a bent back, and leans into every shot.</summary>
+/// <summary>A pale goblin with a violet hood. It sneaks with a bent back, and leans forwards at every shot.</summary>
 internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones())
 {
     /// <summary>Half the length of the bow in centimetres.</summary>
-    private const float BowHalf = 50;
+    private const float HalfBowLength = 50;
 
     /// <summary>Distance in centimetres between the bow and its string.</summary>
     private const float StringHeight = 14;
 
-    /// <summary>Metres by which the string is pulled back.</summary>
-    private const float Drawn = 0.3f;
+    /// <summary>How far the string is pulled back, in metres.</summary>
+    private const float PullDistance = 0.3f;
 
     private static readonly Paint Cloth = 0x58309A;
     private static readonly Paint Feather = 0xFFB938;
@@ -104,7 +104,9 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
         return bones.AddJoint("nock", "weapon_l", nock).AddJoint("arrow", "nock", nock);
     }
 
-    /// <summary>Creates an attack with one or more arrows: draw an arrow, aim, pull the string, release it.</summary>
+    /// <summary>
+    /// Creates an attack with one or more arrows: the archer takes an arrow, aims, pulls the string and releases it.
+    /// </summary>
     private Motion Shoot(string clip, float elevation, float sink, int arrows)
     {
         var (up, ahead) = MathF.SinCos(float.DegreesToRadians(elevation + 4));
@@ -116,7 +118,7 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
                     .Move("nock", 0, draw, 0)
                     .ScaleEvenly("arrow", size: 1)
             );
-        var loosed = Aiming(70, Drawn).Move("nock", 0, -0.03f, 0).ScaleEvenly("arrow", size: 0.01f).OpenJaw(16);
+        var loosed = Aiming(70, PullDistance).Move("nock", 0, -0.03f, 0).ScaleEvenly("arrow", size: 0.01f).OpenJaw(16);
         var motion = new Motion(clip, Stance).Keyframe(
             0.18f,
             BendBody(-8, twist: 25, sink).RightHand(0.35f, 0.5f, -0.2f, pitch: -150)
@@ -127,8 +129,8 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
             float release = start + (shot == 0 ? 0.56f : 0.26f);
             motion
                 .Keyframe(start + 0.12f, Aiming(twist: 42, draw: 0.04f))
-                .Keyframe(release - 0.06f, Aiming(68, Drawn * 0.95f), Ease.Out)
-                .Keyframe(release, Aiming(70, Drawn))
+                .Keyframe(release - 0.06f, Aiming(68, PullDistance * 0.95f), Ease.Out)
+                .Keyframe(release, Aiming(70, PullDistance))
                 .Keyframe(release + 0.02f, loosed, Ease.Linear)
                 .HitWindow(release, release + 0.08f)
                 .Keyframe(
@@ -223,12 +225,15 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
         Thorn(tip, direction: (tip - nock) * 0.18f, radius: 3.2f, sides: 4);
     }
 
-    /// <summary>Adds the bow. The middle of its string follows the bone "nock", so that it can be pulled.</summary>
+    /// <summary>
+    /// Adds the bow. The middle of its string is attached to the bone "nock", which moves when the archer pulls the
+    /// string.
+    /// </summary>
     private void Bow()
     {
         foreach (int end in (int[])[-1, 1])
         {
-            var tip = new Vector3(0, StringHeight, end * BowHalf);
+            var tip = new Vector3(0, StringHeight, end * HalfBowLength);
             With(Wood, "weapon_l")
                 .Tube(
                     rings:

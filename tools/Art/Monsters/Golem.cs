@@ -1,7 +1,7 @@
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// Mossy rocks that are held together by a cold light. It walks slowly and hits with fists as large as its chest.
+/// A monster of mossy rocks, held together by a cold light. It walks slowly and hits with fists as large as its chest.
 /// </summary>
 internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shadowRadius: 1.1f)
 {
@@ -18,7 +18,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
         Top: 265
     );
 
-    /// <summary>Number of rocks so far. It is the seed of the next one.</summary>
+    /// <summary>Number of rocks that have been added. Each rock uses it as the seed of its random shape.</summary>
     private int rocks;
 
     protected override float Speed => 2;
@@ -38,7 +38,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
 
     protected override CameraAngle BoastCamera => SeenFromBelow;
 
-    /// <summary>The second entrance pose: bent over the hero.</summary>
+    /// <summary>Poses in which bosses of this kind enter: the standard pose, and bent over the hero.</summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
             .. base.Boasts,
@@ -77,7 +77,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
     protected override Motion[] AttackMotions() =>
         [Punch(), Backhand(), Hammer(), Stamp("skill_1", tempo: 1.5f), Grab()];
 
-    /// <summary>It sinks down, shakes, and falls apart into a heap of stones.</summary>
+    /// <summary>The golem sinks down, shakes, and falls apart into a heap of stones.</summary>
     protected override Motion Die()
     {
         var sagging = BendBody(bow: 14, twist: -10, sink: 0.4f, forward: 0, tilt: 8)
@@ -107,7 +107,9 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
             .Keyframe(1.7f, Heap(1));
     }
 
-    /// <summary>Adds rocks for the body, the glowing heart, arms and legs, and crystals on back and shoulder.</summary>
+    /// <summary>
+    /// Adds the rocks of the body, the glowing heart, arms and legs, and crystals on back and shoulder.
+    /// </summary>
     protected override void ModelBody()
     {
         Rock("hips", centre: new(0, 100, 0), radii: new(40, 26, 30), shade: 0.8f);
@@ -224,7 +226,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
         With(Stone * 0.8f, "foot_r").Box(JointPosition("foot_r") with { Y = 11, Z = 8 }, new(46, 22, 60), bevel: 7);
     }
 
-    /// <summary>Adds a rock with uneven faces. Those that look up are covered with moss.</summary>
+    /// <summary>Adds a rock with an uneven surface. Faces that point upwards are covered with moss.</summary>
     private void Rock(string bone, Vector3 centre, Vector3 radii, float shade, int sides = 7, int bands = 4)
     {
         const float dentDepth = 0.24f;
@@ -250,7 +252,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
                 vertex.Paint = paint;
         }
 
-        // Vertices at the same point must be moved in the same way, or the rock would have gaps.
+        // Move all vertices at the same point in the same way. Otherwise the rock would have gaps.
         Vector3 Dent(Vector3 point)
         {
             var spot = Vector3.Round(point * 500) + Vector3.Zero;

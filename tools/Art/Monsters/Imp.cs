@@ -38,7 +38,9 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
         + Flap(phase * 3) * 0.4f
         + Pose.Rest.Turn("tail_1", pitch: 0, 28 * Curves.Wave(phase));
 
-    /// <summary>Both feet land together, and then it jumps again with beating wings.</summary>
+    /// <summary>
+    /// Returns the pose for a phase of the gait. The imp lands on both feet, and then jumps again with beating wings.
+    /// </summary>
     protected override Pose GaitPose(float phase, float distance)
     {
         float share = 0.36f / distance;
@@ -101,7 +103,7 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
         AttachTo("head", Head);
     }
 
-    /// <summary>Creates the skeleton, with bones for wings and tail.</summary>
+    /// <summary>Creates the skeleton, which also has bones for wings and tail.</summary>
     private static Skeleton ImpBones() =>
         new BipedBuild(
             Chest: new(0, 57, 0),

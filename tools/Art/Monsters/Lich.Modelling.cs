@@ -2,7 +2,7 @@ using static System.FormattableString;
 
 namespace Orvane.Art.Monsters;
 
-// The body, in centimetres.
+// Models the body, in centimetres.
 internal sealed partial class Lich
 {
     /// <summary>Adds skull and crown, ribs, the robe, both arms, the staff, and the flame on it.</summary>
@@ -133,7 +133,7 @@ internal sealed partial class Lich
         if (OmitsHeadgear)
             return;
 
-        // The collar stands behind the skull like a fan, so that the face is seen against it.
+        // The collar is open like a fan behind the skull, so that the face stands out against it.
         foreach (bool inside in (bool[])[false, true])
         {
             Body.Binding = Bones["chest"];

@@ -14,7 +14,8 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
     private static readonly Paint Flame = Paint.Glowing(rgb: 0x22D85A, glow: 0.45f);
 
     /// <summary>
-    /// Flames along the edge of the marked ground. The middle stays free, so that players can still be seen there.
+    /// Flames along the edge of the ground where the attack hits. There are none in the middle, so that players stay
+    /// visible there.
     /// </summary>
     private static readonly EffectLayer GraveFire = (zone, tint, _) =>
         string.Concat(
@@ -49,8 +50,8 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
     protected override Pose Crouch => base.Crouch.Aim("hand_r", pitch: -65).RaisedBy(0.14f);
 
     /// <summary>
-    /// Entrance poses after the first: calling down the sky, reaching for a head, praying, and spreading the arms over
-    /// the dead.
+    /// Poses in which bosses of this kind enter. After the standard pose: calling down the sky, reaching for a head,
+    /// praying, and spreading the arms over the dead.
     /// </summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
@@ -132,7 +133,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
     protected override Pose BreathingPose(float phase) =>
         base.BreathingPose(phase).RaisedBy(0.07f * Curves.Wave(phase)) + Flicker(phase * 5);
 
-    /// <summary>It floats forwards and sways.</summary>
+    /// <summary>Returns the pose for a phase of the gait. The lich floats forwards and sways.</summary>
     protected override Pose GaitPose(float phase, float distance) =>
         Flicker(phase * 3)
         + BendBody(
@@ -149,7 +150,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
     protected override Motion[] AttackMotions() =>
         [Point(), Fling(), Sweep("skill", tempo: 1.5f).ShowEffect(0.2f, "fx_cast_dark"), Summon(), Grab()];
 
-    /// <summary>It rises in pain, and then its robe collapses on the ground.</summary>
+    /// <summary>The lich rises in pain, and then its robe collapses on the ground.</summary>
     protected override Motion Die()
     {
         var agony = Roar.RaisedBy(0.35f);
@@ -198,11 +199,11 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
                 new(0, 48, -54)
             );
 
-    /// <summary>Lets the flame on the staff flicker.</summary>
+    /// <summary>Returns a pose for the flickering flame on the staff.</summary>
     private static Pose Flicker(float phase) =>
         Pose.Rest.Scale("flame", 1, 1, 1 + 0.2f * Curves.Wave(phase)).Turn("flame", 10 * Curves.Wave(phase + 0.3f));
 
-    /// <summary>Creates an attack that points the staff at the target and shoots.</summary>
+    /// <summary>Creates an attack that points at the target with the staff and shoots.</summary>
     private Motion Point() =>
         new Motion("attack", Stance)
             .Keyframe(

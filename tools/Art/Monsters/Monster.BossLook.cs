@@ -1,11 +1,11 @@
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// Turns a monster of an ordinary kind into a boss: other colours, ornaments, and an element for its strongest attack.
+/// Turns a normal monster into a boss, with other colours, ornaments, and an element for its strongest attack.
 /// </summary>
-/// <param name="BodyColour">What its body is dyed in.</param>
-/// <param name="GlowColour">What glows on it.</param>
-/// <param name="ElementLayer">Shows its great attack.</param>
+/// <param name="BodyColour">Colour in which the body is dyed.</param>
+/// <param name="GlowColour">Colour of everything that glows.</param>
+/// <param name="ElementLayer">Effect of the strongest attack.</param>
 internal sealed record BossLook(
     string Name,
     int BodyColour,
@@ -15,7 +15,7 @@ internal sealed record BossLook(
     params BossOrnament[] Ornaments
 );
 
-/// <summary>What a boss wears on head or back. Those up to <see cref="Halo"/> are worn on the head.</summary>
+/// <summary>Ornaments of bosses. Those up to <see cref="Halo"/> are worn on the head, the others on the back.</summary>
 internal enum BossOrnament
 {
     Crown,
@@ -29,20 +29,20 @@ internal enum BossOrnament
     Banner,
 }
 
-// The looks of bosses.
+// The part of a monster that turns it into a boss.
 internal abstract partial class Monster
 {
     private const float BossWarningSeconds = 1;
 
     public BossLook? BossLook { get; init; }
 
-    /// <summary>The bone that ornaments of the back are attached to.</summary>
+    /// <summary>The bone to which ornaments of the back are attached.</summary>
     private string BackBone =>
         ((string[])["abdomen", "chest", "head"]).First(bone => Bones.Bones.Any(one => one.Name == bone));
 
     /// <summary>
-    /// Changes the two strong attacks of a boss: they are marked on the ground first, and the second one has the boss's
-    /// element. Projectiles become attacks on a strip of ground.
+    /// Changes the two strong attacks of a boss. The ground is now marked before each of them hits, and "skill_1" also
+    /// shows the boss's element. A projectile becomes an attack on a strip of ground. Other attacks stay the same.
     /// </summary>
     /// <param name="index">Index in <see cref="Attacks"/>: 2 is "skill", 3 is "skill_1".</param>
     private Attack AsBossAttack(Attack attack, int index)
@@ -67,7 +67,7 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// Dyes the body, and adds the ornaments. Their size and place depend on the head and back of the monster, so that
+    /// Dyes the body and adds the ornaments. Their size and position depend on the monster's head and back, so that
     /// they fit every kind.
     /// </summary>
     private void ApplyBossLook(BossLook look)
@@ -91,8 +91,8 @@ internal abstract partial class Monster
         }
     }
 
-    // Keep this long loop in a method without lambdas. Together with them, optimised code sometimes found "this" to be
-    // null.
+    // Keep this loop in a method without lambdas. In a longer method with lambdas, the optimised code sometimes found
+    // "this" to be null.
     private void Dye(Paint bodyColour, Paint glowColour)
     {
         foreach (ref var vertex in Body.Vertices)
@@ -102,15 +102,15 @@ internal abstract partial class Monster
             bool glows = paint.Glow > 0.2f;
             var dyedColour = glows ? glowColour.Colour : (bodyColour * (0.35f + 1.5f * brightness)).Colour;
 
-            // Weapons and armour of metal keep most of their own colour.
+            // Metal weapons and armour keep most of their original colour.
             float dyeShare = paint.Metal > 0 ? 0.2f : 0.8f;
             vertex.Paint = paint with { Colour = Vector3.Lerp(paint.Colour, dyedColour, dyeShare) };
         }
     }
 
     /// <summary>
-    /// Returns the middle and half the size of what follows a bone, in centimetres. It uses average distances, so that
-    /// ears and horns hardly count.
+    /// Returns the centre of the part of the mesh that is attached to a bone, and half of its size, in centimetres. The
+    /// size is based on the average distance of the vertices, so that ears and horns hardly count.
     /// </summary>
     private (Vector3 Middle, Vector3 HalfSize) BoundsOf(string bone)
     {

@@ -1,6 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-// Bodies are modelled in centimetres. Poses are in metres.
+// Helpers to model bodies. Models are in centimetres, but poses are in metres.
 internal abstract partial class Monster
 {
     public const float Centimetre = 0.01f;
@@ -17,8 +17,8 @@ internal abstract partial class Monster
     internal Shape Body => figure.Body;
 
     /// <summary>
-    /// Returns a cross-section in the middle of the body (x = 0). In a tube that lies, its front is the upper side and
-    /// its back the lower side.
+    /// Returns a cross-section at the centre of the body (x = 0). In a horizontal tube, the parameter "front" is its
+    /// upper side, and "back" its lower side.
     /// </summary>
     internal static Ring CrossSection(float y, float z, float side, float front, float back, Paint? paint = null) =>
         new(Centre: new Vector3(0, y, z), side, front, back) { Paint = paint };
@@ -26,26 +26,33 @@ internal abstract partial class Monster
     internal static Ring RoundSection(Vector3 centre, float radius, Paint? paint = null) =>
         new(centre, radius) { Paint = paint };
 
-    /// <summary>Returns a point on the curve from one point to another that is bent towards a third one.</summary>
+    /// <summary>Returns a point on the curve between two points that is bent towards a third point.</summary>
     protected static Vector3 CurvePoint(Vector3 from, Vector3 bend, Vector3 to, float share) =>
         Vector3.Lerp(Vector3.Lerp(from, bend, share), Vector3.Lerp(bend, to, share), share);
 
     internal Vector3 JointPosition(string bone) => Bones.PositionOf(bone) / Centimetre;
 
-    /// <summary>Sets the paint, and the bone if one is given, and returns the body to add something in them.</summary>
+    /// <summary>
+    /// Sets the paint of the next shapes, and also their bone if one is given. Returns the body, so that a shape can be
+    /// added at once.
+    /// </summary>
     internal Shape With(Paint paint, string? bone = null) =>
         Body.With(paint, bone == null ? null : (Binding?)Bones[bone]);
 
     internal void BothSides(Action modelRightHalf) => Body.AddMirrored(modelRightHalf, Bones.MirroredBone);
 
-    /// <summary>Models something around the joint of a bone. It moves with the bone.</summary>
+    /// <summary>
+    /// Runs a method that models something around the joint of a bone. The new shapes move with the bone.
+    /// </summary>
     internal void AttachTo(string bone, Action model, float scale = 1)
     {
         Body.Binding = Bones[bone];
         Body.AddPlaced(JointPosition(bone), turn: Quaternion.Identity, scale, model);
     }
 
-    /// <summary>Models something with flat faces instead of smooth shading.</summary>
+    /// <summary>
+    /// Runs a method that models something. The new shapes have flat faces instead of smooth shading.
+    /// </summary>
     internal void WithFacets(Action model)
     {
         Body.Faceted = true;
@@ -54,7 +61,9 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// Lets what is modelled follow a row of bones. Near a joint, within the softness in centimetres, it follows both.
+    /// Runs a method that models something along a row of bones. Each new vertex moves with the nearest bone. Vertices
+    /// near a joint move with both bones. The softness is the distance from the joint up to which this happens, in
+    /// centimetres.
     /// </summary>
     protected void AlongBones(string[] bones, float softness, Action model)
     {
@@ -75,8 +84,8 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// Paints everything that has been modelled so far inside an ellipsoid, on both sides. The paint is full in its
-    /// inner half and fades towards its edge.
+    /// Paints the existing surfaces inside an ellipsoid, on both sides of the body. The paint fades in the outer half
+    /// of the ellipsoid.
     /// </summary>
     protected void Spray(Paint paint, Vector3 centre, Vector3 radii, float strength = 1)
     {
@@ -91,9 +100,7 @@ internal abstract partial class Monster
         }
     }
 
-    /// <summary>
-    /// Returns the point of what has been modelled so far that is furthest in front, at a place in the front view.
-    /// </summary>
+    /// <summary>Returns the point on the front of the existing model at a position in the front view.</summary>
     protected Vector3 FrontPoint(float x, float y, float lift = 0)
     {
         Matrix4x4.Invert(Body.Placement, out var toLocal);
@@ -105,7 +112,7 @@ internal abstract partial class Monster
             var b = Vector3.Transform(vertices[1].Position, toLocal);
             var c = Vector3.Transform(vertices[2].Position, toLocal);
 
-            // How near the spot is to each corner of the triangle (barycentric coordinates). All are positive inside.
+            // Barycentric coordinates of the spot in the triangle. All are positive if the spot is inside.
             var shares = new Vector3(AreaBetween(b, c), AreaBetween(c, a), AreaBetween(a, b));
             shares /= Vector3.Sum(shares);
             if (Vector3.GreaterThanOrEqualAll(shares, new Vector3(-1e-4f)))
@@ -121,7 +128,7 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// Adds a flat mark on the front of the body. The corners run anticlockwise in the front view, with x to the right.
+    /// Adds a flat mark on the front of the body. The corners are listed anticlockwise, as seen from the front.
     /// </summary>
     protected void FlatMark(Paint paint, params (float X, float Y)[] corners)
     {
@@ -130,8 +137,8 @@ internal abstract partial class Monster
         var middlePoint = FrontPoint(corners.Average(corner => corner.X), corners.Average(corner => corner.Y));
         Vector3[] points = [.. rimPoints, middlePoint];
 
-        // The mark is lifted by as much as the surface is curved between any two of its points, so that it does not
-        // sink in.
+        // The surface can bulge between the corners of the flat mark. Move the mark forwards by the largest bulge, so
+        // that it stays visible.
         var halfways = points.SelectMany(point => points.Select(other => (point + other) / 2));
         float bulge = halfways.Max(halfway => FrontPoint(halfway.X, halfway.Y).Z - halfway.Z);
         var lift = Vector3.UnitZ * (bulge + clearance);
@@ -178,7 +185,8 @@ internal abstract partial class Monster
         );
 
     /// <summary>
-    /// Adds a shape that is narrow at its root, widest after a third, and ends in a point: an ear, a tuft or a flame.
+    /// Adds a leaf shape, such as an ear, a tuft of hair or a flame. It is narrow at its root, widest after a third,
+    /// and ends in a point.
     /// </summary>
     internal void Leaf(
         Vector3 root,
@@ -207,7 +215,9 @@ internal abstract partial class Monster
         Body.Tube(rings: [.. rings], sides, front, capFirst: false, capLast: false);
     }
 
-    /// <summary>Adds a blade along +z. The outline gives its edge above and below at some distances.</summary>
+    /// <summary>
+    /// Adds a blade along the z axis. At each Z of the outline, the blade reaches from "Below" to "Above".
+    /// </summary>
     protected void Blade(Paint paint, float thickness, params (float Z, float Above, float Below)[] outline) =>
         WithFacets(() =>
         {
@@ -224,10 +234,10 @@ internal abstract partial class Monster
         });
 
     /// <summary>Adds a piece of torn cloth that hangs from the line between two points.</summary>
-    /// <param name="fall">From the upper edge to the lower one.</param>
-    /// <param name="bulge">How far the middle is pushed out.</param>
-    /// <param name="tatters">Number of points at the lower edge.</param>
-    /// <param name="spread">Width of the lower edge, compared with the upper one.</param>
+    /// <param name="fall">Vector from the upper edge to the lower edge.</param>
+    /// <param name="bulge">Vector by which the middle of the cloth is pushed out.</param>
+    /// <param name="tatters">Number of torn points at the lower edge.</param>
+    /// <param name="spread">Width of the lower edge as a factor of the upper edge's width.</param>
     internal void TornCloth(
         Vector3 left,
         Vector3 right,
@@ -255,10 +265,10 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// Adds the right wing of a bat: an arm that follows "wing_r", and fingers with skin between them that follow
-    /// "wingtip_r".
+    /// Adds the right wing of a bat. Its arm moves with the bone "wing_r". The fingers, and the skin between them, move
+    /// with "wingtip_r".
     /// </summary>
-    /// <param name="flank">Where the skin is attached to the body.</param>
+    /// <param name="flank">Point of the body to which the skin is attached.</param>
     protected void BatWing(Paint armPaint, Paint skinPaint, float thickness, Vector3 flank, params Vector3[] fingertips)
     {
         var shoulder = JointPosition("wing_r");
@@ -288,7 +298,8 @@ internal abstract partial class Monster
                 );
         }
 
-        // The skin has a column at each finger, at the flank and at the shoulder, and one between every two of them.
+        // The mesh of the skin has a column at each finger, at the flank and at the shoulder, and another column
+        // between every two of them.
         Vector3[] ribs = [.. fingertips, flank, shoulder];
         Body.Sheet(ribs.Length * 2 - 2, rows: 2, SkinVertexAt, bothSides: true);
 
@@ -311,7 +322,7 @@ internal abstract partial class Monster
             int nextRib = (column + 1) / 2;
             bool isOnRib = rib == nextRib;
 
-            // Between two fingers, the skin is drawn in towards the wrist.
+            // Between two fingers, the edge of the skin curves inwards to the wrist.
             float drawnIn = isOnRib || nextRib > fingertips.Length ? 0 : 0.2f;
             var point = Vector3.Lerp((PointOnRib(rib, row) + PointOnRib(nextRib, row)) / 2, wrist, drawnIn);
             var paint = Paint.Mix(armPaint, skinPaint, row * (isOnRib ? 0.3f : 0.5f) + 0.1f);

@@ -1,8 +1,8 @@
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// One kind of monster. Each kind has a class that models its body and gives its poses, its gait and its attacks. All
-/// other animation clips are created from these poses.
+/// A kind of monster. Each subclass models a body, and defines its poses, gait and attacks. All other animation clips
+/// are created from these poses.
 /// </summary>
 internal abstract partial class Monster(string name, Skeleton bones, float shadowRadius)
 {
@@ -15,34 +15,35 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     public string Name => BossLook?.Name ?? name;
 
     /// <summary>
-    /// True to leave out the horns, crown or hair of its kind, because a boss wears something else there.
+    /// True to leave out the horns, crown or hair that monsters of this kind normally have. A boss wears something else
+    /// there.
     /// </summary>
     public bool OmitsHeadgear { get; set; }
 
     protected Skeleton Bones { get; } = bones;
 
-    /// <summary>Speed in metres per second at which the feet do not slide in "move".</summary>
+    /// <summary>Walking speed in metres per second at which the feet do not slide.</summary>
     protected virtual float Speed => 3;
 
-    /// <summary>Seconds for one round of the gait.</summary>
+    /// <summary>Duration of one cycle of the gait, in seconds.</summary>
     protected abstract float GaitSeconds { get; }
 
     /// <summary>
-    /// Makes all reactions slower. Monsters above <see cref="HeavyFrom"/> only stagger when a heavy attack hits them.
+    /// Factor that makes all reactions slower. Monsters above <see cref="HeavyFrom"/> are not thrown down by heavy
+    /// attacks, but only stagger.
     /// </summary>
     protected virtual float Heaviness => 1;
 
     /// <summary>
-    /// Metres by which two monsters of this kind stand further apart, because their arms or backs are wide.
+    /// Additional distance in metres between two monsters of this kind. Needed if arms or backs are wide.
     /// </summary>
     protected virtual float ExtraSpacing => 0;
 
-    /// <summary>Number of footsteps that are heard in one round of the gait.</summary>
+    /// <summary>Number of footstep sounds in one cycle of the gait.</summary>
     protected virtual int FootstepsPerRound => 2;
 
     /// <summary>
-    /// Height in metres from which the monster drops when it enters. If it is below 0, the monster breaks out of the
-    /// ground.
+    /// Height in metres from which the monster drops when it appears. Below 0, it breaks out of the ground instead.
     /// </summary>
     protected virtual float EntranceHeight => -Bones.Docks.Max(dock => dock.Position.Y);
 
@@ -66,7 +67,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     protected abstract Pose Recoiling { get; }
 
-    /// <summary>Pose in the air, on the way from the stance to <see cref="Dead"/>.</summary>
+    /// <summary>Pose of a dying monster in the air, before <see cref="Dead"/>.</summary>
     protected abstract Pose Thrown { get; }
 
     protected abstract Pose Dead { get; }
@@ -74,12 +75,12 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     protected virtual WeaponTrail[] Trails => [];
 
     /// <summary>
-    /// What the clips of <see cref="AttackMotions"/> do, in the same order. Each attack must reach as far as the range
-    /// in the AI table plus the radius of the monster.
+    /// Hit zones and effects of the clips in <see cref="AttackMotions"/>, in the same order. Each zone must reach as
+    /// far as the range in the AI table plus the radius of the monster.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 
-    /// <summary>Creates the model with all animation clips and attacks.</summary>
+    /// <summary>Creates the 3D model with all animation clips and attacks.</summary>
     public Figure CreateFigure()
     {
         figure = new(Name, Bones)
@@ -101,17 +102,19 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         return figure;
     }
 
-    /// <summary>Returns how the camera shows an entrance pose. The first one has the number 1.</summary>
+    /// <summary>
+    /// Returns how the camera shows the monster in one of its entrance poses, which are numbered from 1.
+    /// </summary>
     public Portrait PortraitOf(int boast) => Portrait.Of(Bones, Body, Boasts[boast - 1].Pose, Boasts[boast - 1].Camera);
 
-    /// <summary>An ordinary attack on everybody in front of the monster.</summary>
+    /// <summary>Creates a normal attack, which hits everybody in front of the monster.</summary>
     protected static Attack BasicAttack(float reach, float roll, HitReaction? impact = null) =>
         new(Zone.Arc(reach), impact ?? HitReaction.Scratch, EffectLayers.Slash(roll, layers: 1))
         {
             TravelMetres = 0.2f,
         };
 
-    /// <summary>The damage to a victim that was grabbed and thrown.</summary>
+    /// <summary>Creates the attack that does the damage when a grabbed enemy is thrown down.</summary>
     protected static Attack ThrowDown(float distance) =>
         new(Zone.Ahead(distance, radius: 1.6f), Reaction: HitReaction.KnockDown, EffectLayers.Shock, EffectLayers.Dust)
         {
@@ -121,15 +124,17 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     protected abstract void ModelBody();
 
-    /// <summary>Returns what is added to the stance while the monster waits.</summary>
+    /// <summary>Returns the small movements of an idle monster, which are added to the stance.</summary>
     protected abstract Pose BreathingPose(float phase);
 
-    /// <summary>Returns the pose for a phase of the gait. One round covers the given distance in metres.</summary>
+    /// <summary>
+    /// Returns the pose for a phase of the gait, from 0 to 1. In one cycle, the monster moves by the distance in
+    /// metres.
+    /// </summary>
     protected abstract Pose GaitPose(float phase, float distance);
 
     /// <summary>
-    /// Creates the clips "attack", "attack_1", "skill" and "skill_1". Monsters that are large enough to lift somebody
-    /// also have "grab".
+    /// Creates the clips "attack", "attack_1", "skill" and "skill_1". Monsters that can lift an enemy also have "grab".
     /// </summary>
     protected abstract Motion[] AttackMotions();
 
@@ -144,10 +149,10 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             .Keyframe(0.76f * Heaviness, Dead, Ease.In)
             .Keyframe(1.1f * Heaviness, Dead);
 
-    /// <summary>Adds what a boss does before its entrance pose.</summary>
+    /// <summary>Adds the movements before the entrance pose of a boss.</summary>
     protected virtual Motion StartBoast(Motion motion) => motion.Keyframe(0.3f * Heaviness, Crouch);
 
-    /// <summary>Holds a pose from the end of the clip on, while the monster shakes its head.</summary>
+    /// <summary>Holds a pose at the end of the clip for some seconds, while the monster shakes its head.</summary>
     protected static Motion ShakeHead(Motion motion, Pose pose, float seconds)
     {
         const float beat = 0.11f;
@@ -161,7 +166,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         return motion;
     }
 
-    /// <summary>Lets a dead monster dissolve at the end of its clip.</summary>
+    /// <summary>Lets a dead monster dissolve at the end of its animation clip.</summary>
     private static Motion Dissolve(Motion dying) =>
         dying
             .Event(dying.Length - 0.25f, "ChangeMaterials(1)")
@@ -170,7 +175,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     private string SoundName(string kind) => $"{name}_{kind}";
 
-    /// <summary>Adds all animation clips but the attacks.</summary>
+    /// <summary>Adds all animation clips except the attacks.</summary>
     private void AddMotions() =>
         figure.Motions.AddRange([
             Motion.Loop("idle", 2 * Heaviness, phase => Stance + BreathingPose(phase)),
@@ -194,7 +199,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         ]);
 
     /// <summary>
-    /// Adds the clips of all attacks, with the voice of the monster and the sound of its weapon. Bosses warn longer.
+    /// Adds the clips of all attacks, with the monster's voice and the sound of its weapon. Strong attacks of a boss
+    /// hit later, so that players can leave the marked ground.
     /// </summary>
     private void AddAttacks()
     {
@@ -209,7 +215,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         }
     }
 
-    /// <summary>Creates a loop of the gait.</summary>
+    /// <summary>Creates a looping clip of the gait, for walking or running.</summary>
     private Motion CreateGait(string clip, float secondsPerRound, float speed, int rounds = 1)
     {
         float distance = speed * secondsPerRound;
@@ -219,9 +225,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             .WithFootsteps(FootstepsPerRound * rounds, IsHeavy);
     }
 
-    /// <summary>
-    /// Tips the feet less the heavier the monster is. Otherwise long toes would sink into the ground.
-    /// </summary>
+    /// <summary>Tilts the feet of heavy monsters less. Otherwise their long toes would sink into the ground.</summary>
     private Pose LevelFeet(Pose pose)
     {
         foreach (var leg in Bones.Limbs.Where(limb => limb.Tool == null))
@@ -233,7 +237,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         return pose;
     }
 
-    /// <summary>Creates a jump back.</summary>
+    /// <summary>Creates the clip of a jump backwards.</summary>
     private Motion Dodge() =>
         new Motion("dodge", Stance)
             .Keyframe(0.08f * Heaviness, Crouch)
@@ -244,7 +248,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             .Keyframe(0.7f * Heaviness, Stance)
             .Travel(0.08f * Heaviness, metres: -2, 0.32f * Heaviness);
 
-    /// <summary>Creates a roar, with which some monsters say a line.</summary>
+    /// <summary>Creates the clip of a roar, during which some monsters say a line.</summary>
     private Motion Emote()
     {
         var motion = ShakeHead(
@@ -257,7 +261,9 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         return motion.Keyframe(motion.Length + 0.45f * Heaviness, Stance).Event(0.55f * Heaviness, "Speech()");
     }
 
-    /// <summary>Creates the entrance of a boss: it roars, holds its entrance pose, and says its line.</summary>
+    /// <summary>
+    /// Creates the clip in which a boss enters: it roars, holds its entrance pose, and says its line.
+    /// </summary>
     private Motion CreateBoast(string clip, Pose boast)
     {
         const float holdSeconds = 1.3f;
@@ -271,7 +277,9 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         return motion.Keyframe(motion.Length + 0.45f * Heaviness, Stance);
     }
 
-    /// <summary>Creates the entrance: the monster drops from above, or breaks out of the ground.</summary>
+    /// <summary>
+    /// Creates the clip in which a monster appears: it drops from above, or breaks out of the ground.
+    /// </summary>
     private Motion Spawn()
     {
         bool breaksOutOfGround = EntranceHeight < 0;
@@ -299,8 +307,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         KnockedDown("power_hit_1", height: 1.9f, flight: 0.5f).PlaySound(0.02f, SoundName("hurt"));
 
     /// <summary>
-    /// Creates the reaction to a heavy attack: the monster is thrown down and gets up again. Heavy monsters only
-    /// stagger.
+    /// Creates the clip after a heavy hit: the monster is thrown down and gets up again. Heavy monsters only stagger.
     /// </summary>
     /// <param name="flight">Additional seconds in the air.</param>
     private Motion KnockedDown(string clip, float height, float flight)
@@ -325,7 +332,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             .Keyframe(1.5f + flight, Stance);
     }
 
-    /// <summary>Creates the stun: the monster sways with a hanging head.</summary>
+    /// <summary>Creates the clip of a stunned monster, which sways with a hanging head.</summary>
     private Motion Stunned()
     {
         var motion = new Motion("power_hit_2", Stance)
@@ -354,8 +361,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     private Pose KickingPose(int kick) => Pose.Mix(Thrown, kick % 2 == 0 ? Crouch : Roar, share: 0.4f).RaisedBy(0.2f);
 
     /// <summary>
-    /// Creates the clip of a grabbed monster, which kicks until it is dropped. It takes as long as a grab, however
-    /// heavy the monster is.
+    /// Creates the clip of a grabbed monster, which kicks until it is dropped. Its length does not depend on the
+    /// monster's weight, because it has to match the clip of the attacker.
     /// </summary>
     private Motion Grabbed()
     {

@@ -3,8 +3,8 @@ namespace Orvane.Art.Monsters;
 internal sealed class MonsterGroup : ArtGroup
 {
     /// <summary>
-    /// All monsters: ordinary kinds, the five kings, the four raid bosses, and the boss of the field. Each call creates
-    /// new ones, because a monster can be modelled only once.
+    /// Returns all monsters: normal kinds, the five kings, the four raid bosses, and the boss of the field. Each call
+    /// creates new objects, because a monster can be modelled only once.
     /// </summary>
     public static Monster[] Kinds =>
         [

@@ -1,6 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>Short methods to create the skeletons of monsters.</summary>
+/// <summary>Helpers to create the skeletons of monsters.</summary>
 internal static class MonsterSkeletons
 {
     /// <summary>Adds a bone at a position in centimetres.</summary>
@@ -8,7 +8,8 @@ internal static class MonsterSkeletons
         bones.AddBone(name, parent, position * Monster.Centimetre);
 
     /// <summary>
-    /// Adds bones "name_1", "name_2" and so on that swing by themselves. The last position is the tip.
+    /// Adds a chain of bones "name_1", "name_2" and so on, which swing by themselves. The last position is the tip of
+    /// the chain.
     /// </summary>
     public static Skeleton AddDanglingBones(
         this Skeleton bones,
@@ -28,7 +29,8 @@ internal static class MonsterSkeletons
     }
 
     /// <summary>
-    /// Adds the points to which the game attaches effects, and the name plate at a height in centimetres.
+    /// Adds the points to which the game attaches effects and the name plate. The name plate is at the height "top", in
+    /// centimetres.
     /// </summary>
     public static Skeleton AddDocks(this Skeleton bones, float top) =>
         bones

@@ -1,7 +1,7 @@
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// A giant of three metres with a big belly, a small head, tusks, and a tree trunk with studs as a club.
+/// A giant with a big belly, a small head and tusks, three metres tall. Its club is a tree trunk with studs.
 /// </summary>
 internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
 {
@@ -32,8 +32,8 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
     protected override CameraAngle BoastCamera => SeenFromBelow;
 
     /// <summary>
-    /// Entrance poses after the first: laughing, showing the fist, with the club on the shoulder, and climbing out of
-    /// the ground.
+    /// Poses in which bosses of this kind enter. After the standard pose: laughing, showing the fist, with the club on
+    /// the shoulder, and climbing out of the ground.
     /// </summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
@@ -154,7 +154,7 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
         AttachTo("weapon", Club);
     }
 
-    /// <summary>Creates the skeleton, with bones for belly, mane, clothes and topknot.</summary>
+    /// <summary>Creates the skeleton, which also has bones for belly, mane, clothes and topknot.</summary>
     private static Skeleton OgreBones() =>
         new BipedBuild(
             Chest: new(0, 165, 0),

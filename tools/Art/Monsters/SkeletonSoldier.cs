@@ -47,7 +47,7 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
             Whirl("skill_1", tempo: 1.05f),
         ];
 
-    /// <summary>Its knees give way, the bones fall into a heap, and the skull rolls away.</summary>
+    /// <summary>The skeleton's knees give way, its bones fall into a heap, and the skull rolls away.</summary>
     protected override Motion Die()
     {
         var kneeling = BendBody(bow: 10, twist: -10, sink: 0.55f)
@@ -113,7 +113,7 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
             );
     }
 
-    /// <summary>Creates the skeleton, with bones for cape and loincloth.</summary>
+    /// <summary>Creates the skeleton, which also has bones for cape and loincloth.</summary>
     private static Skeleton SoldierBones() =>
         new BipedBuild(
             Chest: new(0, 108, 0),
@@ -136,7 +136,7 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
             .AddJoint("apron", "hips", new(0, 81, 8))
             .AddJoint("train", "hips", new(0, 81, -8));
 
-    /// <summary>Lets the jaw rattle.</summary>
+    /// <summary>Returns a pose for a phase in which the jaw rattles.</summary>
     private static Pose Rattle(float phase, float strength) =>
         Pose.Rest.OpenJaw(strength * (7 + 7 * Curves.Wave(phase)));
 
@@ -168,7 +168,7 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
             .Keyframe(1.08f, Stance)
             .HitWindow(from: 0.44f, to: 0.6f);
 
-    /// <summary>Adds the bones of the right arm and leg, a boot and a shoulder plate.</summary>
+    /// <summary>Adds the bones of the right arm and leg, with a boot and a shoulder plate.</summary>
     private void Limbs()
     {
         Shaft("arm_r", from: ArmPoint(0), to: ArmPoint(1), radius: 2.9f);

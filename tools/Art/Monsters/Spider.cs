@@ -1,8 +1,7 @@
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// A large black spider with green marks. It walks on eight legs, four of which are always on the ground, and rears up
-/// to bite.
+/// A large black spider with green marks. Four of its eight legs are always on the ground. It rears up to bite.
 /// </summary>
 internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 0.95f)
 {
@@ -55,7 +54,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
             .PlaceFoot("tip1_r", 0, 0.14f * Math.Max(0, Curves.Wave(phase) * 3 - 2), 0)
             .PlaceFoot("tip1_l", 0, 0.14f * Math.Max(0, -Curves.Wave(phase) * 3 - 2), 0);
 
-    /// <summary>Neighbouring legs step in turn.</summary>
+    /// <summary>Returns the pose for a phase of the gait. Neighbouring legs step alternately.</summary>
     protected override Pose GaitPose(float phase, float distance)
     {
         var pose = BendBody(-0.03f + 0.012f * Curves.Wave(phase * 2), forward: 0, bow: 2)
@@ -139,7 +138,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
                 side.PlaceFoot("tip1_r", -0.05f, legs * 1.45f, -0.25f).PlaceFoot("tip2_r", -0.05f, legs * 0.6f, 0)
             );
 
-    /// <summary>Returns a pose with all legs drawn in. A share of 1 moves the feet to the middle.</summary>
+    /// <summary>Returns a pose with all legs drawn in. At a share of 1, the feet meet in the middle.</summary>
     private Pose Curled(float share) =>
         Enumerable
             .Range(1, Bearings.Length)
@@ -199,7 +198,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
             .HitWindow(from: 0.64f, to: 0.82f);
     }
 
-    /// <summary>Creates an attack that jumps up and drops on everybody below.</summary>
+    /// <summary>Creates an attack that jumps up and lands on the enemies below.</summary>
     private Motion Drop() =>
         new Motion("skill_1", Stance)
             .Keyframe(0.42f, BendBody(rise: -0.2f, forward: 0, bow: 0, fangs: 20))
@@ -261,7 +260,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
     {
         Body.AddPlaced(position: new(0, 16, -36), turn: Turns.Euler(-70), scale: 1, () =>
         {
-            // The abdomen is modelled upright, because marks can only be added on the front.
+            // The abdomen is modelled upright and then turned, because marks can only be added on the front of a shape.
             With(Shell).Ball(Vector3.Zero, radii: new(36, 44, 32), sides: 14, bands: 8);
             Spray(Plum, new(0, 0, 34), new(36, 52, 30));
             BothSides(() =>

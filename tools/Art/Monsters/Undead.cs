@@ -1,6 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>Parts that all skeletons share.</summary>
+/// <summary>Body parts that all skeletons share.</summary>
 internal abstract class Undead(string name, Skeleton bones, float shadowRadius) : Biped(name, bones, shadowRadius)
 {
     protected static readonly Paint Bone = new(Paint.Rgb(0xEFE4C6), Gloss: 0.25f);
@@ -78,7 +78,7 @@ internal abstract class Undead(string name, Skeleton bones, float shadowRadius) 
             );
     }
 
-    /// <summary>Adds pairs of ribs around a dark hollow, from a height downwards.</summary>
+    /// <summary>Adds pairs of ribs around a dark ball. The first pair is at the height "top".</summary>
     protected void Ribs(float top, float gap, params float[] widths)
     {
         With(Ink, "chest")

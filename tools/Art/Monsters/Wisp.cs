@@ -1,7 +1,8 @@
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// A cold flame with an angry face, two floating hands and a ring of ice around it. It floats, grows and darts.
+/// A cold flame with an angry face, two floating hands and a ring of ice around it. It floats slowly, and suddenly
+/// darts forwards to attack.
 /// </summary>
 internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
 {
@@ -30,7 +31,7 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
             .ScaleEvenly("jaw", size: 1.5f)
             .ScaleEvenly("ring", size: 1.3f);
 
-    /// <summary>It leans over the camera, which looks up at it.</summary>
+    /// <summary>Entrance pose of a boss, which leans over the camera.</summary>
     protected override Pose Boast =>
         Floating(rise: 0.25f, forward: 0.1f, bow: 8, stretch: 1.2f)
             .With(Hands(0.16f, 0.24f, 0.1f))
@@ -83,7 +84,7 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
     protected override Motion[] AttackMotions() =>
         [Spit(), Throw(), Flare("skill", tempo: 1), Flare("skill_1", tempo: 1.4f)];
 
-    /// <summary>It grows, bursts, and leaves only its ice on the ground.</summary>
+    /// <summary>The wisp grows and bursts. Only its ice remains on the ground.</summary>
     protected override Motion Die()
     {
         var gone = Stance
@@ -182,7 +183,10 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
             )
             .AddDocks(195);
 
-    /// <summary>Returns the pose with the body raised, moved forwards, tipped, and stretched or squashed.</summary>
+    /// <summary>
+    /// Returns a pose whose body is raised and moved forwards in metres, tilted by degrees, and stretched or squashed
+    /// by a factor.
+    /// </summary>
     private static Pose Floating(float rise, float forward, float bow, float stretch) =>
         Pose
             .Rest.Move("hips", 0, rise, forward)
@@ -263,7 +267,7 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
             .Keyframe(1.5f * tempo, Stance.Turn("ring", pitch: 0, yaw: 720), Ease.Out)
             .HitWindow(0.7f * tempo, 1.1f * tempo);
 
-    /// <summary>Adds eyes and a jagged mouth, which can grow on its own.</summary>
+    /// <summary>Adds eyes and a jagged mouth. The mouth has its own bone, so that attacks can enlarge it.</summary>
     private void Face()
     {
         BothSides(() =>

@@ -1,6 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>A blue-grey wolf with broad shoulders and a mane. It runs, bites and jumps at its victims.</summary>
+/// <summary>A blue-grey wolf with broad shoulders and a mane. It runs, bites and jumps at its enemies.</summary>
 internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
 {
     private static readonly Paint Fur = 0x62709A;
@@ -25,7 +25,8 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
         ];
 
     /// <summary>
-    /// A gallop: the hind paws push off one after the other, the back stretches, and the front paws catch the body.
+    /// Returns the pose for a phase of the gallop: the hind paws push off one after the other, the back stretches, and
+    /// the front paws land.
     /// </summary>
     protected override Pose GaitPose(float phase, float distance)
     {
@@ -125,7 +126,7 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
             .AddDocks(125);
     }
 
-    /// <summary>Creates an attack that jumps at a victim.</summary>
+    /// <summary>Creates an attack that jumps at an enemy.</summary>
     private Motion Pounce()
     {
         var flying = BendBody(sink: 0, forward: 0.5f, bow: -14, neck: 8)
@@ -159,7 +160,7 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
             .HitWindow(from: 0.72f, to: 0.96f);
     }
 
-    /// <summary>Creates an attack that jumps and turns once, and hits everybody around.</summary>
+    /// <summary>Creates an attack that jumps, spins around once and hits everybody nearby.</summary>
     private Motion ChaseTail()
     {
         var curled = BendBody(sink: 0.1f, forward: 0, bow: 0, neck: 10, look: 40).OpenJaw(42).RaisedBy(0.22f);

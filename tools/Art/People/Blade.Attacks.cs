@@ -3,10 +3,10 @@ using static Orvane.Art.HitReaction;
 
 namespace Orvane.Art.People;
 
-// Reach, effects and strength of the attacks.
+// Defines the hit zones and effects of the attacks.
 internal sealed partial class Blade
 {
-    /// <summary>What the clips of <see cref="AttackMotions"/> do, in the same order.</summary>
+    /// <summary>Hit zones and effects of the clips in <see cref="AttackMotions"/>, in the same order.</summary>
     protected override Attack[] Attacks =>
         [
             Attack.Shoot("shot_crescent"),

@@ -1,6 +1,6 @@
 namespace Orvane.Art.People;
 
-// Poses and animation clips.
+// Defines the poses and animation clips.
 internal sealed partial class Blade
 {
     private static readonly Pose Stance = PersonPoses
@@ -9,7 +9,7 @@ internal sealed partial class Blade
         .LeftHand(-0.3f, -0.45f, 0.55f, pitch: -50, yaw: -20);
     private static readonly Pose StaffUpright = Pose.Rest.RightHand(0.55f, -0.42f, 0.42f, pitch: -87, yaw: 60);
 
-    /// <summary>How she stands in menus.</summary>
+    /// <summary>Standing pose in menus.</summary>
     private static readonly Pose AtEase = PersonPoses
         .StandingUpright.PlaceFoot("foot_r", 0.01f, 0, 0.06f)
         .BendTrunk(bow: -3, twist: -6, sink: 0.018f, forward: 0, lean: -4)
@@ -17,13 +17,13 @@ internal sealed partial class Blade
         .Move("weapon", 0, 0, -0.2f)
         .LeftHandOnHip();
 
-    /// <summary>She holds the staff at its lower end and has drawn the blade of light.</summary>
+    /// <summary>Pose with the blade of light switched on. She holds the staff at its lower end.</summary>
     private static readonly Pose Drawn = Stance
         .Move("weapon", 0, 0, 0.66f)
         .Scale("light", LightGrowth, LightGrowth, LightGrowth)
         .LeftHand(-0.75f, -0.35f, -0.1f, pitch: -30, yaw: -60);
 
-    /// <summary>Staff held up.</summary>
+    /// <summary>Pose with the staff held up.</summary>
     private static readonly Pose Lifted = Stance
         .BendTrunk(bow: -14, twist: -8, sink: 0.05f)
         .TurnHead(-16)
@@ -31,7 +31,7 @@ internal sealed partial class Blade
         .LeftHand(-0.8f, -0.2f, 0.1f, pitch: -40, yaw: -70)
         .Move("weapon", 0, 0, 0.3f);
 
-    /// <summary>Bent over, with closed eyes, to gather strength.</summary>
+    /// <summary>Pose in which she gathers strength, bent forwards with closed eyes.</summary>
     private static readonly Pose Gathered = Stance
         .BendTrunk(bow: 22, twist: 10, sink: 0.18f, forward: -0.04f)
         .TurnHead(22)
@@ -39,13 +39,13 @@ internal sealed partial class Blade
         .LeftHand(0.2f, -0.3f, 0.55f, pitch: -60, yaw: 40)
         .CloseEyes();
 
-    /// <summary>Lunging, with the staff set on the ground.</summary>
+    /// <summary>Pose of a long step forwards, with the staff on the ground.</summary>
     private static readonly Pose Grounded = Stance
         .Lunge(bow: 26, twist: 0, depth: 0.26f)
         .RightHand(0.1f, -0.2f, 0.85f, pitch: -88)
         .LeftHand(-0.8f, -0.3f, -0.2f, pitch: 0, yaw: -80);
 
-    /// <summary>Lunging, with the staff pointed at the target.</summary>
+    /// <summary>Pose of a long step forwards, with the staff pointed at the target.</summary>
     private static readonly Pose Pointing = Stance
         .Lunge(bow: 14, twist: -38)
         .RightHand(0.05f, -0.05f, 0.96f, pitch: -14)
@@ -253,6 +253,6 @@ internal sealed partial class Blade
         ];
     }
 
-    /// <summary>Thrusts the blade of light forwards.</summary>
+    /// <summary>Returns a pose that thrusts the blade of light forwards.</summary>
     private static Pose Lance(float depth) => Drawn.Lunge(8, twist: -42, depth).RightHand(0, 0.3f, 0.93f, pitch: -26);
 }

@@ -1,15 +1,14 @@
 namespace Orvane.Art.People;
 
-/// <summary>
-/// The mage: silver hair, violet robes and a pointed hat. She fights with a staff that draws a blade of light.
-/// </summary>
+/// <summary>The mage: silver hair, violet robes and a pointed hat. Her staff creates a blade of light.</summary>
 internal sealed partial class Blade : HeroFigure
 {
     /// <summary>Distance in metres from the hand to the stone at the top of the staff.</summary>
     private const float StaffHead = 0.88f;
 
     /// <summary>
-    /// The blade of light is modelled so small that it is hidden in the stone. Attacks enlarge it by this factor.
+    /// The blade of light is always part of the model, but so small that the stone hides it. Attacks scale it up by
+    /// this factor.
     /// </summary>
     private const float LightGrowth = 20;
 
@@ -127,10 +126,12 @@ internal sealed partial class Blade : HeroFigure
         Binding Hanging(float drop) => skeleton.Blend("head", "hair_1", Math.Clamp(drop * 5, 0, 1));
     }
 
-    /// <summary>The staff of the first tier is made of wood, so the winter costume uses the third.</summary>
+    /// <summary>
+    /// The winter costume uses the staff of the third tier, because that of the first tier is made of wood.
+    /// </summary>
     protected override int WinterWeaponTier => 3;
 
-    /// <summary>Adds the staff, its head, and the hidden blade of light.</summary>
+    /// <summary>Adds the staff, the stone at its top, and the hidden blade of light.</summary>
     protected override void AddWeapon(PersonModeller modeller, int tier, Palette palette)
     {
         modeller.AttachTo("weapon", () =>
@@ -167,7 +168,7 @@ internal sealed partial class Blade : HeroFigure
         );
     }
 
-    /// <summary>Adds a robe. Higher tiers have a brooch and a second skirt.</summary>
+    /// <summary>Adds a robe. Higher tiers also have a brooch and a second skirt.</summary>
     protected override void AddArmour(PersonModeller modeller, int tier, Palette palette)
     {
         var (robe, inner) = tier == 3 ? (palette.Under, palette.Cloth) : (palette.Cloth, palette.Under);
@@ -213,7 +214,7 @@ internal sealed partial class Blade : HeroFigure
         );
     }
 
-    /// <summary>Adds a pointed hat. Higher tiers have a brooch, and a feather or a row of points around it.</summary>
+    /// <summary>Adds a pointed hat. Higher tiers also have a brooch, and a feather or a row of spikes.</summary>
     protected override void AddHelmet(PersonModeller modeller, int tier, Palette palette) =>
         modeller.PointedHat(
             brim: 0.25f + tier * 0.028f,
@@ -254,7 +255,7 @@ internal sealed partial class Blade : HeroFigure
             }
         );
 
-    /// <summary>Adds shoulder pads. Higher tiers have a stone and a horn on them.</summary>
+    /// <summary>Adds shoulder pads. Higher tiers also have a gem and a horn on each pad.</summary>
     protected override void AddShoulder(PersonModeller modeller, int tier, Palette palette) =>
         modeller.ShoulderPlate(
             size: 0.088f + tier * 0.006f,
@@ -316,7 +317,8 @@ internal sealed partial class Blade : HeroFigure
         );
 
     /// <summary>
-    /// Adds the stone at the top of the staff, and what holds it: branches, two horns, or a golden crown.
+    /// Adds the stone at the top of the staff. It is held by branches, two horns or a golden crown, depending on the
+    /// tier.
     /// </summary>
     private static void StaffCrown(PersonModeller modeller, int tier, Palette palette)
     {

@@ -1,21 +1,22 @@
 namespace Orvane.Art.People;
 
 /// <summary>
-/// How broad a person is. 1 is average. Everybody is equally tall, so that the same poses fit all people.
+/// How broad the parts of a person's body are, as factors of the average. All people are equally tall, so that they can
+/// share poses.
 /// </summary>
 internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 1, float Limbs = 1, float Bust = 0)
 {
-    /// <summary>Origin of the space in which heads are modelled: under the chin.</summary>
+    /// <summary>Position of the point under the chin. Heads are modelled relative to this point.</summary>
     public static readonly Vector3 Chin = new(0, 1.495f, 0.012f);
 
     /// <summary>Height of the eyes above the chin.</summary>
     public const float EyeLevel = 0.135f;
 
-    /// <summary>The point about which the body turns when it falls or rolls.</summary>
+    /// <summary>Centre of the rotation when a body falls or rolls.</summary>
     public static readonly Vector3 Pivot = new(0, 0.9f, 0);
 
     /// <summary>
-    /// Creates the bones of a person, including those of a skirt in front ("apron") and at the back ("train").
+    /// Creates the bones of a person. They include bones for a skirt, in front ("apron") and at the back ("train").
     /// </summary>
     public Skeleton CreateSkeleton(float toolLength = 0)
     {
@@ -57,7 +58,7 @@ internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 
             .AddDock("dock_grab", "hand_l", grip with { X = -grip.X });
     }
 
-    /// <summary>Creates the bones of a person with a cape and wings, which only heroes have.</summary>
+    /// <summary>Creates the bones of a hero, who also has a cape and wings.</summary>
     public Skeleton CreateHeroSkeleton(float weaponLength) =>
         CreateSkeleton(weaponLength)
             .AddBone("cape_1", "chest", new(0, 1.4f, -0.135f * Chest))
@@ -80,12 +81,15 @@ internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 
                 }
             );
 
-    /// <summary>Knees and feet as obstacles for hanging cloth, with the distances that it keeps from them.</summary>
+    /// <summary>
+    /// Returns the knees and feet as obstacles for hanging cloth, each with the distance that the cloth must keep.
+    /// </summary>
     private static (string, float)[] Legs(float knees, float feet) =>
         [("shin_r", knees), ("shin_l", knees), ("foot_r", feet), ("foot_l", feet)];
 
     /// <summary>
-    /// Lets a strip of a skirt hang and swing. The middle strip avoids both legs, and each side strip only its own leg.
+    /// Creates a strip of a skirt that hangs and swings. The middle strip avoids both legs, and a side strip only the
+    /// leg on its own side.
     /// </summary>
     private BoneChain SkirtChain(string name, string side, float hem)
     {

@@ -1,10 +1,12 @@
 namespace Orvane.Art.People;
 
-// Poses and animation clips.
+// Defines the poses and animation clips.
 internal sealed partial class Burster
 {
-    /// <summary>How far both hands are moved to the left while they hold the sword, in lengths of the arm.</summary>
-    private const float BothHands = 0.3f;
+    /// <summary>
+    /// How far both hands are moved to the left when they hold the sword, as a multiple of the arm's length.
+    /// </summary>
+    private const float HandsShift = 0.3f;
 
     private static readonly Pose Stance = PersonPoses
         .FightingStance.BendTrunk(bow: 8, twist: 22, sink: 0.09f)
@@ -12,42 +14,42 @@ internal sealed partial class Burster
         .RightHand(-0.08f, -0.58f, 0.76f, pitch: -36, yaw: 8)
         .GripTool("hand_l", distanceAlongTool: -0.16f);
 
-    /// <summary>The sword lies on the right shoulder.</summary>
+    /// <summary>Pose of the right arm with the sword on the shoulder.</summary>
     private static readonly Pose Shouldered = Pose.Rest.RightHand(0.3f, -0.12f, 0.55f, pitch: -140, yaw: -14, roll: 35);
 
-    /// <summary>How he stands in menus.</summary>
+    /// <summary>Standing pose in menus.</summary>
     private static readonly Pose AtEase = PersonPoses
         .StandingUpright.BothSides(pose => pose.PlaceFoot("foot_r", 0.09f, 0, 0))
         .BendTrunk(bow: -4, twist: 8, sink: 0.025f)
         .With(Shouldered)
         .LeftHandOnHip();
 
-    /// <summary>Sword drawn back on the right, ready for a sweep to the left.</summary>
+    /// <summary>Pose with the sword drawn back on the right, before a horizontal attack to the left.</summary>
     private static readonly Pose DrawnBackRight = Stance
         .BendTrunk(bow: 4, twist: 72, sink: 0.14f, forward: -0.06f)
-        .SwingRight(pitch: -22, yaw: 140, roll: -90, inwards: BothHands);
+        .SwingRight(pitch: -22, yaw: 140, roll: -90, inwards: HandsShift);
 
-    /// <summary>Sword drawn back on the left, ready for a sweep to the right.</summary>
+    /// <summary>Pose with the sword drawn back on the left, before a horizontal attack to the right.</summary>
     private static readonly Pose DrawnBackLeft = Stance
         .BendTrunk(bow: 12, twist: -62, sink: 0.15f)
-        .SwingRight(pitch: 18, yaw: -130, roll: 90, inwards: BothHands);
+        .SwingRight(pitch: 18, yaw: -130, roll: 90, inwards: HandsShift);
 
-    /// <summary>End of a sweep to the left.</summary>
+    /// <summary>Pose at the end of a horizontal attack to the left.</summary>
     private static readonly Pose SweptLeft = Stance
         .Lunge(bow: 18, twist: -68)
-        .SwingRight(pitch: 8, yaw: -128, roll: -90, inwards: BothHands);
+        .SwingRight(pitch: 8, yaw: -128, roll: -90, inwards: HandsShift);
 
-    /// <summary>Sword raised above the head.</summary>
+    /// <summary>Pose with the sword raised above the head.</summary>
     private static readonly Pose Raised = Stance
         .BendTrunk(bow: -14, twist: 58, sink: 0.05f, forward: -0.07f)
         .RightHand(0.55f, 0.5f, 0.3f, pitch: -152, yaw: -8);
 
-    /// <summary>End of a downward cut, with the blade in the ground.</summary>
+    /// <summary>Pose at the end of an attack from above, with the blade in the ground.</summary>
     private static readonly Pose BladeInGround = Stance
         .Lunge(bow: 44, twist: -6, depth: 0.3f)
         .RightHand(-0.36f, -0.6f, 0.66f, pitch: 18, yaw: -3);
 
-    /// <summary>Crouching, with the sword low behind him.</summary>
+    /// <summary>Crouching pose, with the sword low behind him.</summary>
     private static readonly Pose CrouchedLow = Stance
         .BendTrunk(bow: 30, twist: 62, sink: 0.26f, forward: -0.04f)
         .RightHand(0.35f, -0.8f, 0.1f, pitch: 14, yaw: 150, roll: -130);
@@ -63,7 +65,7 @@ internal sealed partial class Burster
                 "attack",
                 windUpSeconds: 0.17f,
                 windUp: DrawnBackRight,
-                contact: Stance.Lunge(bow: 16, twist: 0).SwingRight(pitch: -2, yaw: 5, roll: -90, inwards: BothHands),
+                contact: Stance.Lunge(bow: 16, twist: 0).SwingRight(pitch: -2, yaw: 5, roll: -90, inwards: HandsShift),
                 followThrough: SweptLeft,
                 recoverySeconds: 0.35f
             ),
@@ -71,10 +73,10 @@ internal sealed partial class Burster
                 "attack_1",
                 windUpSeconds: 0.19f,
                 windUp: DrawnBackLeft,
-                contact: Stance.Lunge(bow: 12, twist: 0).SwingRight(pitch: -4, yaw: -5, roll: 100, inwards: BothHands),
+                contact: Stance.Lunge(bow: 12, twist: 0).SwingRight(pitch: -4, yaw: -5, roll: 100, inwards: HandsShift),
                 followThrough: Stance
                     .Lunge(bow: 0, twist: 66)
-                    .SwingRight(pitch: -32, yaw: 128, roll: 110, inwards: BothHands),
+                    .SwingRight(pitch: -32, yaw: 128, roll: 110, inwards: HandsShift),
                 recoverySeconds: 0.33f
             ),
             Motions.WeaponAttack(
@@ -83,7 +85,7 @@ internal sealed partial class Burster
                 windUp: Raised,
                 contact: Stance
                     .Lunge(bow: 24, twist: 4, depth: 0.24f)
-                    .SwingRight(pitch: -24, yaw: 0, roll: 0, inwards: BothHands),
+                    .SwingRight(pitch: -24, yaw: 0, roll: 0, inwards: HandsShift),
                 followThrough: BladeInGround,
                 recoverySeconds: 0.48f
             ),
@@ -97,7 +99,9 @@ internal sealed partial class Burster
             Motions.RisingAttack(
                 "skill_1",
                 crouch: CrouchedLow,
-                contact: Stance.Lunge(bow: 12, twist: 10).SwingRight(pitch: 6, yaw: 15, roll: -170, inwards: BothHands),
+                contact: Stance
+                    .Lunge(bow: 12, twist: 10)
+                    .SwingRight(pitch: 6, yaw: 15, roll: -170, inwards: HandsShift),
                 top: Stance
                     .BendTrunk(bow: -18, twist: -20, sink: 0)
                     .RightHand(-0.2f, 0.6f, 0.7f, pitch: -105, yaw: -10, roll: -180)
@@ -131,7 +135,7 @@ internal sealed partial class Burster
                 windUp: DrawnBackRight,
                 whirling: Stance
                     .BendTrunk(bow: -6, twist: 15, sink: 0.04f)
-                    .SwingRight(pitch: -4, yaw: 35, roll: -90, inwards: BothHands)
+                    .SwingRight(pitch: -4, yaw: 35, roll: -90, inwards: HandsShift)
                     .InAir(0.1f),
                 followThrough: SweptLeft
             ),
@@ -159,10 +163,10 @@ internal sealed partial class Burster
                 "skill_7",
                 crouch: CrouchedLow,
                 riseSeconds: 0.36f,
-                top: DrawnBackRight.SwingRight(pitch: -60, yaw: 130, roll: -60, inwards: BothHands).InAir(1.1f),
+                top: DrawnBackRight.SwingRight(pitch: -60, yaw: 130, roll: -60, inwards: HandsShift).InAir(1.1f),
                 landing: Stance
                     .Lunge(bow: 38, twist: -35, depth: 0.28f)
-                    .SwingRight(pitch: 20, yaw: -50, roll: -45, inwards: BothHands)
+                    .SwingRight(pitch: 20, yaw: -50, roll: -45, inwards: HandsShift)
             ),
             Motions.WeaponAttack(
                 "skill_8",
@@ -249,14 +253,14 @@ internal sealed partial class Burster
         ];
     }
 
-    /// <summary>Rams a target with the left shoulder.</summary>
+    /// <summary>Returns a pose that rams the target with the left shoulder.</summary>
     private static Pose ShoulderRam(float depth) =>
         Stance
             .Lunge(32, twist: 70, depth)
             .RightHand(0.3f, -0.7f, -0.4f, pitch: 0, yaw: 160)
             .LeftHand(0.45f, -0.2f, 0.3f, pitch: -40, yaw: 80);
 
-    /// <summary>Thrusts the sword forwards.</summary>
+    /// <summary>Returns a pose that thrusts the sword forwards.</summary>
     private static Pose Thrust(float depth) =>
         Stance.Lunge(22, twist: -20, depth).RightHand(-0.25f, -0.1f, 0.95f, pitch: 0, yaw: 0, roll: -90);
 }

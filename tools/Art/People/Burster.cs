@@ -1,6 +1,6 @@
 namespace Orvane.Art.People;
 
-/// <summary>The warrior: broad, in plate armour, with a red cape and a sword as long as himself.</summary>
+/// <summary>The warrior: a broad man in plate armour, with a red cape and a sword as long as himself.</summary>
 internal sealed partial class Burster : HeroFigure
 {
     private static readonly Paint Fur = 0xB8AC98;
@@ -60,7 +60,7 @@ internal sealed partial class Burster : HeroFigure
         modeller.HairCap(Face.Hair * 0.9f, clearance: 0.02f);
         modeller.Beard(Face with { Hair = Face.Hair * 0.85f }, length: 0.03f, fullness: 0.011f);
 
-        // Each lock lies on the next one, and only its end stands up.
+        // Each lock of hair rests on the next one, and only its end sticks out.
         (Vector3 Root, Vector3 Bend, Vector3 Tip)[] mane =
         [
             (new(0.05f, 0.25f, 0.105f), new(0.085f, 0.385f, 0.1f), new(0.115f, 0.395f, -0.07f)),
@@ -142,8 +142,8 @@ internal sealed partial class Burster : HeroFigure
         });
 
     /// <summary>
-    /// Adds a breastplate with sleeves, trousers, a belt and short skirts of plates. Higher tiers have a brooch with
-    /// horns.
+    /// Adds a breastplate with sleeves, trousers, a belt, and a short skirt of metal plates. Higher tiers also have a
+    /// brooch with horns.
     /// </summary>
     protected override void AddArmour(PersonModeller modeller, int tier, Palette palette)
     {
@@ -199,7 +199,10 @@ internal sealed partial class Burster : HeroFigure
         );
     }
 
-    /// <summary>Adds a headband in the first tier, then an open helmet with horns, then one with wings.</summary>
+    /// <summary>
+    /// Adds a headband in the first tier, an open helmet with horns in the second, and a helmet with wings in the
+    /// third.
+    /// </summary>
     protected override void AddHelmet(PersonModeller modeller, int tier, Palette palette)
     {
         modeller.Headband(tier == 1 ? palette.Cloth : palette.Metal, height: 0.212f, tier == 1 ? 0.036f : 0.05f);
@@ -272,7 +275,7 @@ internal sealed partial class Burster : HeroFigure
     }
 
     /// <summary>
-    /// Adds shoulder plates. The second tier has spikes of ivory on them, and the third golden blades.
+    /// Adds shoulder plates. In the second tier they have ivory spikes, and in the third golden blades.
     /// </summary>
     protected override void AddShoulder(PersonModeller modeller, int tier, Palette palette) =>
         modeller.ShoulderPlate(
@@ -309,7 +312,9 @@ internal sealed partial class Burster : HeroFigure
             }
         );
 
-    /// <summary>Adds a collar and a cape that becomes longer with each tier. The second one has a ragged hem.</summary>
+    /// <summary>
+    /// Adds a collar and a cape, which is longer in higher tiers. In the second tier, the cape has a ragged hem.
+    /// </summary>
     protected override void AddCape(PersonModeller modeller, int tier, Palette palette)
     {
         modeller.Scarf(tier == 2 ? Fur : palette.Cloth, tier == 2 ? 0.07f : 0.045f);
@@ -321,7 +326,7 @@ internal sealed partial class Burster : HeroFigure
             modeller.Cape(palette, length: 1.2f, width: 0.42f, side => Math.Abs(side) * 0.14f, hem: palette.Trim);
     }
 
-    /// <summary>Adds a fist and a cuff. Higher tiers have a spike at the elbow.</summary>
+    /// <summary>Adds a fist and a cuff. Higher tiers also have a spike at the elbow.</summary>
     protected override void AddGauntlet(PersonModeller modeller, int tier, Palette palette)
     {
         modeller.Fist(palette.Leather, tier == 1 ? null : palette.Metal);

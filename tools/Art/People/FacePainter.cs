@@ -1,8 +1,8 @@
 namespace Orvane.Art.People;
 
 /// <summary>
-/// Paints eyes, eyebrows, nose and mouth on a head as thin layers above the skin. Points are given as seen from the
-/// front, in metres from the chin.
+/// Paints eyes, eyebrows, nose and mouth on a head. They are thin layers above the skin. Positions are those of the
+/// front view, in metres from the chin.
 /// </summary>
 internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures face)
 {
@@ -12,7 +12,7 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
     private static readonly Vector2 Eye = new(0.057f, BodyShape.EyeLevel);
     private static readonly Paint Ink = new(Paint.Rgb(0x24141C), Gloss: 0);
 
-    /// <summary>Paints the whole face. The eyes follow a bone of their own, so that they can close.</summary>
+    /// <summary>Paints the whole face. The eyes have their own bone, which closes them.</summary>
     public void PaintAll()
     {
         shape.AddMirrored(() =>
@@ -31,7 +31,7 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
             );
         });
 
-        // Both eyes reflect the light on the same side, so this is not mirrored.
+        // Both eyes reflect the light on the same side, so this reflection is not mirrored.
         shape.Binding = skeleton["eyes"];
         foreach (float side in (float[])[-1, 1])
         {
@@ -91,7 +91,7 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
         );
     }
 
-    /// <summary>Adds a nose of four triangles that stands out from the face.</summary>
+    /// <summary>Adds a nose that consists of four triangles.</summary>
     private void PaintNose()
     {
         float size = face.NoseSize;
@@ -147,7 +147,7 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
             Normal = Vector3.Normalize(new Vector3(point.X * 5, 0.1f, 1)),
         };
 
-    /// <summary>Returns the point on the face behind a point of the front view.</summary>
+    /// <summary>Returns the point on the surface of the face that is at a position of the front view.</summary>
     private Vector3 PointOnFace(Vector2 point, int layer)
     {
         var ring = PersonModeller.FaceRing(point.Y, face);

@@ -1,18 +1,18 @@
 namespace Orvane.Art.People;
 
 /// <summary>
-/// One of the classes that players choose from. Looks 1 to 3 of each part are the tiers of equipment. Armour, cape and
-/// weapon have more: 4 is the festival costume, 5 the royal costume, weapon 6 a liberated ancient weapon, and the last
-/// look the winter costume.
+/// A class that players can choose. For each part of the equipment, the looks 1 to 3 are the tiers. Armour, cape and
+/// weapon have more looks: 4 is the festival costume, 5 the royal costume, weapon 6 a liberated ancient weapon, and the
+/// last look is the winter costume.
 /// </summary>
 internal abstract class HeroFigure
 {
     private const float DodgeMetres = 4.2f;
 
     /// <summary>
-    /// Added to the pose of a hero who lies on the ground. The cape is made small, because at full length it would
-    /// stick out of the ground. The robe is made flat, and the leg under it straight, because it would stand up like a
-    /// tent over a bent knee.
+    /// Changes the clothes of a hero who is lying on the ground. The cape becomes shorter, because it would stick out
+    /// of the ground. The robe becomes flat and the leg below it straight, because the robe would hang over a bent knee
+    /// like a tent.
     /// </summary>
     private static readonly Pose CrumpledClothes = Pose
         .Rest.Scale("cape_1", 0.8f, 0.2f, 0.2f)
@@ -77,26 +77,26 @@ internal abstract class HeroFigure
     protected abstract WeaponTrail[] Trails { get; }
 
     /// <summary>
-    /// Colours of the class. Its weapon glows in them when it charges a skill, and so do the effects around a hero who
+    /// Colours of the class. They are used when the weapon glows before a skill, and for the effects around a hero who
     /// enters.
     /// </summary>
     protected abstract Tint ClassTint { get; }
 
     /// <summary>
-    /// What the clips of <see cref="AttackMotions"/> do, in the same order. Each attack must reach as far as the range
-    /// of its skill plus the radius of the hero.
+    /// Hit zones and effects of the clips in <see cref="AttackMotions"/>, in the same order. Each zone must reach as
+    /// far as the range of its skill plus the radius of the hero.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 
     protected abstract PersonMotions Motions { get; }
 
-    /// <summary>The tier whose weapon the winter costume shows in ice.</summary>
+    /// <summary>The winter costume has the weapon of this tier, made of ice.</summary>
     protected virtual int WinterWeaponTier => 1;
 
-    /// <summary>Sounds of the swung weapon. The attacks use them in turn.</summary>
+    /// <summary>Sounds of a swung weapon. Each attack uses the next one.</summary>
     protected virtual string[] SwingSounds => ["swing_1", "swing_2", "swing_3"];
 
-    /// <summary>Creates the model of the class with all looks, animation clips and attacks.</summary>
+    /// <summary>Creates the 3D model of the class with all looks, animation clips and attacks.</summary>
     public Figure CreateFigure()
     {
         var skeleton = AddOwnBones(BodyShape.CreateHeroSkeleton(WeaponLength));
@@ -124,7 +124,7 @@ internal abstract class HeroFigure
         : tier == 2 ? second
         : third;
 
-    /// <summary>The attack of the strongest skill, which takes the element of the hero's ancient items.</summary>
+    /// <summary>Creates the attack of the strongest skill, which has the element of the hero's ancient items.</summary>
     protected static Attack AncientAttack(EffectLayer flair) =>
         new(Zone.Around(5.5f), Reaction: HitReaction.KnockDown, EffectLayers.Shock, EffectLayers.Rune, flair)
         {
@@ -135,11 +135,12 @@ internal abstract class HeroFigure
     protected virtual Skeleton AddOwnBones(Skeleton skeleton) => skeleton;
 
     /// <summary>
-    /// Clips of the three basic attacks, and of the skills in the order of their animation numbers in the tables.
+    /// Creates the clips of the three basic attacks and of all skills. The skills are in the order of their animation
+    /// numbers in the tables.
     /// </summary>
     protected abstract IEnumerable<Motion> AttackMotions();
 
-    /// <summary>Clips for dash, dodge, spawn, greeting, victory and menus.</summary>
+    /// <summary>Creates the clips for dash, dodge, spawn, greeting, victory and menus.</summary>
     protected abstract IEnumerable<Motion> OtherMotions();
 
     protected abstract void AddHair(PersonModeller modeller, Skeleton skeleton);
@@ -159,7 +160,8 @@ internal abstract class HeroFigure
     protected abstract void AddShoe(PersonModeller modeller, int tier, Palette palette);
 
     /// <summary>
-    /// Adds all looks of the exchangeable parts: the three tiers, and for weapon, armour and cape also the costumes.
+    /// Adds all looks of the parts that players can exchange: the three tiers, and also the costumes for weapon, armour
+    /// and cape.
     /// </summary>
     private void AddParts(Figure figure)
     {
@@ -218,7 +220,7 @@ internal abstract class HeroFigure
             return modeller.Shape;
         }
 
-        // Ancient sets use the looks of the upper two tiers and dye them.
+        // Tiers 2 and 3 are also used for ancient sets, which need dyeable materials.
         Shape[] ModelTiers(Action<PersonModeller, int, Palette> model)
         {
             Palette[] palettes = [Palettes[0], Palettes[1].Dyeable, Palettes[2].Dyeable];
@@ -226,7 +228,7 @@ internal abstract class HeroFigure
         }
     }
 
-    /// <summary>Adds all animation clips but the attacks.</summary>
+    /// <summary>Adds all animation clips except the attacks.</summary>
     private void AddMotions(Figure figure)
     {
         figure.Motions.AddRange([
@@ -246,13 +248,16 @@ internal abstract class HeroFigure
         dodge.Travel(0, DodgeMetres, seconds: 0.56f).ShowEffect(0, "fx_dust");
     }
 
-    /// <summary>Adds the clips of all attacks, the cutscene of the strongest skill, and the grab.</summary>
+    /// <summary>
+    /// Adds the clips of all attacks, the cutscene of the strongest skill, and the clip that grabs an enemy.
+    /// </summary>
     private void AddAttacks(Figure figure)
     {
         foreach (var (i, (motion, attack)) in AttackMotions().Zip(Attacks).Index())
             figure.AddAttack(motion.WithSwingSounds(SwingSounds[i % SwingSounds.Length]), attack);
 
-        // The cutscene of the strongest skill. If it started sooner, the skill would end it by setting its pose.
+        // Start the cutscene of the strongest skill a little late. At its beginning, the skill sets a pose, which would
+        // end the cutscene.
         var strongestSkill = figure.Motions.Single(motion => motion.Name == "skill_9");
         strongestSkill.Event(0.2f, $"ExecCutscene(@Prefabs/Cutscene/ancient_{Name})");
 
@@ -262,7 +267,7 @@ internal abstract class HeroFigure
         );
     }
 
-    /// <summary>Adds a tunic with a skirt of six petals.</summary>
+    /// <summary>Adds a tunic whose skirt consists of six petals.</summary>
     private static void AddFestivalCostume(PersonModeller modeller)
     {
         modeller.Tunic(Festival.Cloth, Festival.Under, Festival.Under);

@@ -1,15 +1,15 @@
 namespace Orvane.Art.People;
 
-// Clothes.
+// Models the clothes.
 internal sealed partial class PersonModeller
 {
     /// <summary>Height of the belt above the ground in metres.</summary>
     private const float BeltHeight = 1.02f;
 
     /// <summary>Distance in metres from the belt to the knees.</summary>
-    private const float KneeDrop = 0.44f;
+    private const float BeltToKnee = 0.44f;
 
-    /// <summary>Adds cloth around the trunk, from the seat to a standing collar.</summary>
+    /// <summary>Adds a tunic around the trunk, from the hips up to a standing collar.</summary>
     public void Tunic(Paint paint, Paint seat, Paint collar) =>
         WrapAround(
             TrunkRing,
@@ -25,7 +25,7 @@ internal sealed partial class PersonModeller
             (At: 1.49f, Clearance: 0.008f, collar)
         );
 
-    /// <summary>Adds sleeves down to the wrists. The lower part has a paint of its own, which may be skin.</summary>
+    /// <summary>Adds sleeves down to the wrists. The lower part has its own paint, for example that of skin.</summary>
     public void Sleeves(Paint upper, Paint lower, float puff = 0.01f) =>
         BothSides(() =>
             WrapAround(
@@ -89,8 +89,9 @@ internal sealed partial class PersonModeller
         );
 
     /// <summary>
-    /// Adds a flat piece on the trunk. <paramref name="degreesAt"/> returns its direction (90 is the front) for a place
-    /// across and down, both from 0 to 1.
+    /// Adds a flat piece of cloth or metal on the trunk. <paramref name="degreesAt"/> returns the direction in which a
+    /// point of the piece is, where 90 degrees is the front. Its parameters are the position on the piece, across and
+    /// down from 0 to 1.
     /// </summary>
     public void FlatPatch(
         Paint paint,
@@ -101,7 +102,7 @@ internal sealed partial class PersonModeller
         Func<float, float, float> degreesAt
     )
     {
-        // The patch has a row wherever the trunk changes its width. Otherwise the trunk would show through.
+        // The patch needs a row wherever the shape of the trunk changes. Otherwise the trunk would show through.
         float[] rowEdges =
         [
             0,
@@ -131,7 +132,7 @@ internal sealed partial class PersonModeller
         );
     }
 
-    /// <summary>Adds two borders that meet above the belt in a V, and the shirt between them.</summary>
+    /// <summary>Adds a V-neck: two borders that meet above the belt, and the shirt between them.</summary>
     public void Lapels(Paint border, Paint shirt)
     {
         FlatPatch(shirt, clearance: 0.006f, columns: 2, top: 1.45f, bottom: 1.05f, (across, down) =>
@@ -150,11 +151,11 @@ internal sealed partial class PersonModeller
         Brooch(TrunkRing(height, clearance).PointAt(90), size, palette);
     }
 
-    /// <summary>Adds a skirt, or a part of one between two directions, that hangs from the belt.</summary>
+    /// <summary>Adds a skirt that hangs from the belt, or a panel that covers only a part of the way around.</summary>
     /// <param name="from">Direction of one edge in degrees: 0 is +x, 90 the front.</param>
     /// <param name="flare">How much wider the skirt becomes towards its hem.</param>
-    /// <param name="point">Metres by which the middle of the panel is longer than its edges.</param>
-    /// <param name="layer">Distance in metres from what is worn under it.</param>
+    /// <param name="point">Extra length of the panel's middle in metres, so that the hem is pointed.</param>
+    /// <param name="layer">Distance in metres from the clothes below.</param>
     public void Skirt(
         float from,
         float to,
@@ -173,7 +174,7 @@ internal sealed partial class PersonModeller
         bool isLong = length > 0.53f;
         bool hasFolds = length > 0.45f;
 
-        // A narrow panel in front hangs as one piece, in front of everything under it.
+        // A narrow panel in front is an apron. It hangs in one piece in front of all other clothes.
         bool isApron = to - from <= 90 && Math.Abs(from + to - 180) < 1;
         int columns = Math.Max(2, (int)MathF.Round((to - from) / 60) * 2);
         float borderShare = isClosed ? 0 : borderDegrees / (to - from);
@@ -182,9 +183,9 @@ internal sealed partial class PersonModeller
             columnEdges = [0, borderShare, .. EvenSteps(columns)[1..^1], 1 - borderShare, 1];
         float[] rowEdges = [0, 0.35f, 1 - 0.04f / length, 1];
         if (isLong)
-            rowEdges = [0, 0.12f / length, KneeDrop / length, 1 - hemWidth / length, 1];
+            rowEdges = [0, 0.12f / length, BeltToKnee / length, 1 - hemWidth / length, 1];
 
-        // The outer side has a border, and the dark lining is a little further in.
+        // The outer side has a border. The dark lining is a second layer, slightly further inside.
         Cloth(columnEdges, rowEdges, (across, down) => PointAt(across, down, inset: 0), PaintAt);
         Cloth(
             EvenSteps(columns),
@@ -222,8 +223,8 @@ internal sealed partial class PersonModeller
     }
 
     /// <summary>
-    /// Adds a cape that hangs from the shoulders. <paramref name="shortenedBy"/> returns by how many metres it is
-    /// shorter, for a place from -1 (one edge) to 1 (the other).
+    /// Adds a cape that hangs from the shoulders. <paramref name="shortenedBy"/> defines the shape of the hem: it
+    /// returns how many metres are missing at a position across the cape, from -1 (one edge) to 1 (the other edge).
     /// </summary>
     public void Cape(Palette palette, float length, float width, Func<float, float> shortenedBy, Paint? hem = null)
     {
@@ -261,7 +262,7 @@ internal sealed partial class PersonModeller
         }
     }
 
-    /// <summary>Adds a roll of cloth or fur around the neck. It is lower in front.</summary>
+    /// <summary>Adds a thick roll of cloth or fur around the neck, which is lower in front.</summary>
     public void Scarf(Paint paint, float fullness = 0.04f)
     {
         Ring Roll(float height, float clearance) =>
@@ -302,16 +303,16 @@ internal sealed partial class PersonModeller
     }
 
     /// <summary>
-    /// Returns the bones that a point of a skirt follows: on the sides those of the legs, in front and at the back
-    /// those of the swinging strips.
+    /// Returns the bones with which a point of a skirt moves. On the sides, these are the bones of the leg. In front
+    /// and at the back, they are the bones of the swinging strips.
     /// </summary>
     private Binding SkirtBinding(Vector3 direction, float drop)
     {
-        float knee = Ramp(drop, KneeDrop, KneeDrop + 0.14f);
+        float knee = Ramp(drop, BeltToKnee, BeltToKnee + 0.14f);
         string side = direction.X > 0 ? "_r" : "_l";
         if (Math.Abs(direction.Z) <= 0.45f)
         {
-            return drop <= KneeDrop
+            return drop <= BeltToKnee
                 ? skeleton.Blend("hips", $"thigh{side}", Ramp(drop, from: 0, to: 0.3f))
                 : skeleton.Blend($"thigh{side}", $"shin{side}", knee * 0.6f);
         }
@@ -326,7 +327,7 @@ internal sealed partial class PersonModeller
         }
 
         string strip = aside < 0.5f ? "" : side;
-        return drop <= KneeDrop
+        return drop <= BeltToKnee
             ? skeleton.Blend("hips", $"{cloth}_1{strip}", waist)
             : skeleton.Blend($"{cloth}_1{strip}", $"{cloth}_2{strip}", knee);
     }

@@ -1,16 +1,17 @@
 namespace Orvane.Art.People;
 
-/// <summary>What makes one face different from another.</summary>
+/// <summary>The features by which faces differ.</summary>
 internal sealed record FaceFeatures(Paint Skin, Paint Hair, Paint Iris)
 {
-    /// <summary>From 0 for a pointed chin to 1 for a square one.</summary>
+    /// <summary>Width of the jaw, from 0 for a pointed chin to 1 for a square chin.</summary>
     public float JawWidth { get; init; }
 
     /// <summary>Half the height of an eye in metres.</summary>
     public float EyeHeight { get; init; } = 0.022f;
 
     /// <summary>
-    /// Metres by which the eyebrows are lower at the nose. Positive values look angry, negative ones friendly.
+    /// How many metres lower the eyebrows are at the nose than outside. Positive values look angry, and negative values
+    /// friendly.
     /// </summary>
     public float Frown { get; init; }
 
@@ -25,12 +26,15 @@ internal sealed record FaceFeatures(Paint Skin, Paint Hair, Paint Iris)
     public Paint DarkHair => Hair * 0.68f;
 }
 
-// Heads, hair and hats. They are modelled in the space of the head, which begins under the chin.
+// Models heads, hair and hats. Positions are relative to the point under the chin.
 internal sealed partial class PersonModeller
 {
     private const float FaceSquareness = 2.4f;
 
-    /// <summary>Half width, front and back of the skull at some heights above the chin.</summary>
+    /// <summary>
+    /// Size of the skull at several heights above the chin: half its width, the distance to the front, and the distance
+    /// to the back.
+    /// </summary>
     private static readonly (float At, Vector3 SideFrontBack)[] SkullGirth =
     [
         (At: 0, new(0.032f, 0.098f, 0)),
@@ -54,18 +58,18 @@ internal sealed partial class PersonModeller
         return new Ring(centre, Side: girth.X, Front: girth.Y, Back: girth.Z) { Squareness = FaceSquareness };
     }
 
-    /// <summary>Returns a point of the skull by its direction (90 degrees is the front) and height.</summary>
+    /// <summary>Returns a point on the skull. The direction is in degrees, where 90 is the front.</summary>
     public static Vector3 ScalpPoint(float degrees, float height, float clearance = 0) =>
         SkullRing(height, clearance).PointAt(degrees);
 
-    /// <summary>Models something in the space of the head, which begins under the chin.</summary>
+    /// <summary>Runs a method that models something on the head. The origin is the point under the chin.</summary>
     public void AttachToHead(Action model)
     {
         Shape.Binding = skeleton["head"];
         Shape.AddPlaced(BodyShape.Chin, turn: Quaternion.Identity, scale: 1, model);
     }
 
-    /// <summary>Adds neck, head and ears, with red cheeks, and paints the face.</summary>
+    /// <summary>Adds the neck, the head with its ears and red cheeks, and the painted face.</summary>
     public void Head(FaceFeatures face, Shape decals)
     {
         Ring Neck(float height, string bone) =>
@@ -118,7 +122,7 @@ internal sealed partial class PersonModeller
             );
     }
 
-    /// <summary>Returns the outline of the head at a height, with the jaw of this face.</summary>
+    /// <summary>Returns the outline of the head at a height above the chin, with the jaw width of this face.</summary>
     public static Ring FaceRing(float height, FaceFeatures face)
     {
         var ring = SkullRing(height, clearance: 0);
@@ -126,8 +130,8 @@ internal sealed partial class PersonModeller
     }
 
     /// <summary>
-    /// Adds hair that lies close to the skull. It ends at different heights above the forehead, at the ears and at the
-    /// neck.
+    /// Adds short hair that covers the skull. The parameters are the heights at which the hair ends: at the forehead,
+    /// at the ears and at the neck.
     /// </summary>
     public void HairCap(
         Paint paint,
@@ -164,7 +168,7 @@ internal sealed partial class PersonModeller
                 }
         );
 
-    /// <summary>Adds a strand of hair from the top of the head down to a direction and height.</summary>
+    /// <summary>Adds a strand of hair that begins on top of the head and ends at a direction and height.</summary>
     public void HairStrand(
         FaceFeatures face,
         float from,
@@ -187,7 +191,7 @@ internal sealed partial class PersonModeller
         );
     }
 
-    /// <summary>Adds a beard along the jaw that hangs down below the chin.</summary>
+    /// <summary>Adds a beard along the jaw, which reaches below the chin.</summary>
     public void Beard(FaceFeatures face, float length, float fullness = 0.014f) =>
         Cloth(
             EvenSteps(8),
@@ -261,7 +265,8 @@ internal sealed partial class PersonModeller
         });
 
     /// <summary>
-    /// Adds a hat whose point bends back. It sits behind the forehead, so that the camera sees the face from above.
+    /// Adds a pointed hat whose tip bends backwards. The hat is behind the forehead, so that the camera can see the
+    /// face from above.
     /// </summary>
     public void PointedHat(float brim, float height, Paint paint, Paint band, Paint edge, Action? ornament = null) =>
         Shape.AddPlaced(

@@ -1,11 +1,11 @@
 namespace Orvane.Art.People;
 
-// What is on arms and legs: shoulder plates, hands, cuffs, boots and knee guards.
+// Models what people wear on arms and legs: shoulder plates, gloves, cuffs, boots and knee guards. Also the hands.
 internal sealed partial class PersonModeller
 {
     /// <summary>
-    /// Adds a dome over the right shoulder, and more plates down the arm. <paramref name="ornament"/> is modelled
-    /// around the base of the dome.
+    /// Adds a dome on the right shoulder, and more plates further down the arm. <paramref name="ornament"/> models
+    /// something relative to the base of the dome.
     /// </summary>
     public void ShoulderPlate(float size, int plates, Paint paint, Paint rim, Action? ornament = null)
     {
@@ -47,7 +47,7 @@ internal sealed partial class PersonModeller
     }
 
     /// <summary>
-    /// Adds a right hand that holds something, and a metal plate on its back if a paint is given for it.
+    /// Adds a right fist around a handle. If a paint is given for the back of the hand, it has a metal plate.
     /// </summary>
     public void Fist(Paint paint, Paint? back = null) =>
         AttachTo(
@@ -128,7 +128,7 @@ internal sealed partial class PersonModeller
             scale: 0.65f + bodyShape.Limbs * 0.45f
         );
 
-    /// <summary>Adds a cuff from the wrist up the forearm. It becomes wider towards the elbow.</summary>
+    /// <summary>Adds a cuff on the forearm, from the wrist up. The cuff becomes wider towards the elbow.</summary>
     public void Cuff(float from, float flare, Paint paint, Paint rim) =>
         WrapAround(
             ArmRing,
@@ -152,7 +152,10 @@ internal sealed partial class PersonModeller
             (At: 1.9f, Clearance: 0, palette.Lining)
         );
 
-    /// <summary>Adds a right boot with a turned-down top. 0 is the hip, 1 the knee and 2 the ankle.</summary>
+    /// <summary>
+    /// Adds a right boot with a turned-down top. The parameter "top" is the height of the boot: 0 is the hip, 1 the
+    /// knee and 2 the ankle.
+    /// </summary>
     public void Boot(float top, Paint paint, Paint rim, Paint toe, float flare = 0.025f, float curl = 0)
     {
         WrapBand[] knee = top < 0.9f ? [(At: 1.05f, Clearance: 0.012f, paint)] : [];
@@ -196,7 +199,7 @@ internal sealed partial class PersonModeller
         );
     }
 
-    /// <summary>Adds a plate on the right knee, with a spike if a paint is given for it.</summary>
+    /// <summary>Adds a plate on the right knee. If a paint is given for a spike, the plate has one.</summary>
     public void KneeGuard(Paint paint, Paint? spike = null)
     {
         Shape.Binding = skeleton.Blend("thigh_r", "shin_r", share: 0.7f);

@@ -1,11 +1,11 @@
 namespace Orvane.Art.People;
 
-// Weapons. They are modelled around the hand, pointing along +z, with the cutting edge down.
+// Models weapons. The hand is at the origin, the weapon points along the z axis, and its cutting edge is below.
 internal sealed partial class PersonModeller
 {
     /// <summary>
-    /// Adds a blade along +z. The stations say how far its middle is curved up at a distance, and half its width there.
-    /// The core is a stripe along the middle.
+    /// Adds a blade along the z axis. Each station is a distance from the hand: "Curve" is how far the middle of the
+    /// blade is above the axis there, and "Width" is half its width. The core paint is for a stripe along the middle.
     /// </summary>
     public void Blade(
         Paint steel,
@@ -14,7 +14,7 @@ internal sealed partial class PersonModeller
         params (float Z, float Curve, float Width)[] stations
     ) => Blade(steel, core, thickness, edge: Palette.Silver * 1.3f, stations);
 
-    /// <summary>Adds a blade along +z, with a paint of its own for the edges.</summary>
+    /// <summary>Adds a blade along the z axis. Unlike the other overload, its edges have their own paint.</summary>
     public void Blade(
         Paint steel,
         Paint core,
@@ -56,7 +56,9 @@ internal sealed partial class PersonModeller
     public void Shaft(float from, float to, float radius, Paint paint) =>
         Shape.With(paint).Rod(from: Vector3.UnitZ * from, to: Vector3.UnitZ * to, radius, sides: 5);
 
-    /// <summary>Adds the two arms of a sword's guard, which bend towards the point or away from it.</summary>
+    /// <summary>
+    /// Adds the two arms of a sword's guard. With a positive sweep, they bend towards the tip of the blade.
+    /// </summary>
     public void Crossguard(float z, float span, float sweep, float width, Paint paint)
     {
         foreach (float side in (float[])[-1, 1])

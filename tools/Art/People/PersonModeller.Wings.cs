@@ -1,6 +1,6 @@
 namespace Orvane.Art.People;
 
-// Wings of costumes.
+// Models the wings of costumes.
 internal sealed partial class PersonModeller
 {
     /// <summary>Adds two pairs of butterfly wings.</summary>

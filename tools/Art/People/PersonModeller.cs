@@ -1,6 +1,6 @@
 namespace Orvane.Art.People;
 
-/// <summary>The materials of one look.</summary>
+/// <summary>The materials of one set of clothes and weapons.</summary>
 internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim, Paint Leather, Paint Glow)
 {
     public static readonly Paint Gold = new(Paint.Rgb(0xC88A30), Metal: 0.85f, Gloss: 0.6f);
@@ -13,7 +13,8 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
     public Paint Lining => Cloth * 0.95f;
 
     /// <summary>
-    /// The same materials, with marks that let ancient sets dye them (see _SURFACE in content/MODELS.md).
+    /// The same materials, marked so that the game can dye them for ancient sets. The marks are in "Sway" (see _SURFACE
+    /// in content/MODELS.md).
     /// </summary>
     public Palette Dyeable =>
         this with
@@ -23,13 +24,14 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
             Metal = Metal with { Sway = 0.5f },
         };
 
-    /// <summary>The same materials for a weapon, whose blade is dyed like cloth.</summary>
+    /// <summary>The same materials for a weapon. The game dyes its metal blade as strongly as cloth.</summary>
     public Palette ForWeapon => this with { Metal = Metal with { Sway = Cloth.Sway } };
 }
 
 /// <summary>
-/// Where a surface around a body part begins: a height on the trunk, or a place on a limb from 0 to 2. The clearance is
-/// the distance from the skin in metres, and the paint applies up to the next band.
+/// A ring at which a surface around a body part begins or changes its paint. "At" is a height on the trunk, or a
+/// position on a limb from 0 to 2. The clearance is the distance from the skin in metres. The paint applies up to the
+/// next band.
 /// </summary>
 internal readonly record struct WrapBand(float At, float Clearance, Paint Paint)
 {
@@ -41,12 +43,12 @@ internal readonly record struct WrapBand(float At, float Clearance, Paint Paint)
 internal readonly record struct ClothPoint(Vector3 Point, Binding Binding, float Shade = 1);
 
 /// <summary>
-/// Models heads, clothes and weapons that fit one person. What exists on both sides is modelled for the right one,
-/// inside <see cref="BothSides"/>.
+/// Models heads, clothes and weapons that fit the body of one person. Parts that exist on both sides are modelled on
+/// the right, inside <see cref="BothSides"/>.
 /// </summary>
 internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, BodyShape bodyShape)
 {
-    /// <summary>Radius of the arm from the shoulder (0) over the elbow (1) to the wrist (2).</summary>
+    /// <summary>Radius of the arm at several positions: 0 is the shoulder, 1 the elbow and 2 the wrist.</summary>
     private static readonly (float At, float Radius)[] ArmGirth =
     [
         (At: -0.2f, Radius: 0.03f),
@@ -57,7 +59,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         (At: 2, Radius: 0.04f),
     ];
 
-    /// <summary>Radius of the leg from the hip (0) over the knee (1) to the ankle (2).</summary>
+    /// <summary>Radius of the leg at several positions: 0 is the hip, 1 the knee and 2 the ankle.</summary>
     private static readonly (float At, float Radius)[] LegGirth =
     [
         (At: 0, Radius: 0.088f),
@@ -67,7 +69,9 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         (At: 2, Radius: 0.05f),
     ];
 
-    /// <summary>Half width, front and back of the trunk at some heights.</summary>
+    /// <summary>
+    /// Size of the trunk at several heights: half its width, the distance to the front, and the distance to the back.
+    /// </summary>
     private readonly (float At, Vector3 SideFrontBack)[] trunkGirth =
     [
         (At: 0.8f, new Vector3(0.13f, 0.04f, 0.06f) * bodyShape.Hips),
@@ -87,17 +91,17 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
 
     public Shape Shape { get; } = shape;
 
-    /// <summary>Returns a horizontal direction: 0 degrees is +x, 90 the front.</summary>
+    /// <summary>Returns a horizontal direction. 0 degrees is +x, and 90 degrees is the front.</summary>
     public static Vector3 Direction(float degrees) =>
         new(MathF.Cos(float.DegreesToRadians(degrees)), 0, MathF.Sin(float.DegreesToRadians(degrees)));
 
-    /// <summary>Returns numbers from 0 to 1 in even steps.</summary>
+    /// <summary>Returns evenly spaced numbers from 0 to 1. The count is that of the steps between them.</summary>
     public static float[] EvenSteps(int count) =>
         [.. Enumerable.Range(0, count + 1).Select(step => (float)step / count)];
 
     /// <summary>
-    /// Makes all paints of a figure calmer, because sunlight makes them look stronger in the game. Paints also become
-    /// darker towards the feet, which lets the figure stand more firmly on the ground.
+    /// Makes all colours of a figure less strong, because the sunlight of the game makes them stronger. The colours
+    /// also become darker towards the feet, so that the figure does not seem to float.
     /// </summary>
     public static void AdjustColours(Figure figure)
     {
@@ -123,17 +127,19 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
 
     public int Bone(string name) => skeleton[name];
 
-    /// <summary>Models the right side, and adds its mirror image for the left.</summary>
+    /// <summary>Runs a method that models something on the right side, and adds its mirror image on the left.</summary>
     public void BothSides(Action right) => Shape.AddMirrored(right, skeleton.MirroredBone);
 
-    /// <summary>Models something around the joint of a bone. It moves with the bone.</summary>
+    /// <summary>
+    /// Runs a method that models something around the joint of a bone. The new shapes move with the bone.
+    /// </summary>
     public void AttachTo(string bone, Action model, Quaternion? turn = null, float scale = 1)
     {
         Shape.Binding = skeleton[bone];
         Shape.AddPlaced(skeleton.PositionOf(bone), turn: turn ?? Quaternion.Identity, scale, model);
     }
 
-    /// <summary>Returns the outline of the trunk at a height.</summary>
+    /// <summary>Returns the outline of the trunk at a height, at a distance from the skin.</summary>
     public Ring TrunkRing(float height, float clearance)
     {
         var girth = Interpolate(trunkGirth, height, Vector3.Lerp) + new Vector3(clearance);
@@ -147,7 +153,9 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         };
     }
 
-    /// <summary>Returns the outline of the right arm: 0 is the shoulder, 1 the elbow, 2 the wrist.</summary>
+    /// <summary>
+    /// Returns the outline of the right arm at a position: 0 is the shoulder, 1 the elbow, 2 the wrist.
+    /// </summary>
     public Ring ArmRing(float at, float clearance) =>
         LimbRing(
             "arm_r",
@@ -157,7 +165,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
             radius: Interpolate(ArmGirth, at, float.Lerp) * bodyShape.Limbs + clearance
         );
 
-    /// <summary>Returns the outline of the right leg: 0 is the hip, 1 the knee, 2 the ankle.</summary>
+    /// <summary>Returns the outline of the right leg at a position: 0 is the hip, 1 the knee, 2 the ankle.</summary>
     public Ring LegRing(float at, float clearance) =>
         LimbRing(
             "thigh_r",
@@ -168,12 +176,15 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         );
 
     /// <summary>
-    /// Adds a surface around the trunk, a limb or the head. Where the paint changes, it has a sharp edge.
+    /// Adds a closed surface around the trunk, a limb or the head. The surface has a sharp edge wherever its paint
+    /// changes.
     /// </summary>
     public void WrapAround(Func<float, float, Ring> ringAt, int sides, params WrapBand[] bands) =>
         WrapArc(ringAt, sides, from: 90, to: 450, bands);
 
-    /// <summary>Adds a surface that covers only a part of the way around, between two directions in degrees.</summary>
+    /// <summary>
+    /// Adds a surface that goes only partly around the trunk, a limb or the head, between two directions in degrees.
+    /// </summary>
     public void WrapArc(Func<float, float, Ring> ringAt, int sides, float from, float to, params WrapBand[] bands)
     {
         var rings = Array.ConvertAll(bands, band => ringAt(band.At, band.Clearance));
@@ -203,8 +214,8 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     }
 
     /// <summary>
-    /// Adds a piece of cloth. The functions get a place on it, across and down, each from 0 to 1: one returns the
-    /// point, the other the paint.
+    /// Adds a piece of cloth. Two functions return its points and its paint. They take a position on the cloth, across
+    /// and down, each from 0 to 1.
     /// </summary>
     public void Cloth(
         float[] columnEdges,
@@ -234,8 +245,8 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     }
 
     /// <summary>
-    /// Adds a lock of hair, a feather or a horn. It is widest near the root, has a ridge towards <paramref
-    /// name="outwards"/>, and ends in a point.
+    /// Adds a lock of hair, a feather or a horn. Its widest part is near the root, and it ends in a point. It has a
+    /// ridge on the side to which <paramref name="outwards"/> points.
     /// </summary>
     public void Tuft(
         Vector3 root,
@@ -268,7 +279,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         Shape.Loft(rings, sides: 3, capFirst: false, capLast: false, arc: (From: 90, To: 450));
     }
 
-    /// <summary>Adds a stone with eight faces. The size is measured from its middle.</summary>
+    /// <summary>Adds a gem with eight faces. The size is the distance from its centre to its corners.</summary>
     public void Gem(Vector3 centre, Vector3 size, Paint paint)
     {
         var lift = Vector3.UnitY * size.Y;
@@ -290,24 +301,24 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         Shape.Faceted = false;
     }
 
-    /// <summary>Adds a stone with a metal frame that faces the front.</summary>
+    /// <summary>Adds a gem in a metal frame, which faces forwards.</summary>
     public void Brooch(Vector3 centre, float size, Palette palette)
     {
         Gem(centre, new Vector3(0.85f, 1.1f, 0.3f) * size, palette.Trim);
         Gem(centre + Vector3.UnitZ * size * 0.15f, new Vector3(0.5f, 0.68f, 0.4f) * size, palette.Glow);
     }
 
-    /// <summary>Returns 0 below a range, 1 above it, and the share of the way in between.</summary>
+    /// <summary>Returns 0 for values below a range, 1 for values above it, and a linear transition inside.</summary>
     private static float Ramp(float value, float from, float to) => Math.Clamp((value - from) / (to - from), 0, 1);
 
-    /// <summary>Returns the value for a place between two rows of a table.</summary>
+    /// <summary>Returns the value of a table at a position, interpolated between two rows.</summary>
     private static T Interpolate<T>((float At, T Value)[] table, float at, Func<T, T, float, T> mix)
     {
         int last = Math.Clamp(Array.FindLastIndex(table, row => row.At <= at), 0, table.Length - 2);
         return mix(table[last].Value, table[last + 1].Value, Ramp(at, table[last].At, table[last + 1].At));
     }
 
-    /// <summary>Returns the outline of a limb, and the bones that it follows.</summary>
+    /// <summary>Returns the outline of a limb at a position, with the bones that move it.</summary>
     private Ring LimbRing(string upper, string lower, string end, float at, float radius)
     {
         var (top, joint, tip) = (skeleton.PositionOf(upper), skeleton.PositionOf(lower), skeleton.PositionOf(end));

@@ -2,9 +2,9 @@ using static Orvane.Art.Curves;
 
 namespace Orvane.Art.People;
 
-/// <summary>How a person stands and holds things, and the animation clips that are created from that.</summary>
-/// <param name="Stance">What actions start from and return to.</param>
-/// <param name="ArmsWhileWalking">The arms that do not swing in a walk or a run.</param>
+/// <summary>Creates the animation clips of a person from a few poses.</summary>
+/// <param name="Stance">The pose in which actions begin and end.</param>
+/// <param name="ArmsWhileWalking">Pose of the arms that do not swing while the person walks or runs.</param>
 internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
 {
     /// <summary>Speeds in metres per second at which the feet do not slide.</summary>
@@ -12,11 +12,12 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
         RunSpeed = 4.5f,
         DashSpeed = 7;
 
-    /// <summary>Seconds for one round of walking: a step with each foot.</summary>
+    /// <summary>Duration of one cycle of walking (a step with each foot), in seconds.</summary>
     private const float WalkSeconds = 0.9f;
 
     /// <summary>
-    /// Metres by which the heels are lifted in a run. Robes need less, because the heels lift the whole robe.
+    /// How high the heels are lifted in a run, in metres. People in robes use less, because the heels also lift the
+    /// robe.
     /// </summary>
     public float HeelLift { get; init; } = 0.36f;
 
@@ -36,7 +37,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             return Pose.Mix(pose, pose.CloseEyes(), Math.Max(0, 1 - Math.Abs(phase - 0.7f) * 40)) + living * depth;
         });
 
-    /// <summary>Returns the pose of a person on a seat.</summary>
+    /// <summary>Returns the pose of a person who is sitting.</summary>
     public static Pose Seated(Pose arms) =>
         PersonPoses
             .StandingUpright.BendTrunk(bow: 12, twist: 0, sink: 0.4f, forward: -0.04f)
@@ -44,7 +45,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .PlaceFoot("foot_l", -0.07f, 0, 0.42f)
             .With(arms);
 
-    /// <summary>Creates a loop of one or more rounds of walking.</summary>
+    /// <summary>Creates a looping clip with one or more cycles of walking.</summary>
     public Motion Walk(string name, int rounds = 1) =>
         Motion
             .Loop(name, WalkSeconds * rounds, whole =>
@@ -72,7 +73,8 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
     public Motion Dash(Pose arms) => CreateRun("dash", DashSpeed, seconds: 0.5f, groundShare: 0.2f, lean: 34, arms);
 
     /// <summary>
-    /// Creates an attack: the weapon is drawn back, hits, follows through, and returns to the stance.
+    /// Creates an attack: the person draws the weapon back, hits, lets the weapon swing further, and returns to the
+    /// stance.
     /// </summary>
     public Motion WeaponAttack(
         string name,
@@ -110,7 +112,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Event(hit + 0.25f, "CheckSkillBreak()");
     }
 
-    /// <summary>Creates an attack that hits on the way up into a jump.</summary>
+    /// <summary>Creates an attack that hits while the hero jumps up.</summary>
     public Motion RisingAttack(string name, Pose crouch, Pose contact, Pose top)
     {
         var landed = Stance.Spun(top["root", Channel.Turn].Y);
@@ -126,7 +128,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .ShowEffect(0.82f, "fx_dust");
     }
 
-    /// <summary>Creates an attack with whole turns to the left, slightly above the ground.</summary>
+    /// <summary>Creates an attack in which the hero spins to the left, slightly above the ground.</summary>
     public Motion WhirlAttack(
         string name,
         int turns,
@@ -147,7 +149,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Event(end + 0.18f, "CheckSkillBreak()");
     }
 
-    /// <summary>Creates an attack that gathers strength and releases it at once.</summary>
+    /// <summary>Creates an attack that gathers strength and then releases all of it at once.</summary>
     public Motion PowerBurst(string name, float gatherSeconds, Pose gathered, Pose released)
     {
         float hit = gatherSeconds + 0.16f;
@@ -162,7 +164,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Event(hit + 0.26f, "CheckSkillBreak()");
     }
 
-    /// <summary>Creates a gesture: a short dip, a pose that is held for a time, and the way back.</summary>
+    /// <summary>Creates a gesture: the person dips down a little, holds a pose for a time, and returns.</summary>
     public static Motion Gesture(string name, Pose from, Pose dip, Pose heldPose, float holdSeconds) =>
         new Motion(name, from)
             .Keyframe(0.35f, dip)
@@ -174,7 +176,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Keyframe(0.7f + holdSeconds, heldPose)
             .Keyframe(1.2f + holdSeconds, from);
 
-    /// <summary>Creates a dodge with a forward roll. With a larger height, it is a somersault.</summary>
+    /// <summary>Creates a dodge with a roll forwards. A larger height makes it a somersault.</summary>
     public Motion DodgeRoll(float height, Pose arms)
     {
         var ball = Stance.With(arms);
@@ -189,7 +191,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .PlaySound(0.2f, "dodge");
     }
 
-    /// <summary>Creates the entrance: the hero drops from above and lands in a pose.</summary>
+    /// <summary>Creates the clip in which a hero appears: they drop from above and land in a pose.</summary>
     public Motion Spawn(Pose landed) =>
         new Motion("spawn", landed.BendTrunk(bow: -5, twist: 0, sink: 0).InAir(2.2f))
             .Keyframe(0.3f, landed.BendTrunk(bow: 20, twist: 10, sink: 0.15f), Ease.In)
@@ -198,7 +200,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Keyframe(1.2f, Stance)
             .ShowEffect(0.3f, "fx_dust");
 
-    /// <summary>Creates an attack that grabs a victim with the left hand, lifts it and throws it down.</summary>
+    /// <summary>Creates an attack that grabs an enemy with the left hand, lifts them and throws them down.</summary>
     public Motion Grab()
     {
         var free = Stance.With(ArmsWhileWalking);
@@ -237,7 +239,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .HoldVictim(from: 0.28f, to: 1.1f);
     }
 
-    /// <summary>Creates the reaction to a light hit.</summary>
+    /// <summary>Creates the clip after a light hit.</summary>
     public Motion Flinch() =>
         new Motion("hit", Stance)
             .Keyframe(
@@ -251,9 +253,10 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Keyframe(0.24f, Stance.BendTrunk(bow: 16, twist: 15, sink: 0.13f, forward: -0.04f).TurnHead(10))
             .Keyframe(0.44f, Stance);
 
-    /// <summary>Creates the death: the person is thrown back, kneels, and falls on the back.</summary>
-    /// <param name="addedWhenLying">Added to the pose on the ground, to flatten a cape or a robe that would stand
-    /// up.</param>
+    /// <summary>Creates the clip of a dying person, who is thrown back, kneels, and falls on the back.</summary>
+    /// <param name="addedWhenLying">
+    /// Added to the pose on the ground. It flattens capes and robes that would otherwise stick out.
+    /// </param>
     public Motion Die(Pose? addedWhenLying = null)
     {
         var lying = addedWhenLying ?? Pose.Rest;
@@ -287,7 +290,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             FallOverEdge(),
         ];
 
-    /// <summary>Creates the stun: the person sways with hanging arms and closed eyes.</summary>
+    /// <summary>Creates the clip of a stunned person, who sways with hanging arms and closed eyes.</summary>
     private Motion Stunned()
     {
         var dazed = Stance.BothHands(0.4f, -0.85f, 0.2f, pitch: 22, yaw: 30).CloseEyes();
@@ -305,7 +308,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .ShowEffect(0.1f, "fx_stun");
     }
 
-    /// <summary>Creates the clip in which a hero is held on the ground. The hero cannot act until its end.</summary>
+    /// <summary>Creates the clip of a hero who is held on the ground and cannot act until the clip ends.</summary>
     private Motion PinnedDown()
     {
         var lying = Stance.CloseEyes().LyingOnBack();
@@ -319,7 +322,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
         return LandAndGetUp(pinned, landingTime: 0.95f).Event(1.95f, "ReleaseBLOCK()");
     }
 
-    /// <summary>Creates the clip of a grabbed person, who kicks, and is then thrown away.</summary>
+    /// <summary>Creates the clip of a grabbed person, who kicks and is then thrown away.</summary>
     private Motion Grabbed()
     {
         var thrownAway = Stance
@@ -361,13 +364,13 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
                 side.PlaceFoot("foot_r", 0.08f, 0.32f, 0.58f - height).Aim("foot_r", pitch: 20, yaw: 20)
             );
 
-    /// <summary>Returns the position of both feet for a phase of walking or running.</summary>
+    /// <summary>Returns the positions of both feet for a phase of walking or running.</summary>
     private static Pose LegsInGait(float phase, float distance, float groundShare, float lift) =>
         Pose
             .Rest.Stride("foot_r", phase, distance, groundShare, lift, -0.015f)
             .Stride("foot_l", phase: phase + 0.5f, distance, groundShare, lift, 0.015f);
 
-    /// <summary>Creates a loop of running. The body leans forwards and bounces, and the arms swing.</summary>
+    /// <summary>Creates a looping clip of running. The body leans forwards and bounces, and the arms swing.</summary>
     private Motion CreateRun(string name, float speed, float seconds, float groundShare, float lean, Pose armPose) =>
         Motion
             .Loop(name, seconds, phase =>
@@ -398,7 +401,9 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             flightSeconds * 1.9f
         );
 
-    /// <summary>Lets a falling person hit the ground at a time, lie for a moment, and get up.</summary>
+    /// <summary>
+    /// Adds the end of a fall: the person hits the ground at the landing time, lies there for a moment, and gets up.
+    /// </summary>
     private Motion LandAndGetUp(Motion falling, float landingTime)
     {
         var limp = Stance.CloseEyes();

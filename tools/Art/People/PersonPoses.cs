@@ -1,6 +1,6 @@
 namespace Orvane.Art.People;
 
-/// <summary>Poses for all people. They fit everybody, because all people are equally tall.</summary>
+/// <summary>Poses that all people share. This works because all people are equally tall.</summary>
 internal static class PersonPoses
 {
     /// <summary>The stance in fights, with the left foot in front. Attacks leave the right foot where it is.</summary>
@@ -42,8 +42,8 @@ internal static class PersonPoses
         pose.LeftHand(-0.14f, -0.62f, 0.04f, pitch: 20, yaw: 40).Swivel("hand_l", degrees: -30);
 
     /// <summary>
-    /// One moment of a cut: the weapon points in a direction, and the arm follows it part of the way. With a roll of
-    /// -90, the edge leads to the left.
+    /// Returns a pose during a swing with the right arm. The weapon points in a direction, and the arm turns partly in
+    /// the same direction. At a roll of -90, the cutting edge points to the left.
     /// </summary>
     public static Pose SwingRight(
         this Pose pose,
@@ -61,12 +61,12 @@ internal static class PersonPoses
     public static Pose SwingLeft(this Pose pose, float pitch, float yaw, float roll = 0) =>
         pose.SwingRight(pitch, yaw, roll, hand: "hand_l");
 
-    /// <summary>Takes a long step with the left foot and moves the body after it.</summary>
+    /// <summary>Moves the left foot a long step forwards, and the body with it.</summary>
     public static Pose Lunge(this Pose pose, float bow, float twist, float depth = 0.2f) =>
         pose.PlaceFoot("foot_l", -0.07f, 0, 0.3f + depth)
             .BendTrunk(bow, twist, sink: depth, forward: 0.04f + depth * 0.6f);
 
-    /// <summary>Lifts the person off the ground, with the knees drawn up.</summary>
+    /// <summary>Lifts the person off the ground, with bent knees.</summary>
     public static Pose InAir(this Pose pose, float height) =>
         pose.Move("root", 0, height, 0)
             .PlaceFoot("foot_l", -0.03f, 0.32f, 0.14f)
@@ -76,7 +76,10 @@ internal static class PersonPoses
 
     public static Pose Spun(this Pose pose, float yaw) => pose.Turn("root", pitch: 0, yaw);
 
-    /// <summary>Rolls the body up into a ball and turns it forwards. The height is that of its middle.</summary>
+    /// <summary>
+    /// Rolls the body up into a ball, and turns the ball forwards by the pitch in degrees. The height is that of the
+    /// ball's centre.
+    /// </summary>
     public static Pose RolledUp(this Pose pose, float pitch, float height)
     {
         var middle =
@@ -89,8 +92,8 @@ internal static class PersonPoses
     }
 
     /// <summary>
-    /// Lies on the back with spread arms and legs. With a smaller angle, the person is still falling. The height is
-    /// that of the hips.
+    /// Puts the person on the back, with spread arms and legs. With an angle of less than 90 degrees, the person is
+    /// still falling. The height is that of the hips.
     /// </summary>
     public static Pose LyingOnBack(this Pose pose, float pitch = -90, float height = 0.17f) =>
         pose.BendTrunk(bow: 0, twist: 0, sink: 0)

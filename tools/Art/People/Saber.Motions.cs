@@ -1,6 +1,6 @@
 namespace Orvane.Art.People;
 
-// Poses and animation clips.
+// Defines the poses and animation clips.
 internal sealed partial class Saber
 {
     private static readonly Pose Stance = PersonPoses
@@ -8,51 +8,51 @@ internal sealed partial class Saber
         .RightHand(0.55f, -0.55f, 0.15f, pitch: -18, yaw: 30)
         .LeftHand(0, -0.45f, 0.6f, pitch: -34, yaw: -18);
 
-    /// <summary>Both sabres point back, as in a run.</summary>
+    /// <summary>Pose of the arms while she runs, with both sabres pointing backwards.</summary>
     private static readonly Pose Trailing = Pose.Rest.BothHands(0.5f, -0.62f, -0.45f, pitch: 8, yaw: 155);
 
-    /// <summary>How she stands in menus.</summary>
+    /// <summary>Standing pose in menus.</summary>
     private static readonly Pose AtEase = PersonPoses
         .StandingUpright.PlaceFoot("foot_l", -0.07f, 0, 0.1f)
         .BendTrunk(bow: -3, twist: 10, sink: 0.025f, forward: 0, lean: 5)
         .TurnHead(nod: 0, turn: 0, tilt: 4)
         .BothHands(0.42f, -0.86f, 0.1f, pitch: 34, yaw: 42);
 
-    /// <summary>Both sabres crossed in front of her, ready for a double cut.</summary>
+    /// <summary>Pose with crossed sabres, before an attack with both.</summary>
     private static readonly Pose Crossed = Stance
         .BendTrunk(bow: 24, twist: 0, sink: 0.22f)
         .SwingRight(pitch: -20, yaw: -110, roll: 90)
         .SwingLeft(pitch: -5, yaw: 110, roll: -90);
 
-    /// <summary>End of a double cut, with both sabres spread.</summary>
+    /// <summary>Pose at the end of an attack with both sabres, which are spread.</summary>
     private static readonly Pose Opened = Stance
         .Lunge(bow: 26, twist: 0, depth: 0.26f)
         .SwingRight(pitch: -6, yaw: 125, roll: 90)
         .SwingLeft(pitch: -6, yaw: -125, roll: -90);
 
-    /// <summary>Both sabres raised above the head.</summary>
+    /// <summary>Pose with both sabres raised above the head.</summary>
     private static readonly Pose Raised = Stance
         .BendTrunk(bow: -16, twist: 0, sink: 0.04f)
         .BothHands(0.5f, 0.75f, 0.1f, pitch: -140, yaw: -25, roll: -25);
 
-    /// <summary>End of a downward cut with both sabres.</summary>
+    /// <summary>Pose at the end of an attack from above with both sabres.</summary>
     private static readonly Pose Fallen = Stance
         .Lunge(bow: 42, twist: 0, depth: 0.3f)
         .BothHands(-0.15f, -0.6f, 0.72f, pitch: 24, yaw: -32, roll: -25);
 
-    /// <summary>Twisted to the right, ready for a cut to the left.</summary>
+    /// <summary>Pose with the body twisted to the right, before an attack to the left.</summary>
     private static readonly Pose Coiled = Stance
         .BendTrunk(bow: 14, twist: 66, sink: 0.18f, forward: -0.05f)
         .SwingRight(pitch: -28, yaw: 135, roll: -70)
         .SwingLeft(pitch: -10, yaw: 50, roll: -90);
 
-    /// <summary>End of a cut to the left.</summary>
+    /// <summary>Pose at the end of an attack to the left.</summary>
     private static readonly Pose Unwound = Stance
         .Lunge(bow: 22, twist: -52)
         .SwingRight(pitch: 16, yaw: -105, roll: -70)
         .SwingLeft(pitch: -10, yaw: -150, roll: -90);
 
-    /// <summary>Arms spread, as in a whirl.</summary>
+    /// <summary>Pose with spread arms, for attacks that spin.</summary>
     private static readonly Pose Spread = Stance
         .BendTrunk(bow: 0, twist: 0, sink: 0.02f)
         .RightHand(0.95f, -0.1f, 0.1f, pitch: 0, yaw: 100, roll: -90)
@@ -266,7 +266,10 @@ internal sealed partial class Saber
         ];
     }
 
-    /// <summary>Creates a gesture in which the right sabre spins once on its way up. It does not spin back.</summary>
+    /// <summary>
+    /// Creates a gesture in which the right sabre spins once while the arm rises. The sabre does not spin back when the
+    /// arm is lowered.
+    /// </summary>
     private static Motion Twirl(string name, Pose from, Pose dip, Pose held, float seconds) =>
         new Motion(name, from)
             .Keyframe(0.3f, dip)
@@ -274,7 +277,7 @@ internal sealed partial class Saber
             .Keyframe(0.85f + seconds, held.TurnHead(nod: 0, turn: 6, tilt: 4))
             .Keyframe(1.35f + seconds, from + Pose.Rest.Aim("hand_r", pitch: -360));
 
-    /// <summary>Thrusts the right sabre forwards.</summary>
+    /// <summary>Returns a pose that thrusts the right sabre forwards.</summary>
     private static Pose Thrust(float depth, float pitch) =>
         Stance
             .Lunge(22 + pitch / 2, twist: -50, depth)

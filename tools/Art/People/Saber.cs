@@ -1,6 +1,6 @@
 namespace Orvane.Art.People;
 
-/// <summary>The duellist: slim, in teal, with a copper ponytail and a sabre in each hand.</summary>
+/// <summary>The duellist: a slim woman in teal, with a copper ponytail and a sabre in each hand.</summary>
 internal sealed partial class Saber : HeroFigure
 {
     protected override string Name => "saber";
@@ -151,8 +151,8 @@ internal sealed partial class Saber : HeroFigure
             }));
 
     /// <summary>
-    /// Adds a vest with a corset in the first tier, clothes like leaves in the second, and a breastplate with a long
-    /// coat in the third.
+    /// Adds a vest with a corset in the first tier, clothes that look like leaves in the second, and a breastplate with
+    /// a long coat in the third.
     /// </summary>
     protected override void AddArmour(PersonModeller modeller, int tier, Palette palette)
     {
@@ -348,7 +348,7 @@ internal sealed partial class Saber : HeroFigure
             }
         );
 
-    /// <summary>Adds a scarf and a cape that becomes longer with each tier. Each one has a different hem.</summary>
+    /// <summary>Adds a scarf and a cape, which is longer in higher tiers. The hem is different in each tier.</summary>
     protected override void AddCape(PersonModeller modeller, int tier, Palette palette)
     {
         modeller.Scarf(tier == 3 ? Palette.Ivory : palette.Cloth, fullness: 0.025f);

@@ -1,9 +1,9 @@
 namespace Orvane.Art.People;
 
-// People who guard the town, bring news or know the roads.
+// Models the people who guard the town, bring news or know the roads.
 internal static partial class Townspeople
 {
-    /// <summary>A guard in plate armour, with a plumed helmet and a spear.</summary>
+    /// <summary>Creates a guard in plate armour, with a plumed helmet and a spear.</summary>
     private static Figure CreateCaptain()
     {
         var face = new FaceFeatures(Skin: 0xDDA273, Hair: 0x54382A, Iris: 0x5A88B8)
@@ -84,7 +84,7 @@ internal static partial class Townspeople
         );
     }
 
-    /// <summary>A young woman in a blue coat, with a feather in her hair and a scroll.</summary>
+    /// <summary>Creates a young woman in a blue coat, with a feather in her hair and a scroll.</summary>
     private static Figure CreateHerald()
     {
         var face = new FaceFeatures(Skin: 0xF0BE98, Hair: 0xC86A2C, Iris: 0x2EAC84)
@@ -155,7 +155,7 @@ internal static partial class Townspeople
         );
     }
 
-    /// <summary>A woman in green, with a hat, a ponytail and a walking staff.</summary>
+    /// <summary>Creates a woman in green, with a hat, a ponytail and a walking staff.</summary>
     private static Figure CreateScout()
     {
         var face = new FaceFeatures(Skin: 0xD8A070, Hair: 0xB88A3C, Iris: 0x4C8A3C)
@@ -238,7 +238,7 @@ internal static partial class Townspeople
         );
     }
 
-    /// <summary>A dark bearded man in plate armour, with horns on his headband and a great key.</summary>
+    /// <summary>Creates a dark bearded man in plate armour, with horns on his headband and a great key.</summary>
     private static Figure CreateWarden()
     {
         var face = new FaceFeatures(Skin: 0x9A6848, Hair: 0x20202C, Iris: 0xB070F0)

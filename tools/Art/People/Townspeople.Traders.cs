@@ -1,9 +1,9 @@
 namespace Orvane.Art.People;
 
-// People who sell or know something.
+// Models the people who sell something or give advice.
 internal static partial class Townspeople
 {
-    /// <summary>A broad man with a beard, a leather apron and a hammer.</summary>
+    /// <summary>Creates a broad man with a beard, a leather apron and a hammer.</summary>
     private static Figure CreateSmith()
     {
         var face = new FaceFeatures(Skin: 0xCC8A58, Hair: 0x6A4026, Iris: 0x8A5A2A)
@@ -43,7 +43,7 @@ internal static partial class Townspeople
         );
     }
 
-    /// <summary>A stout man in silk, with a turban and a purse.</summary>
+    /// <summary>Creates a stout man in silk, with a turban and a purse.</summary>
     private static Figure CreateMerchant()
     {
         var face = new FaceFeatures(Skin: 0xC8905E, Hair: 0x30262A, Iris: 0x7A4A22)
@@ -125,7 +125,7 @@ internal static partial class Townspeople
         );
     }
 
-    /// <summary>A woman in a green dress and a white apron, with a tankard of beer.</summary>
+    /// <summary>Creates a woman in a green dress and a white apron, with a tankard of beer.</summary>
     private static Figure CreateInnkeeper()
     {
         var face = new FaceFeatures(Skin: 0xEEB894, Hair: 0x7A4628, Iris: 0x9A6A30)
@@ -199,7 +199,7 @@ internal static partial class Townspeople
         );
     }
 
-    /// <summary>An old man with a long white beard, a robe and a staff.</summary>
+    /// <summary>Creates an old man with a long white beard, a robe and a staff.</summary>
     private static Figure CreateSage()
     {
         var face = new FaceFeatures(Skin: 0xE8B898, Hair: 0xE0E2EA, Iris: 0x6A9AC8)

@@ -1,6 +1,8 @@
 namespace Orvane.Art.People;
 
-/// <summary>The people who work in town. Each holds a tool in the right hand and greets with the left.</summary>
+/// <summary>
+/// The people who work in town. Each of them holds a tool in the right hand, and greets with the left hand.
+/// </summary>
 internal static partial class Townspeople
 {
     /// <summary>Materials of simple clothes.</summary>
@@ -65,9 +67,9 @@ internal static partial class Townspeople
         modeller.Skirt(from: 25, to: 155, length: 0.56f, paint, hem, flare: 0.2f, layer: 0.008f);
     }
 
-    /// <summary>Creates the model of a person with all animation clips.</summary>
-    /// <param name="holding">How the tool of the trade is held.</param>
-    /// <param name="working">What is done with it for a customer.</param>
+    /// <summary>Creates the 3D model of a person with all animation clips.</summary>
+    /// <param name="holding">Pose of the arms that hold the tool.</param>
+    /// <param name="working">Pose in which the person uses the tool for a customer.</param>
     private static Figure CreatePerson(
         string name,
         BodyShape bodyShape,

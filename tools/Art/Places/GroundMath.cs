@@ -1,13 +1,13 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// Calculations on the ground, which every file of this tool can call without naming this class. A position on the
-/// ground is a <see cref="Vector2"/> of x (east) and z (north), in metres. A bearing is an angle in degrees, clockwise
-/// from north: 90 is east.
+/// Helper methods for positions on the ground. All files of this project can call them without the name of this class.
+/// A position is a <see cref="Vector2"/> of x (east) and z (north), in metres. A bearing is an angle in degrees,
+/// clockwise from north: 90 is east.
 /// </summary>
 internal static class GroundMath
 {
-    /// <summary>-1 for the left or west side, 1 for the right or east side.</summary>
+    /// <summary>The factors for both sides of a symmetric object: -1 is left or west, and 1 is right or east.</summary>
     public static ReadOnlySpan<int> BothSides => [-1, 1];
 
     /// <summary>Returns the position at this bearing and distance from the origin.</summary>
@@ -17,10 +17,10 @@ internal static class GroundMath
         return new Vector2(east, north) * distance;
     }
 
-    /// <summary>Returns the bearing at which a position is seen from the origin.</summary>
+    /// <summary>Returns the bearing of a position, as seen from the origin.</summary>
     public static float BearingOf(Vector2 spot) => float.RadiansToDegrees(MathF.Atan2(spot.X, spot.Y));
 
-    /// <summary>Returns the point at this height above or below a position on the ground.</summary>
+    /// <summary>Returns a 3D point at this height above a position on the ground.</summary>
     public static Vector3 AtHeight(this Vector2 spot, float height) => new(spot.X, height, spot.Y);
 
     /// <summary>Returns the position on the ground below a point.</summary>
@@ -30,8 +30,8 @@ internal static class GroundMath
     public static Vector3 Up(float height) => new(0, height, 0);
 
     /// <summary>
-    /// Returns 0 if the value is <paramref name="zeroAt"/> or beyond, 1 if it is <paramref name="oneAt"/> or beyond,
-    /// and a smooth transition between them. Either of the two can be the larger one.
+    /// Returns a smooth transition from 0, at <paramref name="zeroAt"/> and beyond, to 1, at <paramref name="oneAt"/>
+    /// and beyond. Either limit can be the larger one.
     /// </summary>
     public static float SmoothStep(float zeroAt, float oneAt, float value)
     {
@@ -44,13 +44,15 @@ internal static class GroundMath
     /// </summary>
     /// <param name="spot">Position on the ground.</param>
     /// <param name="size">Size of the largest patches in metres.</param>
-    /// <param name="seed">Chooses another pattern.</param>
+    /// <param name="seed">Different seeds give different patterns.</param>
     public static float Noise(Vector2 spot, float size, int seed) =>
         0.58f * ValueNoise(spot / size, seed)
         + 0.28f * ValueNoise(spot / size * 2.1f, seed + 1)
         + 0.14f * ValueNoise(spot / size * 4.3f, seed + 2);
 
-    /// <summary>Returns a random number from 0 to 1 that is always the same for the same cell and seed.</summary>
+    /// <summary>
+    /// Returns a pseudorandom number from 0 to 1. The same cell and seed always give the same number.
+    /// </summary>
     public static float CellRandom(int column, int row, int seed)
     {
         uint bits = (uint)(column * 73856093 ^ row * 19349663 ^ seed * 83492791) + 0x9E3779B9;
@@ -69,14 +71,20 @@ internal static class GroundMath
     public static IEnumerable<float> EvenBearings(int count, float first = 0) =>
         EvenlySpaced(first, first + 360, count + 1).Take(count);
 
-    /// <summary>Mixes a paint with another one. A share of 0 keeps the first, a share of 1 gives the other.</summary>
+    /// <summary>Mixes two paints. A share of 0 returns the first paint, and a share of 1 the second.</summary>
     public static Paint MixedWith(this Paint paint, Paint other, float share) =>
         Paint.Mix(paint, other, Math.Clamp(share, 0, 1));
 
-    /// <summary>Mixes two paints, like <see cref="MixedWith"/>, but also takes them as plain colour numbers.</summary>
+    /// <summary>
+    /// Mixes two paints. Unlike <see cref="MixedWith"/>, this method also accepts a colour number (0xRRGGBB) as the
+    /// first paint.
+    /// </summary>
     public static Paint Blend(Paint first, Paint second, float share) => first.MixedWith(second, share);
 
-    /// <summary>Interpolates smoothly between the random numbers at the four corners of a cell of size 1.</summary>
+    /// <summary>
+    /// Returns smooth noise for a point. Each corner of a grid cell has a random number, and the method interpolates
+    /// between these.
+    /// </summary>
     private static float ValueNoise(Vector2 point, int seed)
     {
         int column = (int)MathF.Floor(point.X);

@@ -1,13 +1,13 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The paints of all objects in one kind of place. They are darker than they look in the game, because sunlight
-/// brightens them.
+/// The colours of all objects in one kind of place. They are darker than they appear in the game, because sunlight
+/// makes them brighter.
 /// </summary>
 /// <param name="Stone">Most stones of walls and paving.</param>
-/// <param name="OtherStone">Mixed into <paramref name="Stone"/>, and used for bases and towers.</param>
+/// <param name="OtherStone">Mixed with <paramref name="Stone"/>, and used for bases and towers.</param>
 /// <param name="Rock">Natural rocks.</param>
-/// <param name="Cover">What settles on top of rocks and walls: moss, snow or ash.</param>
+/// <param name="Cover">Moss, snow or ash on top of rocks and walls.</param>
 /// <param name="Cloth">Banners, carpets and awnings.</param>
 /// <param name="Glow">Runes, crystals and other things that glow.</param>
 internal sealed record Palette(Paint Stone, Paint OtherStone, Paint Rock, Paint Cover, Paint Cloth, Paint Glow)

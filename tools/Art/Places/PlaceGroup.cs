@@ -6,7 +6,10 @@ namespace Orvane.Art.Places;
 /// <summary>Generates the models and templates of the town, the arenas and all other places except routes.</summary>
 internal sealed class PlaceGroup : ArtGroup
 {
-    /// <summary>The code with which other groups build objects for places, to be listed in their inputs.</summary>
+    /// <summary>
+    /// Files with the code that builds objects for places. Other groups that use this code list these files in their
+    /// inputs.
+    /// </summary>
     public static readonly string[] BuildingCode =
     [
         "tools/Art/Places/Kit",
@@ -22,7 +25,7 @@ internal sealed class PlaceGroup : ArtGroup
 
     public override string[] Inputs => ["tools/Art/Ways/Route.cs", "tools/Art/Landmarks/LandmarkParts.cs"];
 
-    /// <summary>Builds all places, several of them at the same time, and writes their files.</summary>
+    /// <summary>Builds all places and writes their files. Several places are built at the same time.</summary>
     public override void Generate(ArtOutput output)
     {
         Func<Site>[] places =
@@ -45,8 +48,8 @@ internal sealed class PlaceGroup : ArtGroup
         ];
         Parallel.ForEach(places, build => build().Write(output));
 
-        // The campaign also fights in these places, and then a landmark of the chapter takes some of the ground. So
-        // they have a second land template, NAME_siege_land.
+        // The campaign has sieges in these places. A landmark of the chapter then takes up some of the ground, so each
+        // place has a second land template, NAME_siege_land.
         (string Name, Func<Site> Build)[] campaignPlaces =
         [
             ("fields", Fields.Build),

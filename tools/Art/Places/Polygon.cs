@@ -1,7 +1,8 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// An area on the ground. Its corners are in clockwise order, seen from above. All methods that cut need it convex.
+/// An area on the ground. Its corners are clockwise, as seen from above. Methods that clip or subtract only work with
+/// convex polygons.
 /// </summary>
 internal sealed record Polygon(params Vector2[] Corners)
 {
@@ -15,8 +16,8 @@ internal sealed record Polygon(params Vector2[] Corners)
         Corners.Select((corner, i) => (corner, Corners[(i + 1) % Corners.Length]));
 
     /// <summary>
-    /// Creates a regular polygon with an edge in the north. The radius is measured to the middle of its edges, not to
-    /// its corners.
+    /// Creates a regular polygon with an edge in the north. The radius is the distance from the centre to the middle of
+    /// an edge, not to a corner.
     /// </summary>
     public static Polygon Regular(int sides, float radius, Vector2 centre = default)
     {
@@ -29,19 +30,22 @@ internal sealed record Polygon(params Vector2[] Corners)
     public static Polygon Rectangle(Vector2 low, Vector2 high) =>
         new(low, new(low.X, high.Y), high, new(high.X, low.Y));
 
-    /// <summary>Returns the direction, of length 1, that points out of the polygon across this edge.</summary>
+    /// <summary>
+    /// Returns the direction that points out of the polygon, at a right angle to an edge. Its length is 1.
+    /// </summary>
     public static Vector2 OutwardNormal(Vector2 from, Vector2 to) =>
         Vector2.Normalize(new Vector2(from.Y - to.Y, to.X - from.X));
 
     /// <summary>
-    /// Cuts off everything that is further from the origin than <paramref name="limit"/> metres in this direction.
+    /// Returns the polygon without everything that is further than <paramref name="limit"/> metres from the origin in
+    /// this direction.
     /// </summary>
     public Polygon Clip(Vector2 direction, float limit)
     {
         var kept = new List<Vector2>();
         foreach (var (from, to) in Edges)
         {
-            // Distances beyond the line of the cut. Negative means that the corner stays.
+            // Distances from the clipping line. Negative distances are on the side that stays.
             float fromBeyond = Vector2.Dot(from, direction) - limit;
             float toBeyond = Vector2.Dot(to, direction) - limit;
             if (fromBeyond <= 0)
@@ -55,18 +59,20 @@ internal sealed record Polygon(params Vector2[] Corners)
         return new Polygon([.. kept]).WithoutShortEdges(0.002f);
     }
 
-    /// <summary>Returns the part that is also inside the other polygon. It has no area if there is none.</summary>
+    /// <summary>
+    /// Returns the area that is inside both polygons. If the polygons do not overlap, the result has no area.
+    /// </summary>
     public Polygon Intersect(Polygon other) =>
         other.Edges.Aggregate(this, (rest, edge) => rest.ClipToInside(edge.From, edge.To));
 
-    /// <summary>Cuts a hole, and returns the convex pieces that are left around it.</summary>
+    /// <summary>Cuts a hole into the polygon. Returns convex pieces that cover the rest.</summary>
     public IEnumerable<Polygon> Subtract(Polygon hole)
     {
         if (Intersect(hole).Area < 1e-4f)
             return [this];
 
-        // Each edge of the hole cuts off the piece beyond it. Cutting the largest piece first leaves the fewest
-        // slivers.
+        // Each edge of the hole separates one piece from the rest. Begin with the largest piece, because that leaves
+        // the fewest narrow pieces.
         var pieces = new List<Polygon>();
         var rest = this;
         var edges = hole.Edges.ToList();
@@ -81,11 +87,11 @@ internal sealed record Polygon(params Vector2[] Corners)
         return pieces.Where(piece => piece.Area > 1e-3f);
     }
 
-    /// <summary>Removes each corner that is closer to the next one than this many metres.</summary>
+    /// <summary>Returns the polygon without edges that are shorter than this many metres.</summary>
     public Polygon WithoutShortEdges(float minLength) =>
         new([.. Edges.Where(edge => Vector2.Distance(edge.From, edge.To) >= minLength).Select(edge => edge.From)]);
 
-    /// <summary>Moves all edges inwards by this many metres.</summary>
+    /// <summary>Returns a smaller polygon, whose edges have moved inwards by this many metres.</summary>
     public Polygon Inset(float margin)
     {
         return new([.. Corners.Select((_, index) => InsetCorner(index))]);
@@ -96,24 +102,26 @@ internal sealed record Polygon(params Vector2[] Corners)
             var normalBefore = OutwardNormal(Corners[(index + Corners.Length - 1) % Corners.Length], corner);
             var normalAfter = OutwardNormal(corner, Corners[(index + 1) % Corners.Length]);
 
-            // A sharp corner has to move further than its edges. The limit keeps very sharp ones inside the polygon.
+            // A sharp corner has to move further than its edges. The limit keeps very sharp corners inside the polygon.
             float sharpness = MathF.Max(1 + Vector2.Dot(normalBefore, normalAfter), 0.3f);
             return corner - (normalBefore + normalAfter) * margin / sharpness;
         }
     }
 
-    /// <summary>Returns how far a position is outside of the polygon. Negative values are inside.</summary>
+    /// <summary>
+    /// Returns how far a position is outside of the polygon, in metres. The distance is negative for positions inside.
+    /// </summary>
     public float DistanceOutside(Vector2 spot) =>
         Edges.Max(edge => Vector2.Dot(spot - edge.From, OutwardNormal(edge.From, edge.To)));
 
     /// <summary>
-    /// True if the polygons touch along at least ten centimetres of an edge, so that figures can step from one to the
+    /// True if two polygons share at least ten centimetres of an edge, so that figures can step from one polygon to the
     /// other.
     /// </summary>
     public bool SharesEdgeWith(Polygon other) =>
         Edges.Any(edge => other.Edges.Any(otherEdge => AreTouching(edge, otherEdge)));
 
-    /// <summary>True if two edges of different polygons share at least ten centimetres.</summary>
+    /// <summary>True if two edges of different polygons touch along at least ten centimetres.</summary>
     private static bool AreTouching((Vector2 From, Vector2 To) edge, (Vector2 From, Vector2 To) otherEdge)
     {
         var along = Vector2.Normalize(edge.To - edge.From);
@@ -128,7 +136,10 @@ internal sealed record Polygon(params Vector2[] Corners)
         return sharedEnd - sharedStart > 0.1f && gap < 0.01f;
     }
 
-    /// <summary>Keeps the part on the inner side of an edge, which is the right side when walking along it.</summary>
+    /// <summary>
+    /// Returns the part of the polygon on the inner side of a line. For somebody who walks along the line, that is the
+    /// right side.
+    /// </summary>
     private Polygon ClipToInside(Vector2 from, Vector2 to)
     {
         var outwards = OutwardNormal(from, to);

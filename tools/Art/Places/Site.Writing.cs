@@ -4,22 +4,25 @@ using SharpGLTF.Schema2;
 
 namespace Orvane.Art.Places;
 
-// Bakes light and shadow into the finished place, and writes its model and templates.
+// Bakes light and shadow into the finished place, and writes the place's model and templates.
 internal sealed partial class Site
 {
     /// <summary>
-    /// Props further from the centre than this many metres don't cast baked shadows, because no player would see them.
+    /// Props that are further from the centre than this many metres don't cast baked shadows, because players would not
+    /// see them.
     /// </summary>
     private const float ShadingRange = 60;
 
-    /// <summary>Direction to the sun of every place: on the left, and a little behind the camera.</summary>
+    /// <summary>
+    /// Direction to the sun, which is the same in every place: on the left, and a little behind the camera.
+    /// </summary>
     private static readonly Vector3 ToSun = Vector3.Normalize(Polar(-110, 1).AtHeight(0.9f));
 
-    /// <summary>The colour of the ground is multiplied by this where it is in shadow.</summary>
+    /// <summary>Factor for the colour of the ground where it is in shadow.</summary>
     private static readonly Vector3 ShadowTint = new(0.77f, 0.8f, 0.87f);
 
     /// <summary>
-    /// Writes the model and its two templates: NAME_land shows it and has its walkable ground, NAME_lamps has its
+    /// Writes the model and two templates: NAME_land has the model and its walkable ground, and NAME_lamps has the
     /// lights.
     /// </summary>
     public void Write(ArtOutput output)
@@ -33,8 +36,7 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Writes the land template again with another name, and with one more obstacle in its walkable ground. The
-    /// campaign places a landmark there.
+    /// Writes another land template, whose walkable ground has one more obstacle. The campaign places a landmark there.
     /// </summary>
     public void WriteLand(ArtOutput output, string landName, Polygon obstacle)
     {
@@ -43,7 +45,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Writes a single object instead of a place. Other places show it with the template Prefabs/Places/NAME.
+    /// Writes a single object instead of a whole place. Other places show the object with the template
+    /// Prefabs/Places/NAME.
     /// </summary>
     public void WriteAsObject(ArtOutput output)
     {
@@ -53,7 +56,10 @@ internal sealed partial class Site
         output.Write($"templates/Prefabs/Places/{name}.xml", template.ToString());
     }
 
-    /// <summary>Darkens the corners of a shape where other surfaces within reach hide the sky.</summary>
+    /// <summary>
+    /// Darkens the vertices of a shape where nearby surfaces hide the sky. <paramref name="reach"/> is the largest
+    /// distance at which surfaces count.
+    /// </summary>
     private static void BakeOpenness(
         AmbientOcclusion occlusion,
         Shape shape,
@@ -61,7 +67,8 @@ internal sealed partial class Site
         float ground = float.NegativeInfinity
     )
     {
-        // Measure a little above the surface. Otherwise a corner that is buried in its neighbour blackens a whole face.
+        // Measure a little above the surface. Otherwise, a vertex that is inside a neighbouring object would make its
+        // whole face black.
         const float distanceFromSurface = 0.09f;
         var probes = new Shape();
         probes.AddChanged(
@@ -72,7 +79,7 @@ internal sealed partial class Site
 
         for (int i = 0; i < shape.Vertices.Length; i++)
         {
-            // Leaves and cloth, which sway, let some light through.
+            // Leaves and cloth let some light through. They are the surfaces that sway.
             bool letsLightThrough = shape.Vertices[i].Paint.Sway > 0;
             float darkest = letsLightThrough ? 0.75f : 0.3f;
             shape.Vertices[i].Openness = float.Lerp(darkest, 1, MathF.Pow(probes.Vertices[i].Openness, 1.6f));
@@ -97,7 +104,7 @@ internal sealed partial class Site
         BakeOpenness(occlusion, Floor, reach: 3.5f);
         PaintSunShadows(occlusion);
 
-        // All copies of a prop share their mesh, so only the prop itself can darken it.
+        // All copies of a prop share one mesh, so it can only be darkened by the prop itself.
         foreach (var prop in placedProps.Select(copy => copy.Prop).Distinct().Where(prop => !prop.IsDetail))
         {
             float lowest = prop.Shape.Vertices.ToArray().Min(corner => corner.Position.Y);
@@ -106,12 +113,12 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Darkens the paint of the floor where the sun is hidden. At low quality levels, and in the distance at all
-    /// levels, these are the only shadows.
+    /// Darkens the floor where the sun is hidden. At low quality levels, these are the only shadows in the game. At
+    /// high levels, they are the only shadows in the distance.
     /// </summary>
     private void PaintSunShadows(AmbientOcclusion occlusion)
     {
-        // Several rays with slightly different directions give the shadows soft edges.
+        // Several rays with slightly different directions make the edges of the shadows soft.
         Vector3[] rays =
         [
             .. EvenBearings(5).Select(bearing => Vector3.Normalize(ToSun + Polar(bearing, 0.1f).AtHeight(0))),
@@ -159,7 +166,8 @@ internal sealed partial class Site
             if (shape.TriangleCount == 0)
                 return;
 
-            // Rim light brightens the outlines of buildings. Flat land has none, because it would look frosted.
+            // Rim light brightens the outlines of buildings. Flat land has none, because rim light would make it look
+            // frosted.
             material ??= file.AddMaterial(partName, extras: new() { ["_Rim"] = castsShadow ? 0.35 : 0 });
             var node = file.AddNode(partName, flags: new() { ["shadow"] = castsShadow });
             node.Mesh = file.AddMesh(partName, shape, material: material);
@@ -200,7 +208,7 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Adds two nodes for each moving part: one keeps its position, and the one below is moved by the game.
+    /// Adds two nodes for each moving part. The parent keeps the position of the part, and the game moves the child.
     /// </summary>
     private void AddMovingNodes(GlbFile file, Material material)
     {
@@ -213,9 +221,7 @@ internal sealed partial class Site
         }
     }
 
-    /// <summary>
-    /// Creates the template that shows the model, with the walkable ground, the effects and the markers.
-    /// </summary>
+    /// <summary>Creates the template with the model, the walkable ground, the effects and the markers.</summary>
     private XElement CreateLandTemplate()
     {
         var pieces = walkableGround.ReachableFrom(Start).Select(PolygonText);
@@ -231,7 +237,9 @@ internal sealed partial class Site
             string.Join(", ", piece.Corners.Select(corner => Text(corner.AtHeight(WalkHeight(corner)))));
     }
 
-    /// <summary>Creates the element that shows the model and moves its moving parts and animated props.</summary>
+    /// <summary>
+    /// Creates the layout element that shows the model. Its children move the moving parts and the animated props.
+    /// </summary>
     private XElement CreateModelElement()
     {
         var movers = movingParts

@@ -3,14 +3,15 @@ using System.Xml.Linq;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// A mesh that a place stores once and shows in many positions. At low quality levels, the game leaves out details.
+/// A mesh that a place stores only once but shows at many positions. The game leaves out details at low quality levels.
 /// </summary>
 internal sealed record Prop(string Name, Shape Shape, bool IsDetail);
 
 /// <summary>
 /// A place that is being built, such as the town. The methods in the Kit folder add houses, trees and other objects to
-/// <see cref="Shape"/>, each at the origin with its front to the south, where the camera is. The Build… and Place…
-/// methods of this class move them to their position, and obstacles also reduce the walkable ground.
+/// <see cref="Shape"/>. They build each object at the origin, with its front to the south, where the camera is. The
+/// Build… and Place… methods of this class move the objects to their positions. Obstacles also reduce the walkable
+/// ground.
 /// </summary>
 internal sealed partial class Site
 {
@@ -18,7 +19,7 @@ internal sealed partial class Site
     private readonly Random random;
     private readonly WalkableGround walkableGround;
 
-    /// <summary>Everything solid that is built only once and doesn't move.</summary>
+    /// <summary>All solid objects that are not props and don't move.</summary>
     private readonly Shape buildings = new();
 
     private readonly List<PlacedProp> placedProps = [];
@@ -31,7 +32,7 @@ internal sealed partial class Site
     private readonly List<XElement> lamps = [];
 
     /// <param name="name">Name of the generated model and templates.</param>
-    /// <param name="palette">Paints of the objects from the Kit folder.</param>
+    /// <param name="palette">Colours of the objects from the Kit folder.</param>
     /// <param name="outline">The walkable ground before obstacles are added.</param>
     /// <param name="seed">Seed of all random numbers, so that every build gives the same place.</param>
     public Site(string name, Palette palette, Polygon outline, int seed)
@@ -45,7 +46,9 @@ internal sealed partial class Site
 
     public Palette Palette { get; }
 
-    /// <summary>The mesh to which objects are added now: the buildings, or a prop that is being created.</summary>
+    /// <summary>
+    /// The mesh to which objects are currently added: the buildings, or a prop that is being created.
+    /// </summary>
     public Shape Shape { get; private set; }
 
     /// <summary>Land and paving. It receives shadows, but casts none.</summary>
@@ -57,7 +60,7 @@ internal sealed partial class Site
     /// <summary>Water, lava and clouds. The game draws them without surface grain.</summary>
     public Shape Liquid { get; } = new();
 
-    /// <summary>Shafts of light in the air. The openness of a corner is its brightness.</summary>
+    /// <summary>Beams of light in the air. The openness of a vertex is the brightness of the light.</summary>
     public Shape LightShafts { get; } = new();
 
     /// <summary>Returns the height of the land at a position.</summary>
@@ -75,7 +78,7 @@ internal sealed partial class Site
     public T PickRandom<T>(params IReadOnlyList<T> choices) => choices[random.Next(choices.Count)];
 
     /// <summary>
-    /// Returns the palette's stone paint with a slight random variation, so that no two stones look equal.
+    /// Returns the palette's stone paint with a slight random change, so that stones don't all look the same.
     /// </summary>
     public Paint RandomStonePaint()
     {
@@ -86,12 +89,12 @@ internal sealed partial class Site
     /// <summary>True if no obstacle is closer to the position than the radius.</summary>
     public bool IsFree(Vector2 spot, float radius) => walkableGround.IsFree(spot, radius);
 
-    /// <summary>Adds walkable ground, which can also be behind a closed gate.</summary>
+    /// <summary>Adds walkable ground. It can be behind a closed gate, where no path leads yet.</summary>
     public void AddWalkableArea(Polygon outline) => walkableGround.AddArea(outline);
 
-    /// <summary>Builds an object on the land that figures have to walk around.</summary>
+    /// <summary>Builds an object on the land. Figures have to walk around it.</summary>
     /// <param name="spot">Position on the ground.</param>
-    /// <param name="bearing">Turns the object clockwise, in degrees. At 0, its front faces south.</param>
+    /// <param name="bearing">Clockwise rotation of the object in degrees. At 0, its front faces south.</param>
     /// <param name="model">Adds the object to <see cref="Shape"/>, at the origin.</param>
     /// <param name="scale">Size of the object.</param>
     public void BuildObstacle(Vector2 spot, float bearing, Action model, float scale = 1)
@@ -109,16 +112,17 @@ internal sealed partial class Site
         BuildObstacle(Polar(bearing, distance), bearing, model, scale);
 
     /// <summary>
-    /// Builds an object at a point. Use it for a part of a larger object, and for what is out of the players' way.
+    /// Builds an object at a point, without changing the walkable ground. Use this for parts of larger objects, and for
+    /// objects that players cannot reach.
     /// </summary>
     public void BuildAt(Vector3 position, float bearing, Action model, float scale = 1) =>
         Shape.AddPlaced(position, Turns.Euler(pitch: 0, yaw: bearing), scale, model);
 
-    /// <summary>Builds an object at the origin in another size.</summary>
+    /// <summary>Builds an object at the origin, at a different scale.</summary>
     public void BuildScaled(float scale, Action model) => BuildAt(Vector3.Zero, bearing: 0, model, scale);
 
     /// <summary>
-    /// Builds something as if the land were flat, and then lifts each corner of the floor and the buildings by the
+    /// Runs a method that builds something on flat land. Then lifts each vertex of the new floor and buildings by the
     /// height at its position. Lamps and effects are not lifted.
     /// </summary>
     public void BuildRaised(Func<Vector2, float> height, Action model)
@@ -128,7 +132,10 @@ internal sealed partial class Site
         Vertex Lift(Vertex corner) => corner with { Position = corner.Position + Up(height(corner.Position.XZ())) };
     }
 
-    /// <summary>Runs the model with <see cref="Shape"/> set to another mesh, such as the floor.</summary>
+    /// <summary>
+    /// Runs a method that adds objects to <see cref="Shape"/>, and lets it add them to another mesh instead, such as
+    /// the floor.
+    /// </summary>
     public void BuildInto(Shape shape, Action model)
     {
         var previousShape = Shape;
@@ -137,7 +144,7 @@ internal sealed partial class Site
         Shape = previousShape;
     }
 
-    /// <summary>Creates a prop. It is only shown where one of the Place… methods puts it.</summary>
+    /// <summary>Creates a prop without showing it. Show its copies with the Place… methods.</summary>
     public Prop CreateProp(string propName, Action model, bool isDetail = false)
     {
         var prop = new Prop(propName, new Shape(), isDetail);
@@ -145,12 +152,14 @@ internal sealed partial class Site
         return prop;
     }
 
-    /// <summary>Creates several props from the same model, which differ by its random numbers.</summary>
+    /// <summary>
+    /// Creates several props with the same method. They differ because the method uses random numbers.
+    /// </summary>
     public Prop[] CreateProps(string propName, int count, Action model, bool isDetail = false) =>
         [.. Enumerable.Range(1, count).Select(number => CreateProp($"{propName}_{number}", model, isDetail))];
 
     /// <summary>
-    /// Places a copy of a prop on the land, and figures have to walk around it. Without a bearing, it is turned at
+    /// Places a copy of a prop on the land. Figures have to walk around the copy. Without a bearing, it is turned at
     /// random.
     /// </summary>
     public void PlaceObstacle(Prop prop, Vector2 spot, float scale = 1, float? bearing = null)
@@ -167,7 +176,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Places a copy of a prop on the land, tilted like the ground and turned at random. Figures walk through it.
+    /// Places a copy of a prop on the land. Figures can walk through the copy. It is tilted like the ground and turned
+    /// at random.
     /// </summary>
     public void PlaceOnSlope(Prop prop, Vector2 spot, float scale = 1)
     {
@@ -175,31 +185,31 @@ internal sealed partial class Site
         var front = Polar(RandomFloat(0, 360), 1).AtHeight(0);
         PlaceProp(prop, spot.AtHeight(TerrainHeight(spot)), scale, Turns.Along(groundNormal, front));
 
-        // By how much the land falls over one metre in this direction.
+        // Returns how far the land falls over one metre in this direction.
         float SlopeAlong(Vector2 direction) =>
             TerrainHeight(spot - direction / 2) - TerrainHeight(spot + direction / 2);
     }
 
     /// <summary>
-    /// Places a copy of a prop at a point, without changing the walkable ground. Without a turn, it is turned at
-    /// random.
+    /// Places a copy of a prop at a point, without changing the walkable ground. Without a rotation, the copy is turned
+    /// at random.
     /// </summary>
     public void PlaceProp(Prop prop, Vector3 position, float scale = 1, Quaternion? turn = null) =>
         placedProps.Add(new PlacedProp(prop, position, turn ?? Turns.Euler(pitch: 0, yaw: RandomFloat(0, 360)), scale));
 
-    /// <summary>Adds a component that moves all copies of a prop together.</summary>
+    /// <summary>Adds a layout component that moves all copies of a prop together.</summary>
     public void AnimateProp(Prop prop, XElement mover) => animatedProps.Add(new AnimatedProp(prop, mover));
 
     /// <summary>
-    /// Looks for free positions between two distances from the centre of the place. It can find fewer than
-    /// <paramref name="count"/>. Each position is chosen when the caller asks for it, so obstacles that the caller has
-    /// placed on the previous ones are taken into account.
+    /// Returns random free positions between two distances from the centre of the place. There can be fewer than
+    /// <paramref name="count"/>. Each position is only searched when the caller asks for it, so the caller can place an
+    /// obstacle before the next search.
     /// </summary>
     /// <param name="count">Number of positions wanted.</param>
     /// <param name="nearest">Smallest distance from the centre, in metres.</param>
     /// <param name="furthest">Largest distance from the centre, in metres.</param>
-    /// <param name="room">Radius that must be free of obstacles and of other found positions.</param>
-    /// <param name="suits">Rejects positions by returning false.</param>
+    /// <param name="room">Radius that must be free of obstacles and of earlier positions.</param>
+    /// <param name="suits">Returns false to reject a position.</param>
     public IEnumerable<Vector2> RandomSpots(
         int count,
         float nearest,
@@ -225,9 +235,9 @@ internal sealed partial class Site
 
     /// <summary>Builds a part that keeps turning around a point.</summary>
     /// <param name="partName">Name of the part's node in the model.</param>
-    /// <param name="hub">The point around which it turns, which is the origin for the model.</param>
-    /// <param name="degrees">How far it turns around each axis within <paramref name="seconds"/>.</param>
-    /// <param name="seconds">Duration of one turn.</param>
+    /// <param name="hub">Centre of the rotation. It is the origin for the method that builds the part.</param>
+    /// <param name="degrees">Rotation around each axis within <paramref name="seconds"/>.</param>
+    /// <param name="seconds">Duration of the rotation.</param>
     /// <param name="model">Builds the part.</param>
     public void BuildTurningPart(string partName, Vector3 hub, Vector3 degrees, float seconds, Action model)
     {
@@ -235,10 +245,10 @@ internal sealed partial class Site
         AddMovingPart(partName, hub, model, XElement.Parse(tween));
     }
 
-    /// <summary>Builds a part that drifts to and fro, such as a boat.</summary>
+    /// <summary>Builds a part that drifts back and forth, such as a boat.</summary>
     /// <param name="partName">Name of the part's node in the model.</param>
-    /// <param name="point">Position of the part, which is the origin for the model.</param>
-    /// <param name="metres">How far it moves to the east (x) and up (y).</param>
+    /// <param name="point">Position of the part. It is the origin for the method that builds the part.</param>
+    /// <param name="metres">How far the part moves to the east (x) and up (y).</param>
     /// <param name="speed">Speed of both movements.</param>
     /// <param name="model">Builds the part.</param>
     public void BuildDriftingPart(string partName, Vector3 point, Vector2 metres, Vector2 speed, Action model)
@@ -254,8 +264,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Builds a piece of cloth that waves in the wind. The waves are always six units of the model long, so build a
-    /// small flag larger and scale it down.
+    /// Builds a piece of cloth that waves in the wind. The waves are always six units long before scaling. So build
+    /// small flags larger than needed, and scale them down.
     /// </summary>
     public void BuildWavingCloth(string partName, Vector3 point, int speed, Action model)
     {
@@ -286,7 +296,7 @@ internal sealed partial class Site
     {
         AddLamp(point, colour, range, intensity, halo);
 
-        // Each lamp starts at another brightness, so that neighbours don't flicker in step.
+        // Each lamp starts with a different brightness, so that neighbouring lamps don't flicker at the same time.
         float startShare = 0.9f + lamps.Count * 0.37f % 0.8f;
         var flicker = new XElement(
             "Lighting",
@@ -298,7 +308,9 @@ internal sealed partial class Site
         lamps[^1].Add(flicker);
     }
 
-    /// <summary>Adds one of the templates in Prefabs/Ambience, such as "fire".</summary>
+    /// <summary>
+    /// Adds an ambient effect. The template is the name of a file in Prefabs/Ambience, such as "fire".
+    /// </summary>
     public void AddAmbience(string template, Vector3 point, float bearing = 0) =>
         landElements.Add(
             new XElement(
@@ -309,7 +321,9 @@ internal sealed partial class Site
             )
         );
 
-    /// <summary>Adds an empty object. Scenes place something there, and turn it like the marker.</summary>
+    /// <summary>
+    /// Adds an empty object that marks a position and a direction. Scenes can place other objects there.
+    /// </summary>
     public void AddMarker(string id, Vector3 point, float bearing) =>
         landElements.Add(new XElement("object", new XAttribute("id", id), Position(point), Rotation(bearing)));
 
@@ -324,7 +338,7 @@ internal sealed partial class Site
 
     private static XAttribute Rotation(float bearing) => new("rotation", Text(Up(bearing)));
 
-    /// <summary>Writes a vector as layouts expect it: "1.5 0 -2".</summary>
+    /// <summary>Converts a vector to the format of layouts: "1.5 0 -2".</summary>
     private static string Text(Vector3 point)
     {
         return $"{Rounded(point.X)} {Rounded(point.Y)} {Rounded(point.Z)}";
@@ -340,7 +354,7 @@ internal sealed partial class Site
     /// <summary>One copy of a prop.</summary>
     private sealed record PlacedProp(Prop Prop, Vector3 Position, Quaternion Turn, float Scale);
 
-    /// <summary>A part with its own node in the model, and the layout component that moves this node.</summary>
+    /// <summary>A part that has its own node in the model, and the layout component that moves the node.</summary>
     private sealed record MovingPart(Prop Prop, Matrix4x4 Placement, XElement Mover);
 
     /// <summary>A prop and the layout component that moves all of its copies.</summary>

@@ -1,34 +1,34 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The ground on which figures can walk: one or more areas, minus the footprints of all obstacles. A figure counts as
-/// the point at its centre, so each footprint is larger than its obstacle by <see cref="Clearance"/>.
+/// The ground on which figures can walk: one or more areas without the footprints of all obstacles. Figures are treated
+/// as points, so each footprint is larger than its obstacle by <see cref="Clearance"/>.
 /// </summary>
 internal sealed class WalkableGround(Polygon mainArea)
 {
-    /// <summary>How close the centre of a figure can come to an obstacle, in metres.</summary>
+    /// <summary>Smallest distance between the centre of a figure and an obstacle, in metres.</summary>
     private const float Clearance = 0.5f;
 
-    /// <summary>Figures step over everything that is lower than this, in metres.</summary>
+    /// <summary>Figures step over obstacles that are lower than this, in metres.</summary>
     private const float StepHeight = 0.25f;
 
-    /// <summary>Figures walk below everything that begins higher than this, in metres.</summary>
+    /// <summary>Figures walk below obstacles that begin above this height, in metres.</summary>
     private const float HeadHeight = 1.9f;
 
     private readonly List<Polygon> footprints = [];
     private readonly List<Polygon> extraAreas = [];
 
     /// <summary>
-    /// Adds an area that stays walkable even if no path leads there yet, such as the one behind a gate.
+    /// Adds a walkable area that is kept even if no path leads there yet, such as the area behind a gate.
     /// </summary>
     public void AddArea(Polygon area) => extraAreas.Add(area);
 
-    /// <summary>Makes the inside of a polygon impassable for the centres of figures.</summary>
+    /// <summary>Removes the inside of a polygon from the walkable ground.</summary>
     public void AddObstacle(Polygon footprint) => footprints.Add(footprint);
 
     /// <summary>
-    /// Makes the ground below an obstacle impassable. The footprint is a box that is turned by the bearing. If the
-    /// obstacle is round, the corners of the box are cut off.
+    /// Removes the ground below an obstacle from the walkable ground. The footprint is a box that is turned by the
+    /// bearing. Empty corners of the box are cut off, for example around a round obstacle.
     /// </summary>
     /// <param name="triangles">The mesh of the obstacle, three corners for each triangle.</param>
     /// <param name="floor">Height of the ground at the obstacle.</param>
@@ -55,7 +55,8 @@ internal sealed class WalkableGround(Polygon mainArea)
             float reach = spots.Max(spot => Vector2.Dot(spot, direction));
             var smaller = footprint.Clip(direction, limit: reach + Clearance);
 
-            // Cuts that hardly save any ground would only add edges to the navigation mesh.
+            // Only cut off a corner of the footprint if that makes it clearly smaller. Each additional edge makes the
+            // navigation mesh more complex.
             if (footprint.Area - smaller.Area > 0.3f)
                 footprint = smaller;
         }
@@ -71,8 +72,8 @@ internal sealed class WalkableGround(Polygon mainArea)
         footprints.TrueForAll(footprint => footprint.DistanceOutside(spot) > radius - Clearance);
 
     /// <summary>
-    /// Returns the walkable ground as convex pieces. It leaves out gaps between obstacles that figures cannot reach
-    /// from the start or from one of the extra areas.
+    /// Returns the walkable ground as convex polygons. Ground that figures cannot reach is left out, such as gaps
+    /// between obstacles. Figures come from the start or from one of the extra areas.
     /// </summary>
     public List<Polygon> ReachableFrom(Vector2 start)
     {
@@ -86,7 +87,7 @@ internal sealed class WalkableGround(Polygon mainArea)
             .. startingPoints.Select(spot => pieces.MinBy(piece => piece.DistanceOutside(spot))!).Distinct(),
         ];
 
-        // The list grows while the loop runs: each piece adds the neighbours that have not been reached yet.
+        // The list grows while the loop runs: each polygon adds its neighbours that are not in the list yet.
         for (int i = 0; i < reached.Count; i++)
             reached.AddRange([.. pieces.Except(reached).Where(reached[i].SharesEdgeWith)]);
         return reached;

@@ -1,20 +1,22 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// Bakes ambient occlusion: computes for each vertex which share of the sky is not covered. It casts rays, and sorts
-/// the triangles into a tree of boxes so that each ray tests only a few of them.
+/// Bakes ambient occlusion: computes which share of the sky is visible from each vertex. It does so by casting rays.
+/// The triangles are sorted into a tree of boxes, so that each ray only has to test a few of them.
 /// </summary>
 public sealed class AmbientOcclusion
 {
     private const int MaxTrianglesPerLeaf = 4;
 
-    /// <summary>Rays begin this many metres above the surface, so that they do not hit it.</summary>
+    /// <summary>
+    /// Distance in metres between a surface and the start of its rays, so that the rays do not hit this surface.
+    /// </summary>
     private const float RayOffset = 0.004f;
 
     private readonly Triangle[] triangles;
     private readonly List<BoxNode> nodes = [default];
 
-    /// <summary>Prepares the shapes that cover the sky.</summary>
+    /// <summary>Prepares the shapes that can hide the sky.</summary>
     public AmbientOcclusion(params IEnumerable<Shape> blockers)
     {
         triangles =
@@ -32,7 +34,7 @@ public sealed class AmbientOcclusion
 
     /// <summary>Sets the openness of all vertices of a shape.</summary>
     /// <param name="reach">Surfaces further away than this many metres do not darken anything.</param>
-    /// <param name="ground">Height of an endless ground that also covers the sky.</param>
+    /// <param name="ground">Height of an endless ground plane, which also hides the sky.</param>
     public void Bake(Shape shape, float reach, int rays = 24, float ground = float.NegativeInfinity)
     {
         var spots = shape
@@ -48,12 +50,12 @@ public sealed class AmbientOcclusion
             corner.Openness = openness[(corner.Position, corner.Normal)];
     }
 
-    /// <summary>Returns true if something is in the way within a distance in metres.</summary>
+    /// <summary>Returns true if a ray from a point hits something within a distance in metres.</summary>
     public bool IsHidden(Vector3 point, Vector3 direction, float reach) => DistanceTo(point, direction, reach) < reach;
 
     /// <summary>
-    /// Returns the share of the sky that can be seen from a point of a surface. Nearby obstacles cover more than
-    /// distant ones.
+    /// Returns the share of the sky that is visible from a point on a surface. Near surfaces hide more than distant
+    /// ones.
     /// </summary>
     private float OpennessAt(Vector3 point, Vector3 normal, float reach, int rays, float ground)
     {
@@ -62,7 +64,7 @@ public sealed class AmbientOcclusion
         float sum = 0;
         for (int i = 0; i < rays; i++)
         {
-            // The rays are spread evenly over a disc, and then lifted to a half sphere. So most of them are steep,
+            // Distribute the rays evenly over a disc, and then lift them to a hemisphere. Most of them are then steep,
             // because light from above matters more than light from the side.
             float radius = MathF.Sqrt((i + 0.5f) / rays);
             var (z, x) = MathF.SinCos(i * goldenAngle);
@@ -81,7 +83,9 @@ public sealed class AmbientOcclusion
         return sum / rays;
     }
 
-    /// <summary>Returns the distance to the nearest triangle on a ray, or the given maximum.</summary>
+    /// <summary>
+    /// Returns the distance to the nearest triangle on a ray. If there is none within the maximum, returns the maximum.
+    /// </summary>
     private float DistanceTo(Vector3 from, Vector3 direction, float maxDistance)
     {
         float nearest = maxDistance;
@@ -108,7 +112,7 @@ public sealed class AmbientOcclusion
         return nearest;
     }
 
-    /// <summary>Returns true if a ray is inside the box of a node somewhere before the nearest hit.</summary>
+    /// <summary>Returns true if a ray crosses the box of a node before the nearest hit so far.</summary>
     private static bool CrossesBox(BoxNode node, Vector3 from, Vector3 inverseDirection, float nearest)
     {
         var toMin = (node.Min - from) * inverseDirection;
@@ -121,8 +125,8 @@ public sealed class AmbientOcclusion
     }
 
     /// <summary>
-    /// Puts a box around some triangles. If there are many, sorts them along the longest side of the box and gives each
-    /// half a node of its own.
+    /// Builds a node of the tree: a box around some triangles. If there are many triangles, this sorts them along the
+    /// longest side of the box, and builds a child node for each half.
     /// </summary>
     private void BuildNode(int node, int first, int count)
     {
@@ -162,8 +166,8 @@ public sealed class AmbientOcclusion
     }
 
     /// <summary>
-    /// A box of the tree. First is the index of its first triangle. If there are more than fit into a leaf, it is the
-    /// index of the first of two nodes that divide them.
+    /// A node of the tree. In a leaf, "First" is the index of its first triangle. If the node has too many triangles
+    /// for a leaf, "First" is the index of the first of its two child nodes.
     /// </summary>
     private readonly record struct BoxNode(Vector3 Min, Vector3 Max, int First, int TriangleCount);
 
@@ -174,7 +178,7 @@ public sealed class AmbientOcclusion
         /// </summary>
         public float DistanceTo(Vector3 from, Vector3 direction)
         {
-            // The Möller–Trumbore algorithm. u and v are the position in the triangle.
+            // The Möller–Trumbore algorithm. u and v are the barycentric coordinates of the hit.
             var directionCrossC = Vector3.Cross(direction, ToC);
             float scale = 1 / Vector3.Dot(ToB, directionCrossC);
             float u = Vector3.Dot(from - A, directionCrossC) * scale;

@@ -7,15 +7,15 @@ using SharpGLTF.Transforms;
 namespace Orvane.Art;
 
 /// <summary>
-/// Creates a binary glTF file. Everything is given in the game's space. glTF uses the mirror image, so this class
-/// mirrors x (see content/MODELS.md).
+/// Creates a binary glTF file. All values are in the coordinate system of the game. glTF uses its mirror image, so this
+/// class mirrors x (see content/MODELS.md).
 /// </summary>
 public sealed class GlbFile
 {
     private readonly ModelRoot root = ModelRoot.CreateModel();
     private Material? defaultMaterial;
 
-    /// <summary>Adds a node, at the top if it has no parent.</summary>
+    /// <summary>Adds a node. Without a parent, it is at the top level.</summary>
     /// <param name="flags">Extras of the node, such as "detail" or "hidden".</param>
     public Node AddNode(
         string name,
@@ -37,7 +37,8 @@ public sealed class GlbFile
     }
 
     /// <summary>
-    /// Adds a skin. The nodes are its bones in their rest pose, in the order of the indices in <see cref="Binding"/>.
+    /// Adds a skin, which connects a mesh with bones. The nodes are the bones in their rest pose. <see cref="Binding"/>
+    /// uses their indices.
     /// </summary>
     public Skin AddSkin(IEnumerable<Node> bones)
     {
@@ -47,7 +48,7 @@ public sealed class GlbFile
     }
 
     /// <summary>
-    /// Adds a material for surfaces that need more than <see cref="Paint"/>, such as water and beams of light.
+    /// Adds a material for surfaces that <see cref="Paint"/> cannot describe, such as water and beams of light.
     /// </summary>
     /// <param name="extras">Settings of the game, such as "additive" or "_ScrollU".</param>
     public Material AddMaterial(string name, bool seeThrough = false, bool twoSided = false, JsonObject? extras = null)
@@ -62,8 +63,8 @@ public sealed class GlbFile
     }
 
     /// <summary>
-    /// Adds a mesh, in which equal vertices are stored once. It can be given to any number of nodes. Nodes of a skinned
-    /// mesh also need a skin.
+    /// Adds a mesh, which several nodes can use. Equal vertices are stored only once. A node with a skinned mesh also
+    /// needs a skin.
     /// </summary>
     public Mesh AddMesh(string name, Shape shape, bool skinned = false, Material? material = null)
     {
@@ -111,7 +112,7 @@ public sealed class GlbFile
     }
 
     /// <summary>Adds an empty animation clip.</summary>
-    /// <param name="events">Calls such as "EnableWeapon(0)" with their times in seconds.</param>
+    /// <param name="events">Method calls such as "EnableWeapon(0)", with their times in seconds.</param>
     public Animation AddClip(string name, params IEnumerable<(float Time, string Call)> events)
     {
         JsonNode[] eventObjects =
@@ -140,14 +141,16 @@ public sealed class GlbFile
     public static void AddScaleKeys(Animation clip, Node node, IEnumerable<(float Time, Vector3 Scale)> keys) =>
         clip.CreateScaleChannel(node, keys.ToDictionary(key => key.Time, key => key.Scale));
 
-    /// <summary>Returns the content of the file. The library throws if it breaks the rules of glTF.</summary>
+    /// <summary>Returns the content of the file. Throws if the content breaks the rules of glTF.</summary>
     public byte[] ToBytes() => [.. root.WriteGLB()];
 
     private static Vector3 Mirror(Vector3 point) => point with { X = 0 - point.X };
 
     private static Quaternion Mirror(Quaternion turn) => new(turn.X, -turn.Y, -turn.Z, turn.W);
 
-    /// <summary>Exchanges two vertices of each triangle, because mirrored triangles would face inwards.</summary>
+    /// <summary>
+    /// Swaps two vertices of each triangle. Otherwise, mirrored triangles would only be visible from the wrong side.
+    /// </summary>
     private static void ReverseTriangles(int[] indices)
     {
         for (int i = 0; i < indices.Length; i += 3)
@@ -157,7 +160,9 @@ public sealed class GlbFile
     private static byte[] ToBytes<T>(T[] values)
         where T : unmanaged => MemoryMarshal.AsBytes(values.AsSpan()).ToArray();
 
-    /// <summary>Adds the indices of a mesh. They take two bytes each if the mesh has few enough vertices.</summary>
+    /// <summary>
+    /// Adds the vertex indices of a mesh. An index takes two bytes in small meshes, and four in large ones.
+    /// </summary>
     private Accessor AddIndices(int[] indices, int vertexCount)
     {
         bool fitsInShort = vertexCount < ushort.MaxValue;
@@ -171,8 +176,8 @@ public sealed class GlbFile
     private BufferView AddBufferView(byte[] bytes, BufferMode mode) => root.UseBufferView(bytes, 0, null, 0, mode);
 
     /// <summary>
-    /// A vertex as it is stored in the file. Positions and normals are rounded, so that vertices that differ only by
-    /// rounding errors become equal.
+    /// A vertex in the format of the file. Positions and normals are rounded, so that vertices with tiny differences
+    /// become equal.
     /// </summary>
     private readonly record struct PackedVertex(
         Vector3 Position,
@@ -183,14 +188,14 @@ public sealed class GlbFile
         uint Weights
     )
     {
-        /// <summary>Converts a vertex to the form in which it is stored.</summary>
+        /// <summary>Converts a vertex to the format of the file.</summary>
         public static PackedVertex From(Vertex corner, bool skinned)
         {
             var paint = corner.Paint;
             var binding = skinned ? corner.Binding : default;
             var (bones, weights) = PackBinding(binding);
 
-            // Squaring converts the colour on the screen to linear light, roughly.
+            // Squaring approximately converts the colour of the screen (sRGB) to linear light.
             var linearColour = paint.Colour * paint.Colour;
             float openness = MathF.Round(corner.Openness * 63) / 63;
             return new PackedVertex(
@@ -203,7 +208,10 @@ public sealed class GlbFile
             );
         }
 
-        /// <summary>Packs two bones and their weights into a byte each. A bone without weight is left out.</summary>
+        /// <summary>
+        /// Packs the indices of two bones into one number, and their weights into another, with a byte for each value.
+        /// A bone without weight is left out.
+        /// </summary>
         private static (uint Bones, uint Weights) PackBinding(Binding binding)
         {
             uint secondWeight = 0;
@@ -220,7 +228,7 @@ public sealed class GlbFile
 
         private static ulong Quantize(float share, int max) => (ulong)MathF.Round(Math.Clamp(share, 0, 1) * max);
 
-        /// <summary>Packs four values from 0 to 1 into one number, with so many bits each.</summary>
+        /// <summary>Packs four values from 0 to 1 into one number. Each value takes the given number of bits.</summary>
         private static ulong Pack(Vector4 values, int bits)
         {
             int max = (1 << bits) - 1;

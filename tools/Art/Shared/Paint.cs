@@ -1,14 +1,14 @@
 namespace Orvane.Art;
 
-/// <summary>What a surface looks like. The colour is the one on the screen. All other values run from 0 to 1.</summary>
+/// <summary>The look of a surface. The colour is that of the screen (sRGB). All other values are from 0 to 1.</summary>
 /// <param name="Sway">
-/// How far wind moves plants. On figures it marks surfaces that take the colour of a dye (see content/MODELS.md).
+/// How far wind moves a plant. On figures, this marks surfaces that the game can dye (see content/MODELS.md).
 /// </param>
 public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss = 0.1f, float Glow = 0, float Sway = 0)
 {
     public static implicit operator Paint(int rgb) => new(Rgb(rgb));
 
-    /// <summary>Makes the colour lighter or darker.</summary>
+    /// <summary>Multiplies the colour, which makes it lighter or darker.</summary>
     public static Paint operator *(Paint paint, float factor) =>
         paint with
         {
@@ -32,13 +32,13 @@ public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss
 }
 
 /// <summary>
-/// The one or two bones that a vertex follows, as indices in the skeleton. The first bone has the rest of the weight.
+/// The one or two bones that move a vertex, as indices in the skeleton. The first bone has the rest of the weight.
 /// </summary>
 public readonly record struct Binding(int Bone, int SecondBone = 0, float SecondWeight = 0)
 {
     public static implicit operator Binding(int bone) => new(bone);
 
-    /// <summary>Moves a point of the skin with its bones.</summary>
+    /// <summary>Moves a point of the mesh with its bones.</summary>
     /// <param name="boneTransforms">The matrices from <see cref="SolvedPose.SkinTransforms"/>.</param>
     public Vector3 TransformPoint(Vector3 point, Matrix4x4[] boneTransforms)
     {
@@ -50,19 +50,21 @@ public readonly record struct Binding(int Bone, int SecondBone = 0, float Second
 }
 
 /// <summary>
-/// A vertex of a triangle. Where vertices of one smoothing group meet, they share their normal. Group 0 has flat faces.
+/// A vertex of a triangle. Vertices with the same position and smoothing group share their normal, so that the surface
+/// looks smooth. Triangles of group 0 have flat shading.
 /// </summary>
 public record struct Vertex(Vector3 Position, Paint Paint, Binding Binding, int SmoothingGroup)
 {
-    /// <summary>The normal, or zero until <see cref="Shape.AddMissingNormals"/> computes it.</summary>
+    /// <summary>The normal, or zero until <see cref="Shape.AddMissingNormals"/> calculates it.</summary>
     public Vector3 Normal { get; set; }
 
-    /// <summary>Share of the sky that is not covered, from 0 to 1 (ambient occlusion).</summary>
+    /// <summary>Share of the sky that is visible from the vertex, from 0 to 1 (ambient occlusion).</summary>
     public float Openness { get; set; } = 1;
 }
 
 /// <summary>
-/// A cross-section of a <see cref="Shape.Loft"/>. It lies in its own x-z plane, and its half width and depth are given.
+/// A cross-section of a <see cref="Shape.Loft"/>, in its own x-z plane. "Side" is half its width. "Front" and "Back"
+/// are the distances from its centre to the front and to the back.
 /// </summary>
 public readonly record struct Ring(Vector3 Centre, float Side, float Front, float Back)
 {
@@ -71,16 +73,18 @@ public readonly record struct Ring(Vector3 Centre, float Side, float Front, floa
 
     public Quaternion Turn { get; init; } = Quaternion.Identity;
 
-    /// <summary>The form of the cross-section: 2 is an ellipse, 4 nearly a rectangle.</summary>
+    /// <summary>The shape of the cross-section: 2 is an ellipse, and 4 is nearly a rectangle.</summary>
     public float Squareness { get; init; } = 2.2f;
 
-    /// <summary>The paint from this ring on, or null for that of the shape.</summary>
+    /// <summary>Paint of the surface from this ring to the next one. Null to use the paint of the shape.</summary>
     public Paint? Paint { get; init; }
 
-    /// <summary>The bones that this ring follows, or null for those of the shape.</summary>
+    /// <summary>The bones that move this ring. Null to use those of the shape.</summary>
     public Binding? Binding { get; init; }
 
-    /// <summary>Returns the point of the outline in a direction: 0 degrees is +x, 90 the front.</summary>
+    /// <summary>
+    /// Returns the point of the outline in a direction. 0 degrees is +x, and 90 degrees is the front.
+    /// </summary>
     public Vector3 PointAt(float degrees)
     {
         var (z, x) = MathF.SinCos(float.DegreesToRadians(degrees));

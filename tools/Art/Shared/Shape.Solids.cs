@@ -1,13 +1,13 @@
 namespace Orvane.Art;
 
-// Solids from which models are built.
+// Adds basic solids, such as boxes and tubes.
 public sealed partial class Shape
 {
     /// <summary>
-    /// Adds a surface that runs through a row of cross-sections. With an arc in degrees (0 is +x, 90 the front) it is
-    /// open on the other side.
+    /// Adds a surface that connects a row of cross-sections. With an arc, the surface covers only a part of the way
+    /// around. The arc is in degrees, where 0 is +x and 90 the front.
     /// </summary>
-    /// <param name="inside">True to show the inner side of the surface instead of the outer one.</param>
+    /// <param name="inside">True to make the surface visible from inside instead of from outside.</param>
     public void Loft(
         IReadOnlyList<Ring> rings,
         int sides,
@@ -22,7 +22,7 @@ public sealed partial class Shape
         bool runsDownwards = Vector3.Dot(Vector3.Transform(Vector3.UnitY, rings[0].Turn), FirstDirection(rings)) < 0;
         for (int side = 0; side < sides; side++)
         {
-            // Triangles must be seen from outside, whichever way the rings run.
+            // The triangles must be visible from outside, whether the rings are listed upwards or downwards.
             bool isReversed = runsDownwards ^ inside;
             int left = isReversed ? side + 1 : side;
             int right = isReversed ? side : side + 1;
@@ -51,10 +51,9 @@ public sealed partial class Shape
     }
 
     /// <summary>
-    /// Adds a <see cref="Loft"/> whose cross-sections are turned so that they stand across the line through their
-    /// centres.
+    /// Adds a <see cref="Loft"/> whose cross-sections are perpendicular to the line through their centres.
     /// </summary>
-    /// <param name="front">Direction of the front of the cross-sections. +z if not given.</param>
+    /// <param name="front">Direction of the front of the cross-sections. The default is +z.</param>
     public void Tube(
         IReadOnlyList<Ring> rings,
         int sides,
@@ -83,13 +82,13 @@ public sealed partial class Shape
         }
     }
 
-    /// <summary>Adds a straight rod, or a cone if the end has another radius.</summary>
+    /// <summary>Adds a straight rod. With another radius at its end, the rod is a cone.</summary>
     public void Rod(Vector3 from, Vector3 to, float radius, float? endRadius = null, int sides = 6) =>
         Tube([new Ring(from, radius), new Ring(to, endRadius ?? radius)], sides);
 
     /// <summary>
-    /// Adds a bent spike that ends in a point, for hair, horns, claws and leaves. It leaves its root in the direction
-    /// of <paramref name="bend"/>.
+    /// Adds a bent spike, for hair, horns, claws and leaves. The spike starts at the root in the direction of <paramref
+    /// name="bend"/>, and ends in a point at the tip.
     /// </summary>
     public void Spike(
         Vector3 root,
@@ -117,9 +116,9 @@ public sealed partial class Shape
         Tube(rings, sides, front, capFirst: false, capLast: false);
     }
 
-    /// <summary>Adds an ellipsoid, or a dome if it begins at a higher angle than -90 degrees.</summary>
+    /// <summary>Adds an ellipsoid. Raise the lowest angle from -90 degrees to get a dome.</summary>
     /// <param name="bands">Number of rings between bottom and top.</param>
-    /// <param name="squareness">2 is round, 4 nearly a box, as in <see cref="Ring"/>.</param>
+    /// <param name="squareness">The shape of the ellipsoid: 2 is round, and 4 is nearly a box.</param>
     public void Ball(
         Vector3 centre,
         Vector3 radii,
@@ -147,7 +146,7 @@ public sealed partial class Shape
         Loft(rings, sides, capFirst: false, capLast: false);
     }
 
-    /// <summary>Adds a box. With bevelled edges it has 44 triangles instead of 12.</summary>
+    /// <summary>Adds a box. A box with bevelled edges has 44 triangles, and a box without them 12.</summary>
     public void Box(Vector3 centre, Vector3 size, Quaternion? turn = null, float bevel = 0)
     {
         for (int axis = 0; axis < 3; axis++)
@@ -165,7 +164,7 @@ public sealed partial class Shape
                     CornerPoint(face - u + v, axis)
                 );
 
-                // The bevels along the edges that the face shares with the faces across the next axis.
+                // Bevels between this face and the faces on the next axis.
                 foreach (var edge in (Vector3[])[face - u, face + u])
                 {
                     AddFace(
@@ -175,7 +174,7 @@ public sealed partial class Shape
                         CornerPoint(edge + v, axis)
                     );
 
-                    // The triangles at the eight corners are added only once, with the faces across the first axis.
+                    // Add the triangles at the eight corners only once, together with the faces on the first axis.
                     if (axis != 0)
                         continue;
                     foreach (var corner in (Vector3[])[edge - v, edge + v])
@@ -184,7 +183,7 @@ public sealed partial class Shape
             }
         }
 
-        // At each corner of the box, the three faces end at different points because of the bevel.
+        // Returns the corner of a face. With a bevel, the three faces at a corner of the box end at different points.
         Vector3 CornerPoint(Vector3 corner, int faceAxis) =>
             corner * (size / 2 - new Vector3(bevel) + UnitAxis(faceAxis) * bevel);
 
@@ -203,7 +202,9 @@ public sealed partial class Shape
         }
     }
 
-    /// <summary>Adds a surface over a grid of vertices. It faces up if columns run to +x and rows to +z.</summary>
+    /// <summary>
+    /// Adds a surface that consists of a grid of vertices. If columns go to +x and rows to +z, the surface faces up.
+    /// </summary>
     /// <param name="cornerAt">Returns the vertex at a column and row.</param>
     public void Sheet(int columns, int rows, Func<int, int, Vertex> cornerAt, bool bothSides = false)
     {
@@ -241,7 +242,7 @@ public sealed partial class Shape
             _ => Vector3.UnitZ,
         };
 
-    /// <summary>Returns the direction from the first ring to the next one at another place.</summary>
+    /// <summary>Returns the direction from the first ring to the next ring that has another position.</summary>
     private static Vector3 FirstDirection(IReadOnlyList<Ring> rings) =>
         rings.Select(ring => ring.Centre - rings[0].Centre).FirstOrDefault(step => step != Vector3.Zero, Vector3.UnitY);
 }

@@ -3,9 +3,8 @@ using System.Runtime.InteropServices;
 namespace Orvane.Art;
 
 /// <summary>
-/// A mesh in the making, in the game's space: a list of triangles, three vertices each. Seen from outside, the vertices
-/// run so that cross(b - a, c - a) points outwards. Paint, binding and placement apply to everything that is added
-/// after they are set.
+/// A mesh to which code adds triangles, with three vertices each. The order of the vertices determines the visible
+/// side: cross(b - a, c - a) points outwards. The current paint, binding and placement apply to all new triangles.
 /// </summary>
 public sealed partial class Shape
 {
@@ -14,25 +13,25 @@ public sealed partial class Shape
 
     public Paint Paint { get; set; } = 0xCCCCCC;
 
-    /// <summary>The bones that new vertices follow.</summary>
+    /// <summary>The bones that move new vertices.</summary>
     public Binding Binding { get; set; }
 
-    /// <summary>Moves, turns and scales everything that is added.</summary>
+    /// <summary>Position, rotation and scale of new vertices.</summary>
     public Matrix4x4 Placement { get; set; } = Matrix4x4.Identity;
 
-    /// <summary>True if new solids have flat faces instead of smooth shading.</summary>
+    /// <summary>True if new shapes have flat faces instead of smooth shading.</summary>
     public bool Faceted { get; set; }
 
     /// <summary>
-    /// All vertices, three for each triangle. To change what is added later, remember the length and change what
-    /// follows.
+    /// All vertices, three for each triangle. To change only new vertices, remember the length before they are added.
     /// </summary>
     public Span<Vertex> Vertices => CollectionsMarshal.AsSpan(vertices);
 
     public int TriangleCount => vertices.Count / 3;
 
     /// <summary>
-    /// Sets the paint, and the binding if one is given, and returns this shape to add something in them.
+    /// Sets the paint of new triangles, and their binding if one is given. Returns this shape, so that calls can be
+    /// chained.
     /// </summary>
     public Shape With(Paint paint, Binding? binding = null)
     {
@@ -42,11 +41,14 @@ public sealed partial class Shape
     }
 
     /// <summary>
-    /// Returns a number for a new smooth surface, or 0 if it must have flat faces. Each solid gets one automatically.
+    /// Returns the smoothing group for a new surface, or 0 if new shapes have flat faces. Methods that add a solid,
+    /// such as <see cref="Ball"/>, call this themselves.
     /// </summary>
     public int NewSmoothingGroup() => Faceted ? 0 : ++smoothingGroups;
 
-    /// <summary>Creates a vertex at a point of the current placement. It is not added yet.</summary>
+    /// <summary>
+    /// Creates a vertex at a point, to which the current placement is applied. The vertex is not added to the mesh yet.
+    /// </summary>
     public Vertex VertexAt(Vector3 point, int smoothingGroup = 0, Paint? paint = null, Binding? binding = null) =>
         new(Vector3.Transform(point, Placement), paint ?? Paint, binding ?? Binding, smoothingGroup);
 
@@ -63,7 +65,7 @@ public sealed partial class Shape
         Triangle(a, c, d);
     }
 
-    /// <summary>Moves, turns and scales everything that <paramref name="model"/> adds.</summary>
+    /// <summary>Runs a method that adds triangles, and moves, turns and scales all of them.</summary>
     public void AddPlaced(Vector3 position, Quaternion turn, float scale, Action model)
     {
         var outerPlacement = Placement;
@@ -76,9 +78,10 @@ public sealed partial class Shape
         Placement = outerPlacement;
     }
 
-    /// <summary>Adds the right half of something, and its mirror image.</summary>
-    /// <param name="mirroredBoneOf">Returns the bone on the other side, if the two sides follow different
-    /// bones.</param>
+    /// <summary>Runs a method that models the right half of something, and adds the mirror image.</summary>
+    /// <param name="mirroredBoneOf">
+    /// Returns the bone on the other side, if the two sides are moved by different bones.
+    /// </param>
     public void AddMirrored(Action modelRightHalf, Func<int, int>? mirroredBoneOf = null)
     {
         int start = vertices.Count;
@@ -90,7 +93,7 @@ public sealed partial class Shape
         var mirror = toLocal * Matrix4x4.CreateScale(-1, 1, 1) * Placement;
         var mirroredGroups = new Dictionary<int, int> { [0] = 0 };
 
-        // Mirrored triangles would face inwards, so their vertices are added in the opposite order.
+        // Mirrored triangles would only be visible from inside, so add their vertices in the opposite order.
         for (int i = start; i < end; i += 3)
             vertices.AddRange(MirrorVertex(vertices[i]), MirrorVertex(vertices[i + 2]), MirrorVertex(vertices[i + 1]));
 
@@ -115,7 +118,7 @@ public sealed partial class Shape
         }
     }
 
-    /// <summary>Adds something, and changes each of its vertices.</summary>
+    /// <summary>Runs a method that adds triangles, and changes each of their vertices.</summary>
     public void AddChanged(Action model, Func<Vertex, Vertex> change)
     {
         int start = vertices.Count;
@@ -146,8 +149,8 @@ public sealed partial class Shape
     }
 
     /// <summary>
-    /// Computes all normals that are not set. Flat faces get their own direction. Where triangles of a smooth surface
-    /// meet, they share the average, in which wider angles count more.
+    /// Calculates all normals that are not set. A triangle with flat shading uses its own normal. On a smooth surface,
+    /// triangles that meet at a point share an average normal. A triangle with a wide angle there counts more.
     /// </summary>
     public Shape AddMissingNormals()
     {
@@ -174,8 +177,8 @@ public sealed partial class Shape
     }
 
     /// <summary>
-    /// Returns the same value for vertices that share their normal: those of one surface at the same quarter of a
-    /// millimetre.
+    /// Returns a key that is equal for vertices with the same normal. These vertices belong to the same smoothing
+    /// group, and have the same position when it is rounded to a quarter of a millimetre.
     /// </summary>
     private static (Vector3, int) MeetingPoint(in Vertex vertex)
     {
@@ -184,7 +187,10 @@ public sealed partial class Shape
         return (rounded, vertex.SmoothingGroup);
     }
 
-    /// <summary>Returns the edge from a vertex to the next one of its triangle, or to the one after that.</summary>
+    /// <summary>
+    /// Returns the vector from a vertex to another vertex of the same triangle: the next one (1 step) or the one after
+    /// that (2 steps).
+    /// </summary>
     private static Vector3 EdgeFrom(Span<Vertex> all, int vertex, int steps)
     {
         int firstOfTriangle = vertex - vertex % 3;

@@ -1,12 +1,14 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// Rotations in the game's space, which is left-handed, with y up and +z forward. Angles are degrees.
+/// Rotations in the coordinate system of the game, which is left-handed, with y up and +z forwards. Angles are in
+/// degrees.
 /// </summary>
 public static class Turns
 {
     /// <summary>
-    /// Rolls first, then pitches (positive values lower the front), then yaws (positive values turn the front to +x).
+    /// Creates a rotation from three angles, which are applied in the order roll, pitch, yaw. A positive pitch lowers
+    /// the front, and a positive yaw turns the front to +x.
     /// </summary>
     public static Quaternion Euler(float pitch, float yaw = 0, float roll = 0) =>
         Quaternion.CreateFromYawPitchRoll(
@@ -24,7 +26,7 @@ public static class Turns
         if (rotation.LengthSquared() > 1e-10f)
             return Quaternion.Normalize(rotation);
 
-        // The directions are opposite, so every half turn across them is the shortest.
+        // The directions are opposite, so there is no single shortest rotation. Return any half turn.
         return Along(to, Vector3.UnitZ) * Quaternion.Conjugate(Along(from, Vector3.UnitZ));
     }
 

@@ -1,12 +1,16 @@
 namespace Orvane.Art.Sounds;
 
-/// <summary>Plays one note of a frequency for a time. The sound may ring on for longer.</summary>
+/// <summary>
+/// Plays one note. The sound can continue after the given seconds, because some instruments fade slowly.
+/// </summary>
 internal delegate Signal Instrument(float hertz, float seconds);
 
 /// <summary>Instruments of the music.</summary>
 internal static class Instruments
 {
-    /// <summary>Higher harmonics are left out, because they could not be heard or would sound wrong.</summary>
+    /// <summary>
+    /// Highest frequency of a harmonic, in hertz. Higher harmonics would be inaudible, or would distort the sound.
+    /// </summary>
     private const float HighestPartial = 7000;
 
     public static Signal Harp(float hertz, float seconds) => PluckedNote(hertz, seconds: 2.6f, softness: 1.9f);
@@ -35,7 +39,7 @@ internal static class Instruments
             )
             .Map((sample, time) => sample * Math.Clamp((seconds + 0.12f - time) / 0.12f, 0, 1));
 
-    /// <summary>A flute: few harmonics, and a little noise of breath.</summary>
+    /// <summary>A flute, with few harmonics and a little noise from the breath.</summary>
     public static Signal Flute(float hertz, float seconds) =>
         HeldNote(hertz, seconds: seconds + 0.12f, vibrato: 0.004f, n => n switch
                 {
@@ -60,7 +64,8 @@ internal static class Instruments
         StringSection(hertz, seconds * 2.6f, brightness: 2300).WithDecay(0.018f);
 
     /// <summary>
-    /// A struck object: its partial tones as multiples of the frequency, with their volumes. Higher ones fade sooner.
+    /// The sound of a struck object. The modes are its overtones: the ratio is a multiple of the base frequency, and
+    /// the level is the volume. Higher overtones fade sooner.
     /// </summary>
     public static Signal Partials(float hertz, float seconds, params IEnumerable<(float Ratio, float Level)> modes)
     {
@@ -71,7 +76,8 @@ internal static class Instruments
     }
 
     /// <summary>
-    /// Returns a waveform with the harmonics of a frequency. <paramref name="levelOf"/> returns the volume of each one.
+    /// Returns the waveform of a tone with harmonics. <paramref name="levelOf"/> returns the volume of each harmonic,
+    /// from number 1.
     /// </summary>
     public static Func<double, double> Harmonics(float hertz, Func<int, float> levelOf)
     {
@@ -91,7 +97,7 @@ internal static class Instruments
         };
     }
 
-    /// <summary>A drum: its pitch falls at the beginning, and it has a little noise.</summary>
+    /// <summary>A drum, whose pitch falls at the beginning. A little noise is added.</summary>
     public static Signal Drum(float hertz, float seconds) =>
         Signal
             .Oscillator(seconds, time => hertz * (1 + 0.7f * MathF.Exp(-time * 32)), Math.Sin)
@@ -100,7 +106,7 @@ internal static class Instruments
             .MixIn(Signal.Noise(0.12f, (int)hertz).LowPass(hertz * 14).WithDecay(), level: 0.4f)
             .Normalize(1);
 
-    /// <summary>A plucked string. The softness makes higher harmonics quieter.</summary>
+    /// <summary>A plucked string. A higher softness makes the harmonics quieter.</summary>
     private static Signal PluckedNote(float hertz, float seconds, float softness) =>
         Partials(
             hertz,
@@ -108,7 +114,7 @@ internal static class Instruments
             Enumerable.Range(1, 12).Select(n => ((float)n, MathF.Abs(MathF.Sin(n * 0.72f)) / MathF.Pow(n, softness)))
         );
 
-    /// <summary>A held note with vibrato, which becomes stronger during the first moments.</summary>
+    /// <summary>A held note with vibrato. The vibrato becomes stronger during the first moments.</summary>
     private static Signal HeldNote(float hertz, float seconds, float vibrato, Func<int, float> levelOf) =>
         Signal.Oscillator(
             seconds,
@@ -116,7 +122,7 @@ internal static class Instruments
             Harmonics(hertz, levelOf)
         );
 
-    /// <summary>Five string players who are slightly out of tune.</summary>
+    /// <summary>Five string players who play the same note slightly out of tune.</summary>
     private static Signal StringSection(float hertz, float seconds, float brightness)
     {
         var shape = Harmonics(hertz, n => MathF.Exp(-n * hertz / brightness) / n);

@@ -2,7 +2,7 @@ using static Orvane.Art.Sounds.Instruments;
 
 namespace Orvane.Art.Sounds;
 
-// Music of fights in certain places.
+// Music for fights in certain places.
 internal static partial class MusicPieces
 {
     /// <summary>Music of fights in the ice.</summary>

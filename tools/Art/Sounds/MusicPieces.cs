@@ -3,8 +3,8 @@ using static Orvane.Art.Sounds.Instruments;
 namespace Orvane.Art.Sounds;
 
 /// <summary>
-/// The pieces of music. Each gives its melodies to different instruments and has quiet parts, so that players do not
-/// tire of it.
+/// The pieces of music. In each piece, the instruments take turns with the melody, and there are quiet parts, so that
+/// players don't get tired of the music.
 /// </summary>
 internal static partial class MusicPieces
 {

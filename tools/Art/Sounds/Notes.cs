@@ -1,6 +1,9 @@
 namespace Orvane.Art.Sounds;
 
-/// <summary>Converts notes to pitches, which are counted in semitones. Middle C ("C4") is 60.</summary>
+/// <summary>
+/// Converts the names of notes to pitches and frequencies. A pitch is a number of semitones, where middle C ("C4") is
+/// 60.
+/// </summary>
 internal static class Notes
 {
     public static float Hertz(int pitch) => 440 * MathF.Pow(2, (pitch - 69) / 12f);
@@ -9,8 +12,8 @@ internal static class Notes
     public static int Pitch(string note) => PitchClass(note) + 12 * (note[^1] - '0' + 1);
 
     /// <summary>
-    /// Returns root, third and fifth of a chord such as "Bb" or "F#m". The root is in the octave from <paramref
-    /// name="lowest"/> up.
+    /// Returns the three notes of a chord such as "Bb" or "F#m". The root is at <paramref name="lowest"/>, or at most
+    /// eleven semitones higher.
     /// </summary>
     public static int[] Chord(string name, int lowest)
     {
@@ -18,10 +21,10 @@ internal static class Notes
         return [root, root + (name.EndsWith('m') ? 3 : 4), root + 7];
     }
 
-    /// <summary>Returns the same note in the octave from <paramref name="lowest"/> up.</summary>
+    /// <summary>Returns the same note in another octave, which begins at <paramref name="lowest"/>.</summary>
     public static int MoveToOctave(int pitch, int lowest) => lowest + ((pitch - lowest) % 12 + 12) % 12;
 
-    /// <summary>Returns the semitones between C and a note without its octave.</summary>
+    /// <summary>Returns the number of semitones between C and a note. The octave does not matter.</summary>
     private static int PitchClass(string name) =>
         "C D EF G A B".IndexOf(name[0])
         + (

@@ -1,12 +1,15 @@
 namespace Orvane.Art.Sounds;
 
-/// <summary>Adds the echo of a room: eight delay lines that feed each other and become quieter.</summary>
+/// <summary>
+/// Adds the echo of a room. The echo consists of eight delay lines, which feed each other and become quieter.
+/// </summary>
 internal static class Reverb
 {
     private static readonly int[] LineLengths = [1031, 1277, 1523, 1789, 2053, 2357, 2671, 3011];
 
     /// <summary>
-    /// Returns only the echo, for the left and the right ear. It is longer than the sound by the given time.
+    /// Returns the echo without the original sound, for the left and the right ear. The echo continues for some seconds
+    /// after the sound.
     /// </summary>
     public static (Signal Left, Signal Right) Echo(Signal sound, float seconds)
     {
@@ -19,7 +22,7 @@ internal static class Reverb
         int lineCount = LineLengths.Length;
         var lines = Array.ConvertAll(LineLengths, length => new float[length]);
 
-        // After the given time, the echo is a thousand times quieter.
+        // After the given seconds, the echo is a thousand times quieter.
         var keptShares = Array.ConvertAll(LineLengths, length => MathF.Pow(0.001f, length / (seconds * Signal.Rate)));
         var outputs = new float[lineCount];
         var left = new float[input.Length];
@@ -36,7 +39,8 @@ internal static class Reverb
                 ear[i] += outputs[line] * (line % 4 < 2 ? earLevel : -earLevel);
             }
 
-            // Each line gets the output of the next one, minus a share of all outputs, which keeps the echo stable.
+            // Each delay line gets the output of the next line. A share of all outputs is subtracted, so that the echo
+            // cannot become louder.
             for (int line = 0; line < lineCount; line++)
                 lines[line][i % LineLengths[line]] = input[i] + outputs[(line + 1) % lineCount] - sum * 2 / lineCount;
         }
@@ -48,7 +52,9 @@ internal static class Reverb
     public static Signal WithReverb(this Signal sound, float seconds, float share = 0.25f) =>
         sound.Add(Echo(sound, seconds).Left, share);
 
-    /// <summary>Turns each click into many, without a change of the tone. This is an all-pass filter.</summary>
+    /// <summary>
+    /// Turns each click into many clicks, without changing the tone of the sound (an all-pass filter).
+    /// </summary>
     private static void AllPass(float[] samples, int length)
     {
         var line = new float[length];

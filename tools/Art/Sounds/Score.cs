@@ -1,7 +1,7 @@
 namespace Orvane.Art.Sounds;
 
 /// <summary>
-/// A piece of music that is mixed into two channels, section by section. All parts of a section begin at its first bar.
+/// A piece of music in stereo. It consists of sections. All instruments of a section begin at its first bar.
 /// </summary>
 internal sealed class Score(float beatsPerMinute, int beatsPerBar)
 {
@@ -19,7 +19,7 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
 
     private double SectionEnd => sectionStart + chords.Length * beatsPerBar * Beat;
 
-    /// <summary>Begins the next section, with one chord for each bar.</summary>
+    /// <summary>Begins a new section. The names are its chords, one for each bar.</summary>
     public Score Section(string chordNames)
     {
         sectionStart = SectionEnd;
@@ -29,7 +29,7 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
 
     /// <summary>
     /// Plays a melody, such as "A4:1.5 D5:.5 -:2 | …". The number after a note is its length in beats, and "-" is a
-    /// rest. Throws if a bar has too many or too few beats.
+    /// pause. Throws if a bar has the wrong number of beats.
     /// </summary>
     public Score Melody(Instrument instrument, string tune, float level, int octave = 0)
     {
@@ -59,7 +59,8 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
     }
 
     /// <summary>
-    /// Holds each chord for its bar. The notes are chosen so that each voice moves as little as possible.
+    /// Plays each chord for a whole bar. The notes are moved to octaves in which each voice changes its pitch as little
+    /// as possible.
     /// </summary>
     public Score HeldChords(Instrument instrument, float level, string lowest = "G3")
     {
@@ -78,8 +79,9 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
     }
 
     /// <summary>
-    /// Plays the notes of each chord in a pattern. It fills a bar in even steps: 0, 1 and 2 are root, third and fifth,
-    /// 3 to 8 the same in higher octaves, and a dot holds the note before.
+    /// Plays the notes of each chord one by one. Each character of the pattern is a step of equal length: 0, 1 and 2
+    /// are the root, third and fifth of the chord, 3 to 8 are the same notes in higher octaves, and a dot extends the
+    /// previous note.
     /// </summary>
     public Score Arpeggio(Instrument instrument, string pattern, float level, string lowest, float pan = -0.35f)
     {
@@ -111,7 +113,10 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
         return this;
     }
 
-    /// <summary>Plays a rhythm in each bar: X is loud, x is quiet. Every fourth bar can have another one.</summary>
+    /// <summary>
+    /// Plays the same rhythm in each bar, where X is loud and x is quiet. The fill replaces the rhythm in every fourth
+    /// bar.
+    /// </summary>
     public Score Rhythm(Signal drum, string rhythm, float level, float pan = 0, string? fill = null)
     {
         for (int bar = 0; bar < chords.Length; bar++)
@@ -131,7 +136,7 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
     }
 
     /// <summary>
-    /// Returns both channels as a loop. Notes that still ring at the end are mixed into the beginning.
+    /// Returns both channels as a seamless loop. Sound after the end of the piece is mixed into its beginning.
     /// </summary>
     public float[][] MixToLoop(float reverbSeconds, float reverbLevel)
     {
@@ -142,13 +147,15 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
             WrapIntoLoop(right.Add(echo.Right, reverbLevel)),
         ];
 
-        // All pieces get the same average loudness. The loudest moments are distorted softly instead of being cut off.
+        // Give all pieces the same average loudness. Too loud moments are softly distorted instead of being clipped.
         double averageSquare = channels.SelectMany(channel => channel).Average(sample => (double)sample * sample);
         float gain = Loudness / (float)Math.Sqrt(averageSquare);
         return Array.ConvertAll(channels, channel => Array.ConvertAll(channel, sample => MathF.Tanh(sample * gain)));
     }
 
-    /// <summary>Mixes everything after the end of the last section into the beginning.</summary>
+    /// <summary>
+    /// Returns a channel as a loop. Sound after the end of the last section is mixed into the beginning.
+    /// </summary>
     private float[] WrapIntoLoop(Signal channel)
     {
         var samples = channel.HighPass(35).Samples;
@@ -158,7 +165,7 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
         return loop;
     }
 
-    /// <summary>Plays a note at a beat of the section. Equal notes are computed only once.</summary>
+    /// <summary>Plays a note at a beat of the section. The sound of equal notes is computed only once.</summary>
     private void PlayNote(Instrument instrument, int pitch, float beat, float beats, float level, float pan)
     {
         if (!played.TryGetValue((instrument, pitch, beats), out var note))
@@ -167,7 +174,8 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
     }
 
     /// <summary>
-    /// Mixes a sound into both channels. Volume and time vary a little, because an exact repetition sounds artificial.
+    /// Mixes a sound into both channels. Volume and time are slightly random, because exact repetitions sound
+    /// artificial.
     /// </summary>
     private void MixIn(Signal sound, float beat, float level, float pan)
     {

@@ -1,7 +1,7 @@
 namespace Orvane.Art.Sounds;
 
 /// <summary>
-/// One channel of sound. Each method changes the signal and returns it, so that a sound can be written as one
+/// One channel of sound. Most methods change the signal and return it, so that a sound can be written as one
 /// expression.
 /// </summary>
 internal sealed class Signal(float[] samples)
@@ -17,12 +17,13 @@ internal sealed class Signal(float[] samples)
 
     public static Signal Silence(double seconds) => new(new float[SampleCount(seconds)]);
 
-    /// <summary>A sine wave that glides from one frequency to another.</summary>
+    /// <summary>Returns a sine wave whose frequency can change to another one.</summary>
     public static Signal Sine(float seconds, float hertz, float? toHertz = null) =>
         Oscillator(seconds, Glide(hertz, toHertz ?? hertz, seconds), Math.Sin);
 
     /// <summary>
-    /// A waveform with a frequency that can change. The waveform is given as a function of its phase in radians.
+    /// Returns a sound with any waveform, whose frequency can change over time. The waveform is a function of its phase
+    /// in radians.
     /// </summary>
     public static Signal Oscillator(float seconds, Func<float, float> hertzAt, Func<double, double> shape)
     {
@@ -43,7 +44,9 @@ internal sealed class Signal(float[] samples)
         return Silence(seconds).Map((_, _) => random.NextSingle() * 2 - 1);
     }
 
-    /// <summary>Returns a frequency that changes from one value to another in even musical steps.</summary>
+    /// <summary>
+    /// Returns a frequency over time, which changes from one value to another. The pitch changes at a constant speed.
+    /// </summary>
     public static Func<float, float> Glide(float from, float to, float seconds) =>
         from == to ? _ => from : time => from * MathF.Pow(to / from, MathF.Min(time / seconds, 1));
 
@@ -57,25 +60,25 @@ internal sealed class Signal(float[] samples)
 
     public Signal Gain(float gain) => Map((sample, _) => sample * gain);
 
-    /// <summary>Starts at once and fades out until the end, as if something was struck.</summary>
+    /// <summary>Makes the signal start at once and fade out until its end, like the sound of a struck object.</summary>
     public Signal WithDecay(float attack = 0.002f)
     {
         float seconds = Seconds;
         return Map((sample, time) => sample * MathF.Min(time / attack, 1) * MathF.Exp(-6.9f * time / seconds));
     }
 
-    /// <summary>Fades in at the beginning and out at the end, each for some seconds.</summary>
+    /// <summary>Fades the signal in at its beginning, and out at its end. Both times are in seconds.</summary>
     public Signal FadeInAndOut(float attack, float release)
     {
         float seconds = Seconds;
         return Map((sample, time) => sample * Smooth(time / attack) * Smooth((seconds - time) / release));
     }
 
-    /// <summary>Lets the volume rise and fall several times per second.</summary>
+    /// <summary>Lets the volume rise and fall several times per second, by a share of the full volume.</summary>
     public Signal Tremolo(float hertz, float depth) =>
         Map((sample, time) => sample * (1 - depth * (0.5f + 0.5f * MathF.Sin(MathF.Tau * hertz * time))));
 
-    /// <summary>Distorts the signal, which makes it rougher and louder.</summary>
+    /// <summary>Distorts the signal, which makes the sound rougher and louder.</summary>
     public Signal Saturate(float drive) => Normalize(1).Map((sample, _) => MathF.Tanh(sample * drive));
 
     public Signal LowPass(float hertz, float? toHertz = null) =>
@@ -86,15 +89,17 @@ internal sealed class Signal(float[] samples)
     public Signal BandPass(float hertz, float? toHertz = null, float sharpness = 1.5f) =>
         Filter(Glide(hertz, toHertz ?? hertz, Seconds), sharpness, (_, band, _) => band / sharpness);
 
-    /// <summary>Makes the signal louder or quieter, so that its loudest sample has this level.</summary>
+    /// <summary>Changes the volume, so that the loudest sample has this level.</summary>
     public Signal Normalize(float level) => Gain(level / MathF.Max(Samples.Max(MathF.Abs), 1e-9f));
 
     public Signal Copy() => new([.. Samples]);
 
-    /// <summary>Adds another signal, normalised to a level. This one becomes longer if necessary.</summary>
+    /// <summary>
+    /// Adds another signal, whose loudest sample gets this level. This signal becomes longer if necessary.
+    /// </summary>
     public Signal MixIn(Signal other, float level, double at = 0) => Add(other.Normalize(1), level, at);
 
-    /// <summary>Adds another signal. This one becomes longer if necessary.</summary>
+    /// <summary>Adds another signal at a time in seconds. This signal becomes longer if necessary.</summary>
     public Signal Add(Signal other, float gain, double at = 0)
     {
         int start = SampleCount(at);
@@ -107,11 +112,8 @@ internal sealed class Signal(float[] samples)
 
     private static float Smooth(float share) => share >= 1 ? 1 : share * share * (3 - 2 * share);
 
-    /// <summary>
-    /// Filters the signal, and returns its low, middle or high part. A state-variable filter stays stable while its
-    /// frequency changes.
-    /// </summary>
-    /// <param name="pick">Chooses from the low, middle and high part of a sample.</param>
+    /// <summary>Applies a state-variable filter, which stays stable while its frequency changes.</summary>
+    /// <param name="pick">Chooses the low, middle or high frequencies of the result.</param>
     private Signal Filter(Func<float, float> hertzAt, float sharpness, Func<float, float, float, float> pick)
     {
         float bandState = 0;

@@ -3,14 +3,14 @@ using static Orvane.Art.Sounds.Signal;
 
 namespace Orvane.Art.Sounds;
 
-// Sounds of materials, voices and instruments, from which the effects are mixed.
+// Sounds of materials, voices and instruments. The sound effects are mixed from them.
 internal static partial class SoundEffects
 {
     /// <summary>A knock on wood.</summary>
     private static Signal WoodKnock(float hertz) =>
         Partials(hertz, seconds: 0.09f, (Ratio: 1, Level: 1), (Ratio: 2.4f, Level: 0.35f), (Ratio: 3.9f, Level: 0.12f));
 
-    /// <summary>Metal that rings after it was struck.</summary>
+    /// <summary>Metal that rings after a hit.</summary>
     private static Signal MetalRing(float hertz, float seconds) =>
         Partials(
             hertz,
@@ -32,7 +32,7 @@ internal static partial class SoundEffects
             .LowPass(6000)
             .Normalize(1);
 
-    /// <summary>A rush of air. It changes from one frequency to another.</summary>
+    /// <summary>A rush of air, whose frequency changes from one value to another.</summary>
     private static Signal Whoosh(float seconds, float from, float to) =>
         Noise(seconds, (int)from)
             .BandPass(from, to, sharpness: 2)
@@ -83,7 +83,8 @@ internal static partial class SoundEffects
             .Normalize(1);
 
     /// <summary>
-    /// The voice of a creature: its pitch, the resonance of its throat in hertz, and how rough it is, from 0 to 1.
+    /// The voice of a creature. Its pitch changes from one frequency to another. "throatHertz" is the resonance of the
+    /// throat, and "roughness" is from 0 to 1.
     /// </summary>
     private static Signal Growl(float seconds, float from, float to, float throatHertz, float roughness)
     {
@@ -104,7 +105,8 @@ internal static partial class SoundEffects
     }
 
     /// <summary>
-    /// Many voices that begin and end at different times. Each one rises by a share of its pitch and falls again.
+    /// A crowd of people who start and stop shouting at different times. The pitch of each voice rises by the share
+    /// "rise" and falls again.
     /// </summary>
     private static Signal Crowd(float seconds, float vowel, float rise, int seed)
     {
@@ -147,7 +149,7 @@ internal static partial class SoundEffects
     private static Signal Whistle(float from, float to) =>
         Sine(0.5f, from, to).FadeInAndOut(attack: 0.06f, release: 0.2f);
 
-    /// <summary>Mixes many short sounds at random times. They become quieter towards the end.</summary>
+    /// <summary>Mixes many short sounds at random times. Later sounds are quieter.</summary>
     private static Signal ScatterGrains(float seconds, int grainsPerSecond, int seed, Func<Random, Signal> grain)
     {
         var random = new Random(seed);
@@ -175,7 +177,8 @@ internal static partial class SoundEffects
         );
 
     /// <summary>
-    /// Plays notes as horns, one after another. If they follow quickly, they all sound until the end and form a chord.
+    /// Plays notes as horns, one after another. If the notes follow each other quickly, all of them continue until the
+    /// end and form a chord.
     /// </summary>
     private static Signal Fanfare(string notes, float secondsApart, float holdSeconds) =>
         PlayNotes(notes, secondsApart, (hertz, left) =>
@@ -183,7 +186,8 @@ internal static partial class SoundEffects
         );
 
     /// <summary>
-    /// Plays notes such as "D5 A5", one after another. The function also gets the number of notes that follow.
+    /// Plays notes such as "D5 A5", one after another. The function creates a note from its frequency and the number of
+    /// notes that follow.
     /// </summary>
     private static Signal PlayNotes(string notes, float secondsApart, Func<float, int, Signal> playNote)
     {

@@ -3,9 +3,7 @@ using static Orvane.Art.Sounds.Signal;
 
 namespace Orvane.Art.Sounds;
 
-/// <summary>
-/// Creates all sound effects. Each has the volume to which it is normalised. Frequent sounds are short and quiet.
-/// </summary>
+/// <summary>Creates all sound effects. Each has its own volume. Frequent sounds are short and quiet.</summary>
 internal static partial class SoundEffects
 {
     /// <summary>All sounds with their paths and volumes.</summary>
@@ -215,7 +213,7 @@ internal static partial class SoundEffects
             ),
         ];
 
-    /// <summary>Footsteps, swings and hits. The most frequent ones have three variants.</summary>
+    /// <summary>Footsteps, swings and hits. The most frequent sounds have three variants.</summary>
     private static IEnumerable<(string, float, Signal)> FightSounds()
     {
         for (int take = 1; take <= 3; take++)

@@ -25,7 +25,7 @@ internal sealed class SoundGroup : ArtGroup
         );
 
     /// <summary>
-    /// Removes silence from the end. Both ends are faded for a moment, because they would click otherwise.
+    /// Removes the silence at the end. Both ends are faded very briefly, because they would click otherwise.
     /// </summary>
     private static float[] TrimSilence(Signal sound)
     {

@@ -10,7 +10,7 @@ internal static class WavFile
     private const int BlockBytesPerChannel = 512;
     private const int BlockSamples = (BlockBytesPerChannel - 4) * 2 + 1;
 
-    /// <summary>Step sizes of IMA ADPCM.</summary>
+    /// <summary>Step sizes that are defined by IMA ADPCM.</summary>
     private static readonly int[] Steps =
     [
         7,
@@ -114,8 +114,8 @@ internal static class WavFile
         );
 
     /// <summary>
-    /// Returns a file with compressed music. The loop is stretched by a few milliseconds so that it fills its last
-    /// block, because silence at the end of the block would be heard.
+    /// Returns a file with compressed music. The file consists of blocks of equal length. The loop is stretched by a
+    /// few milliseconds to fill its last block, because a silent rest would be audible.
     /// </summary>
     public static byte[] PackedLoop(float[][] channels)
     {
@@ -149,8 +149,8 @@ internal static class WavFile
     private static short ToShort(float sample) => (short)MathF.Round(Math.Clamp(sample, -1, 1) * short.MaxValue);
 
     /// <summary>
-    /// Changes the number of samples of a loop. It interpolates with cubic curves, because straight lines would make
-    /// high tones quieter.
+    /// Changes the number of samples of a loop. It uses cubic interpolation, because linear interpolation would make
+    /// high frequencies quieter.
     /// </summary>
     private static short[] StretchLoop(float[] loop, int count)
     {
@@ -199,8 +199,8 @@ internal static class WavFile
     }
 
     /// <summary>
-    /// Compresses one channel to four bits per sample. It computes the same values as the decoder, so that errors do
-    /// not add up.
+    /// Compresses one channel to four bits per sample. The encoder also calculates what the decoder will get, so that
+    /// errors do not add up.
     /// </summary>
     private sealed class AdpcmEncoder(short[] samples)
     {
@@ -208,7 +208,7 @@ internal static class WavFile
         private int value;
         private int stepIndex;
 
-        /// <summary>Returns the beginning of a block: its first sample and the current step size.</summary>
+        /// <summary>Returns the header of a block, which contains its first sample and the current step size.</summary>
         public uint BlockHeader()
         {
             value = samples[next++];
@@ -225,7 +225,8 @@ internal static class WavFile
                 int difference = samples[next++] - value;
                 bool isNegative = difference < 0;
 
-                // The code is the difference in quarters of the step size. The decoder adds them up in this way.
+                // The code is the difference in quarters of the step size. The sum below is how the decoder converts
+                // the code back.
                 int code = Math.Min(Math.Abs(difference) * 4 / stepSize, 7);
                 int decodedDifference =
                     (stepSize >> 3)
@@ -235,7 +236,7 @@ internal static class WavFile
                 value += isNegative ? -decodedDifference : decodedDifference;
                 value = Math.Clamp(value, short.MinValue, short.MaxValue);
 
-                // Large differences make the next steps larger, and small ones make them smaller.
+                // A large difference makes the next step size larger, and a small difference makes it smaller.
                 stepIndex += code < 4 ? -1 : (code - 3) * 2;
                 stepIndex = Math.Clamp(stepIndex, 0, Steps.Length - 1);
 

@@ -1,8 +1,8 @@
 namespace Orvane.Art.Variants;
 
 /// <summary>
-/// Colours of a monster with an element, from the darkest to the lightest, the colour of its glow, and the particles
-/// that float around it.
+/// An element of monsters, such as fire: their darkest and lightest colour, the colour of their glow, and the particles
+/// that float around them.
 /// </summary>
 internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, string Particle, Tint Tint)
 {
@@ -16,8 +16,8 @@ internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, s
     ];
 
     /// <summary>
-    /// All elements, and the colours of the last lich. It stands on dark red ground, on which the robe of other liches
-    /// could not be seen, so it wears a pale one with a cold fire.
+    /// All elements, and the colours of the last boss, a lich. Other liches have dark robes, which would be invisible
+    /// on the dark red ground there. So this one has a pale robe and a cold fire.
     /// </summary>
     public static readonly Element[] AllWithDeathless =
     [
@@ -26,8 +26,8 @@ internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, s
     ];
 
     /// <summary>
-    /// Returns a paint in the colours of the element. Light stays light and dark stays dark, so that face and equipment
-    /// can still be recognised.
+    /// Returns a paint in the colours of the element. Light surfaces stay light and dark surfaces stay dark, so that
+    /// players still recognise face and equipment.
     /// </summary>
     public Paint Dye(Paint paint)
     {
@@ -36,7 +36,7 @@ internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, s
         if (glows)
             return paint with { Colour = Paint.Rgb(Glow) * MathF.Min(1, 0.3f + brightness) };
 
-        // Metal keeps most of its own colour.
+        // Metal keeps most of its original colour.
         var elementColour = Paint.Mix(Dark, Light, MathF.Min(1, brightness * 1.3f)).Colour;
         float dyeShare = paint.Metal > 0.4f ? 0.3f : 0.8f;
         return paint with { Colour = Vector3.Lerp(paint.Colour, elementColour, dyeShare) };

@@ -3,19 +3,22 @@ using Orvane.Art.Monsters;
 namespace Orvane.Art.Variants;
 
 /// <summary>
-/// Creates each monster in the colours of each element: a mesh for the skeleton of the ordinary monster, and a template
-/// that uses it.
+/// Creates each monster in the colours of each element. A variant consists of a mesh and a template. It uses the
+/// skeleton and the animation clips of the normal monster.
 /// </summary>
 internal sealed class VariantGroup : ArtGroup
 {
-    /// <summary>Marks a surface that the game may dye, as plates of heroes are marked.</summary>
+    /// <summary>
+    /// Value of <see cref="Paint.Sway"/> that marks a surface as dyeable. The metal plates of heroes use the same
+    /// value.
+    /// </summary>
     private const float DyeMark = 0.5f;
 
     public override string Name => "Variants";
 
     public override string[] Inputs => ["tools/Art/Monsters"];
 
-    /// <summary>Creates all variants. Bosses have none.</summary>
+    /// <summary>Creates all variants. Bosses have no variants.</summary>
     public override void Generate(ArtOutput output) =>
         Parallel.ForEach(MonsterGroup.Kinds.Where(monster => monster.BossLook == null), monster =>
         {
@@ -26,10 +29,11 @@ internal sealed class VariantGroup : ArtGroup
         });
 
     /// <summary>
-    /// Writes the dyed body of a monster, and a template that puts it on the monster's unit, with particles around it.
+    /// Writes the dyed mesh of a monster, and a template that puts this mesh on the normal monster and adds floating
+    /// particles.
     /// </summary>
     /// <param name="isRock">
-    /// True if the game may show the monster in paler colours, so that two of its kind can be told apart.
+    /// True if the game may show the monster in paler colours, so that players can tell two of the same kind apart.
     /// </param>
     private static void WriteVariant(ArtOutput output, Figure figure, Element element, bool isRock)
     {
@@ -64,7 +68,7 @@ internal sealed class VariantGroup : ArtGroup
         );
     }
 
-    /// <summary>Creates a model file with a body for a skeleton whose animation clips are in another file.</summary>
+    /// <summary>Creates a model file with a skeleton and a mesh. The animation clips are in another file.</summary>
     public static byte[] CreateModel(Skeleton skeleton, Shape body)
     {
         var file = new GlbFile();

@@ -3,7 +3,8 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Ways;
 
 /// <summary>
-/// Writes the objects at the edges of routes that fall to pieces when a weapon hits them. They don't block anybody.
+/// Writes objects that break when a weapon hits them. They are at the edges of routes, and players don't have to walk
+/// around them.
 /// </summary>
 internal static class Breakables
 {
@@ -20,7 +21,7 @@ internal static class Breakables
         Write(output, site, "skulls", dustColour: "#E8DCC0", CreateSkulls(site));
     }
 
-    /// <summary>Three crates, and a barrel with a straw hat as its lid.</summary>
+    /// <summary>Creates three crates, and a barrel with a straw hat on top.</summary>
     private static Piece[] CreateCrates(Site site) =>
         [
             new(new(-0.45f, 0.47f, 0), () => site.AddCrate(Up(-0.47f), bearing: 8, size: 0.94f)),
@@ -34,7 +35,7 @@ internal static class Breakables
             ),
         ];
 
-    /// <summary>Four clay urns of different sizes.</summary>
+    /// <summary>Creates four clay urns of different sizes.</summary>
     private static Piece[] CreateUrns(Site site)
     {
         return
@@ -69,7 +70,7 @@ internal static class Breakables
             );
     }
 
-    /// <summary>Spider eggs, one on top of a ring of five. Every third one glows most.</summary>
+    /// <summary>Creates six spider eggs: a ring of five, and one on top. Every third egg glows more.</summary>
     private static Piece[] CreateEggs(Site site)
     {
         return
@@ -87,7 +88,7 @@ internal static class Breakables
         }
     }
 
-    /// <summary>A snowman of three balls with a hat.</summary>
+    /// <summary>Creates a snowman with a hat, which consists of three balls.</summary>
     private static Piece[] CreateSnowman(Site site)
     {
         return
@@ -104,7 +105,7 @@ internal static class Breakables
             ),
         ];
 
-        // With two buttons, and twigs as arms.
+        // Adds the middle ball, with two buttons, and twigs as arms.
         void AddTrunk()
         {
             site.Shape.With(Snow).Ball(Vector3.Zero, new(0.37f), sides: 10, bands: 6);
@@ -117,7 +118,7 @@ internal static class Breakables
             );
         }
 
-        // With a carrot as nose, two eyes and a scarf.
+        // Adds the head, with a carrot as a nose, two eyes and a scarf.
         void AddHead()
         {
             site.Shape.With(Snow).Ball(Vector3.Zero, new(0.27f), sides: 9, bands: 5);
@@ -130,7 +131,7 @@ internal static class Breakables
         }
     }
 
-    /// <summary>A heap of five skulls. The one on top has horns.</summary>
+    /// <summary>Creates a heap of five skulls. The skull on top has horns.</summary>
     private static Piece[] CreateSkulls(Site site)
     {
         Vector3[] positions =
@@ -153,14 +154,14 @@ internal static class Breakables
     }
 
     /// <summary>
-    /// Writes the model, the template of the object and the one of its splinters. The broken pieces need ground of
-    /// their own to fall on, because the walkable ground ends before the object.
+    /// Writes the model, the template of the object, and the template of its splinters. The object is outside of the
+    /// walkable ground, so the template also needs ground on which the pieces can fall.
     /// </summary>
     /// <param name="output">Receives the files.</param>
     /// <param name="site">Builds the pieces.</param>
     /// <param name="name">Name of the object, as used by <see cref="RouteStyle.Breakables"/>.</param>
     /// <param name="dustColour">Colour of splinters and dust, as #RRGGBB.</param>
-    /// <param name="pieces">The parts into which it breaks.</param>
+    /// <param name="pieces">The pieces into which the object breaks.</param>
     private static void Write(ArtOutput output, Site site, string name, string dustColour, Piece[] pieces)
     {
         output.Write($"models/ways/break_{name}.glb", CreateModel(site, pieces));
@@ -195,7 +196,7 @@ internal static class Breakables
         );
     }
 
-    /// <summary>Creates a model in which each piece has its own node, so that the game can move it.</summary>
+    /// <summary>Creates a model in which each piece has its own node, so that the game can move the piece.</summary>
     private static byte[] CreateModel(Site site, Piece[] pieces)
     {
         var file = new GlbFile();
@@ -210,6 +211,9 @@ internal static class Breakables
         return file.ToBytes();
     }
 
-    /// <summary>A part of a breakable object. Its model is built around the position, and turns around it.</summary>
+    /// <summary>
+    /// A piece of a breakable object. The method builds the piece around this position, and the piece also rotates
+    /// around it.
+    /// </summary>
     private sealed record Piece(Vector3 Position, Action Model);
 }

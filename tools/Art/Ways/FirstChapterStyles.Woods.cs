@@ -2,10 +2,10 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-// The spider wood and the stone circle.
+// Styles of the spider wood and the stone circle.
 internal static partial class FirstChapterStyles
 {
-    /// <summary>A dark wood in which spiders have spun webs between dead trees.</summary>
+    /// <summary>Returns the style of a dark wood with spider webs between dead trees.</summary>
     private static RouteStyle SpiderWood()
     {
         var palette = Palette.Fields with
@@ -90,7 +90,7 @@ internal static partial class FirstChapterStyles
         );
     }
 
-    /// <summary>A heath with standing stones, which form a circle in the last clearing.</summary>
+    /// <summary>Returns the style of a heath with standing stones.</summary>
     private static RouteStyle StoneCircle()
     {
         var palette = Palette.Fields with
@@ -136,7 +136,7 @@ internal static partial class FirstChapterStyles
         };
     }
 
-    /// <summary>Adds standing stones beside the clearings. At the last one, they form a circle.</summary>
+    /// <summary>Adds standing stones beside the clearings. At the last clearing, they form a circle.</summary>
     private static void AddStoneCircleLandmarks(RouteScenery scenery)
     {
         var site = scenery.Site;

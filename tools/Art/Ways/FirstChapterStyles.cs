@@ -3,13 +3,13 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Ways;
 
 /// <summary>
-/// The styles of the routes in chapter 1. Each has objects of its own that fit the name of its stage.
+/// The styles of the routes in chapter 1. Each route has its own objects, which fit the name of its stage.
 /// </summary>
 internal static partial class FirstChapterStyles
 {
     private static readonly Shades BrookWater = new(Dark: 0x24587C, Light: 0x4C8C9C);
 
-    /// <summary>Returns the style of a route by its name.</summary>
+    /// <summary>Returns the style of a route in chapter 1, by the name of the route.</summary>
     public static RouteStyle For(string name) =>
         name switch
         {
@@ -22,7 +22,7 @@ internal static partial class FirstChapterStyles
             _ => throw new ArgumentException($"The route \"{name}\" has no style"),
         };
 
-    /// <summary>Fields of ripe wheat with scarecrows, haystacks and a windmill.</summary>
+    /// <summary>Returns the style of ripe wheat fields with scarecrows, haystacks and a windmill.</summary>
     private static RouteStyle WheatFields()
     {
         var palette = Palette.Fields with { Cover = 0x8C8440, Cloth = 0xB02A2C };
@@ -66,7 +66,8 @@ internal static partial class FirstChapterStyles
         scenery.AddBesideClearing(clearing: 2, bearing: -52, distance: 3, site.AddHaystack, scale: 1.2f);
         scenery.AddBesideClearing(clearing: 2, bearing: 48, distance: 3.2f, site.AddCart, turn: -40);
 
-        // It is north of the last clearing. Further south, its roof would be between the camera and the route.
+        // Place the house north of the last clearing. Further south, its roof would be between the camera and the
+        // players.
         scenery.AddBesideClearing(
             clearing: 2,
             bearing: 14,
@@ -84,7 +85,7 @@ internal static partial class FirstChapterStyles
         );
     }
 
-    /// <summary>A dark valley with caves, ribs and bones, where wolves live.</summary>
+    /// <summary>Returns the style of a dark valley of wolves, with caves, ribs and bones.</summary>
     private static RouteStyle WolfHollow()
     {
         var palette = Palette.Fields with
@@ -150,7 +151,7 @@ internal static partial class FirstChapterStyles
         scenery.AddBesideClearing(clearing: 2, bearing: 82, distance: 2, site.AddTotem);
     }
 
-    /// <summary>A camp of goblins behind palisades, with tents of hides and totems.</summary>
+    /// <summary>Returns the style of a goblin camp, with palisades, totems and tents of animal hides.</summary>
     private static RouteStyle GoblinCamp()
     {
         var palette = Palette.Fields with
@@ -254,7 +255,7 @@ internal static partial class FirstChapterStyles
         );
     }
 
-    /// <summary>A burnt village around a mill whose sails still turn.</summary>
+    /// <summary>Returns the style of a burnt village with a mill whose sails still turn.</summary>
     private static RouteStyle BurntMill()
     {
         var palette = Palette.Fields with
@@ -293,7 +294,9 @@ internal static partial class FirstChapterStyles
         };
     }
 
-    /// <summary>Adds burnt houses, carts and sacks beside the clearings, and the mill beside the last one.</summary>
+    /// <summary>
+    /// Adds burnt houses, carts and sacks beside the clearings, and the mill beside the last clearing.
+    /// </summary>
     private static void AddBurntMillLandmarks(RouteScenery scenery)
     {
         var site = scenery.Site;
@@ -313,7 +316,7 @@ internal static partial class FirstChapterStyles
         scenery.AddBesideClearing(clearing: 2, bearing: -82, distance: 2.2f, site.AddMillstone, scale: 1.6f);
     }
 
-    /// <summary>Creates flowers, tufts and grass, through which players walk.</summary>
+    /// <summary>Creates flowers and grass. Players can walk through them.</summary>
     private static Prop[] MeadowProps(Site site, Paint petals, Shades grass) =>
         [
             site.CreateProp("flowers", () => site.AddFlowers(petals)),

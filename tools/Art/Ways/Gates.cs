@@ -3,8 +3,8 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Ways;
 
 /// <summary>
-/// Writes the gates of one kind of place, such as the fields. The script of a stage shows the closed gate as a unit,
-/// and later replaces it with the open one.
+/// Writes the gates for one kind of place, such as the fields. In a stage, a script shows the closed gate as a unit.
+/// Later, the script replaces it with the open gate.
 /// </summary>
 internal static class Gates
 {
@@ -22,7 +22,8 @@ internal static class Gates
             """
         );
 
-        // The open gate sinks into the ground, and brings the walkable ground that fills the gap below it.
+        // The open gate sinks into the ground. Its template contains the walkable ground that closes the gap where the
+        // gate was.
         float x = Passage.HalfWidth;
         float z = (Passage.GapEnd - Passage.GapStart) / 2;
         output.Write(
@@ -45,7 +46,9 @@ internal static class Gates
         );
     }
 
-    /// <summary>Creates a row of bars with glowing tips, which are highest in the middle, and two crossbars.</summary>
+    /// <summary>
+    /// Creates a row of bars with glowing tips, and two crossbars. The bars in the middle are the highest.
+    /// </summary>
     private static byte[] CreateModel(string place, RouteStyle style)
     {
         bool isWooden = place == "fields";

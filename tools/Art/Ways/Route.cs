@@ -2,11 +2,11 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-/// <summary>A place to fight on a route: an octagon of flat ground.</summary>
+/// <summary>A place on a route where players fight: an octagon of flat ground.</summary>
 /// <param name="Centre">Position of its centre.</param>
 /// <param name="Radius">Distance from the centre to the edges.</param>
 /// <param name="Heading">Bearing in which players walk when they enter the clearing.</param>
-/// <param name="HasNoObstacles">True if nothing stands inside that players have to walk around.</param>
+/// <param name="HasNoObstacles">True if players don't have to walk around anything inside.</param>
 /// <param name="Height">Height of the ground.</param>
 internal sealed record Clearing(
     Vector2 Centre,
@@ -16,7 +16,7 @@ internal sealed record Clearing(
     float Height = 0
 )
 {
-    /// <summary>Radius of the largest obstacle that can stand in a clearing.</summary>
+    /// <summary>Radius of the largest obstacle that can be in a clearing, in metres.</summary>
     public const float ObstacleRadius = 1.6f;
 
     public Polygon Outline => Polygon.Regular(sides: 8, Radius, Centre);
@@ -25,12 +25,14 @@ internal sealed record Clearing(
     public Vector2[] Obstacles => HasNoObstacles ? [] : [PointAt(-70, Radius * 0.56f), PointAt(115, Radius * 0.56f)];
 
     /// <summary>
-    /// Returns the position at this bearing and distance from the centre. The bearing is relative to
-    /// <see cref="Heading"/>: at 180 is the side from which players have come.
+    /// Returns the position at this bearing and distance from the centre. The bearing is relative to <see
+    /// cref="Heading"/>: players enter the clearing at a bearing of 180.
     /// </summary>
     public Vector2 PointAt(float bearing, float distance) => Centre + Polar(Heading + bearing, distance);
 
-    /// <summary>Returns how far a position is outside of the octagon. Negative values are inside.</summary>
+    /// <summary>
+    /// Returns the distance of a position from the edge of the octagon. The distance is negative for positions inside.
+    /// </summary>
     public float DistanceOutside(Vector2 spot)
     {
         var offset = Vector2.Abs(spot - Centre);
@@ -41,46 +43,46 @@ internal sealed record Clearing(
 }
 
 /// <summary>
-/// The straight path, stairs or arched bridge from the edge of one clearing to the next. Near its start is a gate.
+/// The connection between two clearings: a straight path, stairs or an arched bridge. There is a gate near its start.
 /// </summary>
-/// <param name="Bearing">Direction in which it leads.</param>
+/// <param name="Bearing">Direction in which the passage leads.</param>
 /// <param name="Length">Length in metres.</param>
-/// <param name="Rise">Height of its end above its start.</param>
-/// <param name="IsBridge">True if it is an arch with a chasm below.</param>
+/// <param name="Rise">How much higher the end is than the start, in metres.</param>
+/// <param name="IsBridge">True if the passage is an arched bridge over a chasm.</param>
 internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool IsBridge = false)
 {
     /// <summary>Half of the walkable width, in metres.</summary>
     public const float HalfWidth = 1.8f;
 
     /// <summary>
-    /// The walkable ground has a gap at the gate, from this many metres after the start of the passage. An open gate
-    /// brings the ground that fills the gap.
+    /// Start of the gap in the walkable ground at the gate, in metres from the start of the passage. The template of
+    /// the open gate contains the ground that closes the gap.
     /// </summary>
     public const float GapStart = 0.4f;
 
-    /// <summary>Where the gap at the gate ends, in metres after the start.</summary>
+    /// <summary>End of the gap in the walkable ground at the gate, in metres from the start of the passage.</summary>
     public const float GapEnd = 2;
 
-    /// <summary>Where the slope begins, in metres after the start. The ground is level until then.</summary>
+    /// <summary>Start of the slope, in metres from the start of the passage. The ground before is level.</summary>
     public const float SlopeStart = 2.2f;
 
-    /// <summary>Length of the level ground at the end of the passage.</summary>
+    /// <summary>Length of the level ground at the end of the passage, in metres.</summary>
     private const float LandingLength = 1.2f;
 
-    /// <summary>Height of the middle of a bridge above its ends.</summary>
+    /// <summary>How much higher the middle of a bridge is than its ends, in metres.</summary>
     private const float ArchHeight = 0.75f;
 
-    /// <summary>Position where the passage begins, at the edge of the clearing before.</summary>
+    /// <summary>Position where the passage starts, at the edge of the first clearing.</summary>
     public Vector2 Start { get; init; }
 
     public float StartHeight { get; init; }
 
     public Vector2 GatePosition => PointAt((GapStart + GapEnd) / 2);
 
-    /// <summary>Where the slope ends, in metres after the start.</summary>
+    /// <summary>End of the slope, in metres from the start of the passage.</summary>
     public float SlopeEnd => Length - LandingLength;
 
-    /// <summary>The ground behind the gate. It is divided so that each piece is nearly flat.</summary>
+    /// <summary>The walkable ground behind the gate. It is divided into pieces that are nearly flat.</summary>
     public IEnumerable<Polygon> WalkableAreas
     {
         get
@@ -91,11 +93,12 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
         }
     }
 
-    /// <summary>Returns how many metres after the start of the passage a position is.</summary>
+    /// <summary>Returns the distance of a position from the start of the passage, measured along the passage.</summary>
     public float DistanceAlong(Vector2 spot) => Vector2.Dot(spot - Start, Polar(Bearing, 1));
 
     /// <summary>
-    /// Returns the distance of a position from the middle of the passage: x is across it, y along it.
+    /// Returns the distance of a position from the centre of the passage: x is measured across the passage, and y along
+    /// it.
     /// </summary>
     public Vector2 DistanceFromCentre(Vector2 spot)
     {
@@ -103,14 +106,17 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
         return Vector2.Abs(new(across, DistanceAlong(spot) - Length / 2));
     }
 
-    /// <summary>Returns how far a position is outside of the walkable rectangle. Negative values are inside.</summary>
+    /// <summary>
+    /// Returns the distance of a position from the edge of the walkable rectangle. The distance is negative for
+    /// positions inside.
+    /// </summary>
     public float DistanceOutside(Vector2 spot)
     {
         var fromCentre = DistanceFromCentre(spot);
         return MathF.Max(fromCentre.X - HalfWidth, fromCentre.Y - Length / 2);
     }
 
-    /// <summary>Returns the height of the ground at this many metres after the start.</summary>
+    /// <summary>Returns the height of the ground at a distance from the start of the passage.</summary>
     public float HeightAt(float along, bool withArch = true)
     {
         float share = Math.Clamp((along - SlopeStart) / (SlopeEnd - SlopeStart), 0, 1);
@@ -118,19 +124,24 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
         return StartHeight + Rise * share + arch;
     }
 
-    /// <summary>Returns the position this many metres after the start, and to the right of the middle line.</summary>
+    /// <summary>
+    /// Returns the position at a distance from the start of the passage. "across" is the distance to the right of its
+    /// middle line.
+    /// </summary>
     public Vector2 PointAt(float along, float across = 0) =>
         Start + Polar(Bearing, along) + Polar(Bearing + 90, across);
 
-    /// <summary>Returns the rectangle between two distances from the start.</summary>
+    /// <summary>Returns the rectangle of the passage between two distances from its start.</summary>
     public Polygon Section(float from, float to) =>
         new(PointAt(from, -HalfWidth), PointAt(to, -HalfWidth), PointAt(to, HalfWidth), PointAt(from, HalfWidth));
 }
 
-/// <summary>Flat ground beside a clearing, on which the chapter's landmark stands. It faces the fight.</summary>
-/// <param name="Clearing">The clearing beside which it is.</param>
+/// <summary>
+/// Flat ground beside a clearing for the landmark of the chapter. The front of the landmark faces the fight.
+/// </summary>
+/// <param name="Clearing">The clearing next to the spot.</param>
 /// <param name="Bearing">Direction from the centre of the clearing.</param>
-/// <param name="Distance">Distance of its centre from the edge of the clearing.</param>
+/// <param name="Distance">Distance in metres from the edge of the clearing to the centre of the spot.</param>
 internal sealed record LandmarkSpot(Clearing Clearing, float Bearing, float Distance = 2.4f)
 {
     public const float Radius = 3.2f;
@@ -139,18 +150,23 @@ internal sealed record LandmarkSpot(Clearing Clearing, float Bearing, float Dist
 
     public float Height => Clearing.Height;
 
-    /// <summary>The obstacle that the landmark is for players, if it stands on walkable ground.</summary>
+    /// <summary>
+    /// The rectangle that the landmark takes up. If it is on walkable ground, players have to walk around it.
+    /// </summary>
     public Polygon Footprint => new(CornerAt(-3.1f, -2), CornerAt(-3.1f, 2), CornerAt(3.1f, 2), CornerAt(3.1f, -2));
 
-    /// <summary>Returns how far a position is outside of the flat ground. Negative values are inside.</summary>
+    /// <summary>
+    /// Returns the distance of a position from the edge of the flat ground. The distance is negative for positions
+    /// inside.
+    /// </summary>
     public float DistanceOutside(Vector2 spot) => Vector2.Distance(Centre, spot) - Radius;
 
     private Vector2 CornerAt(float across, float along) => Centre + Polar(Bearing + 90, across) + Polar(Bearing, along);
 }
 
 /// <summary>
-/// The ground plan of a route, on which both its scenery and the levels of the campaign are based: clearings that are
-/// connected by passages. No passage leads south, because players would walk towards the camera.
+/// The ground plan of a route: clearings that are connected by passages. Both the scenery of the route and the levels
+/// of the campaign are based on this plan. No passage leads south, because players would then walk towards the camera.
 /// </summary>
 internal sealed class Route
 {
@@ -159,8 +175,8 @@ internal sealed class Route
     private const float LastRadius = 9;
 
     /// <summary>
-    /// All routes. The first argument is the kind of place. The cliff is the bearing of <see cref="CliffEdge"/>. The
-    /// position in this list is the seed of a route's scenery, so add new routes at the end.
+    /// All routes. The first argument is the kind of place, and the cliff is the <see cref="CliffBearing"/>. Add new
+    /// routes at the end of the list, because the index is the random seed of a route's scenery.
     /// </summary>
     public static readonly Route[] All =
     [
@@ -193,7 +209,7 @@ internal sealed class Route
         LandmarkSpots = IsOfFirstChapter ? [firstLandmark] : [firstLandmark, new(Clearings[^1], Bearing: 0)];
     }
 
-    /// <summary>Creates a route that is a single arena.</summary>
+    /// <summary>Creates a route that consists of a single arena.</summary>
     private Route(string place)
     {
         Place = place;
@@ -211,23 +227,25 @@ internal sealed class Route
 
     public Clearing[] Clearings { get; }
 
-    /// <summary>The passages between the clearings, one fewer than these. Empty for an arena.</summary>
+    /// <summary>The passages between the clearings. Empty for an arena, which has only one clearing.</summary>
     public Passage[] Passages { get; }
 
     /// <summary>
-    /// Where the landmark of a chapter is shown: beside the first clearing and behind the last one. Further away, it
-    /// would be above the picture of the follow camera. Routes of the first chapter end at landmarks of their own, so
-    /// they only have the first one.
+    /// The places of the chapter's landmark: beside the first clearing and behind the last one. They are close to the
+    /// clearings, so that the camera can see them. Routes of the first chapter have their own landmarks at the end, so
+    /// they only use the first place.
     /// </summary>
     public LandmarkSpot[] LandmarkSpots { get; }
 
-    /// <summary>Bearing of <see cref="CliffEdge"/> from the centre of the second clearing.</summary>
+    /// <summary>
+    /// Direction from the centre of the second clearing to the <see cref="CliffEdge"/>, as a bearing.
+    /// </summary>
     public float CliffBearing { get; }
 
     /// <summary>The edge of the second clearing where players can push monsters into a chasm.</summary>
     public Vector2 CliffEdge => Clearings[1].Centre + Polar(CliffBearing, Clearings[1].Radius);
 
-    /// <summary>The centre of the chasm behind <see cref="CliffEdge"/>.</summary>
+    /// <summary>The centre of the chasm below <see cref="CliffEdge"/>.</summary>
     public Vector2 ChasmCentre => CliffEdge + Polar(CliffBearing, 4.5f);
 
     /// <summary>Position at which players arrive.</summary>
@@ -245,7 +263,7 @@ internal sealed class Route
     }
 
     /// <summary>
-    /// Returns the ground plan of the arena in this kind of place, where all waves come to one clearing.
+    /// Returns the route for an arena in this kind of place. It has a single clearing, to which all waves come.
     /// </summary>
     public static Route ForArena(string place) => new(place);
 
@@ -258,7 +276,7 @@ internal sealed class Route
 
     private static Passage Bridge(float bearing) => new(bearing, Length: 9.5f, IsBridge: true);
 
-    /// <summary>Places a clearing at the end of each passage, beginning with a first one at the origin.</summary>
+    /// <summary>Creates the first clearing at the origin, and another clearing at the end of each passage.</summary>
     private static List<Clearing> ConnectClearings(Passage[] passages)
     {
         List<Clearing> clearings = [new(Vector2.Zero, FirstRadius, Heading: 0)];
@@ -275,7 +293,7 @@ internal sealed class Route
     }
 
     /// <summary>
-    /// Moves all clearings so that the route is centred on the origin and its lowest ground has height 0.
+    /// Moves all clearings, so that the centre of the route is at the origin, and the lowest clearing has the height 0.
     /// </summary>
     private static Clearing[] CentredOnOrigin(List<Clearing> clearings)
     {
@@ -303,8 +321,8 @@ internal sealed class Route
         };
 
     /// <summary>
-    /// Chooses a side of the first clearing that leads neither to the first passage nor into the chasm. Sides beside
-    /// the fight are better than the one behind it.
+    /// Finds the place for the first landmark, on a side of the first clearing without a passage or chasm. Sides next
+    /// to the fight are preferred to the side behind the players.
     /// </summary>
     private LandmarkSpot FindFirstLandmarkSpot()
     {

@@ -2,10 +2,10 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-// The land around the route: its height, its paint, and the water, lava or clouds below it.
+// Adds the land around the route, and the water, lava or clouds below it.
 internal sealed partial class RouteScenery
 {
-    /// <summary>Adds the land, and the surface of the liquid below it. Above the clouds there is no land.</summary>
+    /// <summary>Adds the land, and the surface of the liquid below. Routes above the clouds have no land.</summary>
     private void AddLandAndLiquid()
     {
         if (!IsAboveClouds)
@@ -20,7 +20,10 @@ internal sealed partial class RouteScenery
         );
     }
 
-    /// <summary>Returns the distance of a position from the walkable ground. Negative values are on it.</summary>
+    /// <summary>
+    /// Returns the distance of a position from the walkable ground. The distance is negative for positions on that
+    /// ground.
+    /// </summary>
     private float DistanceFromRoute(Vector2 spot, bool countsBridges = true)
     {
         float distance = route.Clearings.Min(clearing => clearing.DistanceOutside(spot));
@@ -38,8 +41,8 @@ internal sealed partial class RouteScenery
         route.LandmarkSpots.Select(landmark => landmark.DistanceOutside(spot)).Append(float.MaxValue).Min();
 
     /// <summary>
-    /// Returns how much a position belongs to a chasm: 0 on the land, 1 at the bottom. There are chasms below bridges,
-    /// behind the cliff edge, and between islands.
+    /// Returns whether a position is in a chasm, from 0 (on the land) to 1 (at the bottom). There are chasms below
+    /// bridges, at the cliff edge and between islands.
     /// </summary>
     private float ChasmShareAt(Vector2 spot)
     {
@@ -65,7 +68,8 @@ internal sealed partial class RouteScenery
             share = MathF.Max(share, offShore * betweenIslands);
         }
 
-        // The ground stays solid next to the route and below landmarks. At the cliff edge, it ends closer to the route.
+        // The ground must be solid next to the route and below landmarks. At the cliff edge, the solid ground is
+        // narrower.
         float solidMargin = float.Lerp(0.5f, 1.3f, SmoothStep(3.5f, 6, Vector2.Distance(spot, route.CliffEdge)));
         return share
             * SmoothStep(solidMargin, solidMargin + 1.2f, distance)
@@ -73,7 +77,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns the height of the land: level with the route beside it, with hills further away, and deep in chasms.
+    /// Returns the height of the land. The land is level with the route next to it, hilly further away, and deep in
+    /// chasms.
     /// </summary>
     private float LandHeightAt(Vector2 spot)
     {
@@ -89,8 +94,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns the height of the route beside a position. Between parts of the route, the height changes gradually: it
-    /// is an average in which the nearest parts count most.
+    /// Returns the height of the route near a position. It is an average of the heights of all clearings and passages,
+    /// in which near ones count most. So the height changes gradually between them.
     /// </summary>
     private float RouteHeightNear(Vector2 spot)
     {
@@ -103,7 +108,7 @@ internal sealed partial class RouteScenery
             float along = passage.DistanceAlong(spot);
             float height = passage.HeightAt(along, withArch: false);
 
-            // Lower the land below stairs. Otherwise it would show between the steps.
+            // Lower the land below stairs. Otherwise, the land would be visible between the steps.
             if (passage.Rise != 0)
             {
                 float stairsShare =
@@ -125,8 +130,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns how much the ground is worn by footsteps, from 0 to 1. Tracks run from clearing to clearing, and the
-    /// centre of each clearing is worn, too.
+    /// Returns how bare the ground is because people walk there, from 0 (turf) to 1 (bare track). Tracks lead from
+    /// clearing to clearing, and the centres of the clearings are bare too.
     /// </summary>
     private float TrackShareAt(Vector2 spot)
     {
@@ -148,7 +153,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Mixes turf, worn tracks, rock at the edges of chasms, and the dark colour of the liquid below.
+    /// Returns the colour of the land: turf, tracks, rock at the edges of chasms, and the dark colour of the liquid
+    /// further down.
     /// </summary>
     private Paint LandPaintAt(Vector2 spot)
     {
@@ -175,12 +181,12 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Adds a mesh of the land or the liquid. Its cells are small around the route and become larger towards the
+    /// Adds the mesh of the land or of the liquid. Its cells are small around the route, and larger towards the
     /// mountains.
     /// </summary>
     private void AddTerrainMesh(Shape shape, float cellSize, Func<Vector2, Vertex> cornerAt)
     {
-        // Number of large cells beyond the small ones, on each side.
+        // Number of large cells on each side of the small ones.
         const int largeCells = 10;
         int smallColumns = (int)(extent.X / cellSize);
         int smallRows = (int)(extent.Y / cellSize);

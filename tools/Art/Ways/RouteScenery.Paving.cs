@@ -2,15 +2,15 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-// The paving of the clearings, and the paths, stairs and bridges between them.
+// Adds the paving of the clearings, and the paths, stairs and bridges between them.
 internal sealed partial class RouteScenery
 {
     /// <summary>
-    /// Paves a clearing around its centre, which has a pattern of its own, and walls it if the style has walls. The
-    /// caller lifts everything to the height of the clearing.
+    /// Adds the paving of a clearing, with a pattern in its centre, and walls if the style has them. The paving is at
+    /// height 0: the caller lifts it to the height of the clearing.
     /// </summary>
     /// <param name="clearing">The clearing.</param>
-    /// <param name="flagstones">Stones that cover any clearing, around the origin.</param>
+    /// <param name="flagstones">Stones around the origin, which cover a larger area than any clearing.</param>
     private void PaveClearing(Clearing clearing, List<Polygon> flagstones)
     {
         bool isLast = clearing == route.Clearings[^1];
@@ -31,8 +31,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// True if this flagstone still exists. Walled clearings are fully paved. On others, stones are missing at random,
-    /// more of them towards the edge.
+    /// True if this flagstone is not missing. Walled clearings have all stones. In other clearings, random stones are
+    /// missing, and most of them near the edge.
     /// </summary>
     private bool IsStoneLeft(Polygon stone, Clearing clearing, float centreRadius)
     {
@@ -45,7 +45,7 @@ internal sealed partial class RouteScenery
         return site.RandomFloat() < share;
     }
 
-    /// <summary>Adds a flagstone, cut to fit between the pattern in the centre and the edge of the clearing.</summary>
+    /// <summary>Adds a flagstone. It is clipped at the pattern in the centre and at the edge of the clearing.</summary>
     private void AddFlagstone(Polygon stone, Vector2 clearingCentre, Polygon outline, float centreRadius)
     {
         bool coversCentre = style.CentrePaving == CentrePaving.Slabs;
@@ -64,7 +64,9 @@ internal sealed partial class RouteScenery
         site.AddPavingStone(fitted, paint.MixedWith(site.Palette.Cover, overgrownShare));
     }
 
-    /// <summary>Returns the paint of a flagstone. Patches of them have some of the colour of the inlays.</summary>
+    /// <summary>
+    /// Returns the colour of a flagstone. In some patches, the stones have a tint of the inlay colour.
+    /// </summary>
     private Paint FlagstonePaint(Polygon stone)
     {
         var paint = site.RandomStonePaint();
@@ -72,7 +74,7 @@ internal sealed partial class RouteScenery
         return style.InlayPaint is { } inlayPaint && isInPatch ? paint.MixedWith(inlayPaint, 0.6f) : paint;
     }
 
-    /// <summary>Adds the pattern in the centre of a clearing, on which its emblem is shown.</summary>
+    /// <summary>Adds the pattern in the centre of a clearing. The emblem of the chapter is on top of it.</summary>
     private void AddCentrePaving(Vector2 centre, bool isLast, float radius)
     {
         switch (style.CentrePaving)
@@ -87,12 +89,12 @@ internal sealed partial class RouteScenery
                 AddRings(centre, isLast, radius);
                 break;
             case CentrePaving.Slabs:
-                // The flagstones of the clearing also cover its centre.
+                // Slabs need no pattern, because the flagstones of the clearing also cover its centre.
                 break;
         }
     }
 
-    /// <summary>Adds rings of small stones around a dark one.</summary>
+    /// <summary>Adds a dark round stone with rings of small stones around it.</summary>
     private void AddCobbles(Vector2 centre, bool isLast, float radius)
     {
         float[] ringRadii = isLast
@@ -167,7 +169,7 @@ internal sealed partial class RouteScenery
             if (isAtCliff || isAtPassage || isAtLandmark)
                 continue;
 
-            // Length of one side of an octagon, whose edges are this far from the centre.
+            // Length of one side of an octagon with this distance between its centre and its sides.
             float length = (clearing.Radius + 0.8f) * 0.828f;
             var position = (edge + Polar(bearing, 0.8f)).AtHeight(0);
             site.BuildAt(position, bearing, () => AddWallOrRailing(length, bearing));
@@ -175,8 +177,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Adds a wall, or a railing above the clouds. On the side of the camera it is only a kerb, which doesn't hide
-    /// figures that lie on the ground behind it.
+    /// Adds a wall, or a railing if the route is above the clouds. On the side of the camera, the wall is only a low
+    /// kerb, so that players can see figures on the ground behind it.
     /// </summary>
     private void AddWallOrRailing(float length, float outwardBearing)
     {
@@ -189,7 +191,7 @@ internal sealed partial class RouteScenery
             site.AddWall(length, height: 1.1f, ruin: 0.5f, course: 0.55f);
     }
 
-    /// <summary>Adds the platforms on which a clearing and its landmarks stand above the clouds.</summary>
+    /// <summary>Adds the platforms for a clearing and its landmarks, for routes above the clouds.</summary>
     private void AddPlatforms(Clearing clearing)
     {
         AddPlatform(clearing.Centre, clearing.Radius);
@@ -197,10 +199,11 @@ internal sealed partial class RouteScenery
             AddPlatform(landmark.Centre, LandmarkSpot.Radius - 1.2f);
     }
 
-    /// <summary>Adds an octagonal platform that becomes narrower downwards and ends in the clouds.</summary>
+    /// <summary>Adds an octagonal platform that becomes narrower further down and disappears in the clouds.</summary>
     private void AddPlatform(Vector2 centre, float radius)
     {
-        // From the centre of the top over its edge and down to the clouds. Share is relative to the radius of the edge.
+        // Profile of the platform: from the centre of its top over the edge down to the clouds. "Share" is a factor of
+        // the radius.
         (float Share, float Height)[] profile =
         [
             (0, -0.07f),
@@ -227,7 +230,7 @@ internal sealed partial class RouteScenery
             (centre + corner * level.Share).AtHeight(level.Height);
     }
 
-    /// <summary>Builds the way from one clearing to the next: gate posts, and the path, stairs or bridge.</summary>
+    /// <summary>Builds the passage between two clearings: gate posts, and a path, stairs or a bridge.</summary>
     private void BuildPassage(Passage passage)
     {
         foreach (int side in BothSides)
@@ -272,7 +275,7 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Adds the base of a passage and the rails on both sides. They consist of short pieces, so that they follow the
+    /// Adds the base of a passage, and a railing on each side. Both consist of short pieces, so that they follow the
     /// slope when the caller lifts them.
     /// </summary>
     private void AddSidesOfPassage(Passage passage, bool isWooden)
@@ -307,7 +310,7 @@ internal sealed partial class RouteScenery
         }
     }
 
-    /// <summary>Covers a part of a passage with planks or slabs.</summary>
+    /// <summary>Covers a part of a passage with planks or stone slabs.</summary>
     private void PavePassage(Passage passage, float start, float end, bool isWooden)
     {
         foreach (var (from, to) in DivideEvenly(start, end, size: isWooden ? 0.5f : 1))
@@ -327,7 +330,9 @@ internal sealed partial class RouteScenery
         }
     }
 
-    /// <summary>Adds stone steps. Figures walk on a smooth slope that runs through the middle of the steps.</summary>
+    /// <summary>
+    /// Adds stone steps. Figures don't walk on each step, but on a smooth slope through the middle of the steps.
+    /// </summary>
     private void AddSteps(Passage passage)
     {
         foreach (var (step, (from, to)) in DivideEvenly(Passage.SlopeStart, passage.SlopeEnd, size: 0.55f).Index())
@@ -344,7 +349,7 @@ internal sealed partial class RouteScenery
         }
     }
 
-    /// <summary>Divides a line into equal pieces of about this size.</summary>
+    /// <summary>Divides a range into equal parts, as close to this size as possible.</summary>
     private static IEnumerable<(float From, float To)> DivideEvenly(float start, float end, float size)
     {
         int count = Math.Max(1, (int)MathF.Round((end - start) / size));

@@ -2,15 +2,15 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-// Trees, bushes, crops and other props of the style, at random positions beside the route.
+// Adds trees, bushes, crops and other props beside the route, at random positions.
 internal sealed partial class RouteScenery
 {
     /// <summary>
-    /// Covers the land beside the route with rows of a crop that run north, with lanes between the fields. Close to the
-    /// clearings, the crop is trampled.
+    /// Adds fields of a crop beside the route, with lanes between them. The rows run north. Near the clearings, the
+    /// crop is trampled.
     /// </summary>
-    /// <param name="crop">A patch of the standing crop.</param>
-    /// <param name="trampledCrop">A patch of the trampled crop.</param>
+    /// <param name="crop">A patch of standing crop.</param>
+    /// <param name="trampledCrop">A patch of trampled crop.</param>
     /// <param name="width">Distance between patches from west to east.</param>
     /// <param name="length">Distance between patches from south to north.</param>
     public void AddCropField(Prop crop, Prop trampledCrop, float width, float length)
@@ -50,8 +50,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Places the props of the style: obstacles in the clearings, large props such as trees on the land, smaller ones
-    /// along the edge of the route, and flowers or stones on the ground.
+    /// Places the props of the style. There are obstacles in the clearings, large props such as trees on the land,
+    /// small props along the edge of the route, and flowers or stones on the ground.
     /// </summary>
     private void AddPlants()
     {
@@ -90,11 +90,15 @@ internal sealed partial class RouteScenery
     private void PlaceOnLand(Prop prop, Vector2 spot, float scale) =>
         site.PlaceProp(prop, spot.AtHeight(LandHeightAt(spot) - 0.05f), scale);
 
-    /// <summary>True if a position is not above a chasm. Above the clouds, tall props stand in the depths.</summary>
+    /// <summary>
+    /// True if a position is not above a chasm. Routes above the clouds have no land, so tall props can be anywhere
+    /// there.
+    /// </summary>
     private bool IsOnLand(Vector2 spot) => IsAboveClouds || ChasmShareAt(spot) < 0.12f;
 
     /// <summary>
-    /// True next to the walkable ground, except at gates and at the cliff edge, which must stay visible.
+    /// True if a position is next to the walkable ground. Gates and the cliff edge are excluded, because players must
+    /// see them.
     /// </summary>
     private bool IsAtEdgeOfRoute(Vector2 spot)
     {
@@ -106,16 +110,16 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// True if an object of this height would be between the follow camera and a figure on the route. The camera is in
-    /// the south and looks down, so tall objects hide more of the ground to their north.
+    /// True if an object of this height would hide a figure on the route from the camera. The camera is in the south
+    /// and looks down, so a tall object hides more of the ground to its north.
     /// </summary>
     private bool WouldHideFighters(Vector2 spot, float height) =>
         EvenlySpaced(first: 0, last: height * 1.7f, count: 7)
             .Any(north => DistanceFromRoute(spot + new Vector2(0, north)) < 2.6f);
 
     /// <summary>
-    /// Returns up to <paramref name="count"/> random positions beside the route, which are twice
-    /// <paramref name="room"/> metres apart.
+    /// Returns up to <paramref name="count"/> random positions beside the route. The distance between them is at least
+    /// twice <paramref name="room"/>, in metres.
     /// </summary>
     private List<Vector2> RandomSpots(int count, float room, Func<Vector2, bool> suits)
     {

@@ -3,27 +3,31 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Ways;
 
 /// <summary>
-/// Builds the land and the scenery around a <see cref="Route"/>, in a <see cref="RouteStyle"/>. Only the obstacles of
-/// the clearings stand on the walkable ground. Everything else is beside it.
+/// Builds the land and the scenery around a <see cref="Route"/>, in a <see cref="RouteStyle"/>. Only the obstacles in
+/// the clearings are on the walkable ground. All other objects are beside it.
 /// </summary>
 internal sealed partial class RouteScenery
 {
-    /// <summary>Height above the ground at which the emblem of a clearing is shown.</summary>
+    /// <summary>Height of a clearing's emblem above the ground, in metres.</summary>
     public const float InlayHeight = Land.InlayHeight;
 
     private readonly Route route;
     private readonly RouteStyle style;
     private readonly Site site;
 
-    /// <summary>How far the detailed land reaches from the origin, to the east (x) and to the north (y).</summary>
+    /// <summary>
+    /// Distance from the origin to the end of the detailed land, in metres: to the east (x) and to the north (y).
+    /// </summary>
     private readonly Vector2 extent;
 
-    /// <summary>Circles beside the route on which something already stands.</summary>
+    /// <summary>Circles beside the route that are already in use by objects.</summary>
     private readonly List<(Vector2 Centre, float Radius)> occupied = [];
 
-    /// <param name="name">Name of the generated model and templates. Chapters with an own style have own names.</param>
+    /// <param name="name">
+    /// Name of the generated model and templates. It is the name of the route, unless a chapter has its own style.
+    /// </param>
     /// <param name="route">The ground plan.</param>
-    /// <param name="style">Paints, plants and other objects.</param>
+    /// <param name="style">Colours, plants and other objects.</param>
     public RouteScenery(string name, Route route, RouteStyle style)
     {
         this.route = route;
@@ -32,7 +36,8 @@ internal sealed partial class RouteScenery
         var farthestClearing = route.Clearings.Select(clearing => Vector2.Abs(clearing.Centre)).Aggregate(Vector2.Max);
         extent = farthestClearing + new Vector2(17);
 
-        // A chapter with an own style also gets other random numbers, and so another arrangement.
+        // If a chapter has its own style, its scenery also gets its own random numbers, so that the objects are at
+        // other positions.
         int seedOfChapter = name == route.Name ? 0 : name.Sum(letter => letter);
         int seed = Array.IndexOf(Route.All, route) + 60 + seedOfChapter;
         site = new Site(name, style.Palette, route.Clearings[0].Outline, seed)
@@ -45,10 +50,12 @@ internal sealed partial class RouteScenery
 
     public Site Site => site;
 
-    /// <summary>True for the towers, whose clearings are platforms above the clouds, without any land.</summary>
+    /// <summary>
+    /// True for routes on towers. Their clearings are platforms above the clouds, and they have no land.
+    /// </summary>
     private bool IsAboveClouds => style.IsWalled && style.HasIslands;
 
-    /// <summary>Builds everything, and returns the site so that it can be written.</summary>
+    /// <summary>Builds the whole scenery. Returns the site, which can then be written to files.</summary>
     public Site Build()
     {
         AddWalkableAreas();
@@ -77,16 +84,16 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Builds an object beside a clearing, facing it. No plants grow there. If the chapter's landmark is already there,
-    /// the object is left out.
+    /// Builds an object beside a clearing, with its front to the clearing. If the chapter's landmark is at this
+    /// position, the object is left out.
     /// </summary>
     /// <param name="clearing">Index of the clearing.</param>
     /// <param name="bearing">Direction from the centre of the clearing.</param>
     /// <param name="distance">Distance from the edge of the clearing, in metres.</param>
     /// <param name="model">Builds the object.</param>
-    /// <param name="room">Radius in which no plants grow.</param>
+    /// <param name="room">Radius in which no plants grow, in metres.</param>
     /// <param name="scale">Size of the object.</param>
-    /// <param name="turn">Turns the front away from the centre of the clearing, in degrees.</param>
+    /// <param name="turn">Additional rotation of the object, in degrees.</param>
     public void AddBesideClearing(
         int clearing,
         float bearing,
@@ -109,7 +116,7 @@ internal sealed partial class RouteScenery
         site.BuildAt(spot.AtHeight(LandHeightAt(spot)), bearing + turn, model, scale);
     }
 
-    /// <summary>True if nothing stands within this radius of a position beside the route.</summary>
+    /// <summary>True if there is no object within this radius of a position beside the route.</summary>
     private bool IsFree(Vector2 spot, float radius) =>
         occupied.TrueForAll(other => Vector2.Distance(other.Centre, spot) > other.Radius + radius);
 
@@ -124,7 +131,9 @@ internal sealed partial class RouteScenery
         }
     }
 
-    /// <summary>Adds driftwood with a water lily, or floes on ice, on both sides of each bridge.</summary>
+    /// <summary>
+    /// Adds objects that drift on the water on both sides of each bridge: wood with a water lily, or pieces of ice.
+    /// </summary>
     private void AddDriftingObjects()
     {
         foreach (var (number, bridge) in route.Passages.Where(passage => passage.IsBridge).Index())
@@ -155,8 +164,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Adds up to two breakable objects at the edge of a clearing, where weapons can hit them. None is in the south,
-    /// where it would be between the camera and a fight.
+    /// Adds up to two breakable objects at the edge of a clearing, within the reach of weapons. None is in the south,
+    /// because it would hide fighters from the camera.
     /// </summary>
     private void AddBreakables(Clearing clearing)
     {

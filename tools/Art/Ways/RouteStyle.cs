@@ -2,7 +2,7 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-/// <summary>The pattern in the centre of each clearing, below the emblem of the chapter.</summary>
+/// <summary>The pattern in the centre of each clearing, around the emblem of the chapter.</summary>
 internal enum CentrePaving
 {
     Rings,
@@ -12,71 +12,73 @@ internal enum CentrePaving
 }
 
 /// <summary>
-/// The paints of a chapter that plays in the fields. Light alone could not change their strong green.
+/// The colours of a chapter whose stages are in the fields. They are needed because light alone could not hide the
+/// strong green of the normal fields.
 /// </summary>
 internal sealed record FieldsColours(Shades Turf, Shades Leaves);
 
-/// <summary>The paints and the large props of a chapter that plays in the snow.</summary>
-/// <param name="Snow">Paints of the snow.</param>
-/// <param name="Leaves">Paints of trees and of the base of crystals.</param>
-/// <param name="Glow">Paint of everything that glows.</param>
+/// <summary>The colours and the large props of a chapter whose stages are in the snow.</summary>
+/// <param name="Snow">Colours of the snow.</param>
+/// <param name="Leaves">Colours of trees and of the lower ends of crystals.</param>
+/// <param name="Glow">Colour of everything that glows.</param>
 /// <param name="Plants">
-/// Names of the props: "pine", "tree", "dead", "menhir", "pillar", "ruin", "banner" or "crystals". A name that is
-/// repeated appears more often.
+/// Names of the props: "pine", "tree", "dead", "menhir", "pillar", "ruin", "banner" or "crystals". Repeat a name to see
+/// more of these props.
 /// </param>
 internal sealed record IceStyle(Shades Snow, Shades Leaves, Paint Glow, string[] Plants);
 
-/// <summary>The look of a route: its paints, its paving, and the props beside it.</summary>
-/// <param name="Palette">Paints of objects.</param>
-/// <param name="Turf">Paints of the land.</param>
-/// <param name="Liquid">Paints of the water, lava or clouds.</param>
+/// <summary>The look of a route: its colours, its paving, and the props beside it.</summary>
+/// <param name="Palette">Colours of objects.</param>
+/// <param name="Turf">Colours of the land.</param>
+/// <param name="Liquid">Colours of the water, lava or clouds.</param>
 /// <param name="LiquidDepth">How far the liquid is below the route, in metres.</param>
 internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, float LiquidDepth)
 {
     private static readonly Shades PondWater = new(0x24587C, 0x4C8C9C);
     private static readonly Shades BluePines = new(0x173E44, 0x2F6A62);
 
-    /// <summary>True if chasms surround each clearing. Otherwise the route leads through continuous land.</summary>
+    /// <summary>
+    /// True if there are chasms around each clearing. False if the route leads through continuous land.
+    /// </summary>
     public bool HasIslands { get; init; }
 
-    /// <summary>True if clearings are fully paved and have walls.</summary>
+    /// <summary>True if clearings have walls and a complete paving.</summary>
     public bool IsWalled { get; init; }
 
-    /// <summary>Paint of the ground that is worn by footsteps.</summary>
+    /// <summary>Colour of the bare ground where people often walk.</summary>
     public Paint TrackPaint { get; init; }
 
-    /// <summary>Paint of every second ring of paving. Without it, all rings are plain stone.</summary>
+    /// <summary>Colour of every second ring of the paving. Null if all rings are plain stone.</summary>
     public Paint? InlayPaint { get; init; }
 
     public CentrePaving CentrePaving { get; init; }
 
-    /// <summary>Share of a clearing's ground that is covered by old flagstones, from 0 to 1.</summary>
+    /// <summary>Share of a clearing that is covered with old flagstones, from 0 to 1.</summary>
     public float PavedShare { get; init; } = 0.6f;
 
     /// <summary>
-    /// The objects at the clearings that players can break: a name from <see cref="Ways.Breakables"/>, or empty for
-    /// none.
+    /// Name of the breakable objects beside the clearings, as in <see cref="Ways.Breakables"/>. Empty for none.
     /// </summary>
     public string Breakables { get; init; } = "crates";
 
-    /// <summary>Builds objects that only this route has, such as the mill after which it is named.</summary>
+    /// <summary>Builds objects that only this route has, such as a mill. Null if there are none.</summary>
     public Action<RouteScenery>? AddLandmarks { get; init; }
 
     /// <summary>
-    /// Creates the props along the edge of the route. Without it, these are the <see cref="LowProps"/>.
+    /// Creates the props along the edge of the route. If it is null, the <see cref="LowProps"/> are used.
     /// </summary>
     public Func<Site, Prop[]>? EdgeProps { get; init; }
 
-    /// <summary>Creates props of up to 1.3 m, which are also the obstacles in the clearings.</summary>
+    /// <summary>Creates props that are up to 1.3 m high. They are also used as obstacles in the clearings.</summary>
     public required Func<Site, Prop[]> LowProps { get; init; }
 
-    /// <summary>Creates props of about 6 m, such as trees.</summary>
+    /// <summary>Creates props that are about 6 m high, such as trees.</summary>
     public required Func<Site, Prop[]> TallProps { get; init; }
 
-    /// <summary>Creates flat props through which players walk, such as flowers.</summary>
+    /// <summary>Creates flat props, such as flowers. Players can walk through them.</summary>
     public required Func<Site, Prop[]> GroundProps { get; init; }
 
-    /// <summary>Returns the style that a route has unless the chapter has its own.</summary>
+    /// <summary>Returns the normal style of a route. It is used by all chapters without their own style.</summary>
     public static RouteStyle For(Route route) =>
         route.Name switch
         {
@@ -123,7 +125,7 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
             _ => FirstChapterStyles.For(route.Name),
         };
 
-    /// <summary>Returns the style of a chapter that has its own colours in the fields.</summary>
+    /// <summary>Returns the style of a chapter with its own colours of the fields.</summary>
     public static RouteStyle For(FieldsColours colours) =>
         Fields(colours.Turf, colours.Leaves, colours.Leaves, scrub: colours.Turf) with
         {
@@ -131,8 +133,8 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
         };
 
     /// <summary>
-    /// Returns the style of a route in the snow. All stone takes on some of the colour of the snow, because the whole
-    /// place is in the same cold light.
+    /// Returns the style of a chapter with its own snow. All stone gets a tint of the snow's colour, because everything
+    /// is in the same cold light.
     /// </summary>
     public static RouteStyle For(IceStyle style)
     {
@@ -149,11 +151,11 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
         return Ice(palette, style);
     }
 
-    /// <summary>Meadows with two kinds of trees.</summary>
-    /// <param name="turf">Paints of the grass.</param>
-    /// <param name="trees">Paints of most trees.</param>
-    /// <param name="otherTrees">Paints of the other trees and of some bushes.</param>
-    /// <param name="scrub">Paints of bushes and tufts of grass.</param>
+    /// <summary>Returns a style with meadows and two kinds of trees.</summary>
+    /// <param name="turf">Colours of the grass.</param>
+    /// <param name="trees">Colours of most trees.</param>
+    /// <param name="otherTrees">Colours of the other trees and of some bushes.</param>
+    /// <param name="scrub">Colours of bushes and tufts of grass.</param>
     private static RouteStyle Fields(Shades turf, Shades trees, Shades otherTrees, Shades scrub) =>
         new(Palette.Fields, turf, PondWater, LiquidDepth: 2.2f)
         {
@@ -186,7 +188,7 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
                 ],
         };
 
-    /// <summary>Snow with the plants, ruins or crystals of the style.</summary>
+    /// <summary>Returns a style with snow, and with the plants, ruins or crystals that the parameter lists.</summary>
     private static RouteStyle Ice(Palette palette, IceStyle style)
     {
         var snow = style.Snow;
@@ -233,7 +235,7 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
             );
     }
 
-    /// <summary>Islands of ash in a lake of lava.</summary>
+    /// <summary>Returns a style with islands of ash in a lake of lava.</summary>
     private static RouteStyle Ember(Palette palette, Shades ash)
     {
         var lava = new Shades(Paint.Glowing(0x701004, glow: 0.3f), Paint.Glowing(0xF03C0E, glow: 0.6f));
@@ -258,7 +260,7 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
         };
     }
 
-    /// <summary>Walled halls among ruins.</summary>
+    /// <summary>Returns a style with walled halls among ruins.</summary>
     private static RouteStyle Dungeon(Palette palette, Paint glow) =>
         new(palette, Turf: new(0x34384C, 0x4C5464), Liquid: new(0x101828, glow), LiquidDepth: 4)
         {
@@ -286,7 +288,7 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
                 ],
         };
 
-    /// <summary>Platforms above the clouds, between the tops of other towers.</summary>
+    /// <summary>Returns a style with platforms above the clouds. The tops of other towers are around them.</summary>
     private static RouteStyle Tower(Palette palette)
     {
         return new(palette, Turf: default, Liquid: new(0x585C94, 0xC0B4CC), LiquidDepth: 11)

@@ -4,8 +4,8 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Ways;
 
 /// <summary>
-/// Generates the routes of the campaign, with their gates, the emblems in their clearings, and the objects beside them
-/// that players can break.
+/// Generates the routes of the campaign. Also generates their gates, the emblems on the ground of clearings, and the
+/// breakable objects.
 /// </summary>
 internal sealed class WayGroup : ArtGroup
 {
@@ -14,7 +14,7 @@ internal sealed class WayGroup : ArtGroup
     public override string[] Inputs =>
         [CampaignPlan.File, "tools/Art/Campaign/Plan.cs", "tools/Art/Campaign/Stage.cs", .. PlaceGroup.BuildingCode];
 
-    /// <summary>Writes the scenery of all routes, and then the objects that they share.</summary>
+    /// <summary>Writes the scenery of all routes, and the objects that all routes share.</summary>
     public override void Generate(ArtOutput output)
     {
         List<RouteScenery> sceneries =
@@ -29,7 +29,7 @@ internal sealed class WayGroup : ArtGroup
             Gates.Write(output, route.Place, RouteStyle.For(route));
     }
 
-    /// <summary>Returns the routes of all chapters that don't use the route's usual style.</summary>
+    /// <summary>Returns the sceneries of chapters that have their own style for a route.</summary>
     private static IEnumerable<RouteScenery> SceneriesOfChapters(CampaignPlan plan) =>
         plan
             .Chapters.Where(chapter => chapter.HasStages)

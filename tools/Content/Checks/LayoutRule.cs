@@ -1,17 +1,19 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Loads every scene and template like the game, and reports all errors. Only those bundles are open that the game also
-/// has at that time, so a layout can't use assets that would arrive too late.
+/// Loads every scene and template like the game, and reports all errors. For each layout, only those bundles are open
+/// that players have when the game loads this layout. So a layout cannot use assets that would be downloaded too late.
 /// </summary>
 internal sealed class LayoutRule : ContentStep
 {
-    /// <summary>The layout that is being loaded. Errors that name no file belong to it.</summary>
+    /// <summary>The layout that is currently loaded. Errors without a file name are reported for this file.</summary>
     private string currentFile = "";
 
     public override ContentPhase Phase => ContentPhase.Check;
 
-    /// <summary>Opens the bundles in the order in which a player gets them, and checks the layouts of each.</summary>
+    /// <summary>
+    /// Opens the bundles in the order in which players get them, and checks the layouts in each bundle.
+    /// </summary>
     public override void Run(ContentBuild build)
     {
         currentFile = build.SourceFolder;
@@ -24,15 +26,16 @@ internal sealed class LayoutRule : ContentStep
             if (level == LogLevel.Error)
                 build.Findings.AddError(currentFile, 1, message);
         };
-        ReportWrongNames(build, filesByPath);
+        var checks = LayoutChecks.Current;
+        checks.Report = (place, message) => build.Findings.AddError(filesByPath[place.Layout], place.Line, message);
+        checks.CheckEverything(build.TextKeys.Contains, build.HasAsset);
 
-        // The bundle of a place is only open while one of its scenes is played. Developer bundles don't exist for
-        // players.
+        // The bundle of a place is only open while the player is there. Players don't have developer bundles.
         var placeBundles = build.Plan.Bundles.FindAll(IsOpenOnlyForItsScenes);
         var developerBundles = build.Plan.Bundles.FindAll(bundle => bundle.Arrival == Arrival.Never);
         var otherBundles = build.Plan.Bundles.Except(placeBundles).Except(developerBundles);
 
-        // Bundles that arrive at the same time can use each other, so all of them are opened first.
+        // Bundles that players get at the same time can use each other's assets, so open all of them first.
         foreach (var arrivals in otherBundles.GroupBy(bundle => bundle.Arrival).OrderBy(group => group.Key))
         {
             foreach (var bundle in arrivals.Select(Open).ToList())
@@ -49,23 +52,6 @@ internal sealed class LayoutRule : ContentStep
         placeBundles.ForEach(bundle => Open(bundle));
         foreach (var bundle in developerBundles.ConvertAll(Open))
             CheckLayouts(bundle, build, filesByPath);
-    }
-
-    /// <summary>Lets the engine report text keys and assets that a layout names and that don't exist.</summary>
-    private static void ReportWrongNames(ContentBuild build, Dictionary<string, string> filesByPath)
-    {
-        var checks = LayoutChecks.Current;
-        checks.Report = (place, message) => build.Findings.AddError(filesByPath[place.Layout], place.Line, message);
-        checks.CheckTextKey = (place, key) =>
-        {
-            if (!build.TextKeys.Contains(key))
-                checks.Report(place, $"There is no text \"{key}\"");
-        };
-        checks.CheckAssetName = (place, name, type) =>
-        {
-            if (!build.HasAsset(name, type))
-                checks.Report(place, $"There is no {type.Name} \"{name}\"");
-        };
     }
 
     /// <summary>Loads all scenes and templates of a bundle, and reports their mistakes.</summary>

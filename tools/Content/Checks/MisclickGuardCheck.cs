@@ -4,8 +4,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Finds buttons that cost odin or do something final, and have no <see cref="MisclickGuard"/>. Players might click
-/// them by accident.
+/// Finds buttons without a <see cref="MisclickGuard"/> that cost odin or do something that can't be undone. Players
+/// might click them by accident.
 /// </summary>
 public static class MisclickGuardCheck
 {
@@ -32,7 +32,7 @@ public static class MisclickGuardCheck
         }
     }
 
-    /// <summary>Returns an operation that the button calls and that can't be undone, or null.</summary>
+    /// <summary>Returns the method with a final effect that the button calls, or null if there is none.</summary>
     private static MethodInfo? FindFinalOperation(Button button) =>
         button
             .Clicked.Select(FindOperation)
@@ -42,8 +42,8 @@ public static class MisclickGuardCheck
         callback.Target?.GetType().GetMethods().FirstOrDefault(method => method.Name == callback.OperationName);
 
     /// <summary>
-    /// True if the button shows a price in odin. Rows and tabs are only selected by a click, and price buttons add a
-    /// guard themselves.
+    /// True if clicking the button pays odin. Rows and tabs with a price are not counted, because a click only selects
+    /// them. Price buttons are not counted either, because they add a guard themselves.
     /// </summary>
     private static bool ShowsOdinPrice(Button button)
     {

@@ -6,9 +6,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Searches the game's code for names of texts and assets, and reports those that don't exist. It finds text keys,
-/// templates, scenes, sounds that are played, sprites that are shown, and constants marked with
-/// <see cref="AssetNameAttribute"/>.
+/// Reports texts and assets that the game's code uses but that don't exist. This finds text keys, templates, scenes,
+/// sounds that are played, sprites that are shown, and constants with an <see cref="AssetNameAttribute"/>.
 /// </summary>
 public sealed partial class NamesInCodeRule : ContentStep
 {
@@ -28,8 +27,8 @@ public sealed partial class NamesInCodeRule : ContentStep
     }
 
     /// <summary>
-    /// Returns all names on a line of code. If the name or the code before it tells the type of the asset, the type is
-    /// returned, too.
+    /// Returns all names of texts and assets on a line of code. The type of the asset is null if the line does not show
+    /// it.
     /// </summary>
     public static IEnumerable<(string Name, Type? Type)> FindNames(string line)
     {
@@ -50,7 +49,7 @@ public sealed partial class NamesInCodeRule : ContentStep
         }
     }
 
-    /// <summary>Reports all names in a code file that have no text or asset.</summary>
+    /// <summary>Reports all names in a code file for which no text or asset exists.</summary>
     private static void CheckFile(ContentBuild build, string file, ILookup<string, Type> markedNames)
     {
         string[] lines = File.ReadAllLines(file);
@@ -58,12 +57,12 @@ public sealed partial class NamesInCodeRule : ContentStep
         {
             foreach (var (name, type) in FindNames(lines[i]))
             {
-                // A text that ends with an underscore is only the beginning of a key.
+                // A name that ends with an underscore is only the beginning of a text key. The code adds the rest.
                 bool isTextKey = name.StartsWith("text_key_", StringComparison.Ordinal) && !name.EndsWith('_');
                 if (isTextKey && !build.TextKeys.Contains(name))
                     build.Findings.AddError(file, i + 1, $"There is no text \"{name}\"");
 
-                // The attribute of a constant is more exact than what the line of code tells.
+                // If a constant has the attribute, its type is more exact than the type that the line of code shows.
                 var types = markedNames[name];
                 if (type != null && !markedNames.Contains(name))
                     types = [type];
@@ -77,7 +76,8 @@ public sealed partial class NamesInCodeRule : ContentStep
     }
 
     /// <summary>
-    /// Returns the values of all constants and lists that are marked as names of assets, with their types.
+    /// Returns the values of all constants and lists with an <see cref="AssetNameAttribute"/>, and the asset type of
+    /// each.
     /// </summary>
     private static ILookup<string, Type> FindMarkedNames()
     {
@@ -106,7 +106,7 @@ public sealed partial class NamesInCodeRule : ContentStep
         };
 
     /// <summary>
-    /// Finds a name in quotation marks. If something is added to it, it is not complete and is ignored.
+    /// Matches a name in quotation marks. Names to which the code adds something are incomplete, so they are left out.
     /// </summary>
     [GeneratedRegex(
         """
@@ -119,12 +119,14 @@ public sealed partial class NamesInCodeRule : ContentStep
     private static partial Regex SceneName();
 
     /// <summary>
-    /// Matches the code before a sound that is played. It may be one of two sounds, as in "x ? a : b".
+    /// Matches the code before the name of a sound that is played. The name can be one of two, as in "x ? a : b".
     /// </summary>
     [GeneratedRegex(@"Sounds\.Play\(([^;,]*[?:] )?$")]
     private static partial Regex SoundArgument();
 
-    /// <summary>Matches the code before a sprite that is shown. It may be one of two sprites.</summary>
+    /// <summary>
+    /// Matches the code before the name of a sprite that is shown. The name can be one of two, as in "x ? a : b".
+    /// </summary>
     [GeneratedRegex(@"SpriteName = ([^;,(]*[?:] )?$")]
     private static partial Regex SpriteAssignment();
 }

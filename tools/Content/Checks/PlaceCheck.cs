@@ -3,11 +3,11 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Finds rows in the list of places that lead nowhere. Each row brings the player to the NPC at the entrance of a mode.
+/// Finds wrong rows in the popup that brings players to game modes. Each row leads to the NPC who opens a mode.
 /// </summary>
 public static class PlaceCheck
 {
-    /// <summary>Returns a message for each place of a layout whose mode has no NPC at its entrance.</summary>
+    /// <summary>Returns a message for each row of the popup whose mode has no NPC.</summary>
     public static IEnumerable<string> FindMistakes(SceneObject layout) =>
         from list in layout.FindAll<KQ_ContentsMovePopupCtrl>(alsoInactive: true)
         from place in list.m_ePlaces

@@ -3,7 +3,9 @@ using Svg.Skia;
 
 namespace Orvane.Content;
 
-/// <summary>Converts SVG files into recorded strokes, which the game can paint faster at any size.</summary>
+/// <summary>
+/// Converts SVG drawings into lists of drawing commands. The game can paint these faster than SVG, at any size.
+/// </summary>
 internal sealed class DrawingImporter : Importer
 {
     public override string Extension => "drawing";
@@ -24,7 +26,8 @@ internal sealed class DrawingImporter : Importer
     }
 
     /// <summary>
-    /// Reads the margins of a drawing whose corners keep their size when it is stretched. Other drawings have none.
+    /// Reads the margins of a drawing whose corners keep their size when the drawing is stretched. All margins of other
+    /// drawings are 0.
     /// </summary>
     private static Vector4 ReadMargins(string svg)
     {

@@ -4,15 +4,15 @@ using System.Xml;
 namespace Orvane.Content;
 
 /// <summary>
-/// Converts all source files into assets. The results are kept in a folder, so that the next build only converts files
-/// that have changed.
+/// Converts all source files into assets. The results are cached, so that the next build only converts files that have
+/// changed.
 /// </summary>
 internal sealed class ImportStep : ContentStep
 {
     public override ContentPhase Phase => ContentPhase.Import;
 
     /// <summary>
-    /// Converts all files that have changed, on all cores. Takes the other assets from earlier builds.
+    /// Converts all files that have changed, using all processor cores. The other assets come from the cache.
     /// </summary>
     public override void Run(ContentBuild build)
     {
@@ -61,7 +61,8 @@ internal sealed class ImportStep : ContentStep
     {
         try
         {
-            // The file gets its name when it is complete. So a build that is interrupted leaves no broken asset.
+            // Write to a temporary file first, and rename it when it is complete. So an interrupted build leaves no
+            // broken asset in the cache.
             string unfinishedFile = target + ".new";
             File.WriteAllBytes(unfinishedFile, importer.Convert(source));
             File.Move(unfinishedFile, target, overwrite: true);
@@ -85,8 +86,8 @@ internal sealed class ImportStep : ContentStep
     }
 
     /// <summary>
-    /// Reports assets of the same kind and name. The game finds all assets except layouts by the last part of their
-    /// path, so it could not tell them apart.
+    /// Reports assets of the same kind whose paths end with the same name. The game finds most assets by this name, so
+    /// it could not tell them apart. Layouts are always found by their full path.
     /// </summary>
     private static void ReportEqualNames(List<PackedAsset> assets, Findings findings)
     {

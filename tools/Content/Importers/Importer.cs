@@ -1,31 +1,32 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Converts one kind of source file into assets. The build finds all classes that derive from this one, so a new
-/// importer need not be listed anywhere.
+/// Converts one kind of source file into assets. The build finds all subclasses, so new importers need no registration.
 /// </summary>
 public abstract class Importer
 {
-    /// <summary>The extension that stands for the kind of the assets; see <see cref="AssetKind.All"/>.</summary>
+    /// <summary>
+    /// File extension of the assets, which tells the game their kind, as in <see cref="AssetKind.All"/>.
+    /// </summary>
     public abstract string Extension { get; }
 
     /// <summary>
-    /// Imported assets are kept until the source file, the code in this folder or this number changes. Increase it when
-    /// code elsewhere changes the result.
+    /// Version of the importer. Increase it when code outside of this folder changes the result. Cached assets are used
+    /// until the source file, the code in this folder or this number changes.
     /// </summary>
     public virtual int Version => 1;
 
-    /// <summary>Returns true if this importer is for the file.</summary>
+    /// <summary>Returns true if this importer can convert the file.</summary>
     /// <param name="name">Path below the content folder, such as "art/ui/window.svg".</param>
     public abstract bool CanImport(string name);
 
     /// <summary>
-    /// Returns the bytes of the asset. Several threads call this at the same time. If it throws an exception, the
-    /// message is reported as a mistake in the file.
+    /// Returns the bytes of the asset. Several threads can call this method at the same time. To report a mistake in
+    /// the file, throw an exception.
     /// </summary>
     public virtual byte[] Convert(SourceFile source) => File.ReadAllBytes(source.FullPath);
 
-    /// <summary>Returns the path by which the game loads the asset.</summary>
+    /// <summary>Returns the path that the game uses to load the asset.</summary>
     public virtual string AssetPathOf(string name) => name[..name.LastIndexOf('.')];
 }
 
@@ -46,7 +47,7 @@ internal sealed class LayoutImporter : Importer
 
     public override string AssetPathOf(string name)
     {
-        // The game loads templates without the name of their folder.
+        // Paths of templates do not contain the name of the template folder.
         bool isTemplate = name.StartsWith(TemplateFolder, StringComparison.Ordinal);
         return base.AssetPathOf(isTemplate ? name[TemplateFolder.Length..] : name);
     }

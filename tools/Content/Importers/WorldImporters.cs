@@ -16,7 +16,7 @@ internal sealed class TextureImporter : Importer
 {
     public override string Extension => "texture";
 
-    /// <summary>Decodes a PNG or JPEG file.</summary>
+    /// <summary>Converts a PNG or JPEG file to a texture.</summary>
     /// <exception cref="InvalidDataException">The file has another format or is damaged.</exception>
     public static Texture Decode(ReadOnlySpan<byte> file)
     {
@@ -35,8 +35,8 @@ internal sealed class TextureImporter : Importer
 }
 
 /// <summary>
-/// Imports XML files of one folder. They are packed as they are. The engine reads them once, so that mistakes are
-/// reported by the build and not in the game.
+/// Imports the XML files of one folder without changing them. Each file is also parsed once, so that mistakes are
+/// reported by the build instead of the game.
 /// </summary>
 internal abstract class XmlAssetImporter(string folder, string extension) : Importer
 {
@@ -56,7 +56,7 @@ internal abstract class XmlAssetImporter(string folder, string extension) : Impo
 
 internal sealed class MaterialImporter() : XmlAssetImporter("materials/", "material")
 {
-    /// <summary>The game loads some materials by a path that begins like those of templates.</summary>
+    /// <summary>The paths of some materials begin with "Prefabs/", like those of templates.</summary>
     public override string AssetPathOf(string name) =>
         base.AssetPathOf(name.Replace("materials/Prefabs/", "Prefabs/", StringComparison.Ordinal));
 }

@@ -6,9 +6,9 @@ using Svg.Skia;
 namespace Orvane.Content;
 
 /// <summary>
-/// Converts the drawings in "banners" into pictures, which the game downloads from the service. The picture NAME is for
-/// Korean, and NAME_EN for English. Without a drawing NAME_EN.svg, both are the same, because the game writes the
-/// captions.
+/// Converts the drawings in the folder "banners" into pictures, which the game downloads from the service. There is a
+/// Korean picture NAME and an English picture NAME_EN. If there is no drawing NAME_EN.svg, both pictures are equal, and
+/// the game adds the texts.
 /// </summary>
 internal sealed class BannerStep : ContentStep
 {
@@ -34,7 +34,7 @@ internal sealed class BannerStep : ContentStep
         Parallel.ForEach(filesByName, entry => PublishBanner(build, name: entry.Key, file: entry.Value));
     }
 
-    /// <summary>Writes a bundle that contains only the picture.</summary>
+    /// <summary>Writes a bundle that only contains one picture.</summary>
     private static void PublishBanner(ContentBuild build, string name, string file)
     {
         string svg = File.ReadAllText(file);
@@ -43,7 +43,7 @@ internal sealed class BannerStep : ContentStep
         build.Publish(KQ_WebDownData.Folder + name, fingerprint, () => BundleStep.Zip([picture]));
     }
 
-    /// <summary>Paints an SVG drawing, and returns the picture as the bytes of a texture.</summary>
+    /// <summary>Paints an SVG drawing. Returns the pixels in the format of a texture.</summary>
     private static byte[] Paint(string svg)
     {
         using var reader = new SKSvg();

@@ -1,33 +1,34 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// When a player has a bundle. A layout can only use assets that arrive before it or together with it. In bundles.xml,
+/// When players get a bundle. A layout can only use assets that they get at the same time or earlier. In bundles.xml,
 /// these are the values of "arrives".
 /// </summary>
 public enum Arrival
 {
-    /// <summary>Opened when the program starts.</summary>
+    /// <summary>Part of the installation. Opened when the program starts.</summary>
     BuiltIn,
 
-    /// <summary>Installed with the game, and opened a little later.</summary>
+    /// <summary>Part of the installation. Opened a little later.</summary>
     Shipped,
 
-    /// <summary>Downloaded by the game.</summary>
+    /// <summary>Downloaded while the game is running.</summary>
     Patched,
 
-    /// <summary>Players don't get it. It is for developer scenes.</summary>
+    /// <summary>Only for developer scenes. Players never get it.</summary>
     Never,
 }
 
 public sealed record PlannedBundle(string Name, Arrival Arrival, List<PackedAsset> Assets);
 
-/// <summary>Decides which asset is packed into which bundle, as bundles.xml says.</summary>
+/// <summary>Distributes all assets to bundles, according to bundles.xml.</summary>
 public sealed class BundlePlan
 {
     public const string FileName = "bundles.xml";
 
     /// <summary>
-    /// Beginnings of asset paths, and the bundle for each. The longest beginning that fits an asset wins.
+    /// The path prefixes of assets, and the bundle for each prefix. If several prefixes match an asset, the longest one
+    /// decides.
     /// </summary>
     private readonly List<(string PathStart, PlannedBundle Bundle)> pathStarts = [];
 
@@ -46,7 +47,7 @@ public sealed class BundlePlan
             }
             else if (FindSceneName(asset) is { } scene)
             {
-                // A scene that is not listed gets a bundle of its own.
+                // A scene that bundles.xml does not mention gets its own bundle.
                 plan.Bundles.Add(new PlannedBundle(scene, Arrival.Patched, [asset]));
             }
             else
@@ -66,7 +67,7 @@ public sealed class BundlePlan
     public static string? FindSceneName(PackedAsset asset) =>
         asset.Path.Split('/') is ["scenes", var name] ? name : null;
 
-    /// <summary>Reads the bundles and the beginnings of their asset paths.</summary>
+    /// <summary>Reads bundles.xml, which lists the bundles and the path prefixes of their assets.</summary>
     private void ReadFile(string file)
     {
         foreach (var element in XmlAsset.Root(File.ReadAllBytes(file), "bundles").Elements("bundle"))
@@ -76,7 +77,7 @@ public sealed class BundlePlan
             var bundle = new PlannedBundle(element.Needed("name").Value, arrival, []);
             Bundles.Add(bundle);
 
-            // Without a separator, the text is split at spaces and line breaks.
+            // Passing null splits the text at spaces and line breaks.
             foreach (string pathStart in element.Value.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries))
                 pathStarts.Add((pathStart, bundle));
         }

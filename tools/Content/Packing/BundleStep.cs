@@ -3,7 +3,9 @@ using Orvane.Dev;
 
 namespace Orvane.Content;
 
-/// <summary>Writes all bundles, and the file that tells the game which bundle contains which asset.</summary>
+/// <summary>
+/// Writes all bundles, and a directory file from which the game knows which bundle contains which asset.
+/// </summary>
 internal sealed class BundleStep : ContentStep
 {
     private const string DirectoryFile = "AssetBundleConfig.quib";
@@ -12,7 +14,7 @@ internal sealed class BundleStep : ContentStep
 
     public override void Run(ContentBuild build)
     {
-        // Developer bundles are not published, so players don't get them.
+        // Write the developer bundle next to the output folder, so that players don't download it.
         foreach (var bundle in build.Plan.Bundles.Where(bundle => bundle.Arrival == Arrival.Never))
             AtomicFile.Write(DevContent.FileBeside(build.OutputFolder), Zip(bundle.Assets), isForAll: true);
 
@@ -27,7 +29,8 @@ internal sealed class BundleStep : ContentStep
         var bytes = new MemoryStream();
         using (var archive = new ZipArchive(bytes, ZipArchiveMode.Create))
         {
-            // The comment reserves space for the seal, which proves that the bundle is complete.
+            // The comment of the ZIP file reserves space for a checksum. With it, the game can check that the bundle is
+            // complete.
             archive.Comment = Bundle.SealSpace;
             foreach (var asset in assets)
             {
@@ -53,7 +56,7 @@ internal sealed class BundleStep : ContentStep
         build.Publish(path, fingerprint, () => Zip(bundle.Assets));
     }
 
-    /// <summary>Writes the list of all scenes and assets in each bundle.</summary>
+    /// <summary>Writes the directory file, which lists the scenes and assets in each bundle.</summary>
     private static void PublishDirectory(ContentBuild build, List<PlannedBundle> bundles)
     {
         var directory = JsonNode.Object();

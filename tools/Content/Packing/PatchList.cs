@@ -3,9 +3,9 @@ using System.Text;
 namespace Orvane.Content;
 
 /// <summary>
-/// The list of all files that players need, in "patchlist.txt". From it, the service knows which files have changed
-/// since a player's last download. Each line has the version in which a file last changed, its fingerprint and its
-/// path. The oldest versions come first.
+/// The list of all files that players download, which is stored in "patchlist.txt". The service uses it to find the
+/// files that have changed since a player's last download. Each line contains the version in which a file last changed,
+/// its fingerprint and its path. The list is sorted by version.
 /// </summary>
 internal sealed class PatchList
 {
@@ -14,10 +14,12 @@ internal sealed class PatchList
     private readonly string folder;
     private readonly Dictionary<string, (int Version, string Fingerprint)> files = [];
 
-    /// <summary>Paths of the files that belong to this build. Others are left over from earlier ones.</summary>
+    /// <summary>
+    /// Paths of the files that belong to this build. All other files are left over from earlier builds.
+    /// </summary>
     private readonly HashSet<string> publishedPaths = [];
 
-    /// <summary>The version of all files that change in this build.</summary>
+    /// <summary>The version that this build gives to all changed files.</summary>
     private readonly int newVersion;
 
     public PatchList(string folder)
@@ -25,8 +27,8 @@ internal sealed class PatchList
         this.folder = folder;
         ReadFile();
 
-        // The version is at least the number of minutes since the first day. So it rises even if the build folder was
-        // deleted, and players never keep an old file because of its higher version.
+        // The version is at least the number of minutes since the first day. So it increases even if the build folder
+        // has been deleted. Otherwise players could have a higher version already, and would keep an old file.
         int lastVersion = files.Values.Select(file => file.Version).DefaultIfEmpty().Max();
         int minutes = (int)(DateTime.UtcNow - FirstDay).TotalMinutes;
         newVersion = Math.Max(lastVersion + 1, minutes);
@@ -57,8 +59,8 @@ internal sealed class PatchList
 
     /// <summary>Writes the list.</summary>
     /// <param name="deletesOldFiles">
-    /// True to delete files that were not published in this build. After a build with mistakes, they must stay, because
-    /// they may be missing only for that reason.
+    /// True to delete files that were not published in this build. Use false after a build with mistakes, which may
+    /// have published too few files.
     /// </param>
     public void Save(bool deletesOldFiles)
     {

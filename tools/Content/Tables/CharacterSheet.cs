@@ -4,8 +4,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Prints the stats of a hero with any gear, skills and costumes. People use it to balance the game. It calculates with
-/// the game's own code and tables, which must be loaded.
+/// Prints the stats of a hero with certain gear, skills and costumes, as a help for balancing the game. The stats are
+/// calculated with the game's own code and tables. The tables must be loaded before.
 /// </summary>
 public static class CharacterSheet
 {
@@ -19,7 +19,7 @@ public static class CharacterSheet
                        costume=ID@GRADE@LEVEL,AP,HP,DP      a selected costume and its three stats
         """;
 
-    /// <summary>Prints the sheet. If the arguments are wrong, prints the reason and returns false.</summary>
+    /// <summary>Prints the stats. If the arguments are wrong, prints the reason and returns false.</summary>
     public static bool Print(string[] arguments, TextWriter output)
     {
         try
@@ -37,7 +37,7 @@ public static class CharacterSheet
         }
     }
 
-    /// <summary>Creates a hero with everything that the arguments name.</summary>
+    /// <summary>Creates a hero with the gear, skills and costumes that the arguments list.</summary>
     private static KQ_CharacterDB CreateHero(string[] arguments)
     {
         if (arguments.Length < 2)
@@ -49,7 +49,7 @@ public static class CharacterSheet
         var level = KQ_LevelData.GetLevelData(ParseNumber(arguments[1], 1, KQ_LevelData.a_iLevelMAX))!;
         var hero = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow);
 
-        // The hero has just reached the level.
+        // Set the experience that a hero has right after reaching the level.
         hero.a_lEXP = level.a_lTotalEXP - level.a_lEXP;
         KQ_GlobalChartMGR.a_inst.AddAllSkill(hero);
         foreach (string thing in arguments[2..])
@@ -61,7 +61,7 @@ public static class CharacterSheet
     /// <summary>Adds gear, a skill or a costume.</summary>
     private static void AddThing(KQ_CharacterDB hero, string thing)
     {
-        // The thing itself is before the first comma, and its settings are after it.
+        // The part before the first comma names the thing. The other parts are its settings.
         string[] parts = thing.Split(',');
         string[] settings = parts[1..];
         switch (parts[0].Split('=', '@'))
@@ -121,7 +121,9 @@ public static class CharacterSheet
         }
     }
 
-    /// <summary>Returns the item with an id, the items of a start set, or those of an ancient set.</summary>
+    /// <summary>
+    /// Returns the item with this ID. If the ID belongs to a start set or an ancient set, returns all items of the set.
+    /// </summary>
     private static List<KQ_ItemData> FindItemsOrSet(int id)
     {
         if (KQ_ItemData.GetItemData(id) is { } item)
@@ -212,16 +214,16 @@ public static class CharacterSheet
         }
     }
 
-    /// <summary>Prints how much of each stat comes from where.</summary>
+    /// <summary>Prints each stat, and how much gear, skills and costumes add to it.</summary>
     private static void PrintStats(KQ_CharacterDB hero, TextWriter output)
     {
         PrintHeading(output, "stat", "own", "gear", "set lines", "skills", "costumes", "total");
         for (var stat = KQ_StatType.AP; stat < KQ_StatType.Count; stat++)
         {
-            // Another member of the enum has the same number as CriticalAP, so ToString might return the wrong name.
+            // Another enum member has the same number as CriticalAP, so ToString might return the wrong name.
             string name = stat == KQ_StatType.CriticalAP ? nameof(KQ_StatType.CriticalAP) : stat.ToString();
 
-            // The game counts the bonus of sets as part of the gear.
+            // The game includes the bonus of sets in the stats of the gear.
             int setBonus = hero.GetCharChemiSetSTAT(stat);
             PrintRow(
                 output,
@@ -236,7 +238,9 @@ public static class CharacterSheet
         }
     }
 
-    /// <summary>Prints the attack and defence of each element, and how many pairs of gear have it.</summary>
+    /// <summary>
+    /// Prints the attack and defence for each element, and the number of gear pairs with this element.
+    /// </summary>
     private static void PrintElements(KQ_CharacterDB hero, TextWriter output)
     {
         PrintHeading(output, "element", "lines", "attack", "defence");

@@ -5,17 +5,17 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// The columns of a table file that contain values of enumerations. The file has their names, and the game reads their
-/// numbers. The row class of the table says which columns these are.
+/// The enum columns of a table file. The file contains the names of enum values, but the game reads their numbers. The
+/// row class of the table says which columns contain an enum.
 /// </summary>
 internal sealed class EnumColumns
 {
     private readonly string[] header;
 
-    /// <summary>The enumeration of each column, or null if the column has none.</summary>
+    /// <summary>The enum of each column, or null if the column contains no enum.</summary>
     private readonly EnumColumnAttribute?[] enums;
 
-    /// <param name="rowClass">The row class, or null for a table of the service, which reads names itself.</param>
+    /// <param name="rowClass">The row class, or null for a table of the service. The service can read names.</param>
     /// <param name="header">The names of the file's columns.</param>
     public EnumColumns(Type? rowClass, string[] header)
     {
@@ -26,8 +26,10 @@ internal sealed class EnumColumns
         );
     }
 
-    /// <summary>Replaces names by numbers in the cells of a row. Empties cells with wrong names.</summary>
-    /// <param name="report">Called with a message for each wrong name.</param>
+    /// <summary>
+    /// Replaces the names of enum values in a row with their numbers. Clears cells with unknown names.
+    /// </summary>
+    /// <param name="report">Called with a message for each unknown name.</param>
     public void ReplaceNames(string[] cells, Action<string> report)
     {
         for (int i = 0; i < cells.Length; i++)
@@ -48,6 +50,8 @@ internal sealed class EnumColumns
         }
     }
 
-    /// <summary>Returns false for empty cells and numbers. Generated tables contain the numbers of values.</summary>
+    /// <summary>
+    /// Returns false for empty cells and for numbers. Generated tables contain numbers instead of names.
+    /// </summary>
     private static bool IsName(string cell) => cell != "" && !long.TryParse(cell, CultureInfo.InvariantCulture, out _);
 }

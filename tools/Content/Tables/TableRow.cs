@@ -4,11 +4,11 @@ namespace Orvane.Content;
 
 /// <summary>A row of a table.</summary>
 /// <param name="Cells">
-/// The text of each column. Empty cells are left out, because the game then uses the default of the column.
+/// The text of each column. Empty cells are left out, so that the game uses the default value of the column.
 /// </param>
 public sealed record TableRow(string File, int Line, OrderedDictionary<string, string> Cells)
 {
-    /// <summary>The level to which a row of a level table belongs, or null if it is for all levels.</summary>
+    /// <summary>The level to which a row of a level table belongs. Null for rows that apply to all levels.</summary>
     public string? Level { get; init; }
 
     public int Id => Int("iID");
@@ -17,7 +17,7 @@ public sealed record TableRow(string File, int Line, OrderedDictionary<string, s
     public string? this[string column] => Cells.GetValueOrDefault(column);
 
     /// <summary>Returns a cell as a whole number.</summary>
-    /// <param name="absent">The result if the cell is empty or no number.</param>
+    /// <param name="absent">The result if the cell is empty or contains no number.</param>
     public int Int(string column, int absent = 0) =>
         int.TryParse(this[column], CultureInfo.InvariantCulture, out int value) ? value : absent;
 
@@ -28,14 +28,13 @@ public sealed record TableRow(string File, int Line, OrderedDictionary<string, s
     public bool HasBit(string column, int bit) => (Int(column) & (1 << bit)) != 0;
 
     /// <summary>
-    /// Returns the numbers of a repeated column, such as iTrap0 and iTrap1. The count column says how many there are.
+    /// Returns the numbers of a repeated column, such as iTrap0 and iTrap1. The cell in the count column contains their
+    /// number.
     /// </summary>
     public int[] Ints(string column, string countColumn) =>
         [.. Enumerable.Range(0, Math.Max(0, Int(countColumn))).Select(i => Int(column + i))];
 
-    /// <summary>
-    /// Returns the names of a column and its repetitions, such as iPart0 and iPart1, if their cells are filled.
-    /// </summary>
+    /// <summary>Returns the names of all filled cells of a repeated column, such as iPart0 and iPart1.</summary>
     public IEnumerable<string> FilledColumns(string column) =>
         Cells.Keys.Where(name =>
             name.StartsWith(column, StringComparison.Ordinal) && name[column.Length..].All(char.IsAsciiDigit)

@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// A condition that the tables must meet, because the game would go wrong otherwise. The build finds and runs all
-/// classes that derive from this one, so a new rule need not be listed anywhere.
+/// Checks a condition that the tables must meet, because the game would not work correctly otherwise. The build finds
+/// and runs all subclasses, so new rules need no registration.
 /// </summary>
 public abstract class TableRule
 {
@@ -23,7 +23,7 @@ public abstract class TableRule
     protected abstract void Check();
 
     /// <summary>
-    /// Returns the rows of a table that only the service reads. Returns none if the table does not exist.
+    /// Returns the rows of a table that only the service reads. The list is empty if the table does not exist.
     /// </summary>
     protected IReadOnlyList<TableRow> ServiceRows(string table) => Tables.ServiceTables.GetValueOrDefault(table) ?? [];
 
@@ -37,8 +37,7 @@ public abstract class TableRule
     }
 
     /// <summary>
-    /// Reports a message for a whole table if the condition is false. If the table has no rows at all, the message says
-    /// so instead.
+    /// Reports a message for a whole table if the condition is false. If the table is empty, reports that instead.
     /// </summary>
     protected void Require(bool condition, KQ_ChartType type, string message)
     {

@@ -6,8 +6,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// The rows of all tables. A table is the file "tables/NAME.csv", or all files in the folder "tables/NAME". Level
-/// tables are in "tables/levels", and those for the service in "service".
+/// The rows of all tables. The game's tables are files "tables/NAME.csv" or folders "tables/NAME" with several files.
+/// Level tables are in "tables/levels". Tables of the service are in the folder "service".
 /// </summary>
 public sealed class TableSet
 {
@@ -18,7 +18,7 @@ public sealed class TableSet
     private readonly ConcurrentDictionary<KQ_ChartType, ILookup<string?, TableRow>> rowsByLevel = [];
     private readonly string sourceFolder;
 
-    /// <summary>Reads all tables. Reports files that can't be read.</summary>
+    /// <summary>Reads all tables, and reports files that cannot be read.</summary>
     public TableSet(ContentBuild build)
     {
         sourceFolder = build.SourceFolder;
@@ -55,7 +55,7 @@ public sealed class TableSet
         );
         foreach (var source in csvFiles)
         {
-            // The second part is the name of a file or a folder.
+            // The second part of the path is a file name, or the name of a folder with several files.
             if (source.Name.Split('/') is not ["service", var part, ..])
                 continue;
             var rows = GetOrAdd(ServiceTables, Path.GetFileNameWithoutExtension(part));
@@ -66,7 +66,7 @@ public sealed class TableSet
     public static IReadOnlyList<KQ_ChartType> Types { get; } =
     [.. KQ_ChartFILE.a_vGlobalFILEs.Append(KQ_ChartFILE.OfLevel("")).SelectMany(file => file.m_vChartTypes)];
 
-    /// <summary>The tables that only the service reads, by their names.</summary>
+    /// <summary>The tables that only the service reads, by name.</summary>
     public Dictionary<string, List<TableRow>> ServiceTables { get; } = [];
 
     /// <summary>The tables of the game and of the service.</summary>
@@ -75,33 +75,33 @@ public sealed class TableSet
 
     public bool IsEmpty => tables.Values.All(rows => rows.Count == 0);
 
-    /// <summary>Names of all levels, which are the maps of stages with their monsters.</summary>
+    /// <summary>Names of all levels. A level is the map of a stage with its monsters and its script.</summary>
     public IReadOnlyList<string> Levels =>
         field ??= [.. tables.Values.SelectMany(rows => rows).Select(row => row.Level).OfType<string>().Distinct()];
 
-    /// <summary>All rows of a table. Of a level table, the rows of all levels.</summary>
+    /// <summary>All rows of a table. For a level table, these are the rows of all levels.</summary>
     public IReadOnlyList<TableRow> this[KQ_ChartType type] => tables.GetValueOrDefault(type) ?? [];
 
     /// <summary>Returns the name of a table's file, for example "item_grade" or "levels/spawn_group".</summary>
     public static string NameOf(KQ_ChartType type)
     {
-        // Two tables have the same numbers as other members of the enum, so ToString might return the wrong name.
+        // Two of these enum members have the same numbers as other members, so ToString might return the wrong name.
         string name =
             type == KQ_ChartType.Class ? nameof(KQ_ChartType.Class)
             : type == KQ_ChartType.Trigger ? nameof(KQ_ChartType.Trigger)
             : $"{type}";
 
-        // Some names already contain underscores, such as Ancient_Skill_Liberate.
+        // Some enum members already contain underscores, such as Ancient_Skill_Liberate. Remove them first.
         name = name.Replace("_S", "S").Replace("_L", "L");
         string folder = IsLevelTable(type) ? "levels/" : "";
         return folder + JsonNamingPolicy.SnakeCaseLower.ConvertName(name);
     }
 
     /// <summary>
-    /// Returns the rows that the game sees while a level is played: those of the level, and those for all levels. A row
-    /// of the level replaces one for all levels with the same id.
+    /// Returns the rows that the game uses in a level: the rows of this level, and the rows for all levels. If both
+    /// have a row with the same ID, the row of the level is used.
     /// </summary>
-    /// <param name="level">The level, or null for only the rows for all levels.</param>
+    /// <param name="level">The level, or null to return only the rows for all levels.</param>
     public IEnumerable<TableRow> RowsForLevel(KQ_ChartType type, string? level)
     {
         var rows = rowsByLevel.GetOrAdd(type, _ => this[type].ToLookup(row => row.Level));
@@ -112,7 +112,7 @@ public sealed class TableSet
         return commonRows.ExceptBy(ownRows.Select(row => row.Id), row => row.Id).Concat(ownRows);
     }
 
-    /// <summary>Returns the file in which a mistake of the whole table is reported.</summary>
+    /// <summary>Returns the file for which mistakes of the whole table are reported.</summary>
     public string FileOf(KQ_ChartType type)
     {
         var rows = this[type];
@@ -122,8 +122,8 @@ public sealed class TableSet
     private static bool IsLevelTable(KQ_ChartType type) => type > KQ_ChartType.GlobalEnd;
 
     /// <summary>
-    /// Removes generated rows that are replaced by handmade ones. A handmade row replaces the generated row with the
-    /// same id. If someone has written the monsters of a level by hand, that level replaces the whole generated one.
+    /// Removes generated rows that are replaced by handmade rows with the same ID. If the monsters of a level are
+    /// written by hand, all generated rows of that level are removed.
     /// </summary>
     private void RemoveReplacedRows(HashSet<string> generatedFiles)
     {
@@ -141,7 +141,7 @@ public sealed class TableSet
                 if (rows.Find(row => row.Id == generatedRow.Id && !IsGenerated(row)) is not { } handmadeRow)
                     continue;
 
-                // The handmade row also gets the position of the generated one, because some screens show rows in
+                // Put the handmade row at the position of the generated row, because some screens show the rows in this
                 // order.
                 rows.Remove(handmadeRow);
                 rows[rows.IndexOf(generatedRow)] = handmadeRow;
@@ -161,7 +161,9 @@ public sealed class TableSet
         return rows;
     }
 
-    /// <summary>Reads a CSV file. Its first line has the names of the columns, and lines with # are comments.</summary>
+    /// <summary>
+    /// Reads a CSV file. The first line contains the names of the columns. Lines that begin with # are comments.
+    /// </summary>
     /// <param name="rowClass">The game's class for the rows, or null if only the service reads them.</param>
     private static void ReadRows(string file, List<TableRow> rows, Type? rowClass, bool isLevelTable, Findings findings)
     {
@@ -199,8 +201,8 @@ public sealed class TableSet
     }
 
     /// <summary>
-    /// Creates the row for a line. A line of a level table can name several levels, separated by spaces. There is then
-    /// a row for each.
+    /// Creates the row for a line. In a level table, a line can list several levels, separated by spaces. This creates
+    /// a row for each of them.
     /// </summary>
     private static IEnumerable<TableRow> CreateRows(
         string file,
@@ -223,10 +225,10 @@ public sealed class TableSet
         return levels.Select(level => new TableRow(file, line, filledCells) { Level = level });
     }
 
-    /// <summary>Returns the cells of a line, or null if a quotation mark is not closed.</summary>
+    /// <summary>Returns the cells of a line, or null if a closing quotation mark is missing.</summary>
     private static string[]? SplitCells(string line)
     {
-        // Most lines have no quotation marks. Splitting them is much faster than the parser.
+        // Most lines contain no quotation marks. Split is much faster for them than the parser.
         if (!line.Contains('"'))
             return line.Split(',', StringSplitOptions.TrimEntries);
         using var parser = new TextFieldParser(new StringReader(line)) { Delimiters = [","] };

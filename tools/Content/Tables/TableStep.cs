@@ -4,8 +4,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks all tables and writes them: the encrypted files that the game reads, with one for each level, and a file for
-/// the service.
+/// Checks all tables and writes them to files. The game reads encrypted files: one for each level, and others for the
+/// remaining tables. The service has its own file.
 /// </summary>
 internal sealed class TableStep : ContentStep
 {
@@ -24,7 +24,7 @@ internal sealed class TableStep : ContentStep
         PublishForService(build, tables);
     }
 
-    /// <summary>Writes the tables that the service reads.</summary>
+    /// <summary>Writes the file with the tables that only the service reads.</summary>
     private static void PublishForService(ContentBuild build, TableSet tables)
     {
         var document = JsonNode.Object();
@@ -35,7 +35,7 @@ internal sealed class TableStep : ContentStep
         build.Publish(KQ_ChartFILE.m_strServiceFile, fingerprint, () => Encoding.UTF8.GetBytes(text));
     }
 
-    /// <summary>Writes a file with several tables.</summary>
+    /// <summary>Writes a file with several tables of the game.</summary>
     /// <param name="level">The level whose rows are written, or null for tables that don't depend on a level.</param>
     private static void PublishForGame(ContentBuild build, TableSet tables, KQ_ChartFILE file, string? level)
     {

@@ -1,8 +1,8 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Copies the web pages of the game, such as the help. They are not packed into a bundle, because the player's browser
-/// opens them.
+/// Copies the web pages of the game, such as the help, to the output. They are not in a bundle, because the player's
+/// browser opens them.
 /// </summary>
 internal sealed class PageStep : ContentStep
 {
@@ -11,8 +11,8 @@ internal sealed class PageStep : ContentStep
     public override ContentPhase Phase => ContentPhase.Write;
 
     /// <summary>
-    /// Some texts are addresses of the game's own pages. Returns a message if one of these pages does not exist, or
-    /// null.
+    /// Checks texts that are addresses of the game's own pages. Returns a message if one of these pages does not exist.
+    /// Otherwise returns null.
     /// </summary>
     public static string? FindMistake(IEnumerable<string> texts, ContentBuild build)
     {

@@ -5,20 +5,20 @@ using Microsoft.VisualBasic.FileIO;
 namespace Orvane.Content;
 
 /// <summary>
-/// Joins the files of the folder "text" into the single table that the game reads, and checks all texts. The first
-/// column is the text key, and each other column is a language.
+/// Merges all files of the folder "text" into a single table for the game, and checks all texts. The first column
+/// contains the text key, and there is another column for each language.
 /// </summary>
 internal sealed partial class TextStep : ContentStep
 {
     public override ContentPhase Phase => ContentPhase.Import;
 
-    /// <summary>Joins all text files, and reports rows that are wrong.</summary>
+    /// <summary>Merges all text files, and reports wrong rows.</summary>
     public override void Run(ContentBuild build)
     {
         string[]? header = null;
         var table = new StringBuilder();
 
-        // Handmade texts come first, because they replace generated ones with the same key.
+        // Read handmade texts first, because they replace generated texts with the same key.
         var sources = build
             .Sources.Where(source =>
                 source.Name.StartsWith("text/", StringComparison.Ordinal)
@@ -58,7 +58,7 @@ internal sealed partial class TextStep : ContentStep
         );
     }
 
-    /// <summary>Adds a row to the table, or reports what is wrong with it.</summary>
+    /// <summary>Adds a row to the table. If the row is wrong, reports the mistake instead.</summary>
     private static void AddText(
         ContentBuild build,
         StringBuilder table,
@@ -83,7 +83,7 @@ internal sealed partial class TextStep : ContentStep
             .Max();
     }
 
-    /// <summary>Returns what is wrong with a row, or null. Also remembers its key.</summary>
+    /// <summary>Returns a message if a row is wrong, or null. Adds the key of the row to the known keys.</summary>
     private static string? FindMistake(string[] cells, string[] header, HashSet<string> knownKeys)
     {
         string key = cells[0];
@@ -101,11 +101,11 @@ internal sealed partial class TextStep : ContentStep
         return texts.Select(Wording.FindMistake).FirstOrDefault(mistake => mistake != null);
     }
 
-    /// <summary>Returns the numbers of all placeholders in a text, such as "0 1".</summary>
+    /// <summary>Returns the numbers of all placeholders in a text, such as "0 1" for "{0} of {1}".</summary>
     private static string PlaceholdersOf(string text) =>
         string.Join(' ', Placeholder().Matches(text).Select(match => match.Groups[1].Value).Distinct().Order());
 
-    /// <summary>Reads a CSV file with its line numbers. Lines that begin with # are comments.</summary>
+    /// <summary>Reads the rows of a CSV file, with their line numbers. Lines that begin with # are comments.</summary>
     private static List<(int Line, string[] Cells)> ReadRows(SourceFile source, Findings findings)
     {
         var rows = new List<(int, string[])>();

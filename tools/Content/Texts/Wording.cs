@@ -3,12 +3,12 @@ using System.Text.RegularExpressions;
 namespace Orvane.Content;
 
 /// <summary>
-/// Rules for the wording of texts, so that all of them use the same names and the same style. Only contains rules that
-/// can be checked in a single text.
+/// Rules for the wording of texts, so that all texts have the same style and use the same names. Only contains rules
+/// that can be checked for each text separately.
 /// </summary>
 internal static partial class Wording
 {
-    /// <summary>Proper names, which have these capitals everywhere.</summary>
+    /// <summary>Proper names. Texts must always write them with these capital letters.</summary>
     private static readonly string[] ProperNames =
     [
         "Odin",
@@ -27,7 +27,7 @@ internal static partial class Wording
         "Territory War",
     ];
 
-    /// <summary>Patterns that texts must not contain, with an explanation for each.</summary>
+    /// <summary>Patterns that texts must not contain, each with advice on what to write instead.</summary>
     private static readonly (Regex Pattern, string Advice)[] ForbiddenPatterns =
     [
         (
@@ -50,13 +50,13 @@ internal static partial class Wording
         ),
     ];
 
-    /// <summary>Returns which rule a text breaks, or null.</summary>
+    /// <summary>Returns a message if a text breaks one of the rules, or null.</summary>
     public static string? FindMistake(string text) =>
         FindMistakeInName(text)
         ?? FindUnknownTag(text)
         ?? ForbiddenPatterns.FirstOrDefault(rule => rule.Pattern.IsMatch(text)).Advice;
 
-    /// <summary>Returns a message if a proper name in the text has the wrong capitals, or null.</summary>
+    /// <summary>Returns a message if a proper name in the text has the wrong capital letters, or null.</summary>
     private static string? FindMistakeInName(string text)
     {
         foreach (string name in ProperNames)
@@ -87,7 +87,7 @@ internal static partial class Wording
     [GeneratedRegex(@"\[\(?\w+\)?\]")]
     private static partial Regex Tag();
 
-    /// <summary>Finds names of keys, such as "(M)", "WASD", "Press Enter" and "M 키".</summary>
+    /// <summary>Matches the names of keyboard keys, such as "(M)", "WASD", "Press Enter" and "M 키".</summary>
     [GeneratedRegex(
         @"[^[]\([A-Z1-9]\)|W ?A ?S ?D|\b(Space|Esc|Escape)\b|(ress|old|ith) (Enter|[A-Z])\b|스페이스|엔터|[A-Z1-9] 키"
     )]
@@ -96,7 +96,7 @@ internal static partial class Wording
     [GeneratedRegex(@"^×|× |×\d")]
     private static partial Regex TimesSign();
 
-    /// <summary>Finds texts that consist only of long dashes.</summary>
+    /// <summary>Matches texts that consist only of long dashes.</summary>
     [GeneratedRegex("^[–—]+$")]
     private static partial Regex Dashes();
 
@@ -109,7 +109,10 @@ internal static partial class Wording
     [GeneratedRegex("용기의 시련|신비의 상자|속성석|광석|강화석")]
     private static partial Regex OldKoreanName();
 
-    /// <summary>Finds Korean particles in both forms, as they are written after a name that is not known yet.</summary>
+    /// <summary>
+    /// Matches Korean particles in both forms, such as "은(는)". People write them when they don't know which name will
+    /// be inserted.
+    /// </summary>
     [GeneratedRegex(@"은\(는\)|을\(를\)|이\(가\)|와\(과\)|과\(와\)|\(으\)로")]
     private static partial Regex DoubleParticle();
 }

@@ -25,6 +25,9 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
     private const int LowestFullApiLevel = 22;
     private const string FileScheme = "file:///";
 
+    /// <summary>The version of the program, which Directory.Build.props sets.</summary>
+    private static readonly Version ProgramVersion = typeof(KQ_ResMGR).Assembly.GetName().Version!;
+
     private int m_iBundleVersion = BuiltInBundleVersion;
     private string m_strStoreURL = "";
 
@@ -33,9 +36,9 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
 
     public static KQ_ResMGR a_inst => KQ_SingletonOBJ<KQ_ResMGR>.a_inst;
 
-    public static int a_iMainVersion => 1;
+    public static int a_iMainVersion => ProgramVersion.Major;
 
-    public static int a_iSubVersion => 104;
+    public static int a_iSubVersion => ProgramVersion.Minor;
 
     /// <summary>Version of the installed content. 0 before the first update.</summary>
     public static int a_iBundleVersion => a_inst.m_iBundleVersion;

@@ -101,7 +101,7 @@ internal sealed class TowerMode : DungeonMode
             .OrNull()
             ?.AddItem<KQ_MaterialBoxItemCtrl>(KQ_Constant.m_strItemMaterialKaya, vWindow.m_vRewardGrid.Owner);
 
-        // With its real kind, the row would show the count as a part of the most that the player can have.
+        // With the real kind of the resource, the row would also show the largest amount that the player can have.
         vRow.OrNull()?.ResetITEM(eResource, KQ_ResourceKind.etc, iCount, iBonus);
     }
 }

@@ -6,8 +6,8 @@ namespace Orvane.Game;
 public partial class KQ_AccountCtrl
 {
     /// <summary>
-    /// Returns true if a tutorial is finished with its last step. All other tutorials end when the player has fought a
-    /// stage, or levelled up an item or a skill. The service notices that without being told.
+    /// Returns true for tutorials that end after their last step. All other tutorials end later, when the player has
+    /// fought in a stage, or has levelled up an item or a skill. The service notices this by itself.
     /// </summary>
     public static bool EndsWithItsSteps(KQ_TutorialTYPE eTYPE) => eTYPE is Suppression or Raid or Battlefield or Guild;
 

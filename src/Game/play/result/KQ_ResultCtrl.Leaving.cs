@@ -333,15 +333,6 @@ public partial class KQ_ResultCtrl
         a_vPopupMSG = CurrentScreen?.AskToConfirm(Localization.Get(strKEY), onQuit, strButtonKEY);
 
     /// <summary>
-    /// Asks whether to leave the stage although the player loses items or a reward. The keyboard focus starts on "No".
-    /// </summary>
-    internal void AskToQuitAndLose(string strKEY, Callback? onQuit)
-    {
-        AskToQuit(strKEY, onQuit);
-        KQ_MessageBoxCtrl.StartOnSecondButton(a_vPopupMSG);
-    }
-
-    /// <summary>
     /// Leaves after a few seconds, so that players can't escape an attack by leaving. The player can cancel the
     /// countdown.
     /// </summary>

@@ -21,7 +21,8 @@ public partial class KQ_PlayUI
     /// <summary>The question whether to accept a challenge.</summary>
     private SceneObject? m_vMeleeBattleMessageBox;
 
-    /// <summary>Begins to fight at once, or stops after a countdown.</summary>
+    /// <summary>Changes between fighting and watching.</summary>
+    /// <param name="bWatch">True to watch after a countdown, false to fight at once.</param>
     public void OnMeleeBattleTypeChange(bool bWatch)
     {
         if (bWatch)

@@ -95,8 +95,8 @@ public partial class KQ_StageUI : KQ_UIBase
     }
 
     /// <summary>
-    /// Sets the target of the zoom, so that the stage stays where it is on the screen. The map then always fills the
-    /// screen.
+    /// Sets the position of the map while it is zoomed in. The stage then has the same position on the screen as
+    /// without zoom, and the edges of the map stay outside of the screen.
     /// </summary>
     public void ResetTweenPOS(KQ_StageCtrl vNode)
     {

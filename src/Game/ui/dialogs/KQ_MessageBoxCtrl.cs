@@ -108,8 +108,8 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     }
 
     /// <summary>
-    /// Makes the keyboard focus start on the second button. Use it if the first button loses something, such as the
-    /// items of a run, so that two quick presses of Enter don't click that button.
+    /// Makes the keyboard focus start on the second button. Use it if the player probably doesn't want the first one,
+    /// such as buying a costume that they have already.
     /// </summary>
     public static void StartOnSecondButton(SceneObject? vBox)
     {

@@ -166,7 +166,10 @@ public static class PlunderCalls
             .AddTable(ledger.ChangedResources);
     }
 
-    /// <summary>Counts the players who are in the room's team or have just been granted a place there.</summary>
+    /// <summary>
+    /// Returns true if the team has a free place for the player. Players who have been granted a place but have not
+    /// arrived yet also take one.
+    /// </summary>
     private static bool HasFreePlace(LocalService service, int world, int side, bool attacks, long account)
     {
         var party = PlunderRules.Of(service, world, side)?.Room.Party ?? [];

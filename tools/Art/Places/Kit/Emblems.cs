@@ -1,8 +1,9 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The emblem in the centre of each clearing, which belongs to a chapter. It is drawn in a circle with a radius of one
-/// metre, seen from above with north at the top. No emblem is red, because red marks on the ground warn of attacks.
+/// Draws the emblems on the ground in the centre of clearings. Each chapter has its own emblem. An emblem fits into a
+/// circle with a radius of one metre, seen from above with north at the top. No emblem is red, because red marks on the
+/// ground warn of attacks.
 /// </summary>
 internal static class Emblems
 {
@@ -274,7 +275,7 @@ internal static class Emblems
     public static void AddEmblem(this Shape floor, string name, Vector3 centre, float radius) =>
         floor.AddPlaced(centre, Quaternion.Identity, radius, () => All[name].Draw(floor.With(All[name].Paint)));
 
-    /// <summary>Writes each emblem, surrounded by a ring, as a model.</summary>
+    /// <summary>Writes a model of each emblem, with a ring around it.</summary>
     public static void Write(ArtOutput output)
     {
         foreach (var (name, (paint, draw)) in All)
@@ -296,7 +297,7 @@ internal static class Emblems
     /// <summary>Adds a flat area. The corners can be in either order.</summary>
     private static void AddArea(Shape sign, params (float X, float Z)[] corners)
     {
-        // The face must be clockwise to be visible from above.
+        // The corners must be clockwise, because the face is only visible from that side.
         float area = corners.Zip(corners.Skip(1).Append(corners[0]), (from, to) => to.X * from.Z - from.X * to.Z).Sum();
         sign.Face([.. (area > 0 ? corners : corners.Reverse()).Select(corner => new Vector3(corner.X, 0, corner.Z))]);
     }
@@ -315,7 +316,7 @@ internal static class Emblems
             AddArea(sign, (0, 0), (length * 0.3f, length * 0.5f), (0, length), (length * -0.3f, length * 0.5f))
         );
 
-    /// <summary>Draws the same shape several times, each turned around a point.</summary>
+    /// <summary>Draws a shape several times, each time turned around a point.</summary>
     private static void AddTurnedCopies(
         Shape sign,
         int count,

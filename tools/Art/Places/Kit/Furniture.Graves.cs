@@ -2,10 +2,10 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// Swords, skulls and graves.
+// Models swords, skulls and graves.
 internal static partial class Furniture
 {
-    /// <summary>Adds a sword that stands on its point. It is about as long as a man.</summary>
+    /// <summary>Adds a sword that is stuck in the ground. It is about as long as a person.</summary>
     public static void AddSword(this Site site, Paint blade, Paint hilt)
     {
         var shape = site.Shape;

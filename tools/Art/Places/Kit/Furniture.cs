@@ -2,10 +2,10 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>Objects that people have made: banners, lamps, barrels, weapons and graves.</summary>
+/// <summary>Models objects that people have made: banners, lamps, barrels, weapons and graves.</summary>
 internal static partial class Furniture
 {
-    /// <summary>Adds a banner on a pole. Without a cloth, it has the colour of the palette.</summary>
+    /// <summary>Adds a banner on a pole. If no cloth is given, the banner has the colour of the palette.</summary>
     public static void AddBanner(this Site site, Paint? cloth = null)
     {
         site.AddStone(Up(0.12f), new(0.5f, 0.35f, 0.5f));
@@ -15,7 +15,7 @@ internal static partial class Furniture
     }
 
     /// <summary>
-    /// Adds the cloth of a banner, with a golden border and a star. It hangs from a rod at the origin.
+    /// Adds the cloth of a banner, with a golden border and a star. The cloth hangs from a rod at the origin.
     /// </summary>
     public static void AddBannerCloth(this Site site, Paint? cloth = null)
     {
@@ -37,11 +37,12 @@ internal static partial class Furniture
         for (int index = 0; index < 8; index++)
             shape.Triangle(StarCorner(Vector2.Zero), StarCorner(StarOffset(index)), StarCorner(StarOffset(index + 1)));
 
-        // Across runs from -1 to 1, and down from 0 to 1. The cloth is longest in the middle and hangs in waves.
+        // Returns a point of the cloth. "across" runs from -1 to 1, and "down" from 0 to 1. The cloth is longest in the
+        // middle and hangs in waves.
         Vector3 PointAt(float across, float down) =>
             new(across * 0.56f, -down * (2.15f - MathF.Abs(across) * 0.32f), -0.05f * down * MathF.Sin(down * 5));
 
-        // The lower end is darker and sways more.
+        // The lower end of the cloth is darker and sways more.
         Vertex CornerAt(float across, float down, Paint cornerPaint, float distanceInFront = 0)
         {
             var shadedPaint = (cornerPaint * (1 - 0.18f * down)) with { Sway = down * 0.9f };
@@ -170,12 +171,12 @@ internal static partial class Furniture
         site.AddLamp(Up(2.68f), colour: 0xFFC46A, range: 8);
     }
 
-    /// <summary>Adds a fire in an iron bowl on a stone foot.</summary>
+    /// <summary>Adds a fire in an iron bowl on a stone base.</summary>
     public static void AddBrazier(this Site site)
     {
         var shape = site.Shape;
 
-        // The stone foot, and the iron bowl with four spikes.
+        // Stone base, and iron bowl with four spikes.
         shape
             .With(site.RandomStonePaint())
             .Lathe(Vector3.Zero, sides: 8, (0.5f, -0.1f), (0.5f, 0.2f), (0.28f, 0.35f), (0.22f, 0.85f));
@@ -192,13 +193,13 @@ internal static partial class Furniture
             );
         }
 
-        // The glowing coals and the fire.
+        // Glowing coals and fire.
         shape.With(Paint.Glowing(0xE8400C, glow: 0.6f)).Lathe(Vector3.Zero, sides: 8, (0.5f, 1.22f), (0, 1.34f));
         site.AddAmbience("fire", Up(1.35f));
         site.AddFlickeringLamp(Up(1.9f), colour: 0xFFA850, range: 8, intensity: 0.9f, halo: 1.1f);
     }
 
-    /// <summary>Adds a burning torch. Its bracket is attached to a wall behind the point.</summary>
+    /// <summary>Adds a burning torch at a point. Its bracket reaches to the wall behind that point.</summary>
     public static void AddTorch(this Site site, Vector3 point)
     {
         site.Shape.With(Iron)
@@ -362,7 +363,7 @@ internal static partial class Furniture
     }
 
     /// <summary>
-    /// Adds a round tent of twelve panels, with a pointed roof. The southern panel is the open door, with a lantern
+    /// Adds a round tent with a pointed roof and twelve panels. The southern panel is an open door with a lantern
     /// behind it.
     /// </summary>
     public static void AddTent(this Site site, Paint cloth, Paint stripe)
@@ -375,7 +376,7 @@ internal static partial class Furniture
             var tentPanel = new TentPanel(site.Shape, bearing);
             tentPanel.AddRoof();
 
-            // The walls are a little darker, as if they were in the shadow of the roof.
+            // The walls are a little darker than the roof, as if they were in its shadow.
             site.Shape.Paint *= 0.92f;
             if (panel == doorPanel)
                 tentPanel.AddDoor();

@@ -13,8 +13,8 @@ internal static class Houses
     private static readonly Paint Pane = Paint.Glowing(0xD99A48, glow: 0.22f);
 
     /// <summary>
-    /// Adds a house with a ground floor of stone and upper storeys of timber and plaster. Its front faces south. Either
-    /// the gable or the long side of the roof is at the front.
+    /// Adds a house with a stone ground floor, and upper floors of timber and plaster. The front faces south, and shows
+    /// either the gable or the long side of the roof.
     /// </summary>
     public static void AddHouse(this Site site, float width, int storeys, Paint plaster, Paint roof, bool showsGable)
     {
@@ -41,7 +41,10 @@ internal static class Houses
         site.AddStone(new(width * 0.27f, storeys * StoreyHeight + 3.5f, 0.9f), new(0.95f, 0.25f, 0.95f), askew: 0);
     }
 
-    /// <summary>Adds a market stall with an awning. Each of the goods gets a box of fruits in its colour.</summary>
+    /// <summary>
+    /// Adds a market stall with an awning. "goods" contains the colours of the fruits, and each colour gets its own
+    /// box.
+    /// </summary>
     public static void AddMarketStall(this Site site, Paint stripe, params Paint[] goods)
     {
         var shape = site.Shape;
@@ -109,7 +112,7 @@ internal static class Houses
         });
     }
 
-    /// <summary>Adds a striped balloon as high as a house. Its basket is at the origin.</summary>
+    /// <summary>Adds a striped hot-air balloon that is as high as a house. The basket is at the origin.</summary>
     public static void AddBalloon(this Site site, Paint stripe, Paint other)
     {
         var shape = site.Shape;
@@ -128,7 +131,7 @@ internal static class Houses
         }
     }
 
-    /// <summary>Adds the round part of the balloon, with twelve stripes.</summary>
+    /// <summary>Adds the envelope of the balloon, which has twelve stripes.</summary>
     private static void AddEnvelope(Site site, Paint stripe, Paint other)
     {
         var shape = site.Shape;
@@ -184,7 +187,8 @@ internal static class Houses
     }
 
     /// <summary>
-    /// Adds the wall of an upper storey. The front has a window between each two posts, the sides only in the middle.
+    /// Adds the walls of an upper floor. In front, there is a window between every two posts. At the sides, only the
+    /// middle has one.
     /// </summary>
     private static void AddTimberWall(this Site site, float width, Paint plaster, bool isFront)
     {

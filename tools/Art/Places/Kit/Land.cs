@@ -1,36 +1,36 @@
 namespace Orvane.Art.Places;
 
-/// <summary>The ground of places: terrain, paving, and the mountains on the horizon.</summary>
+/// <summary>Adds the ground of places: terrain, paving, and the mountains on the horizon.</summary>
 internal static class Land
 {
-    /// <summary>Height of bare ground on which figures walk. Paving is a little higher.</summary>
+    /// <summary>Height of bare ground on which figures walk, in metres. Paving is a little higher.</summary>
     public const float GroundHeight = -0.02f;
 
     /// <summary>
-    /// The terrain is lower by this below paving. Otherwise its large triangles would show between the stones.
+    /// How much lower the terrain is below paving, in metres. Otherwise, the large triangles of the terrain would show
+    /// between the stones.
     /// </summary>
     public const float PavingDepth = 0.07f;
 
-    /// <summary>Height of patterns on top of paving.</summary>
+    /// <summary>Height of patterns that are painted on paving, in metres.</summary>
     public const float InlayHeight = 0.035f;
 
     /// <summary>
-    /// True if an object of this height would be between the follow camera and a figure at the southern edge of a
-    /// stage.
+    /// True if an object of this height would hide a figure at the southern edge of a stage from the camera.
     /// </summary>
     public static bool WouldHideFighters(Vector2 spot, float height) =>
         EvenlySpaced(first: 0, last: height * 1.7f, count: 4)
             .Any(ahead => spot.Y < 0 && (spot + new Vector2(0, ahead)).Length() < 17 + height * 0.3f);
 
-    /// <summary>Adds the land, with the heights of <see cref="Site.TerrainHeight"/>.</summary>
+    /// <summary>Adds the terrain. Its heights come from <see cref="Site.TerrainHeight"/>.</summary>
     public static void AddTerrain(this Site site, Func<Vector2, Paint> paintAt, float cell = 0.85f) =>
         AddTerrainMesh(site.Floor, cell, spot =>
             site.Floor.VertexAt(spot.AtHeight(site.TerrainHeight(spot)), paint: paintAt(spot))
         );
 
     /// <summary>
-    /// Adds a mesh that reaches to the horizon. Its cells are small in the centre, where players fight, and become
-    /// larger up to a distance of about 100 m.
+    /// Adds a mesh that reaches to the horizon. Its cells are small in the centre, where players fight. Further away
+    /// they become larger, up to a distance of about 100 m.
     /// </summary>
     public static void AddTerrainMesh(Shape shape, float cell, Func<Vector2, Vertex> cornerAt)
     {
@@ -72,7 +72,7 @@ internal static class Land
             }));
     }
 
-    /// <summary>Adds one paving stone with rounded edges. Height, tilt and paint vary a little.</summary>
+    /// <summary>Adds a paving stone with rounded edges. Its height, tilt and paint are slightly random.</summary>
     public static void AddPavingStone(
         this Site site,
         Polygon outline,
@@ -105,9 +105,11 @@ internal static class Land
         }
     }
 
-    /// <summary>Adds rings of paving stones between these radii, and a round one in the centre.
-    /// <paramref name="paintAt"/> gets the number of the ring and the position of the stone, and returns null to leave
-    /// the stone out.</summary>
+    /// <summary>
+    /// Adds a round paving stone in the centre, and rings of stones around it. The radii are the borders between the
+    /// rings. <paramref name="paintAt"/> returns the paint for the number of a ring and the position of a stone, or
+    /// null to leave the stone out.
+    /// </summary>
     public static void AddPavingRings(
         this Site site,
         float[] radii,
@@ -134,7 +136,9 @@ internal static class Land
         }
     }
 
-    /// <summary>Returns stones of irregular shape and about this size that fit together without gaps.</summary>
+    /// <summary>
+    /// Returns irregular paving stones that fit together without gaps. The size is their approximate width in metres.
+    /// </summary>
     public static IEnumerable<Polygon> Flagstones(float reach, float size)
     {
         Vector2 Seed(int column, int row) =>
@@ -160,7 +164,7 @@ internal static class Land
                 .WithoutShortEdges(size * 0.06f);
     }
 
-    /// <summary>Adds a random rune that lies on the ground.</summary>
+    /// <summary>Adds a random rune on the ground.</summary>
     public static void AddRune(this Site site, Vector3 centre, float bearing, float size) =>
         site.BuildAt(
             centre,
@@ -179,7 +183,7 @@ internal static class Land
             size
         );
 
-    /// <summary>Adds a slanting shaft of light that fades at its edges and at both ends.</summary>
+    /// <summary>Adds a slanting beam of light that fades at its edges and at both ends.</summary>
     public static void AddLightShaft(
         this Site site,
         Vector3 foot,

@@ -1,10 +1,11 @@
 namespace Orvane.Art.Places;
 
-/// <summary>Walls, pillars, arches and towers of stone.</summary>
+/// <summary>Adds walls, pillars, arches and towers of stone.</summary>
 internal static class Masonry
 {
-    /// <summary>Adds one hewn stone. It is turned at random by up to <paramref name="askew"/> degrees around each
-    /// axis.</summary>
+    /// <summary>
+    /// Adds a cut stone. It is turned by a random angle of up to <paramref name="askew"/> degrees around each axis.
+    /// </summary>
     public static void AddStone(
         this Site site,
         Vector3 centre,
@@ -23,13 +24,13 @@ internal static class Masonry
     }
 
     /// <summary>
-    /// Adds a wall of single stones that runs from west to east. A ruin has lost a part of its height, most of it at
-    /// the ends.
+    /// Adds a wall of single stones from west to east. The wall can be a ruin, which has lost a part of its height. The
+    /// loss is largest at the ends.
     /// </summary>
     /// <param name="site">The place.</param>
     /// <param name="length">Length of the wall.</param>
-    /// <param name="height">Height of the wall before it fell into ruin.</param>
-    /// <param name="ruin">The share of the height that is missing, from 0 to 1.</param>
+    /// <param name="height">Original height of the wall.</param>
+    /// <param name="ruin">Share of the height that is missing, from 0 to 1.</param>
     /// <param name="course">Height of a row of stones.</param>
     /// <param name="thickness">Thickness of the wall.</param>
     public static void AddWall(
@@ -54,7 +55,7 @@ internal static class Masonry
             }
         }
 
-        // The height that is left of the wall at this x.
+        // Returns the remaining height of the wall at a position.
         float HeightAt(float x)
         {
             float unevenness = Noise(new(x, 0), size: 2.2f, seed) * 0.8f;
@@ -62,7 +63,8 @@ internal static class Masonry
             return height * (1 - ruin * (unevenness + lossAtEnds));
         }
 
-        // The ends of the stones in a row. Every second row is shifted by half a stone.
+        // Returns the positions at which the stones of a row begin and end. Every second row is shifted by half a
+        // stone.
         float[] CreateJoints(int row)
         {
             bool isShifted = row % 2 == 1;
@@ -73,7 +75,7 @@ internal static class Masonry
             return [.. shares.Prepend(0).Append(1).Select(share => (share - 0.5f) * length)];
         }
 
-        // Moss, snow or ash covers the stones at the top of a ruin.
+        // Adds a stone. If it is at the top of a ruin, moss, snow or ash covers it.
         void AddStoneBetween(float left, float right, int row)
         {
             var centre = new Vector3((left + right) / 2, (row + 0.5f) * course - 0.05f, 0);
@@ -94,8 +96,8 @@ internal static class Masonry
     }
 
     /// <summary>
-    /// Adds a large wall that faces south. Its stones are only flat faces, which need far fewer triangles than those of
-    /// <see cref="AddWall"/>.
+    /// Adds a large wall that faces south. Its stones are flat rectangles, which need far fewer triangles than the
+    /// stones of <see cref="AddWall"/>.
     /// </summary>
     public static void AddPaintedWall(this Site site, float length, float height, float course = 0.7f)
     {
@@ -127,7 +129,7 @@ internal static class Masonry
     }
 
     /// <summary>
-    /// Adds a round pillar. If it is not whole, it has no capital, and moss or snow covers its broken top.
+    /// Adds a round pillar. A broken pillar has no capital, and its top is covered with moss, snow or ash.
     /// </summary>
     public static void AddPillar(this Site site, float height, bool isWhole = true, float radius = 0.5f)
     {
@@ -135,7 +137,7 @@ internal static class Masonry
         site.AddStone(Up(0.15f), new(radius * 3.1f, 0.5f, radius * 3.1f), askew: 0.5f);
         site.AddStone(Up(0.5f), new(radius * 2.5f, 0.22f, radius * 2.5f), askew: 0.5f);
 
-        // The shaft, which becomes a little thinner towards the top.
+        // The shaft consists of round blocks, which become a little narrower towards the top.
         int drums = (int)MathF.Ceiling((height - 0.6f) / 1.1f);
         float each = (height - 0.6f) / drums;
         for (int drum = 0; drum < drums; drum++)
@@ -184,8 +186,10 @@ internal static class Masonry
         }
     }
 
-    /// <summary>Adds a round arch of single stones above an opening. The keystone at its top is larger.
-    /// <paramref name="spring"/> is the middle between the feet of the arch.</summary>
+    /// <summary>
+    /// Adds a round arch above an opening. The arch consists of single stones, with a larger keystone at the top.
+    /// <paramref name="spring"/> is the point in the middle between the two lower ends of the arch.
+    /// </summary>
     public static void AddArch(
         this Site site,
         Vector3 spring,
@@ -213,7 +217,7 @@ internal static class Masonry
         }
     }
 
-    /// <summary>Adds the flat face of a door, window or niche with a round top.</summary>
+    /// <summary>Adds a flat shape with a round top, for a door, a window or a niche.</summary>
     public static void ArchedOpening(this Shape shape, Vector3 sill, float radius, float spring) =>
         shape.Face([
             sill - Vector3.UnitX * radius,
@@ -222,7 +226,7 @@ internal static class Masonry
             sill + Vector3.UnitX * radius,
         ]);
 
-    /// <summary>Adds stairs that rise to the north and end in a landing.</summary>
+    /// <summary>Adds stairs that lead up to the north and end on a platform.</summary>
     public static void AddStairs(this Site site, float width, int steps, float landing)
     {
         for (int step = 0; step < steps; step++)
@@ -292,7 +296,7 @@ internal static class Masonry
             AddTurretWindows(site, radius, height);
         });
 
-    /// <summary>Adds the round wall, which is wider at its foot.</summary>
+    /// <summary>Adds the round wall of the tower, which is wider at the bottom.</summary>
     private static void AddTurretWall(Site site, float radius, float height)
     {
         var shape = site.Shape;
@@ -311,7 +315,7 @@ internal static class Masonry
         }
     }
 
-    /// <summary>Adds a pointed roof of four tiers.</summary>
+    /// <summary>Adds a pointed roof that consists of four parts, one above the other.</summary>
     private static void AddTurretRoof(Site site, float radius, Paint roof, float eaves)
     {
         var shape = site.Shape;
@@ -347,7 +351,7 @@ internal static class Masonry
         }
     }
 
-    /// <summary>Adds a castle that is about 40 m wide, to be seen from far away.</summary>
+    /// <summary>Adds a simple castle that is about 40 m wide. It is only seen from far away.</summary>
     public static void AddCastle(this Site site, Paint roof)
     {
         site.Shape.With(site.Palette.Stone).Box(Up(2), new(34, 16, 6));

@@ -1,9 +1,12 @@
 namespace Orvane.Art.Places;
 
-/// <summary>Two paints between which leaves, grass or liquids vary: one for the depth, one for the light.</summary>
+/// <summary>
+/// Two paints for leaves, grass or liquids: one for dark places and one for lit places. The colours in between are
+/// mixed.
+/// </summary>
 internal readonly record struct Shades(Paint Dark, Paint Light);
 
-/// <summary>Trees, bushes, grass and flowers, and also rocks and crystals.</summary>
+/// <summary>Adds trees, bushes, grass and flowers, and also rocks and crystals.</summary>
 internal static class Plants
 {
     public static readonly Shades Green = new(Dark: 0x2C5434, Light: 0x7EA048);
@@ -14,8 +17,8 @@ internal static class Plants
     private static readonly Paint Bark = 0x6B4A34;
 
     /// <summary>Adds a tree that is about six metres high.</summary>
-    /// <param name="site">Receives the tree.</param>
-    /// <param name="leaves">Paints of the leaves.</param>
+    /// <param name="site">The place.</param>
+    /// <param name="leaves">Colours of the leaves.</param>
     /// <param name="isFar">True if players never come close. The tree then has fewer triangles.</param>
     public static void AddTree(this Site site, Shades leaves, bool isFar = false)
     {
@@ -102,7 +105,9 @@ internal static class Plants
         }
     }
 
-    /// <summary>Adds a pine with five tiers of branches, and snow on them if a paint is given.</summary>
+    /// <summary>
+    /// Adds a pine with five layers of branches. If a paint for snow is given, there is snow on the branches.
+    /// </summary>
     public static void AddPine(this Site site, Paint dark, Paint light, Paint? snow = null)
     {
         const int branches = 8;
@@ -116,7 +121,7 @@ internal static class Plants
             var needles = dark.MixedWith(light, 0.15f + tier * 0.12f) with { Sway = 0.2f };
             var top = (snow ?? needles.MixedWith(light, 0.6f)) with { Sway = 0.2f };
 
-            // The profile of the branches: from the trunk over their tips to the dark lower side.
+            // Points of the branch's profile, from the trunk over the tip to the dark lower side.
             (float Reach, float Rise, Paint Paint)[] rows =
             [
                 (0, 1.65f, top),
@@ -175,7 +180,7 @@ internal static class Plants
     }
 
     /// <summary>
-    /// Adds a boulder that is about two metres wide. Moss, snow or ash of the palette covers its top.
+    /// Adds a boulder that is about two metres wide. Its top is covered with the moss, snow or ash of the palette.
     /// </summary>
     public static void AddRock(this Site site, float height = 0.8f)
     {
@@ -227,7 +232,8 @@ internal static class Plants
     }
 
     /// <summary>
-    /// Adds single blades of grass in a circle. Use it for details, whose triangles are drawn from both sides.
+    /// Adds single blades of grass in a circle. Only use this for details, because the blades need a material that
+    /// draws both sides of a triangle.
     /// </summary>
     public static void AddGrass(this Site site, Paint root, Paint tip, float radius, int tufts, float height = 0.3f)
     {
@@ -257,7 +263,8 @@ internal static class Plants
     }
 
     /// <summary>
-    /// Adds a group of flowers, through which players walk. They are large enough to be shown at all quality levels.
+    /// Adds a group of flowers. Players can walk through them. The flowers are so large that all quality levels show
+    /// them.
     /// </summary>
     public static void AddFlowers(this Site site, Paint petals, int blooms = 6, int heart = 0xF0B030)
     {
@@ -312,7 +319,7 @@ internal static class Plants
         }
     }
 
-    /// <summary>Adds one pointed crystal with six sides.</summary>
+    /// <summary>Adds a pointed crystal with six sides.</summary>
     public static void AddCrystal(this Site site, float height, float radius, Paint root, Paint tip)
     {
         var shape = site.Shape;
@@ -342,15 +349,15 @@ internal static class Plants
         }
     }
 
-    /// <summary>Adds a rounded lump of leaves, or of a cloud.</summary>
+    /// <summary>Adds a rounded clump of leaves, or a part of a cloud. A crown consists of several clumps.</summary>
     /// <param name="site">The place.</param>
-    /// <param name="centre">Centre of the lump.</param>
-    /// <param name="radius">Radius of the lump.</param>
-    /// <param name="crownCentre">Centre of the whole crown. Lumps above it are brighter.</param>
+    /// <param name="centre">Centre of the clump.</param>
+    /// <param name="radius">Radius of the clump.</param>
+    /// <param name="crownCentre">Centre of the whole crown. Clumps above this point are brighter.</param>
     /// <param name="crownRadius">Radius of the whole crown.</param>
-    /// <param name="paints">Paints in the shade and in the light.</param>
-    /// <param name="sides">Number of sides of the lump.</param>
-    /// <param name="leaves">Number of single leaves on its surface.</param>
+    /// <param name="paints">Colours in the shade and in the light.</param>
+    /// <param name="sides">Number of sides of the clump.</param>
+    /// <param name="leaves">Number of single leaves on the surface of the clump.</param>
     public static void AddFoliage(
         this Site site,
         Vector3 centre,
@@ -362,7 +369,7 @@ internal static class Plants
         int leaves = 0
     )
     {
-        // Everything is built on a ball with the radius 1, and then moved to the uneven surface of the lump.
+        // Model the clump as a ball with the radius 1, and then move each vertex to the uneven surface.
         var lump = new Shape();
         int seed = (int)site.RandomFloat(0, 1000);
         lump.AddChanged(
@@ -371,7 +378,7 @@ internal static class Plants
         );
         for (int leaf = 0; leaf < leaves; leaf++)
         {
-            // The leaves follow a spiral from the top down, so that they are evenly distributed.
+            // Place the leaves along a spiral from the top to the bottom, so that they are evenly distributed.
             float height = 1 - 1.5f * (leaf + 0.5f) / leaves;
             var position = Polar(leaf * 137.5f, MathF.Sqrt(1 - height * height)).AtHeight(height);
             float extraLight = site.RandomFloat(0.04f, 0.26f);
@@ -380,7 +387,7 @@ internal static class Plants
 
         site.Shape.Add(lump);
 
-        // Leaves overlap like shingles. Their tips stand out, so that the outline is not a perfect ball.
+        // The leaves overlap like roof tiles. Their tips stick out, so that the outline is not a perfect ball.
         void AddLeaf(Vector3 position)
         {
             var turn = Turns.Along(position, Polar(site.RandomFloat(0, 360), 0.6f).AtHeight(-1));
@@ -391,7 +398,7 @@ internal static class Plants
 
         Vertex MoveToSurface(Vertex corner, float extraLight)
         {
-            // Rounded, so that corners at the same position stay together.
+            // Round the position, so that all vertices at the same point are moved in the same way.
             var direction = Vector3.Round(corner.Position * 1000) / 1000;
             var noisePosition = new Vector2(direction.X + direction.Y * 1.7f, direction.Z - direction.Y);
             float bulge = Noise(noisePosition, size: 0.55f, seed);

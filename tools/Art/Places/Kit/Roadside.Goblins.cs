@@ -2,10 +2,10 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// The camps of goblins and the caves of wolves.
+// Adds objects of goblin camps and wolf caves.
 internal static partial class Roadside
 {
-    /// <summary>Adds a row of pointed trunks, from west to east.</summary>
+    /// <summary>Adds a row of pointed tree trunks, from west to east.</summary>
     public static void AddPalisade(this Site site, float length)
     {
         var shape = site.Shape;
@@ -37,7 +37,7 @@ internal static partial class Roadside
             var hide = Hide * site.RandomFloat(0.75f, 1.05f);
             var lower = panel % 4 == 1 ? patch ?? site.Palette.Cloth : hide * 0.95f;
 
-            // The upper and the lower part of the panel. The lower part in the middle is the dark entrance.
+            // Upper and lower part of the panel. In the middle, the lower part is the dark entrance.
             shape
                 .With(hide)
                 .Face(
@@ -118,7 +118,7 @@ internal static partial class Roadside
             );
         }
 
-        // The platform with its walls.
+        // The platform with its low walls.
         shape.With(Wood).Box(Up(3.1f), new(2.6f, 0.2f, 2.6f));
         foreach (float bearing in EvenBearings(4))
         {

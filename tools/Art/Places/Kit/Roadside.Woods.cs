@@ -2,7 +2,7 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// What spiders have left in the woods, and old standing stones.
+// Adds things that spiders have left in the woods, and old standing stones.
 internal static partial class Roadside
 {
     /// <summary>Adds an upright spider web that faces south.</summary>
@@ -39,7 +39,7 @@ internal static partial class Roadside
         }
     }
 
-    /// <summary>Adds the cocoon of something that a spider has caught.</summary>
+    /// <summary>Adds the cocoon of an animal that a spider has caught.</summary>
     public static void AddCocoon(this Site site, float length = 1.5f)
     {
         var shape = site.Shape;
@@ -107,14 +107,14 @@ internal static partial class Roadside
         }
     }
 
-    /// <summary>Adds a standing stone with glowing runes on its southern side.</summary>
+    /// <summary>Adds a tall stone that people have put up, with glowing runes on its southern side.</summary>
     public static void AddStandingStone(this Site site, float height)
     {
         var shape = site.Shape;
         float thickness = 0.42f + height * 0.09f;
         var lean = new Vector3(site.RandomFloat(-0.06f, 0.06f), 0, site.RandomFloat(-0.04f, 0.04f)) * height;
 
-        // The stone, which leans a little and is covered with moss, snow or ash at the top.
+        // The stone leans a little. Its top is covered with moss, snow or ash.
         shape.BuildFaceted(() =>
             shape.BuildPainted(
                 () =>
@@ -177,7 +177,7 @@ internal static partial class Roadside
         }
     }
 
-    /// <summary>Adds two standing stones with a third one across them.</summary>
+    /// <summary>Adds two standing stones with a third stone across their tops.</summary>
     public static void AddStoneGateway(this Site site, float height)
     {
         foreach (int side in BothSides)

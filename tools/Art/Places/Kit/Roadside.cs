@@ -3,7 +3,7 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// Objects beside the routes of chapter 1: those of farmers, goblins and spiders, and old standing stones.
+/// Adds objects beside the routes of chapter 1: things of farmers, goblins and spiders, and old standing stones.
 /// </summary>
 internal static partial class Roadside
 {
@@ -13,8 +13,8 @@ internal static partial class Roadside
     private static readonly Paint Soot = 0x2C2624;
 
     /// <summary>
-    /// Adds a patch of corn, 1.2 m wide and 1.8 m long. If it stands, it reaches up to the thighs of a hero. Otherwise
-    /// it is trampled.
+    /// Adds a patch of corn, 1.2 m wide and 1.8 m long. Standing corn reaches up to the thighs of a hero. Otherwise,
+    /// the corn is trampled.
     /// </summary>
     public static void AddCorn(this Site site, bool stands)
     {
@@ -39,7 +39,7 @@ internal static partial class Roadside
         Vector3 FlatDirection() => Polar(site.RandomFloat(50, 80), 0.7f).AtHeight(site.RandomFloat(0.06f, 0.12f));
     }
 
-    /// <summary>Adds a stalk and its ear, which are flat triangles that face the camera.</summary>
+    /// <summary>Adds a stalk and its ear of corn. Both are flat triangles that face the camera.</summary>
     private static void AddStalk(Site site, Vector3 foot, Vector3 direction, bool stands)
     {
         var shape = site.Shape;
@@ -55,14 +55,15 @@ internal static partial class Roadside
         shape.Triangle(EarCorner(0.6f, 0), EarCorner(0.85f, -earWidth), EarCorner(0.85f, earWidth));
         shape.Triangle(EarCorner(0.85f, earWidth), EarCorner(0.85f, -earWidth), EarCorner(1.2f, 0));
 
-        // The normal points up, so that corn is as bright as the ground.
+        // Returns a vertex whose normal points up, so that the corn is lit like the ground.
         Vertex CornerAt(Vector3 point, Paint paint) =>
             shape.VertexAt(point, paint: paint) with
             {
                 Normal = Vector3.UnitY,
             };
 
-        // Along is 0 at the foot of the stalk. The top of the ear is brighter and sways more.
+        // Returns a corner of the ear of corn. "along" is 0 at the foot of the stalk. The top of the ear is brighter
+        // and sways more.
         Vertex EarCorner(float along, float across)
         {
             var paint = (earPaint * (0.75f + along * 0.3f)) with { Sway = stands ? 0.5f * along : 0 };
@@ -145,7 +146,7 @@ internal static partial class Roadside
         shape.With(0x5C4430).Lathe(Up(1.98f), sides: 9, (0.46f, -0.04f), (0.2f, 0.04f), (0.13f, 0.4f), (0, 0.42f));
     }
 
-    /// <summary>Adds a burning windmill with broken walls. What is left of its sails still turns.</summary>
+    /// <summary>Adds a burning windmill with broken walls. The rest of its sails still turns.</summary>
     public static void AddBurntMill(this Site site)
     {
         var shape = site.Shape;
@@ -162,7 +163,7 @@ internal static partial class Roadside
         site.AddFlickeringLamp(new(0, 1.6f, -3.6f), colour: 0xFF8838, range: 9, intensity: 1.2f, halo: 1);
     }
 
-    /// <summary>Adds the walls, which are black at the top and broken at different heights.</summary>
+    /// <summary>Adds the walls, which are black at the top and broken off at different heights.</summary>
     private static void AddBurntWalls(Site site)
     {
         var shape = site.Shape;
@@ -202,7 +203,7 @@ internal static partial class Roadside
         }
     }
 
-    /// <summary>Adds four turning sails. One is broken, and only one still has some cloth.</summary>
+    /// <summary>Adds four turning sails. One is broken, and only one still has cloth on it.</summary>
     private static void AddBurntSails(Site site)
     {
         site.BuildTurningPart("burnt_sails", new(0, 6, -2.8f), new(0, 0, 360), seconds: 40, () =>

@@ -1,11 +1,11 @@
 namespace Orvane.Art.Places;
 
-/// <summary>More basic shapes for places, and methods that change what is built.</summary>
+/// <summary>More basic shapes for places, and methods that change the shapes that are added by other code.</summary>
 internal static class ShapeExtensions
 {
     /// <summary>
-    /// Adds a box with bevelled edges. The bevels are shaded like the faces beside them, so the box needs no more
-    /// corners than one without bevels.
+    /// Adds a box with bevelled edges. A bevel has the same normals as the face beside it, so the box needs no more
+    /// vertices than a box without bevels.
     /// </summary>
     public static void BevelledBox(
         this Shape shape,
@@ -40,8 +40,8 @@ internal static class ShapeExtensions
         );
 
     /// <summary>
-    /// Turns a profile around a vertical axis. The result is smooth all the way round, but has an edge at each point of
-    /// the profile.
+    /// Adds a round shape by rotating a profile around a vertical axis. The surface is smooth around the axis, but has
+    /// a sharp edge at each point of the profile.
     /// </summary>
     public static void Lathe(this Shape shape, Vector3 foot, int sides, params (float Radius, float Height)[] profile)
     {
@@ -58,7 +58,9 @@ internal static class ShapeExtensions
         }
     }
 
-    /// <summary>Runs the model with flat shading, which shows each triangle.</summary>
+    /// <summary>
+    /// Runs a method that models something. The new shapes have flat faces instead of smooth shading.
+    /// </summary>
     public static void BuildFaceted(this Shape shape, Action model)
     {
         bool before = shape.Faceted;
@@ -67,8 +69,10 @@ internal static class ShapeExtensions
         shape.Faceted = before;
     }
 
-    /// <summary>Runs the model, and then changes the paint of each corner that it has added. <paramref name="paintAt"/>
-    /// gets the position of the corner, in the coordinates of the model, and its paint.</summary>
+    /// <summary>
+    /// Runs a method that models something, and then changes the paint of each new vertex. <paramref name="paintAt"/>
+    /// gets the position of the vertex and its old paint, and returns the new paint.
+    /// </summary>
     public static void BuildPainted(this Shape shape, Action model, Func<Vector3, Paint, Paint> paintAt)
     {
         Matrix4x4.Invert(shape.Placement, out var back);
@@ -80,7 +84,7 @@ internal static class ShapeExtensions
         );
     }
 
-    /// <summary>Adds a flat polygon. Its corners are clockwise, seen from the visible side.</summary>
+    /// <summary>Adds a flat polygon. The corners must be clockwise, as seen from the visible side.</summary>
     public static void Face(this Shape shape, params Vector3[] points)
     {
         for (int i = 2; i < points.Length; i++)
@@ -88,13 +92,13 @@ internal static class ShapeExtensions
     }
 
     /// <summary>
-    /// Runs a model that lies on the ground, such as a <see cref="FlatStar"/>, and tilts it up so that it faces south.
-    /// Its north becomes the top.
+    /// Runs a method that models something flat on the ground, such as <see cref="FlatStar"/>. The new shapes are
+    /// tilted up so that they face south, with their northern edge at the top.
     /// </summary>
     public static void BuildUpright(this Shape shape, Vector3 centre, Action model) =>
         shape.AddPlaced(centre, Turns.Euler(pitch: -90), scale: 1, model);
 
-    /// <summary>Adds a star that lies on the ground. One half of each ray is darker.</summary>
+    /// <summary>Adds a flat star on the ground. One half of each ray is darker.</summary>
     public static void FlatStar(this Shape shape, Vector3 centre, int rays, float outer, float inner, float first = 0)
     {
         var paint = shape.Paint;
@@ -106,11 +110,11 @@ internal static class ShapeExtensions
         }
     }
 
-    /// <summary>Adds a ring that lies on the ground.</summary>
+    /// <summary>Adds a flat ring on the ground.</summary>
     public static void FlatRing(this Shape shape, Vector3 centre, float radius, float width, int sides = 48) =>
         shape.Lathe(centre, sides, (radius + width / 2, 0), (radius - width / 2, 0));
 
-    /// <summary>Adds a straight line that lies on the ground.</summary>
+    /// <summary>Adds a flat straight line on the ground.</summary>
     public static void FlatLine(this Shape shape, Vector3 from, Vector3 to, float width)
     {
         var side = Polygon.OutwardNormal(from.XZ(), to.XZ()).AtHeight(0) * width / 2;

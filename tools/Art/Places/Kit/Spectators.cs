@@ -3,26 +3,27 @@ using System.Xml.Linq;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// People in the stands of an arena. They are simple models, because players only see them from far away.
+/// Adds the people in the stands of an arena. They are simple models, because players only see them from far away.
 /// </summary>
 internal static class Spectators
 {
     private const int Kinds = 5;
 
-    /// <summary>One of this many seats is empty. In each row it is another one.</summary>
-    private const int EmptySeat = 4;
+    /// <summary>One out of this many seats is empty. The empty seats are at different positions in each row.</summary>
+    private const int SeatsPerEmptySeat = 4;
 
     private static readonly Paint[] Hair = [0x3A2A20, 0xB88A48, 0x6A4028];
 
     /// <summary>
-    /// Creates several rows of seated people. Each row is a prop that is curved around the centre of the place. All
-    /// copies of a row stand up and cheer together, which costs no more than one figure.
+    /// Creates several rows of seated people. Each row is a single prop, curved around the centre of the place. All
+    /// people of a row stand up and cheer together, so that the animation costs no more than that of one figure.
     /// </summary>
     /// <param name="site">The place.</param>
     /// <param name="seats">Number of seats in a row.</param>
     /// <param name="seatWidth">Distance between two seats, in metres.</param>
-    /// <param name="distance">Distance of the row from the centre of the place, which decides how much it is
-    /// curved.</param>
+    /// <param name="distance">
+    /// Distance of the row from the centre of the place, in metres. A near row is more curved.
+    /// </param>
     /// <param name="clothes">Colours of the clothes.</param>
     public static Prop[] CreateSpectatorRows(
         this Site site,
@@ -37,7 +38,7 @@ internal static class Spectators
         {
             rows[kind] = site.CreateProp($"onlookers{kind}", () => AddRow(kind));
 
-            // Each row begins to cheer at another time.
+            // Each row starts to cheer at a different time.
             var cheering = new XElement("Spectators", new XAttribute("Turn", (float)kind / Kinds));
             site.AnimateProp(rows[kind], cheering);
         }
@@ -48,11 +49,11 @@ internal static class Spectators
         {
             for (int seat = 0; seat < seats; seat++)
             {
-                bool isEmpty = (seat + kind) % EmptySeat == 0;
+                bool isEmpty = (seat + kind) % SeatsPerEmptySeat == 0;
                 if (isEmpty)
                     continue;
 
-                // The origin is the middle of the row.
+                // The middle of the row is at the origin.
                 float seatsFromMiddle = seat - (seats - 1) / 2f;
                 float bearing = float.RadiansToDegrees(seatsFromMiddle * seatWidth / distance);
                 var position = Polar(bearing, distance) - Polar(0, distance);
@@ -71,7 +72,7 @@ internal static class Spectators
         }
     }
 
-    /// <summary>Adds a person without a back, because nobody sees them from behind.</summary>
+    /// <summary>Adds a person without a back, because players only see the front.</summary>
     private static void AddSpectator(this Site site, Paint cloth, Paint hair, bool isWaving)
     {
         Paint skin = 0xE0B08C;
@@ -84,7 +85,7 @@ internal static class Spectators
             AddEye(side);
         }
 
-        // Turns a profile around the vertical axis, but only in front.
+        // Adds the front half of a round shape: a profile that is rotated around the vertical axis.
         void AddFront(Paint paint, params (float Radius, float Height)[] profile) =>
             site
                 .Shape.With(paint)

@@ -1,11 +1,13 @@
 namespace Orvane.Art.Places;
 
-/// <summary>One of the twelve panels of a round tent, which are 30 degrees wide.</summary>
+/// <summary>One of the twelve panels of a round tent. Each is 30 degrees wide.</summary>
 /// <param name="shape">Receives the panel, in its current paint.</param>
 /// <param name="bearing">Bearing of the panel's left edge from the centre of the tent.</param>
 internal sealed class TentPanel(Shape shape, float bearing)
 {
-    /// <summary>Adds the steep and the flat part of the roof, and the pointed valance below its edge.</summary>
+    /// <summary>
+    /// Adds the steep upper part and the flat lower part of the roof, and the pointed cloth that hangs from its edge.
+    /// </summary>
     public void AddRoof()
     {
         shape.Face(PointAt(0, 0, 3.5f), PointAt(0, 0.8f, 2.6f), PointAt(30, 0.8f, 2.6f));
@@ -28,7 +30,9 @@ internal sealed class TentPanel(Shape shape, float bearing)
     public void AddWall() =>
         shape.Face(PointAt(0, 1.6f, 2), PointAt(0, 1.78f, -0.1f), PointAt(30, 1.78f, -0.1f), PointAt(30, 1.6f, 2));
 
-    /// <summary>Adds two pieces of cloth that are drawn aside, and behind them a lit wall with a lantern.</summary>
+    /// <summary>
+    /// Adds an open door: two pieces of cloth that are pulled aside, and behind them a lit wall with a lantern.
+    /// </summary>
     public void AddDoor()
     {
         shape.Face(
@@ -46,7 +50,7 @@ internal sealed class TentPanel(Shape shape, float bearing)
             PointAt(30, 1.64f, 2)
         );
 
-        // The light of the lantern is strongest at the ground.
+        // The lantern's light on the wall is strongest near the ground.
         var litCloth = Paint.Glowing(0x9A5A26, glow: 0.12f);
         shape.BuildPainted(AddWall, (point, _) => Paint.Mix(litCloth, 0x3E241C, point.Y / 2));
         shape

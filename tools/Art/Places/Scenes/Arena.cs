@@ -3,8 +3,8 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The duel arena: a ring of sand, surrounded by full stands. On the side of the camera there are none, because they
-/// would hide the fighters.
+/// The duel arena: a ring of sand between full stands. The side of the camera has no stands, because they would hide
+/// the fighters.
 /// </summary>
 internal static class Arena
 {
@@ -19,7 +19,7 @@ internal static class Arena
     private static readonly Paint Blue = 0x2B4E92;
     private static readonly Paint Red = 0xB02A2C;
 
-    /// <summary>Builds the arena. The blue fighter starts in the west, the red one in the east.</summary>
+    /// <summary>Builds the arena. The blue fighter starts in the west, and the red fighter in the east.</summary>
     public static Site Build()
     {
         var site = new Site("arena", Palette.Town, Polygon.Regular(sides: 16, radius: Radius - 0.3f), seed: 77)
@@ -56,7 +56,7 @@ internal static class Arena
         marks.FlatRing(Up(Land.InlayHeight), radius: 2.7f, width: 0.12f, sides: 48);
         marks.FlatRing(Up(Land.InlayHeight), radius: 9.6f, width: 0.1f, sides: 72);
 
-        // The starting positions of the two fighters. They are white, because coloured rings warn of attacks.
+        // Rings at the starting positions of the two fighters. They are white, because coloured rings warn of attacks.
         foreach (int side in BothSides)
             marks.FlatRing(new(side * 4.8f, Land.InlayHeight, side * 3.6f), radius: 1.05f, width: 0.12f, sides: 28);
 
@@ -73,7 +73,7 @@ internal static class Arena
         const float front = Radius + 0.9f;
         const float back = front + (Tiers + 1) * TierDepth;
 
-        // One section of the railing, and one of the stands.
+        // One section of the railing, and one section of the stands.
         var rail = site.CreateProp("balustrade", () => site.AddBalustrade(BayWidthAt(front)));
         var bay = site.CreateProp("bay", () =>
         {
@@ -162,7 +162,7 @@ internal static class Arena
     }
 
     /// <summary>
-    /// Adds tents and trees outside of the open side. Players see them behind a fighter who stands there. They are
+    /// Adds tents and trees beyond the open side of the arena. They are the background of a fighter on that side, and
     /// further away than the camera ever is.
     /// </summary>
     private static void AddTentsOutside(Site site)

@@ -9,7 +9,7 @@ internal static class Battlefield
     private const float CircleRadius = 8.4f;
     private const float CampDistance = 30;
 
-    /// <summary>The land of an ordinary stage is multiplied by this to make it longer from west to east.</summary>
+    /// <summary>Factors that make the land of a normal stage longer from west to east.</summary>
     private static readonly Vector2 Stretch = new(2, 1);
     private static readonly Vector2 GroundRadii = new(36, 11.5f);
     private static readonly Paint Blue = 0x2450A4;
@@ -43,14 +43,16 @@ internal static class Battlefield
         return site;
     }
 
-    /// <summary>Returns about how many metres a position is outside of the walkable ground.</summary>
+    /// <summary>Returns the approximate distance of a position from the walkable ground, in metres.</summary>
     private static float DistanceBeyondGround(Vector2 spot) =>
         ((spot / (GroundRadii + new Vector2(4, 1))).Length() - 1) * 15;
 
     private static float DistanceFromCamp(Vector2 spot) =>
         Vector2.Distance(new(MathF.Abs(spot.X), spot.Y), new(CampDistance, 0));
 
-    /// <summary>Returns the height of the land. It has hills in the north and is lower below the paving.</summary>
+    /// <summary>
+    /// Returns the height of the land, which has hills in the north. Below the paving, the land is a little lower.
+    /// </summary>
     private static float HeightAt(Vector2 spot) =>
         Land.GroundHeight
         + Noise(spot, size: 15, seed: 5)
@@ -60,7 +62,8 @@ internal static class Battlefield
         - Land.PavingDepth * SmoothStep(CircleRadius + 0.8f, CircleRadius - 1.5f, spot.Length());
 
     /// <summary>
-    /// Returns how much of the ground is bare earth, from 0 to 1: on the road, around the circle and in the camps.
+    /// Returns how bare the ground is, from 0 (grass) to 1 (earth). There is earth on the road, around the circle and
+    /// in the camps.
     /// </summary>
     private static float BarenessAt(Vector2 spot)
     {
@@ -77,7 +80,7 @@ internal static class Battlefield
         );
     }
 
-    /// <summary>Mixes the paints of grass and earth.</summary>
+    /// <summary>Returns the colour of the ground, which is a mix of grass and earth.</summary>
     private static Paint GroundPaintAt(Vector2 spot)
     {
         var grass = Blend(0x506638, 0x767C40, SmoothStep(0.35f, 0.65f, Noise(spot, size: 7, seed: 20)))
@@ -98,7 +101,7 @@ internal static class Battlefield
                 : site.RandomStonePaint() * 0.78f
         );
 
-        // The star is not golden, because a golden giant stands on it and would seem to be transparent.
+        // The star must not be golden: a golden giant stands on it, and would look transparent.
         site.Floor.With(0x5C6478).FlatStar(Up(Land.InlayHeight), rays: 8, outer: 2, inner: 0.9f);
         foreach (int side in BothSides)
         {
@@ -117,7 +120,7 @@ internal static class Battlefield
         site.BuildObstacle(new(0, 15.5f), bearing: 0, () => site.AddWall(length: 9, height: 3.4f, ruin: 0.55f));
     }
 
-    /// <summary>Adds a team's camp. The side is -1 for the west and 1 for the east.</summary>
+    /// <summary>Adds the camp of a team. The side is -1 for the west and 1 for the east.</summary>
     private static void AddCamp(Site site, int side, Paint colour)
     {
         Vector2 Spot(float away, float north) => new(side * away, north);
@@ -210,7 +213,7 @@ internal static class Battlefield
             site.PlaceObstacle(bush, spot, scale: site.RandomFloat(0.8f, 1.3f));
     }
 
-    /// <summary>Adds heather, grass and stones, through which players walk.</summary>
+    /// <summary>Adds heather, grass and stones. Players can walk through them.</summary>
     private static void AddHeath(Site site)
     {
         bool Grows(Vector2 spot) =>

@@ -74,8 +74,8 @@ internal static class Court
     }
 
     /// <summary>
-    /// Adds pillars, banners, braziers and walls around the floor. The camera looks north, so the southern pillars are
-    /// low ruins.
+    /// Adds pillars, banners, braziers and walls around the floor. The southern pillars are low ruins, because the
+    /// camera looks over them.
     /// </summary>
     private static void AddColonnade(Site site)
     {
@@ -112,7 +112,7 @@ internal static class Court
         site.BuildObstacle(new(0, 18), bearing: 0, () => site.AddStairs(width: 6, steps: 4, landing: 4));
     }
 
-    /// <summary>Adds three rows of stone benches full of people. On the side of the camera there are none.</summary>
+    /// <summary>Adds three rows of stone benches full of people. The side of the camera has no benches.</summary>
     private static void AddBenches(Site site)
     {
         const float front = 17.5f;

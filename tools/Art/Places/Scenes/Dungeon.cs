@@ -3,8 +3,8 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The underground hall of a buried king: arcades with torches and tombs, a throne in the north, and a chasm in the
-/// south.
+/// The underground hall of a buried king, with a throne in the north and a chasm in the south. Along the walls are
+/// arches, torches and tombs.
 /// </summary>
 internal static class Dungeon
 {
@@ -16,8 +16,8 @@ internal static class Dungeon
     private static readonly Paint Ghostly = Paint.Glowing(0x389C94, glow: 0.4f);
 
     /// <summary>
-    /// Builds the hall. The light of the four furnace grates is painted on the floor, because the game only shows eight
-    /// lamps at a time, and the torches and braziers already need these.
+    /// Builds the hall. The glow of the four furnace grates is painted on the floor, because they cannot have real
+    /// lamps: the game shows only eight lamps at a time, and the torches and braziers need all of them.
     /// </summary>
     public static Site Build()
     {
@@ -44,7 +44,7 @@ internal static class Dungeon
         return site;
     }
 
-    /// <summary>Adds the square tiles, and in the centre a round seal with glowing runes.</summary>
+    /// <summary>Adds the floor: square tiles, and a round seal with glowing runes in the centre.</summary>
     private static void AddFloor(Site site)
     {
         const float tile = 1.2f;
@@ -81,7 +81,7 @@ internal static class Dungeon
         AddCarpet(site, from: -16.5f, to: -SealRadius - 0.5f);
     }
 
-    /// <summary>Adds a floor tile. Some large ones are cracked into two pieces.</summary>
+    /// <summary>Adds a floor tile. Some large tiles are cracked into two pieces.</summary>
     private static void AddTile(Site site, Polygon tile, Paint stone)
     {
         var crack = Polar(site.RandomFloat(0, 360), 1);
@@ -94,7 +94,9 @@ internal static class Dungeon
             site.AddPavingStone(piece.WithoutShortEdges(0.1f), stone);
     }
 
-    /// <summary>Adds a red carpet with golden stripes between two positions from south to north.</summary>
+    /// <summary>
+    /// Adds a red carpet with golden stripes, which runs from south to north between two z positions.
+    /// </summary>
     private static void AddCarpet(Site site, float from, float to)
     {
         var cloth = site.Palette.Cloth;
@@ -142,7 +144,7 @@ internal static class Dungeon
     {
         float side = 2 * Radius * MathF.Tan(MathF.PI / Sides);
 
-        // One section of the wall: a barred arch, and a larger arch above it.
+        // One section of the wall, with a barred arch and a larger arch above.
         var bay = site.CreateProp("bay", () =>
         {
             site.AddPaintedWall(length: side + 0.3f, WallHeight, course: 0.8f);
@@ -223,7 +225,7 @@ internal static class Dungeon
             site.PlaceOnSlope(site.PickRandom(litter), spot);
     }
 
-    /// <summary>Adds the southern edge of the hall, and the dark chasm with rocks behind it.</summary>
+    /// <summary>Adds the southern edge of the hall, a dark chasm, and rocks on its other side.</summary>
     private static void AddChasm(Site site)
     {
         float side = 2 * Radius * MathF.Tan(MathF.PI / Sides);

@@ -1,7 +1,7 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// An island of black rock in a lake of lava, with a horned gate in the north and a volcano behind it.
+/// The island of embers: black rock in a lake of lava, with a horned gate in the north and a volcano behind the gate.
 /// </summary>
 internal static class Ember
 {
@@ -37,7 +37,8 @@ internal static class Ember
     }
 
     /// <summary>
-    /// Returns the height of the land: the island with a path to the north, lava around it, and hills beyond.
+    /// Returns the height of the land: an island with a path to the north, the lava around the island, and hills
+    /// further away.
     /// </summary>
     private static float HeightAt(Vector2 spot)
     {
@@ -71,7 +72,7 @@ internal static class Ember
             .MixedWith(Paint.Glowing(0xFF5014, glow: 0.7f), SmoothStep(0.5f, 0.75f, flow));
     }
 
-    /// <summary>Adds dark pieces of slag that float on the lava.</summary>
+    /// <summary>Adds dark pieces of hardened lava that float on the lake.</summary>
     private static void AddSlag(Site site)
     {
         var floes = Land.Flagstones(reach: 30, size: 1.25f)
@@ -96,7 +97,7 @@ internal static class Ember
     }
 
     /// <summary>
-    /// Adds the floor: a seal with glowing runes in the centre, and irregular plates around it. Along a few lines, the
+    /// Adds the floor: a seal with glowing runes in the centre, and irregular stone plates around it. A few of the
     /// joints between the plates glow.
     /// </summary>
     private static void AddBasaltPlates(Site site)
@@ -121,7 +122,8 @@ internal static class Ember
                 site.AddPavingStone(fitted, site.RandomStonePaint(), bevel: 0.08f);
         }
 
-        // Only joints along a few winding lines glow. Glowing joints everywhere would distract from the fight.
+        // Let the joints glow only along a few winding lines. Glowing joints everywhere would distract players from the
+        // fight.
         foreach (ref var corner in site.Floor.Vertices[start..])
         {
             float vein = SmoothStep(0.06f, 0.012f, MathF.Abs(Noise(corner.Position.XZ(), size: 9, seed: 15) - 0.5f));
@@ -166,7 +168,7 @@ internal static class Ember
         );
     }
 
-    /// <summary>Adds a group of six-sided columns that are hot at their foot.</summary>
+    /// <summary>Adds a group of six-sided columns, which glow at the bottom.</summary>
     private static void AddBasaltColumns(Site site)
     {
         Vector2[] spots =
@@ -201,7 +203,7 @@ internal static class Ember
         }
     }
 
-    /// <summary>Adds basalt columns, dead trees, crystals, rocks and bones around the floor.</summary>
+    /// <summary>Adds columns, dead trees, crystals, rocks and bones around the floor.</summary>
     private static void AddSurroundings(Site site)
     {
         AddColumns(site);

@@ -1,7 +1,7 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The ruins of a temple in autumn meadows, with a pond in the east, a windmill in the west, and the town's castle far
+/// Ruins of a temple in autumn meadows. There is a pond in the east, a windmill in the west, and the town's castle far
 /// away in the north.
 /// </summary>
 internal static class Fields
@@ -12,7 +12,7 @@ internal static class Fields
     private static readonly Vector2 PondCentre = new(23.5f, 9);
     private static readonly Vector2 MillPosition = new(-17, 43);
 
-    /// <summary>Builds the meadows with everything on them, and the castle on the horizon.</summary>
+    /// <summary>Builds the meadows with all objects, and the castle on the horizon.</summary>
     public static Site Build()
     {
         var site = new Site("fields", Palette.Fields, Polygon.Regular(sides: 14, radius: 16), seed: 11)
@@ -34,16 +34,21 @@ internal static class Fields
         return site;
     }
 
-    /// <summary>Returns the distance from the middle of the road, which winds from south to north.</summary>
+    /// <summary>
+    /// Returns the distance of a position from the middle of the road, which winds from south to north.
+    /// </summary>
     private static float DistanceFromRoad(Vector2 spot) =>
         MathF.Abs(spot.X - 3 * MathF.Sin(spot.Y * 0.13f) * SmoothStep(12, 30, MathF.Abs(spot.Y + 4) - 8));
 
-    /// <summary>Returns the distance from the centre of the pond, whose shore is uneven.</summary>
+    /// <summary>
+    /// Returns the distance of a position from the centre of the pond. Noise is added to the distance, so that the
+    /// shore is uneven.
+    /// </summary>
     private static float DistanceFromPond(Vector2 spot) =>
         Vector2.Distance(spot, PondCentre) + (Noise(spot, size: 5, seed: 8) - 0.5f) * 3;
 
     /// <summary>
-    /// Returns the height of the land: flat where players fight, with hills further away and the pond below them.
+    /// Returns the height of the land: flat where players fight, hilly further away, and lower at the pond.
     /// </summary>
     private static float HeightAt(Vector2 spot)
     {
@@ -65,7 +70,8 @@ internal static class Fields
     }
 
     /// <summary>
-    /// Returns how much of the ground is bare earth, from 0 to 1: around the plaza, on the road and at the pond.
+    /// Returns how bare the ground is, from 0 (grass) to 1 (earth). There is earth around the plaza, on the road and at
+    /// the pond.
     /// </summary>
     private static float BarenessAt(Vector2 spot)
     {
@@ -77,7 +83,7 @@ internal static class Fields
         return MathF.Max(trodden, SmoothStep(6.8f, 5.6f, DistanceFromPond(spot)));
     }
 
-    /// <summary>Mixes the paints of grass, dry grass and earth.</summary>
+    /// <summary>Returns the colour of the ground, which is a mix of grass, dry grass and earth.</summary>
     private static Paint GroundPaintAt(Vector2 spot)
     {
         var grass = Blend(0x4C6C3A, 0x6C8442, SmoothStep(0.35f, 0.65f, Noise(spot, size: 7, seed: 20)))
@@ -215,7 +221,7 @@ internal static class Fields
             site.PlaceObstacle(stack, spot, scale: site.RandomFloat(0.7f, 1));
     }
 
-    /// <summary>Adds trees, rocks and bushes. They leave the view to the castle and the windmill free.</summary>
+    /// <summary>Adds trees, rocks and bushes. They don't hide the castle and the windmill.</summary>
     private static void AddWoods(Site site)
     {
         AddTrees(site);
@@ -223,7 +229,7 @@ internal static class Fields
         AddBushes(site);
     }
 
-    /// <summary>Adds leaf trees, and pines further away.</summary>
+    /// <summary>Adds deciduous trees, and pines further away.</summary>
     private static void AddTrees(Site site)
     {
         var orange = site.CreateProps("orange_tree", count: 2, () => site.AddTree(Plants.Orange));
@@ -294,20 +300,20 @@ internal static class Fields
             site.PlaceObstacle(site.PickRandom(bushes), spot, scale: site.RandomFloat(0.8f, 1.3f));
     }
 
-    /// <summary>True if a plant of this height would hide neither the road and the pond nor fighters.</summary>
+    /// <summary>True if a plant of this height is not on the road or in the pond, and does not hide fighters.</summary>
     private static bool CanHavePlant(Vector2 spot, float height) =>
         DistanceFromRoad(spot) > 3.2f && DistanceFromPond(spot) > 6.5f && !Land.WouldHideFighters(spot, height);
 
-    /// <summary>True if a position is between the stage and the windmill or the castle.</summary>
+    /// <summary>True if an object at this position would hide the windmill or the castle.</summary>
     private static bool IsInFrontOfLandmark(Vector2 spot) =>
         BearingOf(spot) is > -30 and < -15 or > 8 and < 25 && spot.Length() > 20;
 
-    /// <summary>Adds flowers, grass, reeds and pebbles, through which players walk.</summary>
+    /// <summary>Adds flowers, grass, reeds and pebbles. Players can walk through them.</summary>
     private static void AddMeadow(Site site)
     {
         AddFlowers(site);
 
-        // Low quality levels show only this grass.
+        // This is the only grass at low quality levels.
         AddGrass(site);
         AddReedsAndPebbles(site);
     }

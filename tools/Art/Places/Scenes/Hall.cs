@@ -3,8 +3,8 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The armoury that is the background of the inventory: a round floor with golden rings, in front of a row of arches
-/// with banners.
+/// The armoury, which is the background of the inventory: a round floor with golden rings in front of arches and
+/// banners.
 /// </summary>
 internal static class Hall
 {

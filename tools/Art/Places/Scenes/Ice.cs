@@ -1,16 +1,16 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// A frozen lake in the mountains, with a huge crystal in the north, the skeleton of a wyrm and a hunters' camp.
+/// A frozen lake in the mountains. There is a huge crystal in the north, the skeleton of a dragon, and a hunters' camp.
 /// </summary>
 internal static class Ice
 {
-    /// <summary>Radius of the clear ice in the centre, on which a snowflake is engraved.</summary>
+    /// <summary>Radius of the clear ice in the centre, which shows a snowflake, in metres.</summary>
     private const float ClearIceRadius = 3.5f;
 
     private static readonly Paint CrystalRoot = Paint.Glowing(0x143C68, glow: 0.04f);
 
-    /// <summary>Builds the lake, the shrine, the camp and the mountains.</summary>
+    /// <summary>Builds the lake, the crystal with its stairs, the camp and the mountains.</summary>
     public static Site Build()
     {
         var site = new Site("ice", Palette.Ice, Polygon.Regular(sides: 14, radius: 16), seed: 23)
@@ -35,7 +35,7 @@ internal static class Ice
     private static float DistanceFromShore(Vector2 spot) => spot.Length() - 7 - Noise(spot, size: 6, seed: 4) * 7;
 
     /// <summary>
-    /// Returns the height of the land: the flat lake, its shore, and snowdrifts and hills further away.
+    /// Returns the height of the land: flat on the lake, rising at the shore, with snowdrifts and hills further away.
     /// </summary>
     private static float HeightAt(Vector2 spot)
     {
@@ -53,7 +53,7 @@ internal static class Ice
         return Blend(0x84A4D8, 0xB0C8F0, SmoothStep(0.25f, 0.7f, blown * 0.6f + Noise(spot, size: 7, seed: 10) * 0.4f));
     }
 
-    /// <summary>Covers the lake with ice floes, which are lighter towards the shore.</summary>
+    /// <summary>Covers the lake with flat pieces of ice, which are lighter towards the shore.</summary>
     private static void AddLake(Site site)
     {
         var floes = Land.Flagstones(reach: 16, size: 2.1f).Where(floe => DistanceFromShore(floe.Centre) < 1.2f);
@@ -77,7 +77,7 @@ internal static class Ice
         AddSnowflake(site.Floor);
     }
 
-    /// <summary>Adds the clear ice in the centre with a large snowflake.</summary>
+    /// <summary>Adds the clear ice in the centre, with a large snowflake in it.</summary>
     private static void AddSnowflake(Shape floor)
     {
         floor.BuildPainted(
@@ -139,7 +139,7 @@ internal static class Ice
         }
     }
 
-    /// <summary>Adds the ribs and the horned skull of a wyrm.</summary>
+    /// <summary>Adds the ribs and the horned skull of a dragon.</summary>
     private static void AddWyrmSkeleton(Site site)
     {
         var shape = site.Shape.With(Palette.Ivory);

@@ -3,7 +3,7 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The hall in which the players of a raid gather: three golden circles to stand on, in front of a wall with gates and
+/// The hall in which players gather for a raid: three golden circles for the players, in front of a wall with gates and
 /// banners.
 /// </summary>
 internal static class Muster

@@ -2,13 +2,10 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>
-/// Objects beside the crater of the wyrm: its nest with eggs, its treasure, and the bones of those who tried to steal
-/// it.
-/// </summary>
+/// <summary>Objects beside the crater of a dragon: a nest with eggs, treasure, and the bones of thieves.</summary>
 internal static class Roost
 {
-    /// <summary>Builds everything as a single mesh, and returns the model.</summary>
+    /// <summary>Builds all objects as a single mesh and returns the model.</summary>
     public static byte[] CreateModel()
     {
         var site = new Site("roost", Palette.Ember, Polygon.Regular(sides: 4, radius: 1), seed: 31);

@@ -1,6 +1,6 @@
 namespace Orvane.Art.Places;
 
-/// <summary>The stool with a cushion on which a hero sits in the character selection.</summary>
+/// <summary>The stool on which a hero sits in the character selection.</summary>
 internal static class Seat
 {
     /// <summary>Returns the model of a round stone stool with a golden rim and a red cushion.</summary>

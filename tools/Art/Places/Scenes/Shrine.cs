@@ -3,7 +3,7 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The crypt that is the background of the ancient force screen: a pedestal with pillars and candles around it.
+/// The crypt that is the background of the ancient force screen, with a pedestal between pillars and candles.
 /// </summary>
 internal static class Shrine
 {

@@ -3,7 +3,7 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The background of the costume shop: a pedestal on a rug, in front of a curtain, with dress dummies and shelves of
+/// The background of the costume shop: a pedestal on a rug, in front of a curtain, dressed dummies and shelves of
 /// cloth.
 /// </summary>
 internal static class TailorsCorner
@@ -65,7 +65,7 @@ internal static class TailorsCorner
         );
     }
 
-    /// <summary>Adds a dummy that wears a gown with a sash.</summary>
+    /// <summary>Adds a tailor's dummy in a gown with a sash.</summary>
     private static void AddDressDummy(Site site, Paint gown, Paint sash)
     {
         site.Shape.With(Wood)

@@ -1,11 +1,11 @@
 namespace Orvane.Art.Places;
 
-// The floors. Players see more of them than of anything else.
+// Adds the floors of territories. The camera looks down, so players see more of the floor than of anything else.
 internal static partial class Territory
 {
     /// <summary>
-    /// Describes the floor of a territory. It is divided into stones, and the ground below shows where a stone is
-    /// missing.
+    /// Describes the floor of a territory. The floor consists of stones. Where a stone is missing, the ground below is
+    /// visible.
     /// </summary>
     private sealed record Flooring(
         Func<Polygon, IEnumerable<Polygon>> StonesOf,
@@ -17,12 +17,12 @@ internal static partial class Territory
         /// <summary>Width of the gap between two stones at a position, in metres.</summary>
         public Func<Vector2, float> GapAt { get; init; } = _ => 0.024f;
 
-        /// <summary>Adds patterns on top of the floor.</summary>
+        /// <summary>Method that adds patterns on top of the floor.</summary>
         public Action<Site> AddInlay { get; init; } = _ => { };
     }
 
     /// <summary>
-    /// Paves the courtyard and the bridge, and adds a round carpet with the territory's emblem in the centre.
+    /// Adds the floor of the courtyard and of the bridge, and a round carpet with the territory's emblem in the centre.
     /// </summary>
     private static void AddPaving(Site site, TerritoryStyle style)
     {
@@ -77,7 +77,7 @@ internal static partial class Territory
         });
     }
 
-    /// <summary>Divides the ground into rows of long slabs.</summary>
+    /// <summary>Divides an area into rows of long slabs.</summary>
     private static IEnumerable<Polygon> LongSlabs(Polygon ground)
     {
         var low = ground.Corners[0];
@@ -90,7 +90,7 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Divides the ground into stones that style like scales.</summary>
+    /// <summary>Divides an area into pointed hexagons, which look like the scales of a reptile.</summary>
     private static IEnumerable<Polygon> Scales(Polygon ground)
     {
         const float half = 0.78f;
@@ -117,7 +117,7 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Divides the ground into squares that are turned by 45 degrees.</summary>
+    /// <summary>Divides an area into squares that are turned by 45 degrees.</summary>
     private static IEnumerable<Polygon> Diamonds(Polygon ground)
     {
         const float half = 1.25f;
@@ -136,12 +136,12 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Divides the ground into irregular stones.</summary>
+    /// <summary>Divides an area into irregular stones.</summary>
     private static IEnumerable<Polygon> Flagstones(Polygon ground, float size) =>
         Land.Flagstones(reach: (ground.Corners[2] - ground.Centre).Length() + 2, size)
             .Select(stone => new Polygon([.. stone.Corners.Select(corner => corner + ground.Centre)]));
 
-    /// <summary>Divides the ground into rings around the centre of the courtyard.</summary>
+    /// <summary>Divides an area into rings of stones around the centre of the courtyard.</summary>
     private static IEnumerable<Polygon> Rings(Polygon ground)
     {
         const float width = 1.35f;

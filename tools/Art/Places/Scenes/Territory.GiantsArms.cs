@@ -3,11 +3,11 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// The landmarks of the territories 1 to 3: the sword, the helmet and the shield of a giant.
+// Adds the landmarks of the territories 1 to 3: the sword, the helmet and the shield of a giant.
 internal static partial class Territory
 {
     /// <summary>
-    /// Adds a giant's sword that leans with its point in the ground, with small swords and poppies around it.
+    /// Adds a giant's sword that is stuck in the ground at an angle, with small swords and poppies around it.
     /// </summary>
     private static void AddGiantsSword(Site site)
     {
@@ -133,7 +133,7 @@ internal static partial class Territory
         });
     }
 
-    /// <summary>Adds a giant's round shield with glowing cracks, which leans in a pool of lava.</summary>
+    /// <summary>Adds a giant's round shield with glowing cracks. The shield leans in a pool of lava.</summary>
     private static void AddGiantsShield(Site site)
     {
         var shape = site.Shape;

@@ -2,11 +2,11 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// The walls, the gate and the great tower, which all six territories have.
+// Adds the walls, the gate and the great tower, which are similar in all six territories.
 internal static partial class Territory
 {
     /// <summary>
-    /// Adds the broken gate, the low wall beside it, and the railings of the bridge with lights and banners.
+    /// Adds the broken gate, the low wall beside it, and the railings of the bridge, which have lights and banners.
     /// </summary>
     private static void AddGate(Site site, TerritoryStyle style)
     {
@@ -53,7 +53,7 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Adds one half of the gate, which is open. Its hinge is at the origin.</summary>
+    /// <summary>Adds one door of the open gate. The hinge is at the origin.</summary>
     private static void AddGateDoor(Site site)
     {
         foreach (float z in EvenlySpaced(first: 0.2f, last: 1.8f, count: 5))

@@ -3,7 +3,7 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// The territories 4 and 5, over which the strongest guilds fight.
+// Builds territories 4 and 5, for which the strongest guilds fight.
 internal static partial class Territory
 {
     private static readonly Palette Storm = new(
@@ -32,7 +32,7 @@ internal static partial class Territory
     );
     private static readonly Paint Spark = Paint.Glowing(0xE8B040, glow: 0.5f);
 
-    /// <summary>Builds a territory with a floor of wet slate, on which golden lines lead lightning away.</summary>
+    /// <summary>Builds territory 4. Its floor is wet slate with golden lines, which conduct lightning away.</summary>
     public static Site BuildStormgate() =>
         Build(
             new(
@@ -70,7 +70,7 @@ internal static partial class Territory
             }
         );
 
-    /// <summary>Builds a territory whose floor shows stars and the phases of the moon.</summary>
+    /// <summary>Builds territory 5. Its floor shows stars and the phases of the moon.</summary>
     public static Site BuildLongnight() =>
         Build(
             new(
@@ -117,7 +117,7 @@ internal static partial class Territory
         site.AddHangingLantern(new(0.45f, 0.65f, 0), cord: 0.02f, size: 0.45f, site.Palette.Glow);
     }
 
-    /// <summary>Adds golden zigzag lines that run from the centre to the walls and over the bridge.</summary>
+    /// <summary>Adds golden zigzag lines from the centre to the walls and over the bridge.</summary>
     private static void AddLightningConductors(Site site)
     {
         var floor = site.Floor.With(Paint.Glowing(0xA87418, glow: 0.2f));
@@ -178,7 +178,7 @@ internal static partial class Territory
         shape.With(Spark).Ball(Up(height), new(height * 0.09f), sides: 9, bands: 5);
     }
 
-    /// <summary>Adds an arch with a blue vortex between two coils.</summary>
+    /// <summary>Adds an arch with a blue vortex inside, between two coils.</summary>
     private static void AddStormGate(Site site)
     {
         var shape = site.Shape;
@@ -208,7 +208,7 @@ internal static partial class Territory
         site.AddLamp(new(0, 1.6f, -1.8f), colour: 0xA8D0FF, range: 9, intensity: 0.7f, halo: 0.4f);
     }
 
-    /// <summary>Adds stars all over the floor, and a row of moons in different phases from south to north.</summary>
+    /// <summary>Adds stars on the whole floor, and a row of moons in different phases from south to north.</summary>
     private static void AddStarsAndMoons(Site site)
     {
         var floor = site.Floor;
@@ -232,7 +232,9 @@ internal static partial class Territory
         AddMoonPhases(floor, pale);
     }
 
-    /// <summary>Adds seven moons from south to north, from one crescent to the other.</summary>
+    /// <summary>
+    /// Adds seven moons from south to north, which show the phases from one crescent to the opposite one.
+    /// </summary>
     private static void AddMoonPhases(Shape floor, Paint pale)
     {
         var moons = EvenlySpaced(first: -11.5f, last: -6.6f, count: 3)
@@ -248,7 +250,7 @@ internal static partial class Territory
                 .. EvenlySpaced(first: 0, last: 180, count: 13).Select(bearing => Polar(bearing, 0.86f)),
             ];
 
-            // The edge of the shadow is the lit edge, made narrower or mirrored.
+            // The edge of the moon's shadow has the same shape as the lit edge, but is narrower or mirrored.
             Vector2[] shadowEdge = [.. litEdge.Select(point => new Vector2(point.X * -turn, point.Y))];
             for (int i = 0; i + 1 < litEdge.Length; i++)
             {
@@ -302,7 +304,7 @@ internal static partial class Territory
         var shape = site.Shape;
         Vector3 heart = new(0, 1.85f, 0.4f);
 
-        // The moon with its dark seas.
+        // The moon, with dark areas on its surface.
         shape.BuildPainted(
             () => shape.Ball(heart, new(1.5f), sides: 22, bands: 14),
             (point, _) =>
@@ -321,7 +323,7 @@ internal static partial class Territory
             }
         );
 
-        // The golden frame and its foot.
+        // The golden frame and its base.
         shape.With(Gold).BentBar(heart, width: 2.15f, height: 2.15f, thickness: 0.13f, from: 95, to: 265, steps: 16);
         shape
             .With(Gold * 0.9f)

@@ -3,13 +3,13 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// The territories 1 to 3. A giant died there, and each has a piece of his equipment as its landmark.
+// Builds territories 1 to 3. A giant died there, and each territory has a piece of his equipment as its landmark.
 internal static partial class Territory
 {
     private static readonly Paint Snow = 0x9CB8E4;
     private static readonly Paint Heat = Paint.Glowing(0xD8380C, glow: 0.4f);
 
-    /// <summary>Builds a territory with a lawn and poppies on both sides of a paved way.</summary>
+    /// <summary>Builds territory 1, which has a lawn with poppies on both sides of a paved path.</summary>
     public static Site BuildField() =>
         Build(
             new(
@@ -61,7 +61,7 @@ internal static partial class Territory
         site.AddCrate(new(0.5f, 0, 0), bearing: 8, size: 0.9f);
     }
 
-    /// <summary>Builds a territory whose courtyard is covered with ice and snow.</summary>
+    /// <summary>Builds territory 2, whose courtyard is covered with ice and snow.</summary>
     public static Site BuildSnows() =>
         Build(
             new(
@@ -116,7 +116,7 @@ internal static partial class Territory
         );
     }
 
-    /// <summary>Builds a territory of dark stone with glowing cracks around the centre.</summary>
+    /// <summary>Builds territory 3, which consists of dark stone with glowing cracks around the centre.</summary>
     public static Site BuildCrater() =>
         Build(
             new(
@@ -149,7 +149,7 @@ internal static partial class Territory
             }
         );
 
-    /// <summary>Adds five columns of black rock that stand in the lava and are hot at their foot.</summary>
+    /// <summary>Adds five columns of black rock in the lava, which glow at the bottom.</summary>
     private static void AddHotColumns(Site site)
     {
         (float X, float Z, float Height)[] columns =
@@ -196,7 +196,7 @@ internal static partial class Territory
     }
 
     /// <summary>
-    /// Returns how hot the ground is, from 0 to 1: along a few lines, and in a ring around the centre.
+    /// Returns how hot the ground is, from 0 to 1. It is hot along a few lines, and in a ring around the centre.
     /// </summary>
     private static float HeatAt(Vector2 spot) =>
         MathF.Max(
@@ -243,10 +243,8 @@ internal static partial class Territory
     {
         AddDrifts(site);
 
-        // Weapons of defeated fighters.
         AddLostWeapons(site);
 
-        // Cracks in the ice.
         AddCracksInIce(site);
     }
 
@@ -295,7 +293,7 @@ internal static partial class Territory
             site.PlaceProp(site.PickRandom(arms), spot.AtHeight(0), scale: site.RandomFloat(0.9f, 1.1f));
     }
 
-    /// <summary>Adds cracks that run from the centre to the outside.</summary>
+    /// <summary>Adds cracks in the ice, which run outwards from the centre.</summary>
     private static void AddCracksInIce(Site site)
     {
         site.Floor.With(0xD0E8FF);

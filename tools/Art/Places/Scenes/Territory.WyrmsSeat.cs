@@ -3,10 +3,10 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// Territory 6, whose landmark is the skull of a wyrm.
+// Builds territory 6, whose landmark is the skull of a dragon.
 internal static partial class Territory
 {
-    /// <summary>Builds a territory with a floor of stone scales, on which gold coins lie.</summary>
+    /// <summary>Builds territory 6. Its floor looks like scales, and gold coins are scattered on it.</summary>
     public static Site BuildWyrmsSeat() =>
         Build(
             new(
@@ -55,7 +55,7 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Scatters coins on the floor, more of them towards the great tower and the walls.</summary>
+    /// <summary>Scatters coins on the floor. There are more of them near the great tower and the walls.</summary>
     private static void AddCoins(Site site)
     {
         var coins = site.CreateProps("coins", count: 3, () =>
@@ -79,7 +79,7 @@ internal static partial class Territory
             site.PlaceProp(site.PickRandom(coins), spot.AtHeight(0.02f), scale: site.RandomFloat(0.9f, 1.4f));
     }
 
-    /// <summary>Adds the huge skull of a wyrm on heaps of gold.</summary>
+    /// <summary>Adds the huge skull of a dragon on heaps of gold.</summary>
     private static void AddWyrmSkull(Site site)
     {
         var shape = site.Shape;

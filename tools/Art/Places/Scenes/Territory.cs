@@ -3,9 +3,9 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The six territories over which guilds fight: a bridge over a moat, a broken gate, and a courtyard in front of a
-/// great tower. All have the same ground, so that no guild has an advantage, but each has its own floor, light and
-/// landmark. The wall beside the gate is low, because the camera looks over it at players who have just come in.
+/// The six territories for which guilds fight. Each has a bridge over a moat, a broken gate, and a courtyard in front
+/// of a great tower. All have the same walkable ground, so that no guild has an advantage. Only floor, light, landmark
+/// and decoration differ. The wall beside the gate is low, so that the camera can see players who have just come in.
 /// </summary>
 internal static partial class Territory
 {
@@ -17,9 +17,7 @@ internal static partial class Territory
     private const float MoatLevel = -1.7f;
     private const float WallHeight = 4.2f;
 
-    /// <summary>
-    /// The great tower stands this much further back than the northern wall, to make room for the landmark.
-    /// </summary>
+    /// <summary>Distance from the northern wall to the great tower, in metres. The landmark is between them.</summary>
     private const float TowerSetback = 4.6f;
 
     private static readonly Polygon Courtyard = Polygon.Rectangle(
@@ -31,7 +29,7 @@ internal static partial class Territory
         new(BridgeHalfWidth, FrontZ)
     );
 
-    /// <summary>Everything in which a territory differs from the others.</summary>
+    /// <summary>Everything that differs between territories.</summary>
     private sealed record TerritoryStyle(
         string Name,
         string Emblem,
@@ -45,23 +43,26 @@ internal static partial class Territory
         public required Flooring Floor { get; init; }
 
         /// <summary>
-        /// Adds the landmark in front of the great tower. It can be nine metres wide and four metres deep. Players see
-        /// its lower three metres.
+        /// Method that adds the landmark in front of the great tower. The landmark can be nine metres wide and four
+        /// metres deep. Players see its lower three metres.
         /// </summary>
         public required Action<Site> AddLandmark { get; init; }
 
-        /// <summary>Adds an object in the moat on each side of the bridge. It faces the bridge.</summary>
+        /// <summary>
+        /// Method that adds the object in the moat that is shown on both sides of the bridge. Its front faces the
+        /// bridge.
+        /// </summary>
         public required Action<Site> AddMoatDecoration { get; init; }
 
         /// <summary>
-        /// Adds objects below the walls of the courtyard. They can be two metres wide and one metre deep.
+        /// Method that adds the objects at the walls of the courtyard. They can be two metres wide and one metre deep.
         /// </summary>
         public required Action<Site> AddSupplies { get; init; }
 
-        /// <summary>Adds a tree outside of the walls.</summary>
+        /// <summary>Method that adds a tree outside of the walls.</summary>
         public required Action<Site> AddTree { get; init; }
 
-        /// <summary>Adds a light at the gate, on the bridge and below the walls.</summary>
+        /// <summary>Method that adds a light. It is used at the gate, on the bridge and at the walls.</summary>
         public Action<Site> AddLight { get; init; } = site => site.AddBrazier();
     }
 
@@ -81,8 +82,8 @@ internal static partial class Territory
             Polygon.Rectangle(new(1 - BridgeHalfWidth, BridgeEndZ), new(BridgeHalfWidth - 1, FrontZ + 1.5f))
         );
 
-        // The only obstacles on the walkable ground. They are built first, while all territories have drawn the same
-        // random numbers, so that they are the same everywhere.
+        // These are the only obstacles on the walkable ground, and their shape is partly random. Build them first:
+        // until here, all territories have used the same random numbers, so the obstacles are the same everywhere.
         foreach (int side in BothSides)
             site.BuildObstacle(new(side * (HalfWidth - 1.4f), 13.4f), bearing: side * 90, site.AddCratesAndBarrel);
 
@@ -115,7 +116,7 @@ internal static partial class Territory
             * SmoothStep(24, 55, spot.Length())
             * SmoothStep(FrontZ, FrontZ + 12, spot.Y);
 
-    /// <summary>Adds the liquid of the moat, and an object on each side of the bridge.</summary>
+    /// <summary>Adds the water or lava of the moat, and an object on each side of the bridge.</summary>
     private static void AddMoat(Site site, TerritoryStyle style)
     {
         site.Liquid.Sheet(columns: 48, rows: 16, (column, row) =>

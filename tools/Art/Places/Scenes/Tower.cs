@@ -3,7 +3,8 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The top of a tower above the clouds at nightfall: a floor with golden runes, obelisks, and a gate of turning rings.
+/// The top of a tower above the clouds at nightfall. There are golden runes on the floor, obelisks, and a gate with
+/// turning rings.
 /// </summary>
 internal static class Tower
 {
@@ -120,7 +121,9 @@ internal static class Tower
         }
     }
 
-    /// <summary>Adds stairs to a round gate of stone, in which two rings turn around a glowing crystal.</summary>
+    /// <summary>
+    /// Adds stairs that lead to a round stone gate. Inside the gate, two rings turn around a glowing crystal.
+    /// </summary>
     private static void AddRingGate(Site site)
     {
         const float ring = 3.3f;
@@ -184,7 +187,7 @@ internal static class Tower
         AddFloatingRocks(site);
     }
 
-    /// <summary>Adds the surface of the clouds below the tower.</summary>
+    /// <summary>Adds the sea of clouds below the top of the tower.</summary>
     private static void AddSeaOfClouds(Site site)
     {
         Land.AddTerrainMesh(site.Liquid, cell: 2.2f, spot =>
@@ -195,7 +198,6 @@ internal static class Tower
         });
     }
 
-    /// <summary>Adds the moon.</summary>
     private static void AddMoon(Site site)
     {
         site.LightShafts.BuildUpright(Moon, () =>
@@ -204,7 +206,7 @@ internal static class Tower
         site.AddAmbience("moon", Moon);
     }
 
-    /// <summary>Adds clouds that rise above the others.</summary>
+    /// <summary>Adds single clouds that are higher than the sea of clouds.</summary>
     private static void AddSingleClouds(Site site)
     {
         var clouds = site.CreateProps("cloud", count: 2, () =>

@@ -3,8 +3,8 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The town's square below the castle: a fountain for the statue of the champion, houses on three sides, and a canal in
-/// the south.
+/// The town's square below the castle. In the centre is a fountain for the statue of the champion. There are houses on
+/// three sides, and a canal in the south.
 /// </summary>
 internal static partial class Town
 {
@@ -13,13 +13,14 @@ internal static partial class Town
     private const float GateZ = 21;
 
     /// <summary>
-    /// Distance from the centre at which NPCs stand who open a game mode. Behind each is an object that fits the mode.
+    /// Distance in metres from the centre to the NPCs who open a game mode. Behind each NPC is an object that fits the
+    /// mode.
     /// </summary>
     private const float NpcDistance = 12.2f;
 
     /// <summary>
-    /// The outermost NPC on each side stands this much further away. Otherwise they would be between the camera and
-    /// players who talk to the next one.
+    /// How much further away the outermost NPC on each side is, in metres. At the normal distance, this NPC would stand
+    /// between the camera and players who talk to the next NPC.
     /// </summary>
     private const float OuterNpcOffset = 1.7f;
 
@@ -36,8 +37,8 @@ internal static partial class Town
     ];
 
     /// <summary>
-    /// Builds the town. The objects behind the NPCs are turned halfway to the camera, which would otherwise see those
-    /// on the left and right from the side.
+    /// Builds the town. The objects behind the NPCs on the left and right are turned halfway to the camera, which would
+    /// otherwise only see their sides.
     /// </summary>
     public static Site Build()
     {
@@ -122,7 +123,9 @@ internal static partial class Town
         }
     }
 
-    /// <summary>Adds the fountain with four spouts. The statue of the champion stands on its pedestal.</summary>
+    /// <summary>
+    /// Adds the fountain with four spouts. The game shows the statue of the champion on its pedestal.
+    /// </summary>
     private static void AddFountain(Site site)
     {
         var shape = site.Shape;
@@ -215,16 +218,16 @@ internal static partial class Town
         {
             AddRowsOfHouses(site, houses, side);
 
-            // The lanterns are further out than the NPCs, whose heads they would hide. There are none to the south of
-            // the last NPC, because the camera looks from there. The two at the canal are far apart, because players
-            // arrive between them.
+            // The lanterns are behind the NPCs, so that they don't hide the NPCs' heads. South of the last NPC there
+            // are no lanterns, because the camera is there. The two lanterns at the canal are far apart, because
+            // players arrive between them.
             AddLanternsAndFlags(site, side);
         }
     }
 
     /// <summary>
-    /// Adds the houses on one side of the town: those at the square, those behind them, and some beyond the wall and
-    /// the canal.
+    /// Adds the houses on one side of the town: at the square, in a second row behind it, and beyond the wall and the
+    /// canal.
     /// </summary>
     private static void AddRowsOfHouses(Site site, Prop[] houses, int side)
     {
@@ -384,7 +387,7 @@ internal static partial class Town
             site.Shape.With(0x527A34).Lathe(Vector3.Zero, sides: 12, (1.2f, 0.4f), (0, 0.5f));
         });
 
-        // Six flower beds on the square. The two in the south have bushes, because trees would hide the players.
+        // Six flower beds on the square. The two southern beds have bushes, because trees would hide the players.
         foreach (float bearing in (float[])[-141, -66, -38, 38, 66, 141])
         {
             bool isLow = MathF.Abs(bearing) > 120;

@@ -3,8 +3,8 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The place of the Trial of Valour at sunrise: a meadow with poppies, rows of old swords, and a giant's sword on a
-/// mound in the north.
+/// The place of the Trial of Valour at sunrise: a meadow with poppies and rows of old swords. In the north is a mound
+/// with a giant's sword.
 /// </summary>
 internal static class Valour
 {
@@ -21,7 +21,7 @@ internal static class Valour
         Paint.Glowing(0xFFC25A)
     );
 
-    /// <summary>Builds the meadow with everything on it, and the mountains.</summary>
+    /// <summary>Builds the meadow with all objects, and the mountains.</summary>
     public static Site Build()
     {
         var site = new Site("valour", Daybreak, Polygon.Regular(sides: 14, radius: 16), seed: 23)
@@ -47,7 +47,9 @@ internal static class Valour
         return Land.GroundHeight + hills + 1.6f * SmoothStep(6, 2, Vector2.Distance(spot, MoundCentre));
     }
 
-    /// <summary>Returns how much of the ground is bare earth, from 0 to 1. Most of it is in the centre.</summary>
+    /// <summary>
+    /// Returns how bare the ground is, from 0 (grass) to 1 (earth). Most of the earth is in the centre.
+    /// </summary>
     private static float BarenessAt(Vector2 spot) =>
         SmoothStep(
             BareGroundRadius + 1.6f,
@@ -60,7 +62,7 @@ internal static class Valour
             .MixedWith(0x385C44, SmoothStep(0.55f, 0.75f, Noise(spot, size: 2.4f, seed: 51)) * 0.6f)
             .MixedWith(Blend(0x70604C, 0x84745C, Noise(spot, size: 1.6f, seed: 52)), BarenessAt(spot));
 
-    /// <summary>Adds paving with an emblem in the centre, and flagstones that lead to the north.</summary>
+    /// <summary>Adds a paved circle with an emblem, and flagstones that lead to the north.</summary>
     private static void AddStoneRing(Site site)
     {
         site.AddPavingRings([1.5f, 2.1f, 2.9f], length: 1.2f, (ring, spot) =>
@@ -76,8 +78,8 @@ internal static class Valour
     }
 
     /// <summary>
-    /// Adds the mound with the giant's sword, stairs, braziers and four flags. All flags wave in the direction of the
-    /// wind, so their poles are not turned.
+    /// Adds the mound with the giant's sword, stairs, braziers and four flags. The flagpoles are not turned, so that
+    /// all flags wave in the same direction.
     /// </summary>
     private static void AddMemorial(Site site)
     {
@@ -156,7 +158,7 @@ internal static class Valour
             site.BuildObstacleFacingCentre(bearing, distance: 16.5f, () => site.AddFence(5));
     }
 
-    /// <summary>Adds trees, rocks, poppies and grass. They leave the view to the mound free.</summary>
+    /// <summary>Adds trees, rocks, poppies and grass. They don't hide the mound.</summary>
     private static void AddMeadow(Site site)
     {
         AddTreesAndRocks(site);
@@ -187,7 +189,7 @@ internal static class Valour
             site.PlaceObstacle(site.PickRandom(rocks), spot, scale: site.RandomFloat(0.5f, 1.2f));
     }
 
-    /// <summary>Adds poppies, grass and pebbles, through which players walk.</summary>
+    /// <summary>Adds poppies, grass and pebbles. Players can walk through them.</summary>
     private static void AddPoppiesAndGrass(Site site)
     {
         var poppies = site.CreateProps("poppies", count: 2, () => site.AddFlowers(Poppy, blooms: 8, heart: 0x24080C));
@@ -197,7 +199,7 @@ internal static class Valour
         foreach (var spot in poppySpots)
             site.PlaceOnSlope(site.PickRandom(poppies), spot, scale: site.RandomFloat(0.9f, 1.3f));
 
-        // Low quality levels show only this grass.
+        // This is the only grass at low quality levels.
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x34542C, tip: 0x7C9444, radius: 0.6f, tufts: 12, height: 0.28f)
         );
@@ -223,6 +225,6 @@ internal static class Valour
             site.PlaceOnSlope(site.PickRandom(grass), spot, scale: site.RandomFloat(0.8f, 1.15f));
     }
 
-    /// <summary>True if a position is between the stage and the mound with the giant's sword.</summary>
+    /// <summary>True if an object at this position would hide the mound with the giant's sword.</summary>
     private static bool IsInFrontOfMound(Vector2 spot) => MathF.Abs(spot.X) < 9 && spot.Y > 0;
 }

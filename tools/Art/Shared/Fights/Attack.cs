@@ -4,20 +4,21 @@ namespace Orvane.Art;
 public readonly record struct Disc(float X, float Z, float Radius);
 
 /// <summary>
-/// The ground on which an attack hits. Its colliders, its effect and its warning are all created from these circles.
+/// The area on the ground where an attack hits. The colliders, the effect and the warning of the attack are all created
+/// from its circles.
 /// </summary>
 public sealed record Zone(params Disc[] Discs)
 {
-    /// <summary>Distance in metres from the figure to the far edge.</summary>
+    /// <summary>Distance in metres from the figure to the far edge of this area.</summary>
     public float Reach => Discs.Max(disc => disc.Z + disc.Radius);
 
-    /// <summary>A circle around the figure.</summary>
+    /// <summary>Returns a circle around the figure.</summary>
     public static Zone Around(float radius) => Ahead(0, radius);
 
-    /// <summary>A circle in front of the figure.</summary>
+    /// <summary>Returns a circle in front of the figure.</summary>
     public static Zone Ahead(float distance, float radius) => new(new Disc(0, distance, radius));
 
-    /// <summary>Everything in front of the figure and on both sides of it.</summary>
+    /// <summary>Returns the area in front of the figure and on both sides of it.</summary>
     public static Zone Arc(float reach) =>
         new(
             new(0, reach / 2, reach / 2),
@@ -25,15 +26,17 @@ public sealed record Zone(params Disc[] Discs)
             new(reach * 0.43f, reach * 0.25f, reach / 2)
         );
 
-    /// <summary>A straight strip in front of the figure, as for a thrust.</summary>
+    /// <summary>Returns a straight strip in front of the figure, for example for a thrust.</summary>
     public static Zone Strip(float reach, float width) =>
         Cone(first: width / 2, reach, nearWidth: width, farWidth: width);
 
-    /// <summary>A row of circles that become wider or narrower with the distance.</summary>
-    /// <param name="first">Distance in metres to the middle of the first circle.</param>
+    /// <summary>
+    /// Returns a row of circles in front of the figure, which become wider or narrower with the distance.
+    /// </summary>
+    /// <param name="first">Distance in metres to the centre of the first circle.</param>
     public static Zone Cone(float first, float reach, float nearWidth, float farWidth)
     {
-        // The circles are so close together that no gaps remain between them.
+        // The circles overlap, so that there are no gaps between them.
         float last = reach - farWidth / 2;
         int steps = Math.Max(1, (int)MathF.Ceiling((last - first) / ((nearWidth + farWidth) * 0.33f)));
         var discs = new Disc[steps + 1];
@@ -51,8 +54,7 @@ public sealed record Zone(params Disc[] Discs)
 }
 
 /// <summary>
-/// What an attack does to its targets: the animation that they play, how far they are pushed, and the effect that is
-/// shown on them.
+/// What happens to a unit that an attack hits: its animation, how far it is pushed, and the effect that is shown on it.
 /// </summary>
 public sealed record HitReaction(int State, int Blend, float PushMetres, string Effect = "fx_hit")
 {
@@ -69,20 +71,21 @@ public sealed record HitReaction(int State, int Blend, float PushMetres, string 
     public static readonly HitReaction Stun = new(PowerHit, Blend: 2, PushMetres: 0.25f, Effect: "fx_hit_heavy");
 
     /// <summary>
-    /// Holds a hero down on the ground for a moment. Monsters are knocked down, because they have no animation for
-    /// this.
+    /// Holds a hero down on the ground for a moment. Monsters have no animation for this, so they are knocked down
+    /// instead.
     /// </summary>
     public static readonly HitReaction Pin = new(PowerHit, Blend: 3, PushMetres: 0, Effect: "fx_hit_heavy");
 
     /// <summary>
-    /// Knocks down targets that may already be on the ground. The state of other knockdowns would have no effect on
-    /// them.
+    /// Knocks down units even if they are already on the ground. Other knockdowns use an animation state that has no
+    /// effect on these units.
     /// </summary>
     public static readonly HitReaction Finish = new(SecondPowerHit, Blend: 0, PushMetres: 1.6f, Effect: "fx_hit_heavy");
 }
 
 /// <summary>
-/// What an animation clip does in a fight. The times of its hits are those of <see cref="Motion.HitWindow"/>.
+/// What the attack of an animation clip does: where it hits, and its effects. The times of the hits are set by <see
+/// cref="Motion.HitWindow"/>.
 /// </summary>
 public sealed record Attack(Zone Zone, HitReaction Reaction, params EffectLayer[] Layers)
 {
@@ -91,37 +94,42 @@ public sealed record Attack(Zone Zone, HitReaction Reaction, params EffectLayer[
     public string? Sound { get; init; }
 
     /// <summary>
-    /// Metres that the figure moves forwards during the attack. From two metres on it is a charge, which hits everybody
-    /// on the way.
+    /// How far the figure moves forwards during the attack, in metres. From two metres on, the attack is a charge,
+    /// which hits all enemies on its way.
     /// </summary>
     public float TravelMetres { get; init; }
 
     public int HitCount { get; init; } = 1;
 
-    /// <summary>True if the ground is marked from the start of the clip, so that players can leave it.</summary>
+    /// <summary>
+    /// True if the hit zone is marked on the ground from the start of the clip, so that players can leave it in time.
+    /// </summary>
     public bool HasWarning { get; init; }
 
-    /// <summary>Degrees by which the camera shakes.</summary>
+    /// <summary>Strength of the camera shake, in degrees.</summary>
     public float CameraShakeDegrees { get; init; }
 
-    /// <summary>Template in Prefabs/FX that is shot. It hits instead of the zone.</summary>
+    /// <summary>
+    /// Template in Prefabs/FX of a projectile. The projectile then does the damage, and the zone is not used.
+    /// </summary>
     public string? Projectile { get; init; }
 
-    /// <summary>True if the effect has the element of the hero's ancient items.</summary>
+    /// <summary>True if the effect depends on the element of the hero's ancient items.</summary>
     public bool IsAncient { get; init; }
 
     public bool IsCharge => TravelMetres >= 2;
 
     /// <summary>
-    /// All ground on which the attack hits, including the way of a charge, as seen from where it begins.
+    /// The whole area where the attack hits, relative to the position where the figure starts. It includes the path of
+    /// a charge.
     /// </summary>
     public Zone CoveredZone => IsCharge ? Zone.Strip(Zone.Reach + TravelMetres, Zone.Discs[0].Radius * 2) : Zone;
 
-    /// <summary>An attack that shoots a template of Prefabs/FX.</summary>
+    /// <summary>Creates an attack that shoots a projectile. The parameter is a template in Prefabs/FX.</summary>
     public static Attack Shoot(string projectile) => new(new Zone(), HitReaction.Flinch) { Projectile = projectile };
 }
 
-/// <summary>Two colours of an effect: a light one for its core, and a deep one for everything around it.</summary>
+/// <summary>Two colours of an effect: a light one for its middle, and a deep one for its outer parts.</summary>
 public sealed record Tint(string Light, string Deep)
 {
     public static readonly Tint Steel = new("#FFF4DC", "#E8B070");

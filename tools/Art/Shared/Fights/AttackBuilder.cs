@@ -4,20 +4,23 @@ using static System.FormattableString;
 namespace Orvane.Art;
 
 /// <summary>
-/// Creates what the game needs for the attacks of a figure: the colliders of its weapons, the templates of the effects,
-/// and the events in the animation clips that switch both on.
+/// Creates the parts of an attack that the game needs: colliders, effect templates, and the events in the animation
+/// clip that switch them on.
 /// </summary>
 public sealed class AttackBuilder(string figure)
 {
-    /// <summary>Seconds in which a hit pushes its target back.</summary>
+    /// <summary>Duration in seconds for which a hit pushes its target back.</summary>
     private const float PushSeconds = 0.16f;
 
-    /// <summary>Players need at least this long to leave the marked ground.</summary>
+    /// <summary>
+    /// Shortest time in seconds between the warning on the ground and the hit. Players need it to leave the marked
+    /// area.
+    /// </summary>
     private const float MinWarningSeconds = 0.7f;
 
     /// <summary>
-    /// Two hits need a frame between them in which the weapon is off, because it hits each target only once while it is
-    /// on.
+    /// Shortest pause between two hits of the same clip, in seconds. The collider has to be off for at least one frame,
+    /// because it hits each target only once while it is on.
     /// </summary>
     private const float MinSecondsBetweenHits = 0.07f;
 
@@ -30,17 +33,17 @@ public sealed class AttackBuilder(string figure)
         ("dark", Tint.Dark, "cast_dark", EffectLayers.Vortex),
     ];
 
-    /// <summary>Colliders of all attacks. Events in clips refer to them by their index.</summary>
+    /// <summary>Colliders of all attacks. The events in animation clips use their indices.</summary>
     public List<XElement> Weapons { get; } = [];
 
     /// <summary>Effect templates by their paths below Prefabs/FX.</summary>
     public OrderedDictionary<string, XElement> Effects { get; } = [];
 
-    /// <summary>Templates in Prefabs/FX of what the figure shoots.</summary>
+    /// <summary>Names of all projectiles that the figure shoots. They are templates in Prefabs/FX.</summary>
     public SortedSet<string> Projectiles { get; } = new(StringComparer.Ordinal);
 
     /// <summary>
-    /// Adds the events of an attack to its clip, and creates its collider and effects. Returns the same clip.
+    /// Adds the events of an attack to its animation clip, and creates its collider and effects. Returns the same clip.
     /// </summary>
     public Motion AddAttack(Motion motion, Attack attack)
     {
@@ -78,7 +81,7 @@ public sealed class AttackBuilder(string figure)
         return motion;
     }
 
-    /// <summary>Creates the collider of an attack, and says how its targets react.</summary>
+    /// <summary>Creates the collider of an attack, with the reaction of the targets that it hits.</summary>
     private static XElement CreateWeapon(string clip, Attack attack)
     {
         var reaction = attack.Reaction;
@@ -127,7 +130,7 @@ public sealed class AttackBuilder(string figure)
             )
         );
 
-        // Larger units hit further, so their effects must be larger too.
+        // The attacks of larger units have a longer reach, so the effects must scale with the unit.
         foreach (var particles in effect.Descendants("particles"))
             particles.SetAttributeValue("scales", true);
         if (attack.Sound != null)
@@ -143,14 +146,15 @@ public sealed class AttackBuilder(string figure)
     {
         Projectiles.Add(projectile);
 
-        // The clip plays the sound, because a sound of the projectile would stop as soon as it hits something.
+        // The clip plays the sound. If the projectile played it, the sound would stop when the projectile hits
+        // something.
         if (attack.Sound != null)
             motion.PlaySound(motion.HitWindows[0].From, attack.Sound);
         foreach (var (time, _) in motion.HitWindows)
             motion.ShowEffect(time, projectile);
     }
 
-    /// <summary>Marks the ground from the beginning of the clip until the hit.</summary>
+    /// <summary>Shows a warning on the ground from the beginning of the clip until the hit.</summary>
     private void AddWarning(Motion motion, Attack attack, string effectPath, float hitTime)
     {
         ArgumentOutOfRangeException.ThrowIfLessThan(hitTime, MinWarningSeconds, $"the warning of {effectPath}");
@@ -159,7 +163,9 @@ public sealed class AttackBuilder(string figure)
         motion.ShowEffect(0, $"{effectPath}_warning");
     }
 
-    /// <summary>Moves the figure: during the whole hit if it charges, otherwise shortly before.</summary>
+    /// <summary>
+    /// Moves the figure forwards. A charge moves during the whole hit, and other attacks move just before it.
+    /// </summary>
     private static void AddTravel(Motion motion, Attack attack, float start, float end)
     {
         const float stepSeconds = 0.14f;
@@ -170,7 +176,7 @@ public sealed class AttackBuilder(string figure)
     }
 
     /// <summary>
-    /// Creates one effect for each element. The game shows the one of the ancient items that the hero has equipped.
+    /// Creates an effect for each element. The game shows the one that matches the ancient items of the hero.
     /// </summary>
     private void AddElementEffects(Motion motion, Attack attack, string effectPath, float time)
     {

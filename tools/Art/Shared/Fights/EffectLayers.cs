@@ -3,17 +3,18 @@ using static System.FormattableString;
 namespace Orvane.Art;
 
 /// <summary>
-/// One layer of an attack's effect. Returns the layout of its particles, which fill a zone for the duration of the hit.
+/// A function that creates one layer of an attack's effect. It returns layout elements with particles that fill the
+/// zone while the attack hits.
 /// </summary>
 public delegate string EffectLayer(Zone zone, Tint tint, float seconds);
 
-/// <summary>The layers from which the effects of all attacks are made.</summary>
+/// <summary>Layers from which the effects of all attacks are composed.</summary>
 public static class EffectLayers
 {
-    /// <summary>The particle look "ring" draws its line at this share of the particle's size from the middle.</summary>
+    /// <summary>Radius of the line in the particle sprite "ring", as a share of the particle's size.</summary>
     private const float RingShare = 0.43f;
 
-    /// <summary>A wave that runs out to the edge of the zone, and ground that stays dark for a moment.</summary>
+    /// <summary>A shock wave that spreads to the edge of the zone, and ground that stays dark for a moment.</summary>
     public static readonly EffectLayer Shock = ForEachDisc(
         (radius, tint, _) =>
             $"""
@@ -141,7 +142,7 @@ public static class EffectLayers
                 """
     );
 
-    /// <summary>Blades that spin around the figure for as long as the attack hits.</summary>
+    /// <summary>Blades that spin around the figure while the attack hits.</summary>
     public static readonly EffectLayer Whirl = ForEachDisc(
         (radius, tint, seconds) =>
             $"""
@@ -169,8 +170,8 @@ public static class EffectLayers
         );
 
     /// <summary>
-    /// Marks the ground before an attack hits: the outline of the zone at once, and a ring that grows and reaches the
-    /// outline at the moment of the hit.
+    /// Marks the ground before an attack hits. The outline of the zone appears at once. A second ring grows, and
+    /// reaches the outline when the attack hits.
     /// </summary>
     public static readonly EffectLayer Warning = ForEachDisc(
         (radius, _, seconds) =>
@@ -186,10 +187,10 @@ public static class EffectLayers
     );
 
     /// <summary>
-    /// The arc that a blade draws through the air, as far as the zone reaches. A roll of 0 degrees is a cut to the
-    /// left, 180 to the right, and 90 from above.
+    /// Creates the arc of a blade through the air. It is as large as the zone. A roll of 0 degrees is a swing to the
+    /// left, 180 a swing to the right, and 90 a swing from above.
     /// </summary>
-    /// <param name="edge">Colours of the arc, if it must not have those of the attack.</param>
+    /// <param name="edge">Colours of the arc, or null to use those of the attack.</param>
     public static EffectLayer Slash(float roll, int layers = 6, Tint? edge = null) =>
         (zone, tint, _) =>
         {
@@ -207,7 +208,7 @@ public static class EffectLayers
             );
         };
 
-    /// <summary>Creates a layer that draws the same particles in each disc of the zone.</summary>
+    /// <summary>Creates a layer that shows the same particles in each circle of the zone.</summary>
     private static EffectLayer ForEachDisc(Func<float, Tint, float, FormattableString> createParticles) =>
         (zone, tint, seconds) =>
         {

@@ -3,23 +3,26 @@ using SharpGLTF.Schema2;
 namespace Orvane.Art;
 
 /// <summary>
-/// A motion as a sequence of solved poses, 60 per second. Capes and tails swing in them, and nothing sinks into the
-/// ground.
+/// An animation as a list of final poses, 60 for each second. Compared with the <see cref="Motion"/>, capes and tails
+/// swing, and no part of the figure is below the ground.
 /// </summary>
 public sealed class BakedMotion
 {
     private const float PosesPerSecond = 60;
 
-    /// <summary>Seconds for which capes and tails swing before the clip begins.</summary>
+    /// <summary>Capes and tails are simulated for this long before the clip begins, in seconds.</summary>
     private const float SettlingSeconds = 1.2f;
 
-    /// <summary>Larger turns between two poses, in radians, are jumps. The fastest attacks stay just below.</summary>
+    /// <summary>
+    /// Largest turn of a bone between two poses, in radians. Larger turns are errors that have to be smoothed. The
+    /// fastest attacks turn a little less than this.
+    /// </summary>
     private const float MaxTurnPerPose = 0.75f;
 
     private readonly Motion motion;
 
     /// <summary>
-    /// Solves the pose of each step, lets chains swing, and then corrects jumps and what is below the ground.
+    /// Calculates all poses, lets capes and tails swing, smooths sudden turns, and lifts the figure out of the ground.
     /// </summary>
     public BakedMotion(Skeleton skeleton, Motion motion, GroundContact? ground = null)
     {
@@ -34,7 +37,8 @@ public sealed class BakedMotion
         int settlingSteps = (int)(SettlingSeconds * PosesPerSecond);
         for (int step = -settlingSteps; step <= steps; step++)
         {
-            // Steps before 0 let the chains settle: in the first pose, or in earlier rounds of a loop.
+            // Steps before 0 are not part of the clip: they give capes and tails time to settle. A loop uses its last
+            // poses for them, and other clips repeat the first pose.
             int shownStep = step;
             if (step < 0)
                 shownStep = motion.Loops ? (step % steps + steps) % steps : 0;
@@ -70,7 +74,7 @@ public sealed class BakedMotion
         var clip = file.AddClip(motion.Name, motion.Events);
         foreach (var (index, bone) in skeleton.Bones.Index())
         {
-            // The root always gets keyframes, because a clip without any would have no length.
+            // The root always gets keyframes. A clip without any keyframes would have no length.
             var restPosition =
                 bone.Parent < 0 ? Vector4.NaN : (bone.Position - skeleton.Bones[bone.Parent].Position).AsVector4();
             var positions = ReduceToKeyframes(
@@ -117,15 +121,15 @@ public sealed class BakedMotion
     }
 
     /// <summary>
-    /// Returns the rotation, or its negative, which is the same rotation: the one that can be blended with the previous
-    /// one without a detour.
+    /// Returns the rotation or its negative, which is the same rotation. Chooses the one to which the previous rotation
+    /// can be interpolated on the shortest way.
     /// </summary>
     private static Quaternion NearestSign(Quaternion rotation, Quaternion previous) =>
         Quaternion.Dot(previous, rotation) < 0 ? -rotation : rotation;
 
     /// <summary>
-    /// Returns as few keyframes as possible so that the values between them, which are interpolated linearly, are right
-    /// up to a tolerance. Returns null if the value never leaves the rest pose.
+    /// Returns as few keyframes as possible. The game interpolates linearly between them, so the error must stay below
+    /// the tolerance. Returns null if the value is always that of the rest pose.
     /// </summary>
     private List<(float Time, Vector4 Value)>? ReduceToKeyframes(
         Func<SolvedPose, Vector4> valueOf,
@@ -159,9 +163,9 @@ public sealed class BakedMotion
     }
 
     /// <summary>
-    /// Where a wrist or elbow jumps, because it reaches its place the other way round from one pose to the next,
-    /// spreads the turn over the poses around it. Rotations are smoothed in the figure's space, so that a weapon keeps
-    /// its course while the hand turns.
+    /// Smooths sudden turns. A wrist or elbow may suddenly turn the other way round between two poses, although the
+    /// hand hardly moves. This method distributes such a turn over several poses. It uses rotations relative to the
+    /// whole figure, so that a weapon keeps its direction while the hand turns.
     /// </summary>
     private void SpreadJumps(Skeleton skeleton)
     {
@@ -180,7 +184,9 @@ public sealed class BakedMotion
         Poses.ForEach(pose => pose.UpdateFrom(1));
     }
 
-    /// <summary>Moves rotations next to a jump towards the middle of their neighbours until no jump is left.</summary>
+    /// <summary>
+    /// Moves the rotations next to a sudden turn towards the average of their neighbours, until no sudden turn is left.
+    /// </summary>
     private static void SmoothJumps(List<Quaternion> rotations)
     {
         const int maxRounds = 100;
@@ -202,8 +208,8 @@ public sealed class BakedMotion
     }
 
     /// <summary>
-    /// Lifts each pose by at least its depth in the ground. Neighbouring poses are lifted a little less, because the
-    /// figure would twitch if only one pose were lifted.
+    /// Lifts each pose out of the ground. The poses before and after are lifted a little less, because the figure would
+    /// twitch if only a single pose were lifted.
     /// </summary>
     private void LiftAboveGround(float[] depths)
     {
@@ -217,8 +223,8 @@ public sealed class BakedMotion
     }
 
     /// <summary>
-    /// Makes the last pose equal to the first one. The difference, which comes from swinging chains, is spread over the
-    /// whole loop.
+    /// Makes the last pose of a loop equal to the first pose. The two poses differ because capes and tails swing. The
+    /// difference is distributed over all poses.
     /// </summary>
     private void CloseLoop()
     {

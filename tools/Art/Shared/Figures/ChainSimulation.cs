@@ -1,34 +1,36 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// Lets a chain of bones, such as a cape or a tail, swing during a motion. The end of each bone is a small weight on a
-/// spring that pulls it to the pose. Gravity, wind, the body and the ground move it too.
+/// Simulates a chain of bones that swings during an animation, such as a cape or a tail. Each bone has a small weight
+/// at its end, and a spring pulls the weight back to the pose. Gravity, wind, the body and the ground also move the
+/// weights.
 /// </summary>
 internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion motion)
 {
     private const float Gravity = 16;
 
-    /// <summary>Metres that a chain keeps from the ground.</summary>
+    /// <summary>Smallest distance between a chain and the ground, in metres.</summary>
     private const float GroundClearance = 0.05f;
 
-    /// <summary>Largest angle in radians between a bone and its pose.</summary>
+    /// <summary>Largest angle between a bone and its direction in the pose, in radians.</summary>
     private const float MaxBend = 1.35f;
 
-    /// <summary>Largest angle in radians by which a bone turns in one step.</summary>
+    /// <summary>Largest angle by which a bone can turn in one step, in radians.</summary>
     private const float MaxTurnPerStep = 0.5f;
 
     private readonly Vector3?[] boneEnds = new Vector3?[chain.Bones.Length];
     private readonly Quaternion[] bends = [.. chain.Bones.Select(_ => Quaternion.Identity)];
     private readonly Vector3[] speeds = new Vector3[chain.Bones.Length];
 
-    /// <summary>Moves the chain on by a step, and turns its bones in the solved pose.</summary>
+    /// <summary>Simulates one step, and applies the result to the bones of the solved pose.</summary>
     /// <param name="time">Seconds since the beginning of the motion.</param>
     public void Step(SolvedPose solved, float time, float stepSeconds)
     {
         int firstBone = skeleton[chain.Bones[0]];
         var parentRotation = solved.Rotations[skeleton.Bones[firstBone].Parent];
 
-        // A chain that the pose has made smaller, such as a cape under a lying hero, hardly swings.
+        // Some poses make a chain smaller, such as the cape under a hero who is lying on the ground. A small chain
+        // hardly swings.
         var size = solved.Scales[firstBone];
         float looseness = Math.Min(1, Math.Min(size.Y, size.Z));
 
@@ -62,7 +64,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
             var looseBend = Quaternion.Slerp(Quaternion.Identity, bends[i], looseness * looseness);
             solved.SetRotation(bone, solved.Rotations[bone] * looseBend);
 
-            // If the limits above changed the speed in full, each kick of a heel would whip the cape over the head.
+            // The limits above shorten the movement. Only apply half of that change to the speed, or each kick of a
+            // heel would throw the cape over the head.
             var limitedSpeed = (joint + direction - oldEnd) / stepSeconds;
             speeds[i] = Vector3.Lerp(speeds[i] + acceleration * stepSeconds, limitedSpeed, 0.5f);
             boneEnds[i] = joint + direction;
@@ -70,8 +73,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
     }
 
     /// <summary>
-    /// Returns a vector as long as <paramref name="reference"/> in the given direction, but at most
-    /// <paramref name="maxAngle"/> radians away from the reference.
+    /// Returns a vector in the given direction with the length of <paramref name="reference"/>. The angle between the
+    /// two is limited to <paramref name="maxAngle"/> radians.
     /// </summary>
     private static Vector3 LimitAngle(Vector3 direction, Vector3 reference, float maxAngle)
     {
@@ -84,7 +87,9 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
         );
     }
 
-    /// <summary>Turns a bone up if its end is below a height, which is given relative to its joint.</summary>
+    /// <summary>
+    /// Turns a bone upwards if its end is too low. The lowest height is relative to the bone's joint.
+    /// </summary>
     private static Vector3 KeepAboveGround(Vector3 direction, float lowest)
     {
         var horizontal = direction with { Y = 0 };
@@ -97,8 +102,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
     }
 
     /// <summary>
-    /// Returns the wind against a running figure. Gusts run down the chain, and a looped motion has a whole number of
-    /// them.
+    /// Returns the wind that a moving figure feels. Gusts run down the chain. A clip contains a whole number of gusts,
+    /// so that loops are seamless.
     /// </summary>
     private Vector3 Wind(float time, int link)
     {
@@ -108,10 +113,12 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
     }
 
     /// <summary>
-    /// Turns a bone away from the joints that the chain avoids, such as the legs under a cape. Only the side view
-    /// counts, so that the cape clears both legs in its whole width.
+    /// Turns a bone away from the joints that the chain has to avoid, such as the legs under a cape. Positions to the
+    /// left and right are ignored, so that the cape avoids both legs over its whole width.
     /// </summary>
-    /// <param name="frame">Its y axis is the direction of the hanging bone, and z the direction of avoidance.</param>
+    /// <param name="frame">
+    /// A coordinate system whose y axis is the direction of the hanging bone. The bone is turned towards the z axis.
+    /// </param>
     private Vector3 AvoidJoints(SolvedPose solved, Vector3 joint, Vector3 direction, Quaternion frame)
     {
         var toFrame = Quaternion.Conjugate(frame);
@@ -125,13 +132,14 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
                 MathF.Atan2(obstacle.Z, Math.Max(obstacle.Y, 0.02f))
                 + MathF.Asin(Math.Min(distance / obstacle.Length(), 1));
 
-            // Obstacles below the end of the bone, or above its joint, matter less the further away they are.
+            // A joint may be below the end of the bone or above its start. The further away it is, the less it pushes
+            // the bone.
             float outOfReach =
                 Math.Max(0, obstacle.Length() - direction.Length() - distance) * 2.5f + Math.Max(0, -obstacle.Y) * 14;
             angle = Math.Max(angle, touchingAngle - outOfReach);
         }
 
-        // Cloth that lies on the knees must not slide off sideways.
+        // Cloth on the knees of a sitting figure must not slide off to the side.
         float sideways = angle > freeAngle ? local.X * 0.8f : local.X;
         float reach = MathF.Sqrt(local.LengthSquared() - sideways * sideways);
         return Vector3.Transform(new Vector3(sideways, MathF.Cos(angle) * reach, MathF.Sin(angle) * reach), frame);

@@ -1,29 +1,33 @@
 namespace Orvane.Art;
 
-/// <summary>How a motion goes from one keyframe to the next.</summary>
+/// <summary>How a figure moves from one keyframe to the next.</summary>
 public enum Ease
 {
-    /// <summary>Moves through the keyframe without stopping. Only joints that turn back there stop.</summary>
+    /// <summary>
+    /// Moves through the keyframe without stopping. A joint only stops there if it changes its direction.
+    /// </summary>
     Smooth,
 
     /// <summary>Starts slowly and gets faster, as in an attack or a fall.</summary>
     In,
 
-    /// <summary>Starts fast and gets slower, as after a hit or in the rise of a jump.</summary>
+    /// <summary>Starts fast and gets slower, as after a hit or when jumping up.</summary>
     Out,
 
-    /// <summary>Moves fast and a little too far, and then back.</summary>
+    /// <summary>Moves fast and a little too far, and then returns.</summary>
     Overshoot,
     Linear,
 }
 
-/// <summary>Curves for motions.</summary>
+/// <summary>Mathematical curves for animations.</summary>
 public static class Curves
 {
-    /// <summary>A sine wave between -1 and 1. It begins at 0 and repeats whenever the phase grows by 1.</summary>
+    /// <summary>
+    /// Returns a sine wave between -1 and 1. The wave is 0 at the phase 0, and repeats after each phase of length 1.
+    /// </summary>
     public static float Wave(float phase) => MathF.Sin(phase * MathF.Tau);
 
-    /// <summary>Interpolates between two values with a given slope at each end.</summary>
+    /// <summary>Interpolates between two values. The curve has the given slope at each end.</summary>
     public static float Hermite(float from, float fromSlope, float to, float toSlope, float share)
     {
         float rest = 1 - share;
@@ -31,7 +35,7 @@ public static class Curves
             + share * share * (to * (1 + 2 * rest) - toSlope * rest);
     }
 
-    /// <summary>Converts an even progress from 0 to 1 into an eased one.</summary>
+    /// <summary>Converts a linear progress from 0 to 1 into the progress of an easing.</summary>
     public static float Apply(Ease ease, float share) =>
         ease switch
         {

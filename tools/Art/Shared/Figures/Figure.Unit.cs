@@ -3,7 +3,7 @@ using static System.FormattableString;
 
 namespace Orvane.Art;
 
-/// <summary>The kind of game unit that a figure is the model of.</summary>
+/// <summary>The kind of game unit for which a figure is made.</summary>
 public enum Role
 {
     Townsperson,
@@ -11,7 +11,7 @@ public enum Role
     Hero,
 }
 
-// Creates the template "Prefabs/Units/NAME", which makes a unit of the game out of the figure's model.
+// Creates the template "Prefabs/Units/NAME", a game unit that uses the figure's model.
 public sealed partial class Figure
 {
     /// <summary>Seconds for which a unit flashes after it was hit.</summary>
@@ -26,7 +26,7 @@ public sealed partial class Figure
         ("dark", Tint.Dark),
     ];
 
-    /// <summary>Monsters that say a line when they roar. Their element variants inherit this.</summary>
+    /// <summary>Monsters that say a line when they roar. Their variants for each element do the same.</summary>
     private static readonly string[] SpeakingMonsters = ["goblin", "golem", "ogre", "lich", "drake"];
 
     public Role Role { get; init; }
@@ -34,7 +34,7 @@ public sealed partial class Figure
     /// <summary>Speeds in metres per second at which the feet do not slide in "move" and "dash".</summary>
     public (float Move, float Dash) Speeds { get; set; }
 
-    /// <summary>True if other units step aside for this one, and if it cannot be grabbed.</summary>
+    /// <summary>True if other units make way for this unit. It also cannot be grabbed.</summary>
     public bool IsHeavy { get; set; }
 
     /// <summary>Extra distance in metres that this unit keeps from others of its kind.</summary>
@@ -53,11 +53,12 @@ public sealed partial class Figure
 
     private bool CanGrab => Motions.Exists(motion => motion.Name == "grab");
 
-    /// <summary>Writes ids as a list of references: "#body #cape".</summary>
+    /// <summary>Converts IDs to a list of references, such as "#body #cape".</summary>
     private static string References(IEnumerable<string> ids) => string.Join(' ', ids.Select(id => $"#{id}"));
 
     /// <summary>
-    /// Lists the effects for the item grades 0 to 7. Grades below <paramref name="firstGrade"/> have no effect.
+    /// Returns a list of effect templates for the item grades 0 to 7. Grades below <paramref name="firstGrade"/> have
+    /// no effect.
     /// </summary>
     private static string GradeEffects(string kind, int firstGrade)
     {
@@ -132,8 +133,8 @@ public sealed partial class Figure
             AddAttributes(unit, """m_vGrabHit="1" """);
         template.Add(AttackBuilder.Weapons);
 
-        // Monsters create their effects in advance. Heroes don't, because they also appear in menus and in town, where
-        // nobody attacks.
+        // A monster creates its effects when it appears, so that its first attack doesn't have to wait for them. Heroes
+        // don't, because they also appear in menus and in town, where nobody attacks.
         if (Role == Role.Monster)
         {
             var effects = AttackBuilder
@@ -148,10 +149,10 @@ public sealed partial class Figure
             template.Add(Portrait.ToXml());
     }
 
-    /// <summary>Lets the unit walk, and flash when it is hit.</summary>
+    /// <summary>Adds components that let the unit walk, and flash when it is hit.</summary>
     private void AddMovementAndHitFlash(XElement template)
     {
-        // Units with a lower number are avoided by units with a higher one.
+        // Units make way for other units with a lower number.
         int priority = 50;
         if (IsHeavy)
             priority = 10;
@@ -177,7 +178,10 @@ public sealed partial class Figure
         );
     }
 
-    /// <summary>Lets the body and each exchangeable part flash when hit, and dissolve after death.</summary>
+    /// <summary>
+    /// Adds materials for the body and each exchangeable part. With them, the unit flashes when it is hit, and
+    /// dissolves after its death.
+    /// </summary>
     private void AddMaterialPresets(XElement template)
     {
         string hitMaterial = Role == Role.Hero ? "hurt" : "hit";
@@ -224,8 +228,8 @@ public sealed partial class Figure
     }
 
     /// <summary>
-    /// Adds what only heroes have: exchangeable parts, the effects of items and buffs, and the auras of a half and a
-    /// full set of each element.
+    /// Adds the parts that only heroes have: exchangeable equipment, the effects of items and buffs, and the auras for
+    /// wearing half or all of an element's set.
     /// </summary>
     private void AddHeroParts(XElement template, XElement unit)
     {
@@ -247,11 +251,11 @@ public sealed partial class Figure
             """
         );
 
-        // The skills of a hero have colours of their own, so they must not take those of the hero's element.
+        // The skills of heroes keep their own colours instead of those of the hero's element.
         foreach (var effect in AttackBuilder.Effects.Values)
             effect.Element("ElementColours")?.Remove();
 
-        // Cutscenes are off where other players are present, because those would go on fighting meanwhile.
+        // Cutscenes are off when other players are present, because the fight would continue during the cutscene.
         AddElements(template, """<KQ_CutsceneCtrl m_bUseOnNetwork="false" />""");
         AddElements(
             template,

@@ -5,18 +5,18 @@ using SharpGLTF.Schema2;
 namespace Orvane.Art;
 
 /// <summary>
-/// The part of a weapon that draws a trail of light during an attack: a line along +z of its bone, in metres.
+/// The part of a weapon that leaves a trail of light during an attack: a line along the z axis of a bone, in metres.
 /// </summary>
 public sealed record WeaponTrail(string Bone, float From, float To, string Colour);
 
 /// <summary>
-/// A 3D model of a person or monster: its skeleton, meshes, animation clips and attacks. It is written as a glTF model,
-/// the template of its unit, the templates of its attack effects, and a template for each look of each exchangeable
-/// part.
+/// A 3D model of a person or monster, with skeleton, meshes, animation clips and attacks. <see cref="CreateFiles"/>
+/// returns a glTF model, the template of a game unit, templates of the attack effects, and a template for each look of
+/// each exchangeable part.
 /// </summary>
 public sealed partial class Figure(string name, Skeleton skeleton)
 {
-    /// <summary>Distance in metres up to which surfaces darken each other.</summary>
+    /// <summary>Surfaces only darken other surfaces within this distance, in metres.</summary>
     private const float OcclusionDistance = 0.3f;
 
     public string Name { get; } = name;
@@ -41,24 +41,28 @@ public sealed partial class Figure(string name, Skeleton skeleton)
 
     public float ShadowRadius { get; init; } = 0.6f;
 
-    /// <summary>How the camera shows the figure when it enters as a boss, or null if it never does.</summary>
+    /// <summary>
+    /// How the camera shows the figure when it enters as a boss. Null for figures that are never bosses.
+    /// </summary>
     public Portrait? Portrait { get; set; }
 
     /// <summary>
-    /// Colours of the monster's element or of the hero's class, or null. Effects that several units share take them.
+    /// Colours of the monster's element or of the hero's class, or null. They are used for effects that several units
+    /// share.
     /// </summary>
     public Tint? Tint { get; init; }
 
     private string ModelPath => $"models/figures/{Name}";
 
     /// <summary>
-    /// Model file with all looks but the first of each part. Only its meshes are used, so they add no nodes to the
-    /// figure.
+    /// Path of the model file that contains all looks of each part except the first. The game only takes meshes from
+    /// this file, so the looks add no nodes to the figure.
     /// </summary>
     private string OtherLooksPath => $"{ModelPath}_wardrobe";
 
     /// <summary>
-    /// Adds the clip of an attack, with its hits, effects and weapon trails. Add all <see cref="Trails"/> before.
+    /// Adds the clip of an attack, with its hits, effects and weapon trails. <see cref="Trails"/> must be complete
+    /// before the first call.
     /// </summary>
     public void AddAttack(Motion motion, Attack attack)
     {
@@ -84,7 +88,7 @@ public sealed partial class Figure(string name, Skeleton skeleton)
             output.Write(file, bytes);
     }
 
-    /// <summary>Creates all files of the figure. Their names are paths in the content folder.</summary>
+    /// <summary>Creates all files of the figure. Their names are paths relative to the content folder.</summary>
     public IEnumerable<(string Name, byte[] Bytes)> CreateFiles()
     {
         BakeOcclusion();
@@ -123,7 +127,7 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     private static byte[] ToBytes(XElement layout) =>
         System.Text.Encoding.UTF8.GetBytes(layout.ToString().ReplaceLineEndings("\n") + "\n");
 
-    /// <summary>Creates the template with which the game puts a look on a hero.</summary>
+    /// <summary>Creates the template of a look. The game uses it to put the look on a hero.</summary>
     private XElement CreateLookTemplate(Look look)
     {
         string model = look.IsFirst ? ModelPath : OtherLooksPath;
@@ -137,8 +141,8 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     }
 
     /// <summary>
-    /// Darkens creases and covered surfaces. A part is darkened only by itself and the body, because all other parts
-    /// may be exchanged or hidden.
+    /// Bakes ambient occlusion, which darkens creases and covered surfaces. A part is only darkened by itself and the
+    /// body, because players can exchange all other parts.
     /// </summary>
     private void BakeOcclusion()
     {
@@ -149,9 +153,7 @@ public sealed partial class Figure(string name, Skeleton skeleton)
             new AmbientOcclusion(Body, look).Bake(look, OcclusionDistance, ground: 0);
     }
 
-    /// <summary>
-    /// Creates a glTF model with the skeleton, the meshes on nodes of their own, and the animation clips.
-    /// </summary>
+    /// <summary>Creates a glTF model with the skeleton, a node for each mesh, and the animation clips.</summary>
     private byte[] CreateModel(
         List<(string Node, string Mesh, Shape Shape)> meshes,
         List<Motion> motions,

@@ -1,27 +1,29 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// Keeps the skin of a figure above the ground (y = 0) in every pose. If the trunk would sink in, the hips are lifted
-/// while the feet stay planted. Limbs, tails and clothes bend at their joints instead.
+/// Keeps all parts of a figure above the ground (y = 0) in every pose. If the trunk is too low, the hips are lifted,
+/// but the feet stay where they are. Limbs, tails and clothes bend at their joints instead.
 /// </summary>
 public sealed class GroundContact
 {
-    /// <summary>Metres by which skin may sink in. Without them, the figure would seem to hover.</summary>
+    /// <summary>
+    /// The skin may be this far below the ground, in metres. Otherwise the figure would seem to hover.
+    /// </summary>
     private const float AllowedDepth = 0.025f;
 
-    /// <summary>Each joint bends by this share of what the next joint further out does.</summary>
+    /// <summary>How much a joint bends compared with the next joint further out, as a factor.</summary>
     private const float InnerJointShare = 0.25f;
 
     private const float MaxRadiansPerStep = 0.12f;
     private const int MaxSteps = 24;
 
     /// <summary>
-    /// Share of a bend with which the next pose begins. It keeps a limb from jumping from one side to the other between
-    /// two poses.
+    /// Each pose begins with this share of the previous pose's bend. Otherwise, a limb could bend to opposite sides in
+    /// two successive poses.
     /// </summary>
-    private const float KeptBend = 0.85f;
+    private const float KeptBendShare = 0.85f;
 
-    /// <summary>Directions in which the outermost points of the skin are searched.</summary>
+    /// <summary>For each of these directions, the outermost points of the skin are searched.</summary>
     private static readonly Vector3[] Directions =
     [
         .. from x in Enumerable.Range(-2, 5)
@@ -36,8 +38,8 @@ public sealed class GroundContact
     private readonly SkinPoint[] limbPoints;
 
     /// <summary>
-    /// Finds the few points of the skin that can touch the ground: for each pair of bones, the outermost points in all
-    /// directions.
+    /// Finds the few points of the skin that can touch the ground. These are the outermost points of each bone, or pair
+    /// of bones, in all directions.
     /// </summary>
     public GroundContact(Skeleton skeleton, IEnumerable<Shape> skin)
     {
@@ -60,7 +62,7 @@ public sealed class GroundContact
         limbPoints = [.. outermostPoints[false]];
     }
 
-    /// <summary>Solves a pose, with the hips lifted as far as the trunk would sink into the ground.</summary>
+    /// <summary>Calculates a pose, and lifts the hips if the trunk would be below the ground.</summary>
     public SolvedPose SolveAboveGround(Pose pose)
     {
         var solved = new SolvedPose(skeleton, pose);
@@ -72,17 +74,16 @@ public sealed class GroundContact
         return new SolvedPose(skeleton, pose + Pose.Rest.Move("hips", lift.X, lift.Y, lift.Z));
     }
 
-    /// <summary>
-    /// Bends limbs, tails and clothes step by step until their deepest point is above the ground, or nearly.
-    /// </summary>
-    /// <param name="bends">How far this method turned each bone in the pose before. It is updated for the next
-    /// pose.</param>
+    /// <summary>Bends limbs, tails and clothes in small steps until they are above the ground, or nearly.</summary>
+    /// <param name="bends">
+    /// How far this method turned each bone in the previous pose. The method updates the values for the next pose.
+    /// </param>
     public void BendLimbsUp(SolvedPose solved, Quaternion[] bends)
     {
         const float toleratedDepth = 0.003f;
         Quaternion[] originalRotations = [.. solved.LocalRotations];
         for (int bone = 1; bone < bends.Length; bone++)
-            solved.LocalRotations[bone] *= Quaternion.Slerp(Quaternion.Identity, bends[bone], KeptBend);
+            solved.LocalRotations[bone] *= Quaternion.Slerp(Quaternion.Identity, bends[bone], KeptBendShare);
         solved.UpdateFrom(1);
 
         for (int step = 0; step < MaxSteps; step++)
@@ -102,8 +103,8 @@ public sealed class GroundContact
     }
 
     /// <summary>
-    /// Returns how deep the limbs still are in the ground after <see cref="BendLimbsUp"/>. The whole figure has to be
-    /// lifted by that.
+    /// Returns how deep the limbs still are in the ground after <see cref="BendLimbsUp"/>. The whole figure then has to
+    /// be lifted by this distance.
     /// </summary>
     public float RemainingDepth(SolvedPose solved) =>
         Math.Max(0, FindDeepestPoint(solved, limbPoints).Depth - AllowedDepth);
@@ -115,8 +116,8 @@ public sealed class GroundContact
     }
 
     /// <summary>
-    /// Turns the joints between a point and the trunk so that the point rises by about its depth. Joints that move the
-    /// point further up turn more, and so do outer joints.
+    /// Turns the joints between a point and the trunk, so that the point rises by about its depth. Outer joints turn
+    /// more than inner ones. Joints that can lift the point further also turn more.
     /// </summary>
     private void BendUp(SolvedPose solved, int bone, Vector3 point, float depth)
     {
@@ -141,7 +142,9 @@ public sealed class GroundContact
         }
     }
 
-    /// <summary>Finds the point that is deepest below the allowed depth. If there is none, the depth is 0.</summary>
+    /// <summary>
+    /// Finds the point that is furthest below the allowed depth. If there is no such point, the returned depth is 0.
+    /// </summary>
     private static (float Depth, int Bone, Vector3 Position) FindDeepestPoint(SolvedPose solved, SkinPoint[] points)
     {
         var boneTransforms = solved.SkinTransforms();
@@ -157,10 +160,12 @@ public sealed class GroundContact
         return deepest;
     }
 
-    /// <summary>A point of the skin that can touch the ground, with the bones that it follows.</summary>
+    /// <summary>A point of the skin that can touch the ground, with the bones that move it.</summary>
     private readonly record struct SkinPoint(Vector3 Position, Binding Binding)
     {
-        /// <summary>The bone that moves the point. If two do with similar weights, the one further out.</summary>
+        /// <summary>
+        /// The bone that moves the point. If two bones have similar weights, this is the one further from the trunk.
+        /// </summary>
         public int Bone
         {
             get

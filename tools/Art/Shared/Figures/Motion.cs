@@ -1,12 +1,12 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// An animation clip in the making: poses at certain times, or a function that returns the pose for each phase of a
-/// loop. Events call methods of the unit at certain times, for example to play a sound.
+/// An animation clip before it is baked. It consists of poses at certain times, or of a function that returns the pose
+/// for each phase of a loop. Events call methods of the unit at certain times, for example to play a sound.
 /// </summary>
 public sealed class Motion(string name, Pose firstPose)
 {
-    /// <summary>Metres by which a foot is lifted at most on its way from one place on the ground to another.</summary>
+    /// <summary>Largest height to which a foot is lifted when it steps from one place to another, in metres.</summary>
     private const float MaxStepHeight = 0.13f;
 
     private readonly List<(float Time, Pose Pose, Ease Ease)> keyframes = [(Time: 0, firstPose, Ease.Smooth)];
@@ -15,24 +15,24 @@ public sealed class Motion(string name, Pose firstPose)
 
     public string Name { get; } = name;
 
-    /// <summary>Length in seconds.</summary>
     public float Length => keyframes[^1].Time;
 
     public bool Loops => poseAtPhase != null;
 
     /// <summary>
-    /// Speed in metres per second at which the game moves the figure during this clip. Capes and tails swing in the
-    /// wind of it.
+    /// Speed at which the game moves the figure during this clip, in metres per second. It causes wind that moves capes
+    /// and tails.
     /// </summary>
     public float Speed { get; private set; }
 
     public IEnumerable<(float Time, string Call)> Events => events.OrderBy(calledEvent => calledEvent.Time);
 
-    /// <summary>Times in which the attack can hit. <see cref="AttackBuilder"/> creates events for them.</summary>
+    /// <summary>Periods in which the attack can hit. <see cref="AttackBuilder"/> creates events for them.</summary>
     public List<(float From, float To)> HitWindows { get; } = [];
 
     /// <summary>
-    /// Seconds for which the figure may be below the ground, because it breaks out of it or falls over an edge.
+    /// The figure may be below the ground until this time in seconds, because it breaks out of the ground or falls over
+    /// an edge.
     /// </summary>
     public float IgnoresGroundUntil { get; init; }
 
@@ -43,7 +43,7 @@ public sealed class Motion(string name, Pose firstPose)
     /// <summary>
     /// Adds a pose that the figure reaches at a time. Keyframes must be added in the order of their times.
     /// </summary>
-    /// <param name="ease">How the figure moves from the keyframe before to this one.</param>
+    /// <param name="ease">How the figure moves from the previous keyframe to this one.</param>
     public Motion Keyframe(float time, Pose pose, Ease ease = Ease.Smooth)
     {
         ArgumentOutOfRangeException.ThrowIfLessThanOrEqual(time, Length, $"time in {Name}");
@@ -64,11 +64,11 @@ public sealed class Motion(string name, Pose firstPose)
         return this;
     }
 
-    /// <summary>Lets the game move the unit forwards by a distance: fast at first, then slower.</summary>
+    /// <summary>Moves the unit forwards by a distance. The movement is fast at first, and then slower.</summary>
     public Motion Travel(float time, float metres, float seconds) =>
         Event(time, FormattableString.Invariant($"Travel({metres:0.0##}, {seconds:0.0##})"));
 
-    /// <summary>Holds the grabbed victim at "dock_grab" for a time, and throws it at the end.</summary>
+    /// <summary>Holds a grabbed enemy at the point "dock_grab" for a time, and then throws them.</summary>
     public Motion HoldVictim(float from, float to) =>
         Event(from - 0.12f, "OnGrab(@Prefabs/FX/grip)")
             .Event(from - 0.1f, "OnGrabPull(0)")
@@ -77,12 +77,12 @@ public sealed class Motion(string name, Pose firstPose)
             .Event(to, "ReleasePull(0)")
             .Event(to + 0.05f, "CheckGrabFall()");
 
-    /// <summary>Shows one of the templates in Prefabs/FX.</summary>
+    /// <summary>Shows an effect at a time. The parameter is the name of a template in Prefabs/FX.</summary>
     public Motion ShowEffect(float time, string effect) => Event(time, $"ExecFX(@Prefabs/FX/{effect})");
 
     public Motion PlaySound(float time, string sound) => Event(time, $"PlaySound('{sound}')");
 
-    /// <summary>Adds the sounds of footsteps, evenly spread over the clip.</summary>
+    /// <summary>Adds footstep sounds at equal intervals.</summary>
     public Motion WithFootsteps(int count, bool heavy = false)
     {
         const float secondsAfterContact = 0.02f;
@@ -103,11 +103,11 @@ public sealed class Motion(string name, Pose firstPose)
         return this;
     }
 
-    /// <summary>Creates a clip that holds the last pose of this one.</summary>
+    /// <summary>Creates another clip, which holds the last pose of this clip.</summary>
     public Motion HoldLastPose(string clip) => new Motion(clip, PoseAt(Length)).Keyframe(0.1f, PoseAt(Length));
 
     /// <summary>
-    /// Makes sure that the first hit comes no sooner than after a time. Everything before it is slowed down for that.
+    /// Slows down the beginning of the clip, so that its first hit comes after at least this many seconds.
     /// </summary>
     public void DelayFirstHit(float minSeconds)
     {
@@ -123,7 +123,6 @@ public sealed class Motion(string name, Pose firstPose)
         float Delayed(float time) => time + delay * Math.Min(1, time / firstHit);
     }
 
-    /// <summary>Sets <see cref="Speed"/>.</summary>
     public Motion AtSpeed(float speed)
     {
         Speed = speed;
@@ -150,8 +149,8 @@ public sealed class Motion(string name, Pose firstPose)
     }
 
     /// <summary>
-    /// Returns the value of a channel between two keyframes. A foot that moves from one place on the ground to another
-    /// is lifted on its way.
+    /// Returns the value of a channel between two keyframes. If a foot moves from one place on the ground to another,
+    /// it is lifted in between.
     /// </summary>
     private Vector4 Interpolate(int previousKeyframe, string bone, Channel channel, float time)
     {
@@ -183,8 +182,9 @@ public sealed class Motion(string name, Pose firstPose)
     }
 
     /// <summary>
-    /// Returns the speed at which a value passes through a keyframe: 0 where it stops or turns back, otherwise the
-    /// harmonic mean of the speeds before and after, which never carries the value beyond its keyframes.
+    /// Returns the speed at which a value passes through a keyframe. The speed is 0 where the value stops or changes
+    /// its direction. Otherwise it is the harmonic mean of the speeds before and after, so that the value never goes
+    /// beyond its keyframes.
     /// </summary>
     private float SlopeAt(int keyframe, string bone, Channel channel, int component)
     {

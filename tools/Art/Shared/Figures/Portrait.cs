@@ -4,11 +4,12 @@ using static System.FormattableString;
 namespace Orvane.Art;
 
 /// <summary>
-/// How the camera looks at a boss when it enters: the degrees beside its front at the beginning and at the end, and the
-/// degrees by which the camera looks down on it.
+/// How the camera moves while a boss enters. The first two angles are directions around the boss, at the beginning and
+/// at the end, where 0 is the front. The third is how far the camera looks down.
 /// </summary>
-/// <param name="VisibleShare">Share of the boss's size that must be in the picture. Wings and horns may be cut
-/// off.</param>
+/// <param name="VisibleShare">
+/// Share of the boss's size that must be visible. The edges of the picture may cut off wings and horns.
+/// </param>
 public readonly record struct CameraAngle(
     float FromDegrees,
     float ToDegrees,
@@ -17,11 +18,11 @@ public readonly record struct CameraAngle(
 );
 
 /// <summary>
-/// The space that a boss fills in its entrance pose, and the angle of the camera. The game places the camera with them.
+/// The size of a boss in its entrance pose, and the angle of the camera. The game uses both to place the camera.
 /// </summary>
 public sealed record Portrait(Vector3 Middle, Vector3 Size, float Top, CameraAngle Camera)
 {
-    /// <summary>Measures a body in its entrance pose.</summary>
+    /// <summary>Measures the size of a body in its entrance pose.</summary>
     public static Portrait Of(Skeleton skeleton, Shape body, Pose pose, CameraAngle camera)
     {
         var boneTransforms = new GroundContact(skeleton, [body]).SolveAboveGround(pose).SkinTransforms();
@@ -33,7 +34,7 @@ public sealed record Portrait(Vector3 Middle, Vector3 Size, float Top, CameraAng
         return new((min + max) / 2, (max - min) * camera.VisibleShare, max.Y, camera);
     }
 
-    /// <summary>Creates the component that the unit's template needs.</summary>
+    /// <summary>Creates the layout component for the template of the unit.</summary>
     public XElement ToXml() =>
         XElement.Parse(
             Invariant(

@@ -1,6 +1,6 @@
 namespace Orvane.Art;
 
-/// <summary>What a pose can set for a bone, foot or hand.</summary>
+/// <summary>The properties that a pose can set for a bone, foot or hand.</summary>
 public enum Channel
 {
     Turn,
@@ -15,9 +15,9 @@ public enum Channel
 
 /// <summary>
 /// The difference between a figure and its rest pose, such as turned bones and moved feet. Poses are immutable: each
-/// method returns a changed copy. Angles are degrees, as in <see cref="Turns.Euler"/>, and are interpolated as numbers,
-/// so 360 is a full turn. Positive pitch bends upright bones forwards, lowers bones that point forwards, and swings
-/// hanging bones back.
+/// method returns a changed copy. Angles are in degrees, as in <see cref="Turns.Euler"/>. They are interpolated as
+/// numbers, so 360 degrees is a full turn. A positive pitch tilts upright bones forwards, lowers bones that point
+/// forwards, and swings hanging bones backwards.
 /// </summary>
 public sealed class Pose
 {
@@ -27,7 +27,7 @@ public sealed class Pose
 
     internal Pose(Dictionary<(string, Channel), Vector4> values) => this.values = values;
 
-    /// <summary>Everything that this pose sets.</summary>
+    /// <summary>The bones that this pose changes, with the changed properties.</summary>
     public IEnumerable<(string Bone, Channel Channel)> Channels => values.Keys;
 
     public Vector4 this[string bone, Channel channel] => values.GetValueOrDefault((bone, channel));
@@ -42,51 +42,54 @@ public sealed class Pose
     public static Pose operator *(Pose pose, float factor) =>
         new(pose.values.ToDictionary(pair => pair.Key, pair => pair.Value * factor));
 
-    /// <summary>Blends two poses. A share above 1 goes beyond the second one.</summary>
+    /// <summary>Blends two poses. A share above 1 exaggerates the second pose.</summary>
     public static Pose Mix(Pose from, Pose to, float share) => from * (1 - share) + to * share;
 
-    /// <summary>Turns a bone relative to its parent. Feet and hands follow only the bone "root".</summary>
+    /// <summary>
+    /// Turns a bone relative to its parent. Feet and hands stay where they are, unless the bone is "root".
+    /// </summary>
     public Pose Turn(string bone, float pitch, float yaw = 0, float roll = 0) =>
         Set(bone, Channel.Turn, new(pitch, yaw, roll, 0));
 
-    /// <summary>Moves a bone in metres. A tool slides through the hand along its own axes.</summary>
+    /// <summary>
+    /// Moves a bone by a distance in metres. A tool moves along its own axes, so that it slides through the hand.
+    /// </summary>
     public Pose Move(string bone, float x, float y, float z) => Set(bone, Channel.Move, new(x, y, z, 0));
 
-    /// <summary>
-    /// Stretches or shrinks what is attached to a bone. This does not change the reach of arms and legs.
-    /// </summary>
+    /// <summary>Stretches or shrinks the mesh that is attached to a bone. Arms and legs keep their reach.</summary>
     public Pose Scale(string bone, float x, float y, float z) => Set(bone, Channel.Scale, new(x - 1, y - 1, z - 1, 0));
 
     /// <summary>
-    /// Moves a foot by this many metres from its place in the rest pose. Between two places on the ground it is lifted
-    /// automatically.
+    /// Moves a foot by a distance in metres, compared with the rest pose. Between two positions on the ground, the foot
+    /// is lifted automatically.
     /// </summary>
     public Pose PlaceFoot(string foot, float x, float y, float z) => Set(foot, Channel.FootPosition, new(x, y, z, 0));
 
     /// <summary>
-    /// Moves a hand to a place relative to its shoulder, in lengths of the arm and along the axes of the root. Between
-    /// two places it moves in an arc.
+    /// Moves a hand to a position relative to its shoulder. Distances are multiples of the arm's length, along the axes
+    /// of the root. Between two positions, the hand moves along an arc.
     /// </summary>
     public Pose PlaceHand(string hand, float x, float y, float z) =>
         Set(hand, Channel.HandPosition, new(x, y, z, new Vector3(x, y, z).Length()));
 
     /// <summary>
-    /// Turns a foot, or the tool in a hand, relative to the root. The joints of the leg or arm do not change this.
+    /// Sets the direction of a foot, or of the tool in a hand, relative to the root. The direction does not depend on
+    /// how the leg or arm bends.
     /// </summary>
     public Pose Aim(string footOrHand, float pitch, float yaw = 0, float roll = 0) =>
         Set(footOrHand, Channel.Aim, new(pitch, yaw, roll, 0));
 
-    /// <summary>Turns a knee or elbow around the line from hip to foot or from shoulder to hand.</summary>
+    /// <summary>Moves a knee or elbow around the limb, while the foot or hand stays where it is.</summary>
     public Pose Swivel(string footOrHand, float degrees) => Set(footOrHand, Channel.Swivel, new(0, degrees, 0, 0));
 
     /// <summary>
-    /// Lets the second hand grip the tool of the first, at a distance in metres along the tool. It lets go with a share
-    /// of 0.
+    /// Lets the second hand hold the tool of the first hand, at a distance in metres along the tool. A share of 0
+    /// releases the tool.
     /// </summary>
     public Pose GripTool(string hand, float distanceAlongTool, float share = 1) =>
         Set(hand, Channel.Grip, new(0, 0, distanceAlongTool, share));
 
-    /// <summary>Returns this pose with everything that the other one sets.</summary>
+    /// <summary>Returns this pose, but with all properties that the other pose sets.</summary>
     public Pose With(Pose other) => new(other.values.UnionBy(values, pair => pair.Key).ToDictionary());
 
     /// <summary>Returns the mirror image, with left and right exchanged.</summary>
@@ -98,7 +101,10 @@ public sealed class Pose
             )
         );
 
-    /// <summary>Changes the right side as given, and the left side as its mirror image.</summary>
+    /// <summary>
+    /// Applies the same changes to both sides. The function changes the right side, and the left side gets the mirror
+    /// image.
+    /// </summary>
     public Pose BothSides(Func<Pose, Pose> poseRightSide)
     {
         var rightSide = poseRightSide(Rest);
@@ -106,13 +112,15 @@ public sealed class Pose
     }
 
     /// <summary>
-    /// Moves a foot as in walking or running. It lands at phase 0 and moves back on the ground for
-    /// <paramref name="groundShare"/> of the round. It does not slide if the figure covers <paramref name="distance"/>
-    /// metres in a round.
+    /// Moves a foot as in walking or running. The foot lands at phase 0, and then moves backwards on the ground for
+    /// <paramref name="groundShare"/> of the cycle. It does not slide if the figure moves by <paramref
+    /// name="distance"/> metres in a cycle.
     /// </summary>
-    /// <param name="lift">Metres by which the foot is lifted on its way forwards.</param>
-    /// <param name="x">Metres by which the foot is moved to the side, as in <see cref="PlaceFoot"/>.</param>
-    /// <param name="z">Metres by which the foot is moved forwards.</param>
+    /// <param name="lift">Largest height of the foot in metres.</param>
+    /// <param name="x">
+    /// Distance in metres by which the foot is moved to the side, as in <see cref="PlaceFoot"/>.
+    /// </param>
+    /// <param name="z">Distance in metres by which the foot is moved forwards.</param>
     public Pose Stride(
         string foot,
         float phase,
@@ -128,8 +136,8 @@ public sealed class Pose
         if (phase < groundShare)
             return PlaceFoot(foot, x, 0, z + halfStep - distance * phase).Aim(foot, pitch: 0);
 
-        // The foot still moves backwards when it leaves the ground and when it lands. It is highest soon after it has
-        // left.
+        // At the moments when the foot leaves the ground and lands, it moves backwards. It is highest soon after
+        // leaving the ground.
         float airShare = (phase - groundShare) / (1 - groundShare);
         float slope = -Math.Min(distance * (1 - groundShare), halfStep * 4);
         float forwards = Curves.Hermite(from: -halfStep, fromSlope: slope, to: halfStep, toSlope: slope, airShare);

@@ -1,12 +1,12 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// Short methods for the poses of all figures. Angles are degrees. Hands are placed relative to their shoulders, in
-/// lengths of the arm.
+/// Short methods for the poses of all figures. Angles are in degrees. Positions of hands are relative to the shoulder,
+/// in multiples of the arm's length.
 /// </summary>
 public static class PoseExtensions
 {
-    /// <summary>Places the right hand, and turns the tool in it.</summary>
+    /// <summary>Sets the position of the right hand, and the direction of the tool in it.</summary>
     public static Pose RightHand(
         this Pose pose,
         float x,
@@ -18,7 +18,8 @@ public static class PoseExtensions
     ) => pose.PlaceHand("hand_r", x, y, z).Aim("hand_r", pitch, yaw, roll);
 
     /// <summary>
-    /// Places the left hand, and turns the tool in it. If it held a weapon together with the right hand, it lets go.
+    /// Sets the position of the left hand, and the direction of the tool in it. If both hands were holding the same
+    /// weapon, the left hand releases it.
     /// </summary>
     public static Pose LeftHand(
         this Pose pose,
@@ -33,7 +34,7 @@ public static class PoseExtensions
             .Aim("hand_l", pitch, yaw, roll)
             .GripTool("hand_l", pose["hand_l", Channel.Grip].Z, share: 0);
 
-    /// <summary>Places the right hand, and the left one as its mirror image.</summary>
+    /// <summary>Sets the position of the right hand, and places the left hand as its mirror image.</summary>
     public static Pose BothHands(
         this Pose pose,
         float x,

@@ -1,14 +1,14 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// Positions and rotations of all bones of a skeleton in one pose. Legs and arms are solved so that feet and hands
-/// reach the places that the pose gives them (inverse kinematics).
+/// Positions and rotations of all bones in one pose. Inverse kinematics bends the legs and arms, so that feet and hands
+/// are where the pose puts them.
 /// </summary>
 public sealed class SolvedPose
 {
     /// <summary>
-    /// Share of the angle between forearm and tool by which the wrist bends, for angles up to a radian. The rest is the
-    /// angle at which the hand holds the tool.
+    /// How much the wrist bends to aim a tool, as a share of the angle between forearm and tool. For the rest of the
+    /// angle, the tool is turned in the hand. Above one radian, the wrist bends no further.
     /// </summary>
     private const float WristShare = 0.65f;
 
@@ -16,7 +16,8 @@ public sealed class SolvedPose
     private readonly Pose pose;
 
     /// <summary>
-    /// Solves a pose: first all bones by their rotations, and then legs and arms by the places of feet and hands.
+    /// Calculates a pose. First all bones get their rotations. Then legs and arms are bent, so that feet and hands
+    /// reach their positions.
     /// </summary>
     public SolvedPose(Skeleton skeleton, Pose pose)
     {
@@ -32,7 +33,7 @@ public sealed class SolvedPose
         ];
         Scales = [.. bones.Select(bone => Vector3.One + pose[bone.Name, Channel.Scale].AsVector3())];
 
-        // The root turns about the pivot, and not about the ground between the feet.
+        // The root rotates around the pivot of the skeleton, not around its own position on the ground.
         LocalPositions[0] += skeleton.Pivot - Vector3.Transform(skeleton.Pivot, LocalRotations[0]);
 
         Positions = new Vector3[bones.Count];
@@ -57,13 +58,13 @@ public sealed class SolvedPose
 
     public Vector3[] Scales { get; }
 
-    /// <summary>Position of each bone in the figure's space.</summary>
+    /// <summary>Position of each bone relative to the figure.</summary>
     public Vector3[] Positions { get; }
 
-    /// <summary>Rotation of each bone in the figure's space.</summary>
+    /// <summary>Rotation of each bone relative to the figure.</summary>
     public Quaternion[] Rotations { get; }
 
-    /// <summary>Sets the rotation of a bone in the figure's space. Its children turn with it.</summary>
+    /// <summary>Sets the rotation of a bone relative to the figure. The children of the bone turn with it.</summary>
     public void SetRotation(int bone, Quaternion rotation)
     {
         var parentRotation = Rotations[skeleton.Bones[bone].Parent];
@@ -72,8 +73,8 @@ public sealed class SolvedPose
     }
 
     /// <summary>
-    /// Computes <see cref="Positions"/> and <see cref="Rotations"/> of this bone and all later ones from the local
-    /// values.
+    /// Calculates <see cref="Positions"/> and <see cref="Rotations"/> from the local values, for this bone and all
+    /// later ones.
     /// </summary>
     public void UpdateFrom(int firstBone)
     {
@@ -86,7 +87,7 @@ public sealed class SolvedPose
     }
 
     /// <summary>
-    /// Returns for each bone the matrix that moves a point of the skin from the rest pose to this pose.
+    /// Returns a matrix for each bone. It moves a vertex of the mesh from the rest pose to this pose.
     /// </summary>
     public Matrix4x4[] SkinTransforms()
     {
@@ -108,8 +109,8 @@ public sealed class SolvedPose
     private static Quaternion ToRotation(Vector4 degrees) => Turns.Euler(degrees.X, degrees.Y, degrees.Z);
 
     /// <summary>
-    /// Raises the direction of a tool until its end is not below the ground. The height of the hand is given in lengths
-    /// of the tool. A hand below the ground is falling over an edge, so its tool is left as it is.
+    /// Raises a tool if its end would be below the ground. The height of the hand is given in multiples of the tool's
+    /// length. If the hand itself is below the ground, the figure is falling over an edge, and the tool stays as it is.
     /// </summary>
     private static Quaternion KeepAboveGround(Quaternion toolRotation, float handHeight)
     {
@@ -124,7 +125,7 @@ public sealed class SolvedPose
 
     private Vector3 RestPosition(int bone) => skeleton.Bones[bone].Position;
 
-    /// <summary>Returns what the pose sets for the foot or hand of a limb.</summary>
+    /// <summary>Returns a property that the pose sets for the foot or hand of a limb.</summary>
     private Vector4 EndChannel(Limb limb, Channel channel) => pose[skeleton.Bones[limb.End].Name, channel];
 
     private float LengthOf(Limb limb) =>
@@ -134,7 +135,8 @@ public sealed class SolvedPose
     private Quaternion ParentRotation(Limb limb) => Rotations[skeleton.Bones[limb.Upper].Parent];
 
     /// <summary>
-    /// Bends a leg so that its foot is where the pose puts it. The knee points about where the foot does.
+    /// Bends a leg so that its foot reaches the position that the pose sets. The knee points in about the same
+    /// direction as the foot.
     /// </summary>
     private void SolveLeg(Limb leg)
     {
@@ -156,8 +158,8 @@ public sealed class SolvedPose
     }
 
     /// <summary>
-    /// Bends an arm so that its hand is where the pose puts it and the tool points where the pose aims it. A second
-    /// hand that grips the tool of the first follows it.
+    /// Bends an arm so that its hand and its tool are where the pose puts them. If this hand helps to hold the tool of
+    /// the other hand, it moves with that tool.
     /// </summary>
     private void SolveArm(Limb arm)
     {
@@ -181,10 +183,10 @@ public sealed class SolvedPose
     }
 
     /// <summary>
-    /// Moves the second hand to the tool of the first. If it cannot reach that far, the first hand is pulled towards
-    /// it. Both arms depend on each other, so a few rounds bring the hands together.
+    /// Moves the second hand to the tool of the first hand. If the second arm is too short, the first hand also moves
+    /// towards it. The two arms depend on each other, so this repeats a few times.
     /// </summary>
-    /// <param name="share">From 0 for a hand that is free to 1 for a hand on the tool.</param>
+    /// <param name="share">How far the hand has moved to the tool, from 0 (free) to 1 (on the tool).</param>
     private void GripFirstTool(Limb arm, Vector3 wrist, Quaternion toolRotation, float distanceAlongTool, float share)
     {
         const int rounds = 5;
@@ -204,8 +206,8 @@ public sealed class SolvedPose
     }
 
     /// <summary>
-    /// Bends an arm so that its wrist is at a position, and turns the tool in its hand. The wrist takes only a part of
-    /// the turn, and the tool lies at an angle in the hand for the rest.
+    /// Bends an arm so that its wrist reaches a position, and sets the direction of the tool. The wrist bends only by a
+    /// part of the angle. For the rest, the tool is turned in the hand.
     /// </summary>
     private void MoveHand(Limb arm, Vector3 wrist, Quaternion toolRotation)
     {
@@ -237,9 +239,9 @@ public sealed class SolvedPose
     }
 
     /// <summary>
-    /// Turns the two bones of a limb so that its end reaches a position, or comes as near as it can. If the limb points
-    /// to <paramref name="usualDirection"/>, its knee or elbow points to <paramref name="jointDirection"/>. For other
-    /// directions of the limb, the joint is turned along.
+    /// Turns the two bones of a limb so that its end reaches a position, or comes as close as possible. When the limb
+    /// points to <paramref name="usualDirection"/>, its knee or elbow points to <paramref name="jointDirection"/>. When
+    /// the limb points elsewhere, the direction of the joint turns with it.
     /// </summary>
     private void BendLimb(Limb limb, Vector3 goal, Vector3 usualDirection, Vector3 jointDirection)
     {
@@ -259,7 +261,8 @@ public sealed class SolvedPose
         jointDirection = Vector3.Transform(jointDirection, swivel * Turns.FromTo(usualDirection, direction));
         jointDirection = Vector3.Normalize(jointDirection - direction * Vector3.Dot(jointDirection, direction));
 
-        // The three lengths form a triangle: the joint lies this far along the line to the goal, and beside it.
+        // The two bones and the line to the goal form a triangle. "along" is the position of the joint on that line,
+        // and "beside" its distance from the line.
         float along = (upperLength * upperLength - lowerLength * lowerLength + distance * distance) / (2 * distance);
         float beside = MathF.Sqrt(Math.Max(upperLength * upperLength - along * along, 0));
         var joint = direction * along + jointDirection * beside;

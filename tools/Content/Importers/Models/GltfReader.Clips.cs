@@ -4,10 +4,13 @@ using JsonNode = System.Text.Json.Nodes.JsonNode;
 
 namespace Orvane.Content;
 
-// Reads animations.
+// Reads animation clips.
 public sealed partial class GltfReader
 {
-    /// <summary>With fewer poses, the trail of a fast blade would have visible corners.</summary>
+    /// <summary>
+    /// Number of poses that are stored for each second. With fewer poses, the trail of a fast blade would have visible
+    /// corners.
+    /// </summary>
     private const float PosesPerSecond = 60;
 
     /// <summary>Reads an animation: the movements of its nodes, and its events.</summary>
@@ -46,8 +49,8 @@ public sealed partial class GltfReader
     }
 
     /// <summary>
-    /// Returns the values of a curve at regular times. If they never change, returns only one. Returns none if there is
-    /// no curve.
+    /// Returns the values of a curve at regular times. Returns a single value if the curve never changes, and none if
+    /// there is no curve.
     /// </summary>
     private static T[] ReadPoses<T>(Gltf.IAnimationSampler<T>? sampler, float seconds, Func<T, T> convert)
         where T : IEquatable<T>
@@ -64,7 +67,7 @@ public sealed partial class GltfReader
         return neverChanges ? [poses[0]] : poses;
     }
 
-    /// <summary>Reads an event, which calls an operation of the figure at a time of the clip.</summary>
+    /// <summary>Reads an event of a clip, which calls a method of the figure at a certain time.</summary>
     private static ClipEvent ReadEvent(JsonNode? entry, string clip, float clipSeconds)
     {
         float? time = FindProperty(entry, "time")?.GetValue<float>();
@@ -72,7 +75,7 @@ public sealed partial class GltfReader
         if (time == null || call == null)
             throw new InvalidDataException($"An event of the clip \"{clip}\" needs \"time\" and \"call\"");
 
-        // Modelling programs round times, so the event may be one pose too late.
+        // Modelling programs round times, so accept events that are up to one pose after the end of the clip.
         if (time < 0 || time > clipSeconds + 1 / PosesPerSecond)
         {
             throw new InvalidDataException(

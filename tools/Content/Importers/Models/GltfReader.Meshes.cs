@@ -5,14 +5,16 @@ namespace Orvane.Content;
 // Reads meshes.
 public sealed partial class GltfReader
 {
-    /// <summary>Reads the mesh of a node, divides it into parts, and creates simpler versions of each.</summary>
+    /// <summary>
+    /// Reads the mesh of a node. The mesh is divided into parts, and each part also gets simpler versions.
+    /// </summary>
     private Mesh ReadMesh(Gltf.Node node)
     {
         string name = node.Mesh.Name ?? NameOf(node);
         var primitives = node.Mesh.Primitives;
         var slots = primitives.Select(primitive => primitive.Material).Distinct().ToList();
 
-        // Bones that move no vertex of this mesh are left out. So a helmet needs only one bone instead of sixty.
+        // Leave out bones that move no vertex of this mesh. For example, a helmet then needs one bone instead of sixty.
         var usedJoints = new List<int>();
         bool isFigure = node.Skin != null;
         var vertices = primitives
@@ -45,7 +47,8 @@ public sealed partial class GltfReader
             BoneNames = bones,
             BindPoses = [.. usedJoints.Select(joint => Mirror(node.Skin!.GetJoint(joint).InverseBindMatrix))],
 
-            // The weights are in descending order, so a third one means that there are more than two.
+            // The weights are in descending order. If the third weight is not 0, the vertex is moved by more than two
+            // bones.
             BlendsManyBones = vertices.Exists(part => Array.Exists(part, vertex => vertex.Weights.Z > 0)),
         };
     }
@@ -53,7 +56,7 @@ public sealed partial class GltfReader
     /// <summary>Divides the triangles of one material into parts that can be drawn separately.</summary>
     private static List<Geometry> Split(Gltf.MeshPrimitive primitive, Vertex[] vertices, string name, bool isFigure)
     {
-        // Mirrored triangles need the opposite order of corners. Otherwise they would be visible from the back only.
+        // Mirrored triangles would only be visible from behind, so swap two of their corners.
         var triangles = primitive
             .GetTriangleIndices()
             .Select(triangle => (triangle.A, triangle.C, triangle.B))
@@ -67,9 +70,9 @@ public sealed partial class GltfReader
         return parts;
     }
 
-    /// <summary>Reads the vertices of a part of a mesh that has one material.</summary>
+    /// <summary>Reads all vertices of a mesh that have the same material.</summary>
     /// <param name="usedJoints">
-    /// The bones of the mesh so far, to which new ones are added. Null for a mesh without bones.
+    /// The bones that the mesh uses. The method adds those of the new vertices. Null for a mesh without bones.
     /// </param>
     private static Vertex[] ReadVertices(Gltf.MeshPrimitive primitive, List<int>? usedJoints, string meshName)
     {
@@ -103,16 +106,16 @@ public sealed partial class GltfReader
     }
 
     /// <summary>
-    /// Returns how metallic, smooth and glowing a material is. The last value is the movement in the wind, which
-    /// materials don't have.
+    /// Returns how metallic, smooth and glowing a material is. The fourth value is for movement in the wind, and always
+    /// 0 for materials.
     /// </summary>
     private static Vector4 SurfaceOf(Gltf.Material? material)
     {
         if (material?.FindChannel("MetallicRoughness") is not { } surface)
             return Vector4.Zero;
 
-        // A file without these values means completely rough metal, which no artist wants. So a rough material is not
-        // metal.
+        // In a file without these values, the material would be fully rough metal, which no artist wants. So treat
+        // fully rough materials as not metallic.
         float smoothness = 1 - surface.GetFactor("RoughnessFactor");
         float metallic = smoothness > 0 ? surface.GetFactor("MetallicFactor") : 0;
         var glow = material.FindChannel("Emissive")?.Color ?? Vector4.Zero;
@@ -120,17 +123,17 @@ public sealed partial class GltfReader
     }
 
     /// <summary>
-    /// Sets the bones that move a vertex, the strongest first. The sum of the weights must be exactly 255. With a
-    /// smaller sum, the vertex would be drawn too close to the middle of the world.
+    /// Sets the bones that move a vertex, and their weights in descending order. The sum of the weights must be exactly
+    /// 255. Otherwise the vertex would be drawn at a wrong place.
     /// </summary>
     private static void SetBones(ref Vertex vertex, Vector4 joints, Vector4 weights, List<int> usedJoints)
     {
-        // Sorting puts the smallest number first, so the weights are negative here.
+        // Sort negative weights, because the largest weight must be the first.
         Span<float> negativeWeights = [-weights.X, -weights.Y, -weights.Z, -weights.W];
         Span<int> sortedJoints = [(int)joints.X, (int)joints.Y, (int)joints.Z, (int)joints.W];
         negativeWeights.Sort(sortedJoints);
 
-        // The strongest bone gets what the others leave.
+        // The strongest bone gets the rest of the 255, so that rounding errors don't change the sum.
         float sum = MathF.Max(Vector4.Sum(weights), 1e-6f);
         Span<byte> shares = [255, 0, 0, 0];
         for (int i = 1; i < 4; i++)

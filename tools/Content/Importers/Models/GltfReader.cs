@@ -11,7 +11,8 @@ namespace Orvane.Content;
 public sealed partial class GltfReader
 {
     /// <summary>
-    /// Nodes whose name begins with this are not visible. Their triangles are the ground on which figures can walk.
+    /// Beginning of the names of ground nodes. These nodes are invisible, and their triangles are the ground on which
+    /// figures can walk.
     /// </summary>
     private const string GroundNode = "navigation";
 
@@ -34,10 +35,11 @@ public sealed partial class GltfReader
             AddNodes(root);
     }
 
-    /// <exception cref="InvalidDataException">The game can't use the file. The message says why.</exception>
+    /// <exception cref="InvalidDataException">The game can't use the file. The message contains the reason.</exception>
     public static Model Read(byte[] bytes)
     {
-        // The library's own checks are off. This class checks what matters, with messages that artists understand.
+        // Switch off the checks of the library. This class checks what the game needs, with messages that artists
+        // understand.
         var settings = new Gltf.ReadSettings { Validation = SharpGLTF.Validation.ValidationMode.Skip };
         return new GltfReader(Gltf.ModelRoot.ParseGLB(bytes, settings)).CreateModel();
     }
@@ -50,7 +52,7 @@ public sealed partial class GltfReader
         Matrix4x4.CreateScale(-1, 1, 1) * matrix * Matrix4x4.CreateScale(-1, 1, 1);
 
     /// <summary>
-    /// Converts an amount of light, as in glTF files, into a brightness on the screen, as in the game's colours.
+    /// Converts a linear colour, as in glTF files, to a screen colour (approximately sRGB), as in the game.
     /// </summary>
     private static Vector4 ToScreenColour(Vector4 light)
     {
@@ -58,13 +60,15 @@ public sealed partial class GltfReader
         return new Vector4(brightness, light.W);
     }
 
-    /// <summary>Returns a custom property that an artist has added in the modelling program, or null.</summary>
+    /// <summary>
+    /// Returns a custom property that an artist has set in the modelling program, or null if it is not set.
+    /// </summary>
     private static JsonNode? FindProperty(JsonNode? properties, string name) => (properties as JsonObject)?[name];
 
-    /// <summary>Returns a custom property that is a checkbox, or null if the artist has not added it.</summary>
+    /// <summary>Returns the value of a custom property with a checkbox, or null if the artist has not set it.</summary>
     private static bool? FindCheckbox(JsonNode? properties, string name)
     {
-        // Some programs write true, and others 1.
+        // Some programs write "true" for a checked box, and others write 1.
         string? text = FindProperty(properties, name)?.ToJsonString();
         return text == null ? null : text is "true" or "1";
     }
@@ -79,7 +83,7 @@ public sealed partial class GltfReader
     }
 
     /// <summary>
-    /// Converts a material. Custom properties that begin with an underscore set properties of the game's material.
+    /// Converts a material. Custom properties whose names begin with an underscore are copied to the game's material.
     /// </summary>
     private Material ReadMaterial(Gltf.Material source)
     {
@@ -124,7 +128,7 @@ public sealed partial class GltfReader
             AddNodes(child);
     }
 
-    /// <summary>Converts the whole file.</summary>
+    /// <summary>Converts the whole glTF file to a model.</summary>
     private Model CreateModel()
     {
         ModelNode[] modelNodes = [.. nodes.Select(ReadNode)];
@@ -141,7 +145,9 @@ public sealed partial class GltfReader
         };
     }
 
-    /// <summary>The game finds bones and animated nodes by their names, so these must be unique.</summary>
+    /// <summary>
+    /// Reports bones and animated nodes whose names are not unique. The game finds them by their names.
+    /// </summary>
     private void CheckNames(ModelNode[] modelNodes, Clip[] clips)
     {
         var animatedNodes = clips.SelectMany(clip => clip.Tracks).Select(track => modelNodes[track.Node].Name);
@@ -178,7 +184,7 @@ public sealed partial class GltfReader
     }
 
     /// <summary>
-    /// Returns the index of the node's mesh, or -1 if it has none. Nodes with the same mesh share it.
+    /// Returns the index of the node's mesh, or -1 if the node has none. Several nodes can use the same mesh.
     /// </summary>
     private int GetMeshIndex(Gltf.Node node)
     {
@@ -190,7 +196,7 @@ public sealed partial class GltfReader
         return meshes.IndexOf(key);
     }
 
-    /// <summary>Returns the triangles on which figures can walk.</summary>
+    /// <summary>Returns the triangles of the ground on which figures can walk.</summary>
     private static IEnumerable<Vector3[]> ReadGround(Gltf.Node node)
     {
         foreach (var primitive in node.Mesh.Primitives)

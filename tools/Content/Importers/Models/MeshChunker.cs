@@ -1,22 +1,22 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Divides a mesh into parts. Parts of scenery that the camera does not see are not drawn. Each part also has few
-/// enough vertices for the graphics card.
+/// Divides a mesh into parts. The game skips parts of the scenery that the camera does not see. The graphics card also
+/// limits the number of vertices in a part.
 /// </summary>
 internal static class MeshChunker
 {
-    /// <summary>Parts of scenery are smaller than this in every direction, in metres.</summary>
+    /// <summary>Largest size of a part of the scenery in any direction, in metres.</summary>
     private const float MaxSize = 7f;
 
     /// <summary>
-    /// Smaller parts are not divided. Another draw call would take longer than the triangles that it saves.
+    /// Parts with fewer triangles are not divided further. Another draw call would take more time than it saves.
     /// </summary>
     private const int MinTriangles = 500;
 
-    /// <summary>Divides triangles into halves, again and again, until all parts are small enough.</summary>
-    /// <param name="triangles">For each triangle, the indices of its vertices.</param>
-    /// <param name="isFigure">True for a figure. It is only divided if it has too many vertices.</param>
+    /// <summary>Divides triangles into two halves, and repeats this until all parts are small enough.</summary>
+    /// <param name="triangles">The indices of three vertices for each triangle.</param>
+    /// <param name="isFigure">True for a figure. Figures are only divided if they have too many vertices.</param>
     public static IEnumerable<Geometry> Split(Vertex[] vertices, List<(int A, int B, int C)> triangles, bool isFigure)
     {
         var bounds = triangles.Aggregate(Box3.Empty, (box, triangle) => box.Including(MiddleOf(triangle)));
@@ -26,7 +26,8 @@ internal static class MeshChunker
         if (hasFewVertices && (isFigure || isSmall))
             return [CreateGeometry(vertices, triangles)];
 
-        // Both halves keep the order of the file, because neighbouring triangles are drawn faster one after the other.
+        // Keep the order of the file in both halves. The graphics card draws triangles faster if neighbours follow each
+        // other.
         var lowerHalf = Enumerable
             .Range(0, triangles.Count)
             .OrderBy(index => MiddleOf(triangles[index])[longestAxis])
@@ -40,7 +41,7 @@ internal static class MeshChunker
             (vertices[triangle.A].Position + vertices[triangle.B].Position + vertices[triangle.C].Position) / 3f;
     }
 
-    /// <summary>Returns 0 for x, 1 for y and 2 for z.</summary>
+    /// <summary>Returns the axis along which a box is longest: 0 for x, 1 for y and 2 for z.</summary>
     private static int LongestAxisOf(Vector3 size)
     {
         if (size.X >= size.Y && size.X >= size.Z)

@@ -1,45 +1,45 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Creates versions of a geometry with fewer triangles, which are drawn when it is far away. It moves one point after
-/// the other onto a neighbour, so that triangles between them disappear, and begins with those that players notice
-/// least. A "corner" belongs to one triangle and has its own colour and normal. A "point" is a position that several
-/// corners share.
+/// Creates simpler versions of a mesh, which are drawn when it is far away (levels of detail). The simplifier merges a
+/// point into a neighbouring point, which removes the triangles between the two. It repeats this, beginning with the
+/// least visible changes. In this class, a "corner" belongs to one triangle and has its own colour and normal. A
+/// "point" is a position that several corners share.
 /// </summary>
 internal sealed class MeshSimplifier
 {
     /// <summary>
-    /// How much a wrong colour counts. A change from black to white is as bad as a dent whose depth is this share of
-    /// the distance moved.
+    /// How much a wrong colour counts compared with a wrong shape. If a point moves by one metre, a change from black
+    /// to white is as bad as a dent with this depth in metres.
     /// </summary>
     private const float ColourWeight = 0.25f;
 
-    /// <summary>Geometry with fewer triangles is not simplified further.</summary>
+    /// <summary>Meshes with fewer triangles are not simplified.</summary>
     private const int MinTriangles = 24;
 
     /// <summary>
-    /// Thin parts of figures, such as tails, horns and ribs, are rounder than this radius in metres. They keep more of
-    /// their shape than other parts.
+    /// Parts of figures are thin if their surface is curved more than a cylinder with this radius, in metres. Examples
+    /// are tails, horns and ribs. Thin parts keep more of their shape than others.
     /// </summary>
     private const float ThinRadius = 0.06f;
 
-    /// <summary>How much more a dent counts in the face and in the thinnest parts of a figure.</summary>
+    /// <summary>Factor for the errors in the face and in the thinnest parts of a figure.</summary>
     private const float MaxImportance = 2.2f;
 
-    /// <summary>Three corners for each triangle, one triangle after the other.</summary>
+    /// <summary>All corners. Each triangle has three of them, one after the other.</summary>
     private readonly Vertex[] corners;
 
-    /// <summary>The point of each corner.</summary>
+    /// <summary>The point to which each corner belongs.</summary>
     private readonly Point[] pointOf;
 
-    /// <summary>For each triangle, whether it has disappeared.</summary>
+    /// <summary>True for each triangle that has been removed.</summary>
     private readonly bool[] isRemoved;
 
     private readonly List<Point> points = [];
 
     /// <summary>
-    /// The possible moves, the least noticeable first. Equal ones have the order in which they were found, so that the
-    /// result is always the same.
+    /// The possible merges, beginning with the least visible one. "Order" is a running number, which makes the result
+    /// the same in every build.
     /// </summary>
     private readonly PriorityQueue<Move, (float Error, int Order)> moves = new();
 
@@ -47,7 +47,7 @@ internal sealed class MeshSimplifier
     private int moveCount;
     private float largestError;
 
-    /// <summary>Prepares the original geometry: finds its points, and the best move for each of them.</summary>
+    /// <summary>Finds the points of the original mesh, and the best merge for each of them.</summary>
     private MeshSimplifier(Geometry original, string[] bones)
     {
         corners = [.. original.Indices.Select(index => original.Vertices[index])];
@@ -62,14 +62,14 @@ internal sealed class MeshSimplifier
         points.ForEach(AddBestMove);
     }
 
-    /// <summary>Returns the original, followed by versions with fewer and fewer triangles.</summary>
-    /// <param name="bones">The names of the bones that move the vertices. None for scenery.</param>
+    /// <summary>Returns the original mesh, followed by versions with fewer and fewer triangles.</summary>
+    /// <param name="bones">Names of the bones that move the mesh. Empty for scenery.</param>
     public static Geometry[] CreateLevels(Geometry original, string[] bones)
     {
         var simplifier = new MeshSimplifier(original, bones);
         List<Geometry> levels = [original];
 
-        // There are often many figures, so they have more versions, which are closer to each other.
+        // There are often many figures, so they have more versions than scenery, with smaller steps between them.
         bool isFigure = bones.Length > 0;
         int maxLevels = isFigure ? 7 : 5;
         int trianglesKeptInPercent = isFigure ? 60 : 45;
@@ -78,7 +78,8 @@ internal sealed class MeshSimplifier
             int countBefore = simplifier.triangleCount;
             simplifier.ReduceTo(countBefore * trianglesKeptInPercent / 100);
 
-            // A version that has hardly fewer triangles is not worth its memory.
+            // Don't keep a version that has nearly as many triangles as the previous one, because it would waste
+            // memory.
             bool hasChangedEnough = simplifier.triangleCount <= countBefore * 0.85f;
             if (simplifier.triangleCount == 0 || !hasChangedEnough)
                 break;
@@ -102,9 +103,7 @@ internal sealed class MeshSimplifier
     private static bool HaveSameColour(in Vertex first, in Vertex second) =>
         first.Colour == second.Colour && first.U == second.U && first.V == second.V;
 
-    /// <summary>
-    /// Finds corners at the same position that move with the same bones, and gives them a common point.
-    /// </summary>
+    /// <summary>Finds the points: all corners that have the same position and bones belong to one point.</summary>
     private void CreatePoints()
     {
         var pointsByKey = new Dictionary<(Vector3, Bytes4, Bytes4), Point>();
@@ -126,7 +125,8 @@ internal sealed class MeshSimplifier
 
         for (int corner = 0; corner < corners.Length; corner++)
         {
-            // A very thin triangle can have two corners at the same point, so nothing is left of it.
+            // In a very thin triangle, two corners can belong to the same point. Such a triangle has no area, so remove
+            // it.
             var point = pointOf[corner];
             var next = pointOf[NextCorner(corner)];
             var previous = pointOf[PreviousCorner(corner)];
@@ -137,7 +137,7 @@ internal sealed class MeshSimplifier
         }
     }
 
-    /// <summary>Makes dents count more in the face and in thin parts of a figure.</summary>
+    /// <summary>Finds the points where errors count more: in the face and in thin parts of a figure.</summary>
     private void FindImportantParts(string[] bones)
     {
         for (int corner = 0; corner < corners.Length; corner++)
@@ -150,7 +150,10 @@ internal sealed class MeshSimplifier
         }
     }
 
-    /// <summary>Returns more than 1 if the surface is strongly curved between two corners, as on a thin part.</summary>
+    /// <summary>
+    /// Returns how much errors count at the edge between two corners. The result is above 1 if the surface is strongly
+    /// curved there, as in thin parts.
+    /// </summary>
     private static float ImportanceOfEdge(in Vertex first, in Vertex second)
     {
         float curvature = Vector3.Distance(first.Normal, second.Normal);
@@ -168,8 +171,8 @@ internal sealed class MeshSimplifier
     }
 
     /// <summary>
-    /// Adds the plane of a triangle to its points. A point can later move along its planes, but should stay close to
-    /// them.
+    /// Adds the plane of a triangle to its three points. The distance to these planes later shows how much a merge
+    /// would change the shape.
     /// </summary>
     private void AddPlanes(int triangle)
     {
@@ -186,8 +189,8 @@ internal sealed class MeshSimplifier
             if (!IsBorder(corner, normal))
                 continue;
 
-            // At a border, a second plane is added at a right angle. Otherwise the border could move within the
-            // surface, so that a hole gets larger or a coloured stripe gets wider.
+            // Add a second plane at a right angle to each border. Otherwise, merges could move the border along the
+            // surface, which would enlarge a hole or widen a coloured stripe.
             var next = pointOf[NextCorner(corner)];
             var edge = next.Position - point.Position;
             var borderNormal = Vector3.Normalize(Vector3.Cross(edge, normal));
@@ -197,7 +200,8 @@ internal sealed class MeshSimplifier
     }
 
     /// <summary>
-    /// Returns true if the surface ends at the edge between a corner and the next one, or if its colour changes there.
+    /// Returns true if the surface ends at the edge between this corner and the next one, or if its colour changes
+    /// there.
     /// </summary>
     private bool IsBorder(int corner, Vector3 normal)
     {
@@ -207,7 +211,8 @@ internal sealed class MeshSimplifier
             if (!hasSameEdge || !HaveSameColour(corners[other], corners[corner]))
                 continue;
 
-            // The back of a thin leaf has the same edge as its front, but the surface does not continue there.
+            // In a thin leaf, the front and the back have the same edges. The surface still ends there, so ignore
+            // triangles that face the other way.
             var otherNormal = Vector3.Normalize(NormalOf(other, pointOf[other].Position));
             if (Vector3.Dot(otherNormal, normal) > -0.7f)
                 return false;
@@ -217,8 +222,8 @@ internal sealed class MeshSimplifier
     }
 
     /// <summary>
-    /// Returns the normal of a corner's triangle, if the corner were at the given position. Its length is twice the
-    /// area.
+    /// Returns the normal that a corner's triangle would have if the corner were at another position. The length of the
+    /// normal is twice the area of the triangle.
     /// </summary>
     private Vector3 NormalOf(int corner, Vector3 position) =>
         Vector3.Cross(
@@ -226,10 +231,12 @@ internal sealed class MeshSimplifier
             pointOf[PreviousCorner(corner)].Position - position
         );
 
-    /// <summary>Finds the neighbour onto which a point can move with the smallest error.</summary>
+    /// <summary>
+    /// Finds the neighbour with which a point can be merged with the smallest error, and adds this merge to the queue.
+    /// </summary>
     private void AddBestMove(Point point)
     {
-        // Earlier moves of this point are not valid any more.
+        // Changing the version makes earlier merges of this point invalid.
         point.Version++;
         point.Corners.RemoveAll(corner => isRemoved[corner / 3]);
         Point? bestTarget = null;
@@ -253,7 +260,10 @@ internal sealed class MeshSimplifier
         moveCount++;
     }
 
-    /// <summary>Returns how much players notice if a corner moves onto a neighbour, in metres.</summary>
+    /// <summary>
+    /// Returns the error of moving a corner to the position of its neighbour. The error is the depth of a dent that
+    /// would look equally bad, in metres.
+    /// </summary>
     private float ErrorOfMove(int corner, int neighbour)
     {
         var point = pointOf[corner];
@@ -261,7 +271,8 @@ internal sealed class MeshSimplifier
         float distance = Vector3.Distance(point.Position, target.Position);
         float colourError = ColourDifference(corners[corner], corners[neighbour]) * ColourWeight;
 
-        // Points that follow different bones are at a joint. It needs them when it bends, even if it is straight now.
+        // Points with different bones are at a joint. They are needed when the joint bends, even if the surface is flat
+        // in the rest pose.
         bool hasSameBones = point.Skin.Bones == target.Skin.Bones && point.Skin.Weights == target.Skin.Weights;
         float jointError = hasSameBones ? 0f : 0.08f;
         const float minError = 0.002f;
@@ -269,12 +280,12 @@ internal sealed class MeshSimplifier
         return (shapeError + distance * (colourError + jointError + minError)) * point.Importance;
     }
 
-    /// <summary>Returns true if a triangle would turn over or get very steep when a point moves onto another.</summary>
+    /// <summary>Returns true if merging a point into another would flip a triangle, or tilt it strongly.</summary>
     private bool WouldFold(Point point, Point target)
     {
         foreach (int corner in point.Corners)
         {
-            // Triangles between both points disappear.
+            // Skip triangles between the two points, because the merge removes them.
             if (pointOf[NextCorner(corner)] == target || pointOf[PreviousCorner(corner)] == target)
                 continue;
             var normalBefore = NormalOf(corner, point.Position);
@@ -286,7 +297,7 @@ internal sealed class MeshSimplifier
         return false;
     }
 
-    /// <summary>Moves points until the geometry has few enough triangles, or no move is left.</summary>
+    /// <summary>Merges points until the mesh has few enough triangles, or no merge is possible.</summary>
     private void ReduceTo(int maxTriangles)
     {
         while (triangleCount > maxTriangles && moves.TryDequeue(out var move, out var priority))
@@ -306,8 +317,9 @@ internal sealed class MeshSimplifier
             .Distinct()
             .ToList();
 
-        // A triangle between both points disappears. It shows which vertex of the target has the colour and normal that
-        // belong to each vertex of the point.
+        // The merge removes the triangles between the two points. Each of these triangles has a corner at the old point
+        // and another one at the target. This pair of corners shows which vertex replaces which, so that colours and
+        // normals stay on the right side of an edge.
         var replacements = new Dictionary<Vertex, Vertex>();
         foreach (int corner in point.Corners)
         {
@@ -344,7 +356,7 @@ internal sealed class MeshSimplifier
         neighbours.ForEach(AddBestMove);
     }
 
-    /// <summary>Returns the triangles that are left, or null if they have too many vertices.</summary>
+    /// <summary>Returns the remaining triangles as a mesh, or null if they have too many vertices.</summary>
     private Geometry? CreateGeometry()
     {
         var vertices = new OrderedDictionary<Vertex, ushort>();
@@ -362,24 +374,29 @@ internal sealed class MeshSimplifier
             : new Geometry([.. vertices.Keys], [.. indices], largestError);
     }
 
-    /// <summary>A possible move of a point onto a neighbour.</summary>
-    /// <param name="Version">The point's version when the move was found. The move is only valid for this
-    /// version.</param>
+    /// <summary>A possible merge of a point into a neighbour.</summary>
+    /// <param name="Version">
+    /// Version of the point when the merge was found. If the point has another version now, the merge is not valid any
+    /// more.
+    /// </param>
     private readonly record struct Move(Point Point, Point Target, int Version);
 
-    /// <summary>A position that several corners share. It can move onto a neighbour.</summary>
+    /// <summary>A position that several corners share.</summary>
     private sealed class Point(Vertex vertex)
     {
-        /// <summary>The planes of all triangles around the point, also of those that have disappeared.</summary>
+        /// <summary>The planes of all triangles that have ever been at this point, including removed ones.</summary>
         public PlaneSum Planes;
 
-        /// <summary>Changes whenever the surroundings of the point change.</summary>
+        /// <summary>Increases whenever a triangle at this point changes.</summary>
         public int Version;
 
-        /// <summary>How much an error counts at this point. At least 1.</summary>
+        /// <summary>
+        /// How much a change of the shape counts at this point. It is 1 for most points, and higher in faces and thin
+        /// parts.
+        /// </summary>
         public float Importance = 1f;
 
-        /// <summary>A vertex at this point. All of them follow the same bones.</summary>
+        /// <summary>One of the vertices at this point. All of them have the same bones.</summary>
         public Vertex Skin { get; } = vertex;
 
         public Vector3 Position { get; } = vertex.Position;

@@ -1,12 +1,13 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Tells how far a point is away from many planes. It stores no planes, but only the sums of their products, so it
-/// takes the same memory and time for any number of planes.
+/// Calculates the distance between a point and many planes. It does not store the planes, but only sums of their
+/// products. So it needs the same memory and time for any number of planes.
 /// </summary>
 internal struct PlaneSum
 {
-    // The sums for planes with the equation x * X + y * Y + z * Z + d = 0. For example, "xy" is the sum of all x * y.
+    // Sums over all planes. A plane has the equation x * X + y * Y + z * Z + d = 0. For example, "xy" is the sum of x *
+    // y.
     private double xx,
         xy,
         xz,
@@ -21,7 +22,7 @@ internal struct PlaneSum
     private double totalWeight;
 
     /// <summary>Adds a plane.</summary>
-    /// <param name="normal">Direction of the plane, with a length of 1.</param>
+    /// <param name="normal">Normal of the plane, with a length of 1.</param>
     /// <param name="point">Any point of the plane.</param>
     /// <param name="weight">How much the plane counts compared with the others.</param>
     public void Add(Vector3 normal, Vector3 point, double weight)
@@ -60,7 +61,8 @@ internal struct PlaneSum
     }
 
     /// <summary>
-    /// Returns the mean distance of a point to all planes. Large distances count more than small ones.
+    /// Returns the average distance between a point and the planes. It is a quadratic mean, so large distances count
+    /// more.
     /// </summary>
     public readonly float DistanceTo(Vector3 point)
     {

@@ -3,14 +3,13 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// The screens of the ancient sets find a set by its position in the table, and its items by their order. They find the
-/// set's skill and materials by its id.
+/// Checks the tables of the ancient sets. The game's screens find a set by its position in the table, and the items of
+/// a set by their order. They find the skill and the materials by the ID of the set.
 /// </summary>
 internal sealed class AncientSetRule : TableRule
 {
     private const int ElementCount = (int)KQ_ElementType.Count;
 
-    /// <summary>Checks the order, the items and the skills of all ancient sets.</summary>
     protected override void Check()
     {
         // Each set has two variants of its items: 0 for attack and 1 for defence.

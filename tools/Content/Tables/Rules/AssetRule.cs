@@ -2,10 +2,10 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Sprites, templates, places and levels that tables name must exist.</summary>
+/// <summary>Checks that all sprites, templates, places and levels exist that are named in tables.</summary>
 internal sealed class AssetRule : TableRule
 {
-    /// <summary>The columns that contain names of sprites.</summary>
+    /// <summary>Columns that contain the names of sprites.</summary>
     private static readonly string[] SpriteColumns =
     [
         "strIcon",
@@ -19,13 +19,12 @@ internal sealed class AssetRule : TableRule
         "strSpriteName",
     ];
 
-    /// <summary>Searches all tables for names of assets that do not exist.</summary>
     protected override void Check()
     {
         var paths = Build.Assets.Select(asset => asset.Path).ToHashSet();
         var names = paths.Select(path => Path.GetFileName(path)).ToHashSet();
 
-        // Each missing asset is reported once, even if many rows name it.
+        // Report each missing asset only once, even if many rows use it.
         HashSet<string> reportedNames = [];
         foreach (var row in Tables.AllTables.SelectMany(rows => rows))
         {
@@ -42,7 +41,7 @@ internal sealed class AssetRule : TableRule
             Require(Tables.Levels.Contains(level), stage, $"No row of tables/levels belongs to the level \"{level}\"");
         }
 
-        // Returns what a cell names that does not exist, or null if nothing is missing.
+        // Returns the kind of asset that a cell names, if this asset does not exist. Otherwise returns null.
         string? FindMissingKind(string column, string text)
         {
             if (SpriteColumns.Contains(column) && !names.Contains(text))

@@ -3,20 +3,22 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// The rows of the shop must name things that exist, and nothing may be free without a limit. The catalogue also
-/// contains what other features charge and give. The id of a row is (tab + 1) * 1000 + n.
+/// Checks the catalogue of the shop. Its rows must refer to things that exist, and nothing may be free without a limit.
+/// The catalogue also contains the prices and rewards of other features. The ID of a row is (tab + 1) * 1000 + n.
 /// </summary>
 internal sealed class CatalogueRule : TableRule
 {
-    /// <summary>Rows with this id or a higher one are not sold in the shop, but used by other features.</summary>
+    /// <summary>First ID of the rows that are not sold in the shop, but belong to other features.</summary>
     private const int FirstIdOutsideShop = ((int)KQ_ShopTabType.count + 1) * 1000;
 
-    /// <summary>Columns that limit how often players can buy a row.</summary>
+    /// <summary>Columns that limit how often a player can buy a row.</summary>
     private static readonly string[] LimitColumns = ["iPerDay", "iPerWeek", "btOnce"];
 
     public static bool IsInTab(TableRow row, KQ_ShopTabType tab) => row.Id / 1000 == (int)tab + 1;
 
-    /// <summary>Checks the rows of the shop, its adverts, and the cards that stages give as a reward.</summary>
+    /// <summary>
+    /// Checks the rows of the shop, its adverts, and the cards that players get as a reward for stages.
+    /// </summary>
     protected override void Check()
     {
         if (!Tables.ServiceTables.TryGetValue("shop", out var rows))
@@ -44,13 +46,17 @@ internal sealed class CatalogueRule : TableRule
         }
     }
 
-    /// <summary>Returns true if the extra reward of a stage is a card, which players open for a random item.</summary>
+    /// <summary>
+    /// Returns true if the extra reward of a stage is a card. Players open the card to get a random item.
+    /// </summary>
     private static bool HasRewardCard(TableRow stage) =>
         (KQ_ExtraRewardTYPE)stage.Int("btAddRewardsType", byte.MaxValue)
             is KQ_ExtraRewardTYPE.equipment
                 or KQ_ExtraRewardTYPE.random_halcon;
 
-    /// <summary>Checks what a row contains, what it costs, and the choices that must follow it.</summary>
+    /// <summary>
+    /// Checks the content and the price of a row. If players can choose a part of the row, checks these choices too.
+    /// </summary>
     private void CheckRow(
         TableRow row,
         IReadOnlyList<TableRow> rows,
@@ -94,8 +100,7 @@ internal sealed class CatalogueRule : TableRule
     }
 
     /// <summary>
-    /// Returns true if the parts of a bundle directly follow it and are in the order of their type. Players choose one
-    /// of them.
+    /// Returns true if a bundle is followed by all of its choices, in the right order. Players get one of them.
     /// </summary>
     private static bool HasChoices(
         TableRow bundle,
@@ -117,7 +122,7 @@ internal sealed class CatalogueRule : TableRule
         return true;
     }
 
-    /// <summary>Checks the picture of an advert, and where a click on it leads.</summary>
+    /// <summary>Checks the picture of an advert, and the page that a click on it opens.</summary>
     private void CheckAdvert(TableRow advert, Dictionary<int, TableRow> rowsById)
     {
         string picture = $"banners/{advert["strFile"]}.svg";
@@ -128,7 +133,7 @@ internal sealed class CatalogueRule : TableRule
         if (advert["iPackage"] == null)
             return;
 
-        // A click opens the page of a package. The town's own advert can also lead to any other row of the shop.
+        // A click opens the page of a package. Adverts for the town can also open any other row of the shop.
         var row = rowsById.GetValueOrDefault(advert.Int("iPackage"));
         bool isPackage = row != null && row["strSubIcon"] != null;
         bool isForTown = advert["strKind"] == nameof(KQ_WebDownloadType.town_package);
@@ -141,8 +146,11 @@ internal sealed class CatalogueRule : TableRule
 
     private bool HasSource(string name) => Build.Sources.Any(source => source.Name == name);
 
-    /// <summary>Checks a row that players only get as a part of another one.</summary>
-    /// <param name="whole">The row that contains the part, or null if it does not exist.</param>
+    /// <summary>
+    /// Checks a row that players cannot buy by itself, because it belongs to another row: a choice in a bundle, or a
+    /// part of a package.
+    /// </summary>
+    /// <param name="whole">The row of the bundle or package, or null if it does not exist.</param>
     private void CheckPart(TableRow part, TableRow? whole)
     {
         if (whole == null || whole.Id / 1000 != part.Id / 1000)

@@ -5,15 +5,14 @@ using Orvane.Service;
 namespace Orvane.Content;
 
 /// <summary>
-/// The game or the service must read every filled cell, and the cell must have the right format. Otherwise the game
-/// would use the default of the column without a message, for example if its name is misspelt.
+/// Checks that the game or the service reads every filled cell, and that the cell has the right format. Otherwise the
+/// game would silently use the default value, for example if the name of a column is misspelt.
 /// </summary>
 internal sealed class ColumnRule : TableRule
 {
-    /// <summary>Checks all cells in the tables of the game and of the service.</summary>
     protected override void Check()
     {
-        // Some rows register themselves at the client when they are loaded, so this needs a client of its own.
+        // Some rows register themselves in the current client when they are loaded, so create a temporary client.
         var previousClient = Client.HasCurrent ? Client.Current : null;
         using (new Client())
         {
@@ -27,11 +26,11 @@ internal sealed class ColumnRule : TableRule
     }
 
     /// <summary>
-    /// Loads each row like the game, and reports cells that the game did not read or that have the wrong format.
+    /// Loads each row like the game. Reports cells that the game does not read or that have the wrong format.
     /// </summary>
     private void CheckTable(KQ_ChartType type)
     {
-        // A wrong column is reported once for each file, and not for each row.
+        // Report a wrong column only once for each file, instead of once for each row.
         HashSet<(string File, string Column)> reportedColumns = [];
         foreach (var row in Tables[type])
         {
@@ -60,10 +59,10 @@ internal sealed class ColumnRule : TableRule
         }
     }
 
-    /// <summary>Reports cells that the service can not read.</summary>
+    /// <summary>Reports cells that the service cannot read.</summary>
     private void CheckServiceTable(string table, List<TableRow> rows)
     {
-        // A wrong column is the same mistake in all rows, so it is reported once.
+        // Report the same mistake only once, because a wrong column affects all rows.
         HashSet<(string File, string Mistake)> reportedMistakes = [];
         foreach (var row in rows)
         {
@@ -77,12 +76,12 @@ internal sealed class ColumnRule : TableRule
     }
 
     /// <summary>
-    /// Returns the format that a cell must have, or null if it has the right one. The first letters of a column's name
-    /// tell its type.
+    /// Returns the expected format of a cell, or null if the cell has this format. The type of a column is the
+    /// beginning of its name, such as "i" for int.
     /// </summary>
     private static string? FindExpectedFormat(KQ_ChartType type, string column, string text)
     {
-        // The names of two columns begin with the wrong letter.
+        // Two columns have names that begin with the wrong letter.
         bool isByte =
             column.StartsWith("bt", StringComparison.Ordinal) || (type, column) == (KQ_ChartType.Buff, "fVersion");
         bool isInt = column.StartsWith('i') || (type, column) == (KQ_ChartType.BuffOption, "fRate");

@@ -3,11 +3,11 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Players must be able to see and buy every costume. They must not get rich by upgrading a costume and selling it.
+/// Checks that players can see and buy every costume. They must not make a profit by upgrading a costume and selling
+/// it.
 /// </summary>
 internal sealed class CostumeRule : TableRule
 {
-    /// <summary>Checks all costumes and their prices.</summary>
     protected override void Check()
     {
         bool hasShop = Tables.ServiceTables.ContainsKey("shop");
@@ -26,7 +26,9 @@ internal sealed class CostumeRule : TableRule
             CheckPrices(gradeRow, prices);
     }
 
-    /// <summary>Checks for what price players can sell the costumes of a grade.</summary>
+    /// <summary>
+    /// Checks that an upgrade never raises the selling price of a costume by more than the upgrade costs.
+    /// </summary>
     private void CheckPrices(TableRow gradeRow, ILookup<int, TableRow> prices)
     {
         var grade = (KQ_ItemGradeType)(gradeRow.Id - 1);

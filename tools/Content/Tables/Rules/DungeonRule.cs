@@ -3,23 +3,23 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Dungeons need rows in the catalogue for their prices and rewards. Some also need a boss, because rewards depend on
-/// the share of its health that players take.
+/// Checks that dungeons have rows in the shop's catalogue for their prices and rewards. Some dungeons also need a boss,
+/// because their rewards depend on how much of the boss's health players have taken.
 /// </summary>
 internal sealed class DungeonRule : TableRule
 {
     /// <summary>
-    /// The spawn group of the boss of a trial. The service lets it appear, and not the script of the level.
+    /// ID of the spawn group with the boss of a trial. The service spawns this boss, not the script of the level.
     /// </summary>
     public const int TrialBossGroup = 3;
 
-    /// <summary>Number of reward rates of a daily dungeon.</summary>
+    /// <summary>Number of reward rates from which players can choose in a daily dungeon.</summary>
     private const int RateCount = 10;
 
-    /// <summary>Number of kinds of cards from which players choose after a party raid.</summary>
+    /// <summary>Number of different cards from which players choose after a party raid.</summary>
     private const int CardCount = 4;
 
-    /// <summary>Checks each dungeon by the rules of its mode.</summary>
+    /// <summary>Checks each dungeon according to its mode.</summary>
     protected override void Check()
     {
         if (!Tables.ServiceTables.ContainsKey("shop"))
@@ -44,8 +44,10 @@ internal sealed class DungeonRule : TableRule
         }
     }
 
-    /// <summary>Returns the rows of the catalogue for a dungeon.</summary>
-    /// <param name="difficultyColumn">The column of the stage that is the iDifficulty of the catalogue.</param>
+    /// <summary>Returns the rows of the shop's catalogue that belong to a dungeon.</summary>
+    /// <param name="difficultyColumn">
+    /// The column of the stage table that corresponds to iDifficulty in the catalogue.
+    /// </param>
     private List<TableRow> CatalogueRows(TableRow stage, KQ_ShopTabType tab, string difficultyColumn) =>
         ServiceRows("shop")
             .Where(row => CatalogueRule.IsInTab(row, tab) && row.Int("iDifficulty") == stage.Int(difficultyColumn))
@@ -56,7 +58,7 @@ internal sealed class DungeonRule : TableRule
             .RowsForLevel(KQ_ChartType.Spawn, stage["strChartPath"])
             .FirstOrDefault(spawn => spawn.Id == stage.Int("iBossID1"));
 
-    /// <summary>A daily dungeon needs a price in odin, and fees for higher reward rates.</summary>
+    /// <summary>Checks that a daily dungeon has a price in odin, and a fee for each reward rate.</summary>
     private void CheckDailyDungeon(TableRow stage)
     {
         string goods = $"{(KQ_ShopGoodsType)stage.Int("iAddRewardID")}";
@@ -88,7 +90,10 @@ internal sealed class DungeonRule : TableRule
         );
     }
 
-    /// <summary>After a party raid, players choose a card. Two bots can help them in the fight.</summary>
+    /// <summary>
+    /// Checks that a party raid has a boss, the cards from which players choose afterwards, and two bots that can help
+    /// players.
+    /// </summary>
     private void CheckPartyRaid(TableRow stage)
     {
         var cardKinds = CatalogueRows(stage, KQ_ShopTabType.raid, "iMission").Select(row => row.Id % 1000 / 100);

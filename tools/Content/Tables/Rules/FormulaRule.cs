@@ -3,11 +3,11 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// The game ignores a formula with the wrong number of parameters. Two of the reward rates must also have fixed values.
+/// Checks that each formula has the right number of parameters. Otherwise the game would ignore the formula. Two of the
+/// reward rates must also have fixed values.
 /// </summary>
 internal sealed class FormulaRule : TableRule
 {
-    /// <summary>Checks the parameters of all formulas.</summary>
     protected override void Check()
     {
         foreach (var row in Tables[KQ_ChartType.Formula])
@@ -20,7 +20,8 @@ internal sealed class FormulaRule : TableRule
             if (type != KQ_StatType.RewardRate)
                 continue;
 
-            // The window before a stage shows half of the gold for a perfect run, and a sweep divides by the same rate.
+            // The game assumes these two values: a window shows half of the gold for a perfect run, and sweeps divide
+            // by the first rate.
             bool hasFixedRates = row.Number("fParam0") == 2 && row.Number("fParam2") == 1;
             Require(hasFixedRates, row, "The reward rate must be 2 for Perfect and 1 for NotBad");
         }

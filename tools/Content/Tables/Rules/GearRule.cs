@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Heroes must be able to wear every piece of gear, and players must see it. There must be gear for each class and
-/// part.
+/// Checks that heroes can equip every piece of gear, and that players can see it. Each class must have gear for all
+/// parts.
 /// </summary>
 internal sealed class GearRule : TableRule
 {
@@ -21,7 +21,7 @@ internal sealed class GearRule : TableRule
     public static int PartOf(TableRow item) => item.Int("btEquipPartID", (int)KQ_EquipPart.none);
 
     /// <summary>
-    /// Checks each piece of gear, and whether every class has gear for all parts and complete start sets.
+    /// Checks each piece of gear. Also checks that each class has gear for all parts, and complete start sets.
     /// </summary>
     protected override void Check()
     {
@@ -69,7 +69,8 @@ internal sealed class GearRule : TableRule
     }
 
     /// <summary>
-    /// Checks the sets with which heroes of a class begin. The grade of each item depends on its position in the set.
+    /// Checks the sets of gear with which the heroes of a class start. The grade of each item depends on its position
+    /// in the set.
     /// </summary>
     private void CheckStartSets(TableRow classRow, List<TableRow> gearOfClass)
     {

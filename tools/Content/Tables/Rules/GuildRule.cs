@@ -4,8 +4,8 @@ using static Orvane.Game.KQ_ChartType;
 namespace Orvane.Content;
 
 /// <summary>
-/// The game often finds the rows of guild tables by their position, so their order and number are fixed. Some values
-/// also have limits.
+/// Checks the tables of the guilds. The game finds many rows by their position, so their order and number are fixed.
+/// Some values also have limits.
 /// </summary>
 internal sealed class GuildRule : TableRule
 {
@@ -13,7 +13,7 @@ internal sealed class GuildRule : TableRule
     private const int BonusRowCount = 3;
     private const int TerritoryCount = 6;
 
-    /// <summary>Values by which the game divides.</summary>
+    /// <summary>Values that the game uses as divisors.</summary>
     private static readonly KQ_GuildTerritoryBasicType[] Divisors =
     [
         KQ_GuildTerritoryBasicType.OneWaveClearPoint,
@@ -27,7 +27,7 @@ internal sealed class GuildRule : TableRule
         CheckValues();
     }
 
-    /// <summary>Checks columns whose values must be in a fixed or rising order.</summary>
+    /// <summary>Checks columns whose values must be fixed or ascending.</summary>
     private void CheckOrder()
     {
         RequireColumn(GuildBasic, "iID", Enumerable.Range(1, (int)KQ_GuildBasicType.Count - 1));
@@ -52,7 +52,7 @@ internal sealed class GuildRule : TableRule
         );
     }
 
-    /// <summary>Checks values that have limits.</summary>
+    /// <summary>Checks values that have a minimum or maximum.</summary>
     private void CheckValues()
     {
         foreach (var row in Tables[GuildTerritoryBasic])

@@ -1,8 +1,8 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Each row of a table needs a unique id above 0, because the game ignores others. The same id may be used in several
-/// levels.
+/// Checks that each row has a unique ID above 0. The game would ignore a row with another ID. Rows of different levels
+/// can have the same ID.
 /// </summary>
 internal sealed class IdRule : TableRule
 {
@@ -15,7 +15,7 @@ internal sealed class IdRule : TableRule
         }
     }
 
-    /// <summary>Checks all rows of a table that have the same id. Each level may have one of them.</summary>
+    /// <summary>Checks all rows of a table that have the same ID. Each level may only have one of them.</summary>
     private void CheckRows(IGrouping<int, TableRow> rowsWithId)
     {
         foreach (var row in rowsWithId)

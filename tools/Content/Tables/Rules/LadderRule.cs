@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// The game finds the rows of some tables by their position, so their ids must be 1, 2, 3 and so on. A core level must
-/// also be at least as strong as the one before.
+/// Checks tables whose rows the game finds by their position. Their IDs must be 1, 2, 3 and so on. Each core level must
+/// also be at least as strong as the previous one.
 /// </summary>
 internal sealed class LadderRule : TableRule
 {
@@ -15,10 +15,9 @@ internal sealed class LadderRule : TableRule
         KQ_ChartType.Reinforce,
     ];
 
-    /// <summary>Columns that may not be lower than in the core level before.</summary>
+    /// <summary>Columns whose values must not be lower than in the previous core level.</summary>
     private static readonly string[] StrengthColumns = ["fLC", "lSearchAP", "lSearchDP", "lSearchHP"];
 
-    /// <summary>Checks the ids of all numbered tables, and the strength of the core levels.</summary>
     protected override void Check()
     {
         foreach (var type in NumberedTables)

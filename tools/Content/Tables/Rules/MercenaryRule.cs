@@ -2,10 +2,12 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Checks the training of mercenaries, and the points that bosses give for them.</summary>
+/// <summary>
+/// Checks the tables for training mercenaries, and for the points that mercenaries earn when they hit a boss.
+/// </summary>
 internal sealed class MercenaryRule : TableRule
 {
-    /// <summary>Checks the tables of the training, and the points for raids and trials.</summary>
+    /// <summary>Checks the training. Also checks the points of mercenaries in raids and trials.</summary>
     protected override void Check()
     {
         foreach (var row in Tables[KQ_ChartType.MiniGame])
@@ -42,14 +44,16 @@ internal sealed class MercenaryRule : TableRule
         Require(hasAllIcons, row, "The training needs a row of mini_game_icon for every btIconType");
     }
 
-    /// <summary>Checks a target of the training, which appears for a moment and must be hit in time.</summary>
+    /// <summary>
+    /// Checks a target that appears for a moment in the training game. Players have to hit it in time.
+    /// </summary>
     private void CheckTrainingIcon(TableRow row)
     {
         var kind = (KQ_ItemIconType)row.Int("btIconType");
         RequireWeights(row, "fRate");
         Require(row.Number("fMin") <= row.Number("fMax"), row, "fMin must not be higher than fMax");
 
-        // Players must not touch these targets.
+        // Players lose points if they hit these targets.
         bool isTrap = kind == KQ_ItemIconType.Empty;
         if (isTrap)
             Require(row.Int("iValue") < 0, row, "iValue must be negative for a target of this btIconType");
@@ -59,8 +63,9 @@ internal sealed class MercenaryRule : TableRule
     }
 
     /// <summary>
-    /// A boss only gives points to players whose sum is lower than its value. So each value must be higher than the sum
-    /// of those before.
+    /// Checks the points that mercenaries earn with the four bosses of a raid. Players only get the points of a boss if
+    /// they have earned fewer points in this raid so far. So each boss must give more points than all previous bosses
+    /// together.
     /// </summary>
     private void CheckRaidPoints(TableRow row)
     {
@@ -73,7 +78,9 @@ internal sealed class MercenaryRule : TableRule
         }
     }
 
-    /// <summary>The game draws with whole numbers, so weights can't have a fraction.</summary>
+    /// <summary>
+    /// Checks that the weights of a random choice are whole numbers, because the game ignores fractions.
+    /// </summary>
     private void RequireWeights(TableRow row, params string[] columns)
     {
         foreach (string column in columns)

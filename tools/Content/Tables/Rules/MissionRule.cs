@@ -5,19 +5,19 @@ using static Orvane.Game.KQ_MissionType;
 namespace Orvane.Content;
 
 /// <summary>
-/// Players must be able to complete every mission. The id of a mission tells its place in its list, and iLinkMission is
-/// the mission before it.
+/// Checks that players can complete every mission. The ID of a mission depends on its position in its list, and
+/// iLinkMission is the ID of the previous mission.
 /// </summary>
 internal sealed class MissionRule : TableRule
 {
     private const int IdsPerChapter = 100;
 
     /// <summary>
-    /// The challenge in each chapter that asks for a level. It has a row for each class, so they form a group.
+    /// Index of the challenge in each chapter that asks for a certain level. It is a group of rows, one for each class.
     /// </summary>
     private const int LevelChallengeIndex = 5;
 
-    /// <summary>Conditions that the game never counts.</summary>
+    /// <summary>Conditions that the game does not support.</summary>
     private static readonly KQ_MissionConditionType[] UncountedConditions =
     [
         boss_kill,
@@ -40,7 +40,7 @@ internal sealed class MissionRule : TableRule
         guildarena_win,
     ];
 
-    /// <summary>Conditions that the game only counts for challenges.</summary>
+    /// <summary>Conditions that the game only supports for challenges.</summary>
     private static readonly KQ_MissionConditionType[] ChallengeConditions =
     [
         kaya_floor,
@@ -53,7 +53,9 @@ internal sealed class MissionRule : TableRule
         ancient_category_passive_liberate,
     ];
 
-    /// <summary>Conditions that count nothing, but limit what another condition counts.</summary>
+    /// <summary>
+    /// Conditions that restrict another condition, such as "only in chapter 3". They count nothing themselves.
+    /// </summary>
     private static readonly KQ_MissionConditionType[] FilterConditions =
     [
         condition_chapter,
@@ -65,7 +67,7 @@ internal sealed class MissionRule : TableRule
         accessory_lv,
     ];
 
-    /// <summary>Checks each mission with its conditions, and the lists from which missions are drawn.</summary>
+    /// <summary>Checks each mission and its conditions, and the lists from which random missions are chosen.</summary>
     protected override void Check()
     {
         var conditionsByMission = Tables[KQ_ChartType.MissionCondition].ToLookup(row => row.Int("iMissionID"));
@@ -78,7 +80,7 @@ internal sealed class MissionRule : TableRule
 
         foreach (var missions in Tables[KQ_ChartType.Mission].GroupBy(TypeOf))
         {
-            // The other missions are not drawn: players have all of them.
+            // The other types of missions are not chosen at random: players get all of them.
             if (missions.Key <= monthly)
                 CheckDrawnMissions(missions);
         }
@@ -86,7 +88,7 @@ internal sealed class MissionRule : TableRule
 
     private static KQ_MissionType TypeOf(TableRow mission) => (KQ_MissionType)mission.Int("btType");
 
-    /// <summary>Returns true if the id of a mission and the mission before it fit to its list.</summary>
+    /// <summary>Returns true if a mission has the right ID and the right previous mission for its type.</summary>
     private static bool HasRightPlace(TableRow mission)
     {
         int id = mission.Id;
@@ -103,13 +105,16 @@ internal sealed class MissionRule : TableRule
         };
     }
 
-    /// <summary>Checks the place of a challenge. Challenges follow each other, from one chapter to the next.</summary>
+    /// <summary>
+    /// Returns true if a challenge has the right ID and follows the right challenge. The first challenge of a chapter
+    /// follows the last one of the previous chapter.
+    /// </summary>
     private static bool IsChallengeInPlace(TableRow mission, int previousMission, int firstIdOfChapter)
     {
         int index = KQ_MissionMGR.GetChallengeIndex(mission.Id);
         bool hasValidId = mission.Id is > 20000 and <= 20900 && index <= KQ_MissionMGR.PrizeIndex;
 
-        // For a level challenge, iStageID is the first row of its group. For others, it is empty.
+        // For a level challenge, iStageID is the ID of the first row in its group. For other challenges, it is empty.
         int expectedGroup = index == LevelChallengeIndex ? firstIdOfChapter + index : 0;
         int expectedPrevious;
         if (index > 0)
@@ -121,7 +126,9 @@ internal sealed class MissionRule : TableRule
         return hasValidId && mission.Int("iStageID") == expectedGroup && previousMission == expectedPrevious;
     }
 
-    /// <summary>Checks missions from which the game draws a set for each player, for example every day.</summary>
+    /// <summary>
+    /// Checks a list from which the game chooses random missions for each player, for example every day.
+    /// </summary>
     private void CheckDrawnMissions(IGrouping<KQ_MissionType, TableRow> missions)
     {
         int countForNewPlayers = missions.Count(row => row.Number("fRate") >= 1 && row.Int("iStageID") == 0);
@@ -145,7 +152,10 @@ internal sealed class MissionRule : TableRule
         }
     }
 
-    /// <summary>Checks what a mission counts. One condition counts, and the others are filters for it.</summary>
+    /// <summary>
+    /// Checks the conditions of a mission. Exactly one condition counts the progress. The other conditions only
+    /// restrict what is counted.
+    /// </summary>
     private void CheckConditions(TableRow mission, List<TableRow> conditions)
     {
         Require(
@@ -171,7 +181,7 @@ internal sealed class MissionRule : TableRule
             int goal = row.Int("lGoalCount");
             Require(goal > 0, row, "lGoalCount must be above 0");
 
-            // The last challenge of a chapter rewards the whole chapter.
+            // The goal of the last challenge in a chapter is to complete the whole chapter.
             int chapter = KQ_MissionMGR.GetChallengeChapter(mission.Id) + 1;
             if (type == challenge_complete)
                 Require(goal == chapter, row, "lGoalCount must be the number of the chapter");

@@ -3,12 +3,12 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// An item has up to three random options, each from another group. There must be enough groups with different stats
-/// for every kind of item.
+/// Checks the random options of items. An item has up to three options, each from a different group. So there must be
+/// enough groups with different stats for every kind of item.
 /// </summary>
 internal sealed class OptionRule : TableRule
 {
-    /// <summary>Checks each option, and whether there are enough of them for each class and kind of item.</summary>
+    /// <summary>Checks each option. Also checks that each class has enough options for every kind of item.</summary>
     protected override void Check()
     {
         var options = Tables[KQ_ChartType.ItemOption];
@@ -36,7 +36,10 @@ internal sealed class OptionRule : TableRule
         }
     }
 
-    /// <summary>Counts the groups that have a stat which no other group has, for one kind of item.</summary>
+    /// <summary>
+    /// Returns the number of option groups that have at least one stat of their own, which no other group has. Only
+    /// counts options for one class and one kind of item.
+    /// </summary>
     private static int CountGroupsWithOwnStat(IEnumerable<TableRow> options, KQ_ClassType type, int kind)
     {
         var possibleOptions = options.Where(row =>

@@ -5,17 +5,18 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Heroes must be able to walk from the start of a stage to everything that they have to fight or touch, through the
-/// gates that are open at that time. Otherwise automatic play would walk against a wall, and the stage would never end.
+/// Checks that heroes can walk from the start of a stage to everything that they have to fight or touch. Gates that are
+/// still closed at that time block their path. If heroes could not reach something, automatic play would run against a
+/// wall, and the stage would never end.
 /// </summary>
 internal sealed class ReachRule : TableRule
 {
-    /// <summary>The ground in each template, so that every template is read only once.</summary>
+    /// <summary>The ground of each template. It is kept so that each template is only read once.</summary>
     private readonly Dictionary<string, NavOutlines[]> groundsByTemplate = [];
 
     private ILookup<string, SourceFile> sourcesByName = null!;
 
-    /// <summary>Builds the ground of each stage of the campaign, and plays its level there.</summary>
+    /// <summary>Builds the ground of each campaign stage, and runs the script of its level there.</summary>
     protected override void Check()
     {
         sourcesByName = Build.Sources.ToLookup(source => source.Name);
@@ -38,7 +39,7 @@ internal sealed class ReachRule : TableRule
     private static Vector3 PositionIn(TableRow row, string columns) =>
         new((float)row.Number(columns + "X"), (float)row.Number(columns + "Y"), (float)row.Number(columns + "Z"));
 
-    /// <summary>Runs the script of a level, and checks all units at the moment when they appear.</summary>
+    /// <summary>Runs the script of a level, and checks that heroes can reach each unit when it appears.</summary>
     private void PlayLevel(TableRow stage, SceneObject world)
     {
         string? level = stage["strChartPath"];
@@ -51,7 +52,7 @@ internal sealed class ReachRule : TableRule
         var spawnsByGroup = Tables.RowsForLevel(KQ_ChartType.Spawn, level).ToLookup(spawn => spawn.Int("iGroupID"));
         var unitsById = Tables.RowsForLevel(KQ_ChartType.Unit, level).ToLookup(unit => unit.Id);
 
-        // Groups of marks on the ground. The script continues when the hero touches them.
+        // Spawn groups of marks on the ground. The script waits until the hero touches them.
         var markGroups = triggers
             .Where(trigger => trigger.Int("btType") == (int)KQ_TriggerType.collision)
             .SelectMany(trigger => trigger.Ints("iTrap", "iTrapCount"))
@@ -73,13 +74,13 @@ internal sealed class ReachRule : TableRule
             && Navigation.TryFindPath(start, position, path)
             && path.Result == NavPathResult.Complete;
 
-        // A cutscene can place objects with ground, for example a gate that has opened.
+        // A cutscene can add objects with new ground, such as an open gate.
         void AddGroundOfCutscene(TableRow action)
         {
             if (action.Int("btType") != (int)KQ_ActionType.cutscene)
                 return;
 
-            // The first parameter is the cutscene itself.
+            // Skip the first parameter, which is the cutscene itself. The others are spawn groups.
             foreach (int group in action.Ints("iParam", "iParamCount").Skip(1))
             {
                 foreach (var spawn in spawnsByGroup[group])
@@ -91,7 +92,7 @@ internal sealed class ReachRule : TableRule
         }
     }
 
-    /// <summary>Adds the ground of a template to the world. Returns false if it has none.</summary>
+    /// <summary>Adds the ground of a template to the world. Returns false if the template has no ground.</summary>
     private bool TryAddGround(SceneObject world, string? template, Vector3 position, float angle)
     {
         if (template == null)
@@ -110,13 +111,13 @@ internal sealed class ReachRule : TableRule
         return ground.Length > 0;
     }
 
-    /// <summary>Returns the ground in a template and in all templates that it uses.</summary>
+    /// <summary>Returns the ground of a template, including that of all templates inside it.</summary>
     private NavOutlines[] GroundOf(string template)
     {
         if (groundsByTemplate.TryGetValue(template, out var knownGround))
             return knownGround;
 
-        // Set first, so that a template which uses itself does not lead to an endless recursion.
+        // Store an empty list first. Otherwise, a template that contains itself would cause an endless recursion.
         groundsByTemplate[template] = [];
         try
         {
@@ -136,7 +137,7 @@ internal sealed class ReachRule : TableRule
         }
         catch (Exception mistake) when (mistake is FormatException or XmlException)
         {
-            // LayoutRule reports mistakes in templates.
+            // Ignore the mistake here, because LayoutRule reports it.
         }
 
         return groundsByTemplate[template];

@@ -3,12 +3,11 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// The game looks up pairs of gear parts, prices of costumes and grades of mercenaries in its own ways. Their rows must
-/// fit to that.
+/// Checks three tables whose rows the game finds in special ways: pairs of gear parts, prices of costumes, and grades
+/// of mercenaries.
 /// </summary>
 internal sealed class RecordLookupRule : TableRule
 {
-    /// <summary>Checks the pairs of gear parts, the prices of costumes, and the grades of mercenaries.</summary>
     protected override void Check()
     {
         CheckPairs();
@@ -25,7 +24,7 @@ internal sealed class RecordLookupRule : TableRule
         CheckMercenaryGrades();
     }
 
-    /// <summary>Checks the pairs of parts that give a bonus if their gear has the same element.</summary>
+    /// <summary>Checks the pairs of gear parts. A pair gives a bonus if both items have the same element.</summary>
     private void CheckPairs()
     {
         HashSet<(int, int)> knownPairs = [];
@@ -41,7 +40,7 @@ internal sealed class RecordLookupRule : TableRule
         }
     }
 
-    /// <summary>Checks that the grades of each kind of mercenary are in the order of their points.</summary>
+    /// <summary>Checks that the grades of each kind of mercenary are sorted by their points.</summary>
     private void CheckMercenaryGrades()
     {
         const int byRank = 1;

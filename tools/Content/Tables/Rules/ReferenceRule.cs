@@ -3,13 +3,14 @@ using static Orvane.Game.KQ_ChartType;
 namespace Orvane.Content;
 
 /// <summary>
-/// If a cell contains the id of another row, that row must exist. Otherwise the game would leave something out without
-/// a message.
+/// Checks cells that contain the ID of another row. That row must exist. Otherwise the game would silently leave
+/// something out.
 /// </summary>
 internal sealed class ReferenceRule : TableRule
 {
     /// <summary>
-    /// Columns with ids of other rows. "iPart" also stands for iPart0, iPart1 and so on. An id of 0 or less means none.
+    /// Columns that contain IDs of other rows, and the tables of these rows. "iPart" also stands for iPart0, iPart1 and
+    /// so on. An ID of 0 or less means "none".
     /// </summary>
     private static readonly (Game.KQ_ChartType From, string Column, Game.KQ_ChartType To)[] References =
     [
@@ -57,7 +58,10 @@ internal sealed class ReferenceRule : TableRule
         }
     }
 
-    /// <summary>Reports ids in a column and its repetitions if no row of the other table has them.</summary>
+    /// <summary>
+    /// Reports IDs that don't exist in the other table. A column such as iPart also stands for iPart0, iPart1 and so
+    /// on.
+    /// </summary>
     private void CheckRow(TableRow row, string column, Game.KQ_ChartType to, ILookup<int, TableRow> targets)
     {
         foreach (string cell in row.FilledColumns(column))
@@ -66,7 +70,7 @@ internal sealed class ReferenceRule : TableRule
             if (id <= 0)
                 continue;
 
-            // An empty table is reported once, instead of every row that refers to it.
+            // If the other table is empty, report that once, instead of each row that refers to it.
             RequireRows(to);
             if (targets.Count == 0)
                 continue;

@@ -3,12 +3,12 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// The script of a level must run from its beginning to its exit. When a trigger is complete, its actions run, and they
-/// can spawn what completes the next trigger.
+/// Checks that the script of each level can run from start to exit. A script consists of triggers and actions. When a
+/// trigger is complete, its actions run. They can spawn the units for which the next trigger waits.
 /// </summary>
 internal sealed class ScriptRule : TableRule
 {
-    /// <summary>Kinds of triggers that the game does not support.</summary>
+    /// <summary>Types of triggers that the game does not support.</summary>
     private static readonly KQ_TriggerType[] UnsupportedTriggers =
     [
         KQ_TriggerType.timer,
@@ -20,7 +20,9 @@ internal sealed class ScriptRule : TableRule
         KQ_TriggerType.item,
     ];
 
-    /// <summary>Plays a script like a hero who defeats everything. Returns all actions that run, in order.</summary>
+    /// <summary>
+    /// Runs a script as if the hero defeated every enemy. Returns all actions that have run, in order.
+    /// </summary>
     public static List<TableRow> Play(List<TableRow> triggers, List<TableRow> actions)
     {
         List<TableRow> finishedActions = [];
@@ -34,19 +36,19 @@ internal sealed class ScriptRule : TableRule
         return finishedActions;
     }
 
-    /// <summary>Returns the groups of units that an action lets appear.</summary>
+    /// <summary>Returns the groups of units that an action spawns. Returns none for other actions.</summary>
     public static int[] GroupsSpawnedBy(TableRow action)
     {
         if (action.Int("btType") != (int)KQ_ActionType.unit)
             return [];
 
-        // The parameters are the kind of the action, a value that does not matter here, and the groups.
+        // [0] is the kind of the action, [1] is not needed here, and the others are the spawned groups.
         int[] parameters = action.Ints("iParam", "iParamCount");
         bool isSpawn = parameters.Length >= 2 && parameters[0] == (int)KQ_ActionUnitType.spawn;
         return isSpawn ? parameters[2..] : [];
     }
 
-    /// <summary>Checks the triggers and actions of each level, and plays its script.</summary>
+    /// <summary>Checks the triggers and actions of each level, and runs its script.</summary>
     protected override void Check()
     {
         foreach (string level in Tables.Levels)
@@ -78,7 +80,7 @@ internal sealed class ScriptRule : TableRule
         Require(canSpawn, action, "This action spawns a group that has no spawn rows");
     }
 
-    /// <summary>Plays a script, and reports triggers that never complete and stages without an exit.</summary>
+    /// <summary>Runs a script. Reports triggers that never complete, and stages that never reach an exit.</summary>
     private void CheckScript(string level, List<TableRow> triggers, List<TableRow> actions)
     {
         var finishedActions = Play(triggers, actions);
@@ -102,7 +104,9 @@ internal sealed class ScriptRule : TableRule
         }
     }
 
-    /// <summary>Returns true for a trigger that waits for the boss of a trial, which no action spawns.</summary>
+    /// <summary>
+    /// Returns true for a trigger that waits for the boss of a trial. The service spawns this boss, so no action does.
+    /// </summary>
     private bool WaitsForTrialBoss(TableRow trigger, string level)
     {
         bool waitsForBoss =
@@ -114,8 +118,8 @@ internal sealed class ScriptRule : TableRule
     }
 
     /// <summary>
-    /// Returns true if everything has happened for which a trigger waits. Its "traps" are groups of units that must be
-    /// defeated or touched, or actions that must have run.
+    /// Returns true if a trigger is complete. In the table, the "traps" of a trigger are the things for which it waits:
+    /// groups of units that have to be defeated or touched, or actions that have to run.
     /// </summary>
     private static bool IsComplete(TableRow trigger, List<TableRow> finishedActions)
     {

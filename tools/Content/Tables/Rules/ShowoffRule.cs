@@ -4,12 +4,12 @@ using P6NetCommon;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks the announcements of what other players have achieved. Players would never see one whose text needs more
-/// values than the game has, or one that is never chosen.
+/// Checks the announcements about achievements of other players. Reports a text with more placeholders than the game
+/// has values for. Also reports announcements that the game would never choose.
 /// </summary>
 internal sealed class ShowoffRule : TableRule
 {
-    /// <summary>Checks the text of each announcement, and the order of those for items.</summary>
+    /// <summary>Checks the text of each announcement, and the order of announcements about items.</summary>
     protected override void Check()
     {
         var groups = Tables[KQ_ChartType.Showoff]
@@ -34,7 +34,8 @@ internal sealed class ShowoffRule : TableRule
     }
 
     /// <summary>
-    /// For an item, the game takes the first row that is not above its value. So the highest row must come first.
+    /// Checks that the rows are sorted by iValue, the highest first. The game uses the first row whose iValue the item
+    /// has reached.
     /// </summary>
     private void CheckOrder(List<TableRow> rows)
     {

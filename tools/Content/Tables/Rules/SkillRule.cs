@@ -2,16 +2,14 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Skills must be able to do damage and to be upgraded, and each class needs skills of certain groups.
-/// </summary>
+/// <summary>Checks that skills do damage and can be upgraded. Each class also needs skills of certain groups.</summary>
 internal sealed class SkillRule : TableRule
 {
-    /// <summary>Animations with this id or a higher one belong to attacks.</summary>
+    /// <summary>First ID of the animations that are attacks.</summary>
     private const int FirstAttackAnimation = 200;
 
     /// <summary>
-    /// Checks the damage and the levels of all skills, and whether each class has the skills that it needs.
+    /// Checks the damage and the levels of all skills, and that each class has the skills that it needs.
     /// </summary>
     protected override void Check()
     {
@@ -41,14 +39,14 @@ internal sealed class SkillRule : TableRule
             CheckGroups(heroClass, heroSkills);
     }
 
-    /// <summary>Reports attacks that would do no damage or the wrong one.</summary>
+    /// <summary>Reports attacks that would do no damage or the wrong amount.</summary>
     private void CheckDamage(TableRow skill)
     {
         bool isAttack = skill.Int("iAnimID") >= FirstAttackAnimation;
         if (isAttack)
             Require(skill.Int("iBlendCount") > 0, skill, "Without an iBlendCount, an attack does no damage");
 
-        // The game skips empty stats, so those after them would get the rates of others.
+        // The game skips empty stats. The stats after them would then be multiplied by the wrong rates.
         var stats = skill.Ints("btUseStat", "iStatCount");
         bool hasGap = stats.SkipWhile(stat => stat != 0).Any(stat => stat != 0);
         Require(!hasGap, skill, "After an empty btUseStat the stats pair with the wrong rates");

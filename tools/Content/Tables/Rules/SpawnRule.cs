@@ -2,13 +2,15 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Checks the monsters of a level: their ids, how many of them appear, and whether they can fight.</summary>
+/// <summary>
+/// Checks the monsters of all levels: their IDs, how many of them appear, and whether they can fight.
+/// </summary>
 internal sealed class SpawnRule : TableRule
 {
-    /// <summary>Higher ids belong to units that are part of the scene.</summary>
+    /// <summary>Highest ID of a monster. Higher IDs belong to units that are already in the scene.</summary>
     private const int MaxId = 9999;
 
-    /// <summary>Checks each monster, each group of monsters, and the behaviour of those that attack.</summary>
+    /// <summary>Checks each monster, each spawn group, and the AI of monsters that attack.</summary>
     protected override void Check()
     {
         foreach (var spawn in Tables[KQ_ChartType.Spawn])

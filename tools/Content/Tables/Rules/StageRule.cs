@@ -3,12 +3,12 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Each stage needs a mode and a valid extra reward. Stages of the campaign also need ids that the world map can show,
-/// and the right amounts of gold and experience for a sweep.
+/// Checks that each stage has a mode and a valid extra reward. Stages of the campaign also need IDs that the world map
+/// can show, and the right gold and experience for a sweep.
 /// </summary>
 internal sealed class StageRule : TableRule
 {
-    /// <summary>By how much a perfect run multiplies gold and experience. A sweep counts as perfect.</summary>
+    /// <summary>Factor of the gold and experience for a perfect run. A sweep pays as much as a perfect run.</summary>
     private const int PerfectRate = 2;
 
     /// <summary>Checks the extra reward and the mode of each stage.</summary>
@@ -30,7 +30,7 @@ internal sealed class StageRule : TableRule
         }
     }
 
-    /// <summary>Checks the id, the time limits and the sweep of a stage of the campaign.</summary>
+    /// <summary>Checks the ID, the time limits and the sweep of a campaign stage.</summary>
     private void CheckCampaignStage(TableRow stage)
     {
         int idInChapter = stage.Id - stage.Int("iChapter") * 10000;
@@ -46,9 +46,9 @@ internal sealed class StageRule : TableRule
         CheckSweep(stage, sweepColumn: "lEXPinfo", stageColumn: "lEXP", dropColumn: "lDropEXP");
     }
 
-    /// <summary>A sweep must pay as much as a perfect run, in which the hero defeats all monsters.</summary>
-    /// <param name="stageColumn">What the stage itself pays.</param>
-    /// <param name="dropColumn">What each monster pays.</param>
+    /// <summary>Checks that a sweep pays as much as a perfect run in which the hero defeats all monsters.</summary>
+    /// <param name="stageColumn">Column with the reward of the stage itself.</param>
+    /// <param name="dropColumn">Column with the reward for each monster.</param>
     private void CheckSweep(TableRow stage, string sweepColumn, string stageColumn, string dropColumn)
     {
         const double tolerance = 0.02;
@@ -67,7 +67,9 @@ internal sealed class StageRule : TableRule
         );
     }
 
-    /// <summary>Returns what a group of monsters drops on average. The game chooses some of its rows.</summary>
+    /// <summary>
+    /// Returns the average reward for defeating a spawn group. The game spawns a random selection of its monsters.
+    /// </summary>
     private static double AverageDrops(
         TableRow group,
         IEnumerable<TableRow> spawns,

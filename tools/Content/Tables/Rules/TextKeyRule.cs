@@ -1,6 +1,6 @@
 namespace Orvane.Content;
 
-/// <summary>Each text key in a table must have a text.</summary>
+/// <summary>Checks that each text key in a table has a text.</summary>
 internal sealed class TextKeyRule : TableRule
 {
     protected override void Check()
