@@ -9,13 +9,11 @@ internal static class MissionIds
     public const int KillMonstersToday = 102;
     public const int ClearStagesToday = 103;
     public const int EarnGoldToday = 104;
-    public const int LevelUpGearToday = 105;
     public const int DrawGearToday = 106;
     public const int FindWeaponsToday = 107;
     public const int FindGauntletToday = 108;
     public const int FindArmorToday = 109;
     public const int FindAccessoryToday = 110;
-    public const int ClearDailyDungeonToday = 111;
     public const int FightInArenaToday = 116;
 
     public const int KillMonsters = 2001;
