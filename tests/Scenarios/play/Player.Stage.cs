@@ -12,6 +12,12 @@ public partial class Player
     /// <summary>The player's hero in the current stage.</summary>
     public KQ_CharacterCtrl HeroInStage => Stage.a_vMainChar!;
 
+    /// <summary>True while the screen of a stage is open, also before and after the fight.</summary>
+    public bool IsInStage => Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
+
+    /// <summary>Factor for all damage in the current stage. Fury raises it when a fight takes long.</summary>
+    public float DamageFactor => Stage.a_fDR;
+
     /// <summary>Turns off automatic play, so that the hero stands still.</summary>
     public Player StopAutoPlay()
     {

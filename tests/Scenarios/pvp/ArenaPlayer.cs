@@ -19,11 +19,19 @@ public partial class Player
             < Camera.Main.WorldToViewport(Opponent.Owner.Position).Y
         );
 
-    /// <summary>Opens the arena menu without the help page of the first visit.</summary>
-    public Player OpenArena()
+    /// <summary>
+    /// Opens the arena menu without the help page of the first visit. Returns at once, while its data is still loading.
+    /// </summary>
+    public void BeginToOpenArena()
     {
         Ask(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
         Town.ArenaPrepareBegin();
+    }
+
+    /// <summary>Opens the arena menu, and waits until it shows the player's standing.</summary>
+    public Player OpenArena()
+    {
+        BeginToOpenArena();
         WaitFor(() => Find("arenaLeague/standing") != null);
         Wait(0.3f);
         return this;
@@ -70,7 +78,7 @@ public partial class Player
         // The mission call follows the result call, so wait until no call has been running for some frames.
         int idle = 0;
         WaitFor(
-            () => (idle = Account.m_bAPIProcess || Find("done") == null ? 0 : idle + 1) > 10 && CanTap("done"),
+            () => (idle = HasRunningCall || Find("done") == null ? 0 : idle + 1) > 10 && CanTap("done"),
             FramesToAScene,
             FightFrame
         );

@@ -203,16 +203,15 @@ public sealed class ArenaScenarios : IDisposable
         var player = StartInTown();
 
         // Close the menu before its data has arrived. It must not open afterwards.
-        player.Ask(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
-        player.Town.ArenaPrepareBegin();
+        player.BeginToOpenArena();
         KQ_ArenaPrepareSubCtrl.Current!.OnClose();
-        player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_info) == 1 && !player.Account.m_bAPIProcess);
+        player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_info) == 1 && !player.HasRunningCall);
         Assert.False(player.Town.a_bShowsPopup);
 
         // First the request for the price fails, and the player repeats it. Then the payment fails, and the player
         // ignores that.
-        scenario.Faults.Fail(KQ_API.kq_1vs1arena_check_fee, Fault.Refused, 2);
-        scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_1vs1arena_check_fee, Fault.Refused, times: 2);
+        scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Refused, times: 2);
         player.OpenArena().Tap("arenaStart");
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
         player.WaitForText("Looking for an opponent");
@@ -245,7 +244,7 @@ public sealed class ArenaScenarios : IDisposable
         long oldOdin = player.AmountOf(odin);
 
         // The service has charged a key for the match, but the player never gets there. So the key comes back.
-        scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Lost, times: 2);
         player.Tap("arenaStart");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         player.WaitAndTap("arenaStart");
@@ -259,7 +258,7 @@ public sealed class ArenaScenarios : IDisposable
         player.EndMatch(won: false);
 
         // Pay to keep the streak, twice, because the first reply is lost. It costs odin only once.
-        scenario.Faults.Fail(KQ_API.kq_1vs1arena_win_maintain, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_1vs1arena_win_maintain, Fault.Lost, times: 2);
         player.Tap("keepStreak");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         player.WaitAndTap("keepStreak");
@@ -440,7 +439,8 @@ public sealed class ArenaScenarios : IDisposable
         player = scenario.Restart(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.SettleInTown();
-        Assert.False(KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Arena]);
+        bool canTutorialStart = KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Arena];
+        Assert.False(canTutorialStart);
 
         void FollowTutorialIntoMatch()
         {
@@ -465,8 +465,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     /// <summary>Starts the game with a hero of level 30, who has these points and wins in a row in the arena.</summary>
-    private Player StartInTown(int points = 0, int streak = 0) =>
-        scenario.StartInTown(level: 30, prepare: (hero, _) =>
+    private Player StartInTown(int points = 0, int streak = 0) => scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
             if (points > 0)
             {

@@ -80,8 +80,7 @@ public sealed class ArenaSearchScenarios
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30);
-        player.Ask(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
-        player.Town.ArenaPrepareBegin();
+        player.BeginToOpenArena();
         player.WaitFor(() => LoadedHeroes() > 1);
 
         int heroesBeforeSearch = LoadedHeroes();

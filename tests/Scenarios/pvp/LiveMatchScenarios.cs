@@ -66,8 +66,7 @@ public sealed class LiveMatchScenarios : IDisposable
         const int TownRoom = 0;
         Assert.Equal(TownRoom, aldric.SettleInTown().Room.a_iMapID);
 
-        static string? OwnHealthBar(Player player) =>
-            player.Stage.a_vGamePanel!.m_vCharHP!.m_vGaugeUI![0]!.SpriteName;
+        static string? OwnHealthBar(Player player) => player.Stage.a_vGamePanel!.m_vCharHP!.m_vGaugeUI![0]!.SpriteName;
 
         static string? OpponentsHealthBar(Player player) =>
             player.Stage.a_vGamePanel!.m_vRealTimeGaugeCtrl!.m_vBar!.m_vGaugeUI![0]!.SpriteName;
@@ -78,7 +77,7 @@ public sealed class LiveMatchScenarios : IDisposable
     {
         // Aldric's payment has to wait until another call has finished.
         SearchForEachOther(meanwhile: () =>
-            aldric.WaitFor(() => !aldric.Account.m_bAPIProcess && (aldric.Account.m_bAPIProcess = true))
+            aldric.WaitFor(() => !aldric.HasRunningCall && (aldric.Account.m_bAPIProcess = true))
         );
 
         // Brenna is there first. Her hero must not move before Aldric arrives, even with automatic play.
@@ -106,8 +105,8 @@ public sealed class LiveMatchScenarios : IDisposable
         void AssertDamageFactor(int afterSeconds, float expectedFactor)
         {
             aldric.Step(afterSeconds * 10, 0.1f);
-            Assert.Equal(expectedFactor, aldric.Stage.a_fDR);
-            Assert.Equal(expectedFactor, brenna.Stage.a_fDR);
+            Assert.Equal(expectedFactor, aldric.DamageFactor);
+            Assert.Equal(expectedFactor, brenna.DamageFactor);
         }
     }
 
