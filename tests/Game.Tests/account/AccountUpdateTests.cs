@@ -111,9 +111,7 @@ public sealed class AccountUpdateTests : IDisposable
 
     [Fact]
     public void After_the_message_about_a_failed_update_is_destroyed_the_next_one_in_the_queue_runs() =>
-        CheckThatOnlyTheNextUpdateRunsAfter(() =>
-            KQ_UIBase.a_vCurrentUI!.DestroyUI(client.Widget("popup_msgbox"))
-        );
+        CheckThatOnlyTheNextUpdateRunsAfter(() => KQ_UIBase.a_vCurrentUI!.DestroyUI(client.Widget("popup_msgbox")));
 
     [Fact]
     public void The_account_stays_in_sync_if_the_player_ignores_that_an_update_could_not_begin()
