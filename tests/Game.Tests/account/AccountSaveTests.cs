@@ -138,7 +138,8 @@ public sealed class AccountSaveTests : IDisposable
     [Fact]
     public void A_save_continues_here_if_the_player_takes_the_account_over_from_another_device()
     {
-        client.Plan(kq_begin_save, Reply("Result=-2"));
+        const int HeldByOtherDevice = -2;
+        client.Plan(kq_begin_save, Reply($"Result={HeldByOtherDevice}"));
         var save = client.Begin(Account.Save(client.Completion));
 
         Assert.Equal([kq_chg_device, .. SaveCalls.Skip(1)], CallsAfter(PlayedOnOtherDevice, Continue, save));
@@ -147,7 +148,8 @@ public sealed class AccountSaveTests : IDisposable
     [Fact]
     public void A_save_is_committed_if_the_player_takes_the_account_back_from_another_device()
     {
-        client.Plan(kq_commit_save, Reply("Result=-3"));
+        const int HeldByOtherDevice = -3;
+        client.Plan(kq_commit_save, Reply($"Result={HeldByOtherDevice}"));
         var save = client.Begin(Account.Save(client.Completion));
 
         Assert.Equal(

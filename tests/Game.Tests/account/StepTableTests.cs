@@ -21,7 +21,7 @@ public class StepTableTests
         Count,
     ];
 
-    // What a feature passes to a step in these tests.
+    // What a feature passes to a step in these tests. If the feature passes the token itself, it is the first value.
     private static readonly object?[] Values = ["09", "b", "c", "d", "e", "f"];
 
     [Fact]
@@ -114,7 +114,7 @@ public class StepTableTests
     [Theory]
     [InlineData(StepRoute.Update, API_ITEM_SELL, new string[0])]
     [InlineData(StepRoute.Update, API_GUILD_LOAD_SKILL, new[] { "b", "c", "d" })]
-    [InlineData(StepRoute.Load, API_LOAD_SENDGOLD_TARGET_SEARCH, new[] { "9", "b", "c" })]
+    [InlineData(StepRoute.Load, API_LOAD_SENDGOLD_TARGET_SEARCH, new[] { "9", "b", "c" })] // The first is a number.
     [InlineData(StepRoute.Load, API_LOAD_BANNER, new string[0])]
     [InlineData(StepRoute.Load, API_FRIEND, new[] { "f" })]
     public void A_handler_gets_the_values_that_its_step_names(StepRoute route, STEP step, string[] expected)

@@ -135,8 +135,9 @@ public sealed class NumberDisplayTests : IDisposable
     {
         var popup = ShowChangeOfGold(0, 0);
         popup.ResetMiniGameValues(new KQ_DirectValueData { a_lAfterValue = 100 });
-        popup.m_vTimerCtrl!.a_vTimer.a_fTime = 0;
 
+        // While the label still counts to 100, the value changes again. This time, the label does not count.
+        popup.m_vTimerCtrl!.a_vTimer.a_fTime = 0;
         popup.ResetMiniGameValues(new KQ_DirectValueData { a_lBeforeValue = 100, a_lAfterValue = 90 });
         game.Wait(1);
 

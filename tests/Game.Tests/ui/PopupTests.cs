@@ -252,8 +252,8 @@ public sealed class PopupTests : IDisposable
         game.Tap("ui_item_announce/dismiss");
         Assert.False(game.Shows(Notice));
 
-        // This contains the closed notice and two others, of which one is visible.
-        ReceiveNotice(@"a\b\\c");
+        // The closed notice arrives again, together with two others. One of these is visible at a time.
+        ReceiveNotice($@"a\{Notice}\\c");
         Assert.Equal(["a", "c"], KQ_ChattingMGR.a_inst.a_vBMInfoLog);
         Assert.Single(game.Texts, text => text is "a" or "c");
 

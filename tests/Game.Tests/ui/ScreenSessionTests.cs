@@ -126,9 +126,10 @@ public sealed class ScreenSessionTests : IDisposable
     [Fact]
     public void An_unknown_refusal_only_ends_the_waiting()
     {
+        const int UnknownError = 3;
         game.Screen.BeginNetworkWaitUI();
 
-        Assert.True(game.Screen.OnSessionLoginError(3));
+        Assert.True(game.Screen.OnSessionLoginError(UnknownError));
         game.Settle();
 
         Assert.Equal(0, game.Popups);

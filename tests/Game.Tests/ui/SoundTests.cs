@@ -85,11 +85,13 @@ public sealed class SoundTests : IDisposable
         game.Make("<object><Spectators /></object>");
         game.Step();
 
+        // While the crowd cheers at a death, neither a hit nor another death matters.
         Spectators.Cheer(CheerReason.Death);
         Spectators.Cheer(CheerReason.Hit);
         Spectators.Cheer(CheerReason.Death);
         Assert.Equal(["crowd_fall"], SoundsOfCrowd);
 
+        // A victory is more exciting.
         Spectators.Cheer(CheerReason.Victory);
         Spectators.Cheer(CheerReason.Death);
         Assert.Equal(["crowd_fall", "crowd_victory"], SoundsOfCrowd);

@@ -152,19 +152,29 @@ public sealed class AssetLookupTests : IDisposable
     [Fact]
     public void When_assets_are_loaded_in_advance_half_of_the_progress_is_for_opening_their_bundles()
     {
+        // This work fills the loading bar from 20 to 60 percent.
         const float Start = 0.2f;
         const float Range = 0.4f;
-        var shownProgress = new List<float>();
+        var progress = new List<float>();
 
         // There are two bundles and three assets. Empty paths and repeated ones don't count.
         var loading = Resources.Start(Resources.PreLoadOBJs([Bat, "", null, Yeti, Bat, Missing], Start, Range));
         game.WaitFor(() =>
         {
-            shownProgress.Add(MathF.Round(KQ_Progress.a_inst.a_fValue, 4));
+            progress.Add(MathF.Round((KQ_Progress.a_inst.a_fValue - Start) / Range, 2));
             return loading.IsDone;
         });
 
-        Assert.Equal([0.2f, 0.3f, 0.4667f, 0.5333f, 0.6f], shownProgress.Distinct());
+        Assert.Equal(
+            [
+                0,
+                0.25f, // One of two bundles is open.
+                0.67f, // Both are open, and one of three assets is loaded.
+                0.83f,
+                1,
+            ],
+            progress.Distinct()
+        );
     }
 
     [Fact]

@@ -6,6 +6,10 @@ namespace Orvane.Game.Tests;
 /// <summary>
 /// Tests the formula table. Some of its rows say how a stat is computed, others contain the tuning values of a feature.
 /// </summary>
+/// <remarks>
+/// A formula for a stat has two parameters, an offset and a factor. The stat is basic value * rate * (core level *
+/// factor + offset).
+/// </remarks>
 public sealed class FormulaTests : IDisposable
 {
     private readonly TestClient client = new();
