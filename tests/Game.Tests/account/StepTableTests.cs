@@ -119,7 +119,7 @@ public class StepTableTests
     [InlineData(StepRoute.Load, API_FRIEND, new[] { "f" })]
     public void A_handler_gets_the_values_that_its_step_names(StepRoute route, STEP step, string[] expected)
     {
-        using var client = new AccountClient();
+        using var client = new AccountClient(loaded: false);
         var row = StepTable.Find(route, step)!;
 
         Assert.Equal(expected, row.BoundValues(client.Account, Values).Select(value => $"{value}"));

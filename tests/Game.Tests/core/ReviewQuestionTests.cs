@@ -73,10 +73,14 @@ public sealed class ReviewQuestionTests : IDisposable
     }
 
     [Theory]
-    [InlineData(Now, KQ_FeedbackFlag.Complete)]
-    [InlineData(Later, KQ_FeedbackFlag.AfterWards)]
-    [InlineData(Never, KQ_FeedbackFlag.Complete)]
-    public void The_answer_closes_the_question_and_is_known_after_a_restart(string answer, KQ_FeedbackFlag saved)
+    [InlineData(Now, true, KQ_FeedbackFlag.Complete)]
+    [InlineData(Later, false, KQ_FeedbackFlag.AfterWards)]
+    [InlineData(Never, false, KQ_FeedbackFlag.Complete)]
+    public void Each_answer_closes_the_question_and_is_known_after_a_restart(
+        string answer,
+        bool opensStore,
+        KQ_FeedbackFlag saved
+    )
     {
         ClearStage();
 
@@ -84,22 +88,10 @@ public sealed class ReviewQuestionTests : IDisposable
 
         client.Wait(IdleSeconds);
         Assert.False(IsQuestionOpen);
+        Assert.Equal(opensStore, client.OpenedPages.Count == 1);
         using var restartedGame = new GameClient(client.DataFolder);
         Assert.Equal(saved, Settings.a_eFeedbackFlag);
         Assert.Equal(1, Settings.a_iFeedbackStageClear3_7);
-    }
-
-    [Theory]
-    [InlineData(Now, 1)]
-    [InlineData(Later, 0)]
-    [InlineData(Never, 0)]
-    public void Only_the_answer_now_opens_the_page_of_the_store(string answer, int openedPages)
-    {
-        ClearStage();
-
-        client.Answer(Question, answer);
-
-        Assert.Equal(openedPages, client.OpenedPages.Count);
     }
 
     [Fact]

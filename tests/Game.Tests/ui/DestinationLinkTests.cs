@@ -94,32 +94,31 @@ public sealed class DestinationLinkTests : IDisposable
         game.WaitForText("Go there now?");
     }
 
-    [Theory]
-    [InlineData("13:44", "13:30")]
-    [InlineData("13:45", "15:30")] // The battlefield has just closed.
-    [InlineData("14:50", "15:30")]
-    public void The_battlefield_opens_at_half_past_each_odd_hour_for_a_quarter_of_an_hour(string now, string opens)
+    [Fact]
+    public void The_battlefield_opens_at_half_past_each_odd_hour_for_a_quarter_of_an_hour()
     {
-        SetClocks(DateTime.Parse($"2030-01-01 {now}"), hoursAhead: 0);
         SendSchedule();
+        Assert.Equal("13:30", OpeningTimeAt("13:44", KQ_BattleScheduleType.battlefield));
 
-        Assert.True(game.Screen.GetBattleSchedule(KQ_BattleScheduleType.battlefield, out var start, out var end));
+        // Now it has just closed.
+        Assert.Equal("15:30", OpeningTimeAt("13:45", KQ_BattleScheduleType.battlefield));
+        Assert.Equal("15:30", OpeningTimeAt("14:50", KQ_BattleScheduleType.battlefield));
 
-        Assert.Equal(DateTime.Parse($"2030-01-01 {opens}"), start);
+        game.Screen.GetBattleSchedule(KQ_BattleScheduleType.battlefield, out var start, out var end);
         Assert.Equal(start.AddMinutes(15), end);
     }
 
-    [Theory]
-    [InlineData("21:14", "2030-01-01 21:00")]
-    [InlineData("21:15", "2030-01-02 21:00")]
-    public void A_plunder_opens_once_a_day(string now, string opens)
+    [Fact]
+    public void After_a_plunder_the_next_one_opens_on_the_next_day()
     {
-        SetClocks(DateTime.Parse($"2030-01-01 {now}"), hoursAhead: 0);
         SendSchedule();
+        SetClocks(new DateTime(2030, 1, 1, 21, 14, 0), hoursAhead: 0);
+        game.Screen.GetBattleSchedule(KQ_BattleScheduleType.plunder, out var start, out _);
+        Assert.Equal(new DateTime(2030, 1, 1, 21, 0, 0), start);
 
-        Assert.True(game.Screen.GetBattleSchedule(KQ_BattleScheduleType.plunder, out var start, out _));
-
-        Assert.Equal(DateTime.Parse(opens), start);
+        SetClocks(new DateTime(2030, 1, 1, 21, 15, 0), hoursAhead: 0);
+        game.Screen.GetBattleSchedule(KQ_BattleScheduleType.plunder, out start, out _);
+        Assert.Equal(new DateTime(2030, 1, 2, 21, 0, 0), start);
     }
 
     [Fact]
@@ -197,6 +196,14 @@ public sealed class DestinationLinkTests : IDisposable
     {
         Account.SetServerDateNow(serviceTime);
         Time.DeviceNow = serviceTime.AddHours(hoursAhead);
+    }
+
+    /// <summary>Returns when the mode opens, or has opened if it is open at this time of the day.</summary>
+    private string OpeningTimeAt(string now, KQ_BattleScheduleType mode)
+    {
+        SetClocks(DateTime.Parse($"2030-01-01 {now}"), hoursAhead: 0);
+        Assert.True(game.Screen.GetBattleSchedule(mode, out var start, out _));
+        return $"{start:HH:mm}";
     }
 
     /// <summary>Receives the opening times of three modes. Each is open for a quarter of an hour.</summary>

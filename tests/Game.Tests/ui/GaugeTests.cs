@@ -28,15 +28,29 @@ public sealed class GaugeTests : IDisposable
         Assert.Equal($"{bar}", gauge.m_vStepUI!.Text);
     }
 
+    [Fact]
+    public void A_gauge_shows_its_value_as_a_percentage_that_is_rounded_up()
+    {
+        var gauge = CreateGaugeWithFourBars();
+        Assert.Equal("20 %", PercentageFor(0.2f));
+        Assert.Equal("21 %", PercentageFor(0.201f));
+
+        // A unit with very little health is not dead.
+        Assert.Equal("1 %", PercentageFor(0.001f));
+        Assert.Equal("0 %", PercentageFor(0));
+
+        string PercentageFor(float value)
+        {
+            gauge.InitValue(value);
+            return gauge.m_vAmountUI!.Text;
+        }
+    }
+
     [Theory]
-    [InlineData(0, "0 %")]
-    [InlineData(0.001f, "1 %")] // A unit with very little health is not dead.
-    [InlineData(0.2f, "20 %")]
-    [InlineData(0.201f, "21 %")]
     [InlineData(1.5f, "100 %")]
     [InlineData(-2, "0 %")]
     [InlineData(float.NaN, "0 %")] // This is the result of 0 / 0.
-    public void A_gauge_shows_its_value_as_a_percentage_that_is_rounded_up(float value, string text)
+    public void A_value_out_of_range_is_shown_as_full_or_empty(float value, string text)
     {
         var gauge = CreateGaugeWithFourBars();
 

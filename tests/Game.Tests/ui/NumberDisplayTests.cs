@@ -10,15 +10,16 @@ public sealed class NumberDisplayTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    [Theory]
-    [InlineData(0, false, false, "0")]
-    [InlineData(0, true, true, "+0")]
-    [InlineData(-305, true, true, "-305")]
-    [InlineData(12000, true, true, "+12,000")]
-    [InlineData(int.MinValue, false, false, "-2147483648")]
-    public void A_number_can_have_a_sign_and_commas(int value, bool hasSign, bool hasCommas, string text)
+    [Fact]
+    public void A_number_can_have_a_sign_and_commas()
     {
-        Assert.Equal(text, TextOf(ShowNumber(value, hasSign, hasCommas)));
+        Assert.Equal("0", TextOf(ShowNumber(0, hasSign: false, hasCommas: false)));
+        Assert.Equal("+0", TextOf(ShowNumber(0, hasSign: true, hasCommas: true)));
+        Assert.Equal("-305", TextOf(ShowNumber(-305, hasSign: true, hasCommas: true)));
+        Assert.Equal("+12,000", TextOf(ShowNumber(12000, hasSign: true, hasCommas: true)));
+
+        // A negative number always has a sign.
+        Assert.Equal("-2147483648", TextOf(ShowNumber(int.MinValue, hasSign: false, hasCommas: false)));
     }
 
     [Fact]

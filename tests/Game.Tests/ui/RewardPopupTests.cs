@@ -100,16 +100,21 @@ public sealed class RewardPopupTests : IDisposable
         Assert.Equal(isShown ? 2 : 1, game.Popups);
     }
 
-    [Theory]
-    [InlineData(3725.9, "01:02:05")]
-    [InlineData(86399, "23:59:59")]
-    [InlineData(90000, "1d left")]
-    [InlineData(-5, "00:00:00")]
-    public void The_time_of_a_buff_is_shown_as_a_clock_if_it_is_less_than_a_day(float seconds, string text)
+    [Fact]
+    public void The_time_of_a_buff_is_shown_as_a_clock_if_it_is_less_than_a_day()
     {
-        popup.ShowBuffTime(seconds);
+        popup.ShowBuffTime(3725.9f);
+        Assert.Equal("01:02:05", TimeLeft);
 
-        Assert.Equal(text, TimeLeft);
+        popup.ShowBuffTime(86399);
+        Assert.Equal("23:59:59", TimeLeft);
+
+        popup.ShowBuffTime(90000);
+        Assert.Equal("1d left", TimeLeft);
+
+        // The buff has ended.
+        popup.ShowBuffTime(-5);
+        Assert.Equal("00:00:00", TimeLeft);
     }
 
     [Fact]
