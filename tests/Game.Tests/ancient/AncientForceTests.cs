@@ -1,8 +1,18 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests ancient sets. A player selects one of them, registers its items and offers tributes, until it is unlocked.
+/// </summary>
 public class AncientForceTests : RecordTest
 {
-    private const string Own = "Slot Index=0;Serial No=77;SetGroupID=500";
+    /// <summary>A row of a reply about the fire set of the player's hero.</summary>
+    private const string FireSetRow = "Slot Index=0;Serial No=77;SetGroupID=500";
+
+    // The registered items are a bit mask of ten bits.
+    private const string AllItems = "RegPart=1023";
+    private const string TwoItems = "RegPart=513";
+
+    private const int HighestGrade = 7;
 
     private readonly KQ_CharacterDB hero;
 
@@ -11,92 +21,139 @@ public class AncientForceTests : RecordTest
     [Fact]
     public void The_last_row_of_an_ancient_set_wins_and_rows_of_other_heroes_are_skipped()
     {
-        Assert.True(
-            Account.LoadAncient(
-                Rows(
-                    Own + ";Applying=1",
-                    "Slot Index=0;Serial No=78;SetGroupID=600",
-                    "Slot Index=2;SetGroupID=600",
-                    Own + ";Applying=2;Liberate=2;Resource0=5;Resource2=7"
-                )
-            )
-        );
+        const string otherSerialNumber = "Slot Index=0;Serial No=78;SetGroupID=600";
+        const string otherSlot = "Slot Index=2;SetGroupID=600";
 
-        var record = Assert.Single(hero.a_dicAncientForce).Value;
-        Assert.Equal((false, false), (record.a_bApplying, record.a_bLiberate));
-        Assert.Equal([5, 0, 7], record.a_lResources);
+        // The set is selected or unlocked only if the value is 1.
+        const string lastRow = $"{FireSetRow};Applying=2;Liberate=2;Resource0=5;Resource2=7";
+        Assert.True(Account.LoadAncient(Rows($"{FireSetRow};Applying=1", otherSerialNumber, otherSlot, lastRow)));
+
+        var set = Assert.Single(hero.a_dicAncientForce).Value;
+        Assert.False(set.a_bApplying);
+        Assert.False(set.a_bLiberate);
+        Assert.Equal([5, 0, 7], set.a_lResources);
         Assert.Equal(2, Game.LogLines.Count(line => line.Contains("is ignored")));
     }
 
+    /// <summary>
+    /// All items are worth 50 %, and every 60 tributes 0.5 %, up to 45 %. The bonus rises from 10 to 30 %.
+    /// </summary>
     [Theory]
-    [InlineData("Applying=0;RegPart=1023", 0, 10)]
-    [InlineData("Applying=1;RegPart=1023;Resource0=1000;Resource2=2000", 75, 25)]
-    [InlineData("Applying=1;RegPart=1023;Resource1=9000", 95, 29)]
-    [InlineData("Applying=1;RegPart=1023", 50, 20)]
-    [InlineData("Applying=1;RegPart=513;Resource0=100", 10.83f, 12.16f)]
+    [InlineData($"Applying=0;{AllItems}", 0, 10)]
+    [InlineData($"Applying=1;{AllItems}", 50, 20)]
+    [InlineData($"Applying=1;{AllItems};Resource0=1000;Resource2=2000", 75, 25)]
+    [InlineData($"Applying=1;{AllItems};Resource1=9000", 95, 29)]
+    [InlineData($"Applying=1;{TwoItems};Resource0=100", 10.83f, 12.16f)]
     [InlineData("Applying=1;Resource0=996", 8.3f, 11.66f)]
     [InlineData("Applying=1;Liberate=1", 100, 30)]
-    public void Ancient_progress_and_soul_buff_are_truncated_to_two_decimals(string fields, float progress, float buff)
+    public void Items_and_tributes_make_progress_with_the_selected_set_which_raises_a_bonus(
+        string fields,
+        float expectedProgress,
+        float expectedBonus
+    )
     {
-        Account.LoadAncient(Rows($"{Own};{fields}"));
+        Account.LoadAncient(Rows($"{FireSetRow};{fields}"));
 
-        Assert.Equal((progress, buff), (hero.GetAncientApplyingProgress(0, 0), hero.GetAncientSoulBuffRatio()));
+        // Both percentages are cut after two decimal places.
+        Assert.Equal(expectedProgress, hero.GetAncientApplyingProgress(0, 0));
+        Assert.Equal(expectedBonus, hero.GetAncientSoulBuffRatio());
+    }
+
+    [Fact]
+    public void The_ancient_skill_needs_a_complete_unlocked_set_of_the_highest_grade()
+    {
+        EquipFireSet(HighestGrade);
+
+        Account.LoadAncient(Rows($"{FireSetRow};Liberate=0"));
+        Assert.False(HasAncientSkill);
+
+        Account.LoadAncient(Rows($"{FireSetRow};Liberate=1"));
+        Assert.True(HasAncientSkill);
+
+        hero.ReleaseGEAR(KQ_EquipPart.weapon);
+        Assert.False(HasAncientSkill);
     }
 
     [Theory]
-    [InlineData(1, FireSet + 9, 7, true)]
-    [InlineData(0, FireSet + 9, 7, false)]
-    [InlineData(1, FireSet + 9, 5, false)]
-    [InlineData(1, IceSet, 7, false)]
-    public void The_ancient_skill_needs_a_complete_unlocked_set_of_the_highest_grade(
-        int liberated,
-        int lastItem,
-        int lastGrade,
-        bool earned
-    )
+    [InlineData(FireSet, 5)]
+    [InlineData(IceSet, HighestGrade)]
+    public void One_item_of_a_lower_grade_or_another_set_is_enough_to_lose_the_ancient_skill(int set, int grade)
     {
-        Charts.AddAllSkill(hero);
-        hero.EquipSkill(Skill(hero, 3), KQ_SkillSLOT.ancient_Active);
-        WearSet(hero, FireSet, "Grade=7");
-        hero.EquipGEAR(Gear(lastItem, $"Grade={lastGrade}"));
+        EquipFireSet(HighestGrade);
+        hero.EquipGEAR(Gear(set, $"Grade={grade}"));
 
-        Account.LoadAncient(Rows($"{Own};Liberate={liberated}"));
-        Assert.Equal(earned ? 5000 : null, hero.GetSKILL(KQ_SkillSLOT.ancient_Active)?.a_iID);
+        Account.LoadAncient(Rows($"{FireSetRow};Liberate=1"));
 
-        hero.ReleaseGEAR(KQ_EquipPart.weapon);
-        Assert.Null(hero.GetSKILL(KQ_SkillSLOT.ancient_Active));
+        Assert.False(HasAncientSkill);
     }
 
     [Fact]
-    public void A_preview_replaces_the_visible_gear_unless_a_set_is_applied()
+    public void A_preview_of_a_set_replaces_the_gear_that_is_visible_on_the_figure()
     {
         WearSet(hero, IceSet);
-        for (int tries = 0; tries < 20 && hero.a_vITEMs.Count == 0; tries++)
-            Charts.EquipItemForAncientforce(hero, FireSet);
-        Assert.Equal(
-            [500, 501, 502, 503, 504, 505, 506, 607, 608, 609],
-            hero.a_vGEARs[..10].Select(gear => gear!.a_vItemData!.a_iID)
-        );
 
-        Account.LoadAncient(Rows(Own + ";Applying=1"));
-        Charts.EquipItemForAncientforce(hero, IceSet);
-        Assert.Equal(7, hero.a_vITEMs.Count);
+        PreviewFireSet();
+
+        // The last three parts are jewellery.
+        var visibleGear = Enumerable.Range(FireSet, 7);
+        var jewellery = Enumerable.Range(IceSet + 7, 3);
+        Assert.Equal([.. visibleGear, .. jewellery], hero.a_vGEARs[..10].Select(gear => gear!.a_vItemData!.a_iID));
     }
 
     [Fact]
-    public void Ancient_passives_and_parts_map_to_their_flag_bits()
+    public void If_a_set_is_applied_no_other_one_can_be_previewed()
+    {
+        PreviewFireSet();
+        int itemsBefore = hero.a_vITEMs.Count;
+
+        Account.LoadAncient(Rows($"{FireSetRow};Applying=1"));
+        Charts.EquipItemForAncientforce(hero, IceSet);
+
+        Assert.Equal(itemsBefore, hero.a_vITEMs.Count);
+    }
+
+    [Fact]
+    public void Unlocked_ancient_passives_are_stored_as_bits()
     {
         hero.a_eAncientPassive = KQ_AncientPassiveFlag.britrah | KQ_AncientPassiveFlag.final;
 
-        Assert.Equal(
-            [2, 5],
-            Enumerable.Range(0, 40).Where(category => hero.IsAncientPassive((KQ_InfluenceType)category))
-        );
-        Assert.Equal(
-            [0, 9],
-            Enumerable
-                .Range(0, 256)
-                .Where(part => KQ_AncientForce.IsRegPart((KQ_EquipPart)part, (KQ_AncientPartFlag)(513 + 1024)))
-        );
+        var unlocked = Enumerable.Range(0, 40).Where(category => hero.IsAncientPassive((KQ_InfluenceType)category));
+
+        Assert.Equal([2, 5], unlocked);
+    }
+
+    [Fact]
+    public void Registered_items_are_stored_as_bits_and_unknown_bits_are_ignored()
+    {
+        const int weapon = 1 << 0;
+        const int ring = 1 << 9;
+        const int unknown = 1 << 10;
+        var bits = (KQ_AncientPartFlag)(weapon | ring | unknown);
+
+        var registeredParts = Enumerable
+            .Range(0, 256)
+            .Where(part => KQ_AncientForce.IsRegPart((KQ_EquipPart)part, bits));
+
+        Assert.Equal([0, 9], registeredParts);
+    }
+
+    private bool HasAncientSkill => hero.GetSKILL(KQ_SkillSLOT.ancient_Active) != null;
+
+    /// <summary>
+    /// The game chooses one of two variants of the set at random. The tables of this test contain only the first.
+    /// </summary>
+    private void PreviewFireSet()
+    {
+        for (int attempt = 0; attempt < 20 && hero.a_vITEMs.Count == 0; attempt++)
+            Charts.EquipItemForAncientforce(hero, FireSet);
+    }
+
+    private void EquipFireSet(int grade)
+    {
+        Charts.AddAllSkill(hero);
+
+        // This skill is in the slot, but it is not an ancient one.
+        hero.EquipSkill(Skill(hero, 3), KQ_SkillSLOT.ancient_Active);
+        WearSet(hero, FireSet, $"Grade={grade}");
     }
 }

@@ -2,85 +2,129 @@ using static Orvane.Game.Tests.TestTables;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests which buffs a hero has, how long, and how much they add.</summary>
 public sealed class BuffTests : IDisposable
 {
-    private const int Ten = 1,
-        Five = 2,
-        ArenaOnly = 3;
+    // IDs of buffs. The names say how much attack they add in percent, and where.
+    private const int TenEverywhere = 1;
+    private const int FiveInAdventures = 2;
+    private const int TenInArena = 3;
 
     private readonly TestClient client = new();
     private readonly KQ_BuffCMD buffs = new();
 
-    public BuffTests() =>
+    public BuffTests()
+    {
+        // Each bit stands for a mode: 1 for the adventure, 8 for daily dungeons, 64 for the arena.
+        const int everywhere = 16383;
+        const int tenPercentAttack = 1;
+        const int fivePercentAttack = 2;
+        const int twentyPercentGold = 3;
+        const int unknownEffect = 99;
         Load(
-            (KQ_ChartType.Buff, ["iID=1 iStageFlag=16383", "iID=2 iStageFlag=9", "iID=3 iStageFlag=64"]),
+            (
+                KQ_ChartType.Buff,
+                [
+                    $"iID={TenEverywhere} iStageFlag={everywhere}",
+                    $"iID={FiveInAdventures} iStageFlag={1 + 8}",
+                    $"iID={TenInArena} iStageFlag=64",
+                ]
+            ),
             (
                 KQ_ChartType.BuffOption,
                 [
-                    "iID=1 btBuffOptionType=1 btStatType=1 fRate=10 strOptionKey=attack",
-                    "iID=2 btBuffOptionType=1 btStatType=1 fRate=5",
-                    "iID=3 btBuffOptionType=8 fRate=20 strOptionKey=gold",
+                    $"iID={tenPercentAttack} btBuffOptionType=1 btStatType=1 fRate=10 strOptionKey=attack",
+                    $"iID={fivePercentAttack} btBuffOptionType=1 btStatType=1 fRate=5",
+                    $"iID={twentyPercentGold} btBuffOptionType=8 fRate=20 strOptionKey=gold",
                 ]
             ),
             (
                 KQ_ChartType.BuffLink,
                 [
-                    "iID=1 iBuffID=1 iOptionID=3",
-                    "iID=2 iBuffID=1 iOptionID=99",
-                    "iID=3 iBuffID=1 iOptionID=1",
-                    "iID=4 iBuffID=2 iOptionID=2",
-                    "iID=5 iBuffID=3 iOptionID=1",
+                    $"iID=1 iBuffID={TenEverywhere} iOptionID={twentyPercentGold}",
+                    $"iID=2 iBuffID={TenEverywhere} iOptionID={unknownEffect}",
+                    $"iID=3 iBuffID={TenEverywhere} iOptionID={tenPercentAttack}",
+                    $"iID=4 iBuffID={FiveInAdventures} iOptionID={fivePercentAttack}",
+                    $"iID=5 iBuffID={TenInArena} iOptionID={tenPercentAttack}",
                 ]
             )
         );
+    }
 
-    private float AttackRate => buffs.GetBuffOptionRate(KQ_BuffOptionType.stat, KQ_StatType.AP);
+    /// <summary>Percentage that all buffs add to the attack value now.</summary>
+    private float AttackBonus => buffs.GetBuffOptionRate(KQ_BuffOptionType.stat, KQ_StatType.AP);
 
     public void Dispose() => client.Dispose();
 
     [Fact]
     public void Different_buffs_add_up_and_a_buff_with_the_same_id_replaces_the_old_one()
     {
-        EnterMission();
+        EnterAdventure();
 
-        buffs.AddBuff(Ten, 100, 0);
-        buffs.AddBuff(Five, 100, 0);
-        buffs.AddBuff(Ten, 30, 0);
-        buffs.AddBuff(404, 30, 0);
+        AddBuff(TenEverywhere, seconds: 100);
+        AddBuff(FiveInAdventures, seconds: 100);
+        Assert.Equal(10 + 5, AttackBonus);
 
-        Assert.Equal([Five, Ten], buffs.GetBuffIDList());
-        Assert.Equal((15, 30), (AttackRate, buffs.GetBuff(Ten)!.a_fDuration));
-        buffs.RemoveBuff(Ten);
-        Assert.Equal(5, AttackRate);
+        AddBuff(TenEverywhere, seconds: 30);
+        Assert.Equal(10 + 5, AttackBonus);
+        Assert.Equal(30, buffs.GetBuff(TenEverywhere)!.a_fDuration);
+
+        buffs.RemoveBuff(TenEverywhere);
+        Assert.Equal(5, AttackBonus);
     }
 
     [Fact]
-    public void An_expired_buff_removes_only_its_own_bonus()
+    public void Unknown_buffs_are_ignored()
     {
-        buffs.AddBuff(Ten, 1, 0);
-        EnterMission();
-        buffs.AddBuff(ArenaOnly, 1, 0);
-        buffs.AddBuff(Five, 3, 0);
-        Assert.Equal(5, AttackRate);
+        AddBuff(404, seconds: 30);
 
+        Assert.Empty(buffs.GetBuffIDList());
+    }
+
+    [Fact]
+    public void A_buff_ends_after_its_duration_even_while_the_game_is_paused()
+    {
+        EnterAdventure();
+        AddBuff(FiveInAdventures, seconds: 3);
         Time.Scale = 0;
+
         Wait(2);
-        Assert.Equal([Five], buffs.GetBuffIDList());
-        Assert.Equal(5, AttackRate);
+        Assert.Equal(5, AttackBonus);
 
         Wait(1);
-        Assert.Equal((0, false), (AttackRate, buffs.ContainsKey(Five)));
+        Assert.Equal(0, AttackBonus);
+        Assert.False(buffs.ContainsKey(FiveInAdventures));
     }
 
     [Fact]
-    public void Buffs_apply_only_in_stages_and_their_totals_depend_on_the_stage_type()
+    public void A_buff_that_began_outside_of_a_stage_or_does_not_work_there_changes_nothing_when_it_ends()
     {
-        buffs.AddBuff(Five, 9, 0);
-        buffs.AddBuff(ArenaOnly, 9, 0);
+        AddBuff(TenEverywhere, seconds: 1);
+        EnterAdventure();
+        AddBuff(TenInArena, seconds: 1);
+        AddBuff(FiveInAdventures, seconds: 9);
+        Assert.Equal(5, AttackBonus);
 
-        Assert.Equal(0, AttackRate);
-        KQ_StageType[] kinds = [KQ_StageType.mission, KQ_StageType.arena, KQ_StageType.raid, KQ_StageType.count];
-        Assert.Equal([5, 10, 0, 15], kinds.Select(kind => buffs.GetTotalBuffOptionRate(KQ_BuffOptionType.stat, kind)));
+        Wait(2);
+
+        Assert.Equal([FiveInAdventures], buffs.GetBuffIDList());
+        Assert.Equal(5, AttackBonus);
+    }
+
+    [Fact]
+    public void The_total_bonus_for_a_mode_includes_only_buffs_that_work_there()
+    {
+        AddBuff(FiveInAdventures, seconds: 9);
+        AddBuff(TenInArena, seconds: 9);
+
+        Assert.Equal(5, TotalAttackBonusIn(KQ_StageType.mission));
+        Assert.Equal(10, TotalAttackBonusIn(KQ_StageType.arena));
+        Assert.Equal(0, TotalAttackBonusIn(KQ_StageType.raid));
+
+        const KQ_StageType allModesTogether = KQ_StageType.count;
+        Assert.Equal(5 + 10, TotalAttackBonusIn(allModesTogether));
+
+        float TotalAttackBonusIn(KQ_StageType mode) => buffs.GetTotalBuffOptionRate(KQ_BuffOptionType.stat, mode);
     }
 
     [Fact]
@@ -88,45 +132,61 @@ public sealed class BuffTests : IDisposable
     {
         Charts.a_vAccountCtrl.SetServerDateNow(new DateTime(2030, 1, 1));
 
-        buffs.AddBuffDB(Row("BuffID=1 Duration=2030-01-01T00:00:00.9"));
-        buffs.AddBuffDB(Row("BuffID=2 Duration=2030-01-01T00:01:00.5 Cool=2030-01-01T00:02:00.5"));
+        buffs.AddBuffDB(Row($"BuffID={TenEverywhere} Duration=2030-01-01T00:00:00.9"));
+        buffs.AddBuffDB(Row($"BuffID={FiveInAdventures} Duration=2030-01-01T00:01:00.5 Cool=2030-01-01T00:02:00.5"));
 
-        Assert.NotNull(buffs.GetBuffDB(Ten));
-        Assert.Equal([Five], buffs.GetBuffIDList());
-        Assert.Equal((60, 120), (buffs.GetBuff(Five)!.a_fDuration, buffs.GetBuff(Five)!.a_fCool));
+        // The first buff lasts less than a second, so only its record is kept.
+        Assert.NotNull(buffs.GetBuffDB(TenEverywhere));
+        Assert.Equal([FiveInAdventures], buffs.GetBuffIDList());
+        Assert.Equal(60, buffs.GetBuff(FiveInAdventures)!.a_fDuration);
+        Assert.Equal(120, buffs.GetBuff(FiveInAdventures)!.a_fCool);
     }
 
     [Fact]
     public void A_buff_of_many_days_counts_down_without_rounding_errors()
     {
-        buffs.AddBuff(Five, 1_296_000, 0);
-        client.Step(600, 1f / 60);
-        Assert.Equal(1_295_990, buffs.GetBuff(Five)!.a_fDuration, 0.2f);
+        const int fifteenDays = 15 * 24 * 60 * 60;
+        AddBuff(FiveInAdventures, seconds: fifteenDays);
+
+        client.Step(600, 1 / 60f);
+
+        Assert.Equal(fifteenDays - 10, buffs.GetBuff(FiveInAdventures)!.a_fDuration, 0.2f);
     }
 
     [Fact]
-    public void A_buff_describes_its_effects_and_the_stages_where_they_apply()
+    public void A_buff_describes_its_effects_and_the_modes_in_which_it_works()
     {
         Localization.Load(
-            "key,English\nattack,Attack +{0}%\ngold,Gold +{0}%\ntext_key_ui_apply_all_stage,Everywhere\n"
-                + "text_key_ui_format_apply,In {0}\ntext_key_ui_stage,Stages\ntext_key_ui_day_dungeon,Dungeon\n"
+            """
+            key,English
+            attack,Attack +{0}%
+            gold,Gold +{0}%
+            text_key_ui_apply_all_stage,Everywhere
+            text_key_ui_format_apply,In {0}
+            text_key_ui_stage,Stages
+            text_key_ui_day_dungeon,Dungeon
+            """
         );
-        var rows = Charts.GetRows<KQ_BuffData>(KQ_ChartType.Buff).ToList();
+        var everywhere = Charts.GetData<KQ_BuffData>(KQ_ChartType.Buff, TenEverywhere)!;
+        var inAdventures = Charts.GetData<KQ_BuffData>(KQ_ChartType.Buff, FiveInAdventures)!;
 
-        Assert.Equal("Gold +20%\nAttack +10%", rows[0].GetAllOptionText());
-        Assert.Equal(["Everywhere", "In Stages, Dungeon"], rows.Take(2).Select(row => row.GetApplyStageText()));
+        Assert.Equal("Gold +20%\nAttack +10%", everywhere.GetAllOptionText());
+        Assert.Equal("Everywhere", everywhere.GetApplyStageText());
+        Assert.Equal("In Stages, Dungeon", inAdventures.GetApplyStageText());
     }
 
     [Fact]
     public void Updating_the_buff_timers_allocates_nothing()
     {
-        buffs.AddBuff(Ten, 100, 100);
+        buffs.AddBuff(TenEverywhere, iDuration: 100, iCool: 100);
         buffs.UpdateBuffTimer();
 
         Assert.Equal(0, Garbage.Of(buffs.UpdateBuffTimer));
     }
 
-    private static void EnterMission() => new SceneObject("screen").Add<MissionScreen>();
+    private void AddBuff(int buff, int seconds) => buffs.AddBuff(buff, seconds, iCool: 0);
+
+    private static void EnterAdventure() => new SceneObject("screen").Add<AdventureScreen>();
 
     private void Wait(float seconds)
     {
@@ -134,7 +194,7 @@ public sealed class BuffTests : IDisposable
         buffs.UpdateBuffTimer();
     }
 
-    private sealed class MissionScreen : KQ_PlayUI
+    private sealed class AdventureScreen : KQ_PlayUI
     {
         public override KQ_StageType a_eStageType => KQ_StageType.mission;
     }

@@ -1,5 +1,6 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests the row of buff icons at the edge of the screen, and the announcement of a new buff.</summary>
 public sealed class BuffViewTests : IDisposable
 {
     private readonly GameClient game = new();
@@ -10,20 +11,29 @@ public sealed class BuffViewTests : IDisposable
         game.Step(2);
     }
 
-    private static KQ_BuffItemsCtrl Row => KQ_UIBase.a_vCurrentUI!.a_vBuffRoot!;
+    private static KQ_BuffItemsCtrl IconRow => KQ_UIBase.a_vCurrentUI!.a_vBuffRoot!;
 
     private static KQ_BuffCMD Buffs => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()!.a_vBuffCMD;
 
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Buff_icons_show_the_largest_time_unit_and_disappear_with_their_buff()
+    public void Buff_icons_show_the_largest_time_unit()
     {
         game.Picture("buffs", 0);
-        Assert.Equal(["1d", "1h", "58s"], Row.Owner.FindAll<Label>().Select(label => label.Text));
 
-        Buffs.AddBuff(3, 1, 0);
-        game.WaitFor(() => !Row.ContainsBuffItem(3), frames: 70);
+        // The scene has buffs of these durations.
+        Assert.Equal(["1d", "1h", "58s"], IconRow.Owner.FindAll<Label>().Select(label => label.Text));
+    }
+
+    [Fact]
+    public void A_buff_icon_disappears_with_its_buff()
+    {
+        const int anyBuff = 3;
+        Buffs.AddBuff(anyBuff, iDuration: 1, iCool: 0);
+
+        game.WaitFor(() => !IconRow.ContainsBuffItem(anyBuff), frames: 70);
+
         game.Step(2);
         Assert.Equal(0, game.BytesOfFrames());
     }
@@ -31,32 +41,40 @@ public sealed class BuffViewTests : IDisposable
     [Fact]
     public void The_ancient_soul_buff_replaces_its_empty_slot_while_it_lasts()
     {
-        const int soul = (int)KQ_BuffID.AncientSoul;
-        Buffs.AddBuff(soul, 600, 0);
+        const int ancientSoul = (int)KQ_BuffID.AncientSoul;
+        Buffs.AddBuff(ancientSoul, iDuration: 600, iCool: 0);
 
-        Row.SyncUI();
-        Row.AddNoBuffItem(KQ_NoBuff.AncientSoul);
+        // The second call must not bring the empty slot back.
+        IconRow.SyncUI();
+        IconRow.AddNoBuffItem(KQ_NoBuff.AncientSoul);
+        Assert.True(IconRow.ContainsBuffItem(ancientSoul));
+        Assert.False(IconRow.ContainsNoBuffItem(KQ_NoBuff.AncientSoul));
+        Assert.True(IconRow.ContainsNoBuffItem(KQ_NoBuff.AncientForce));
 
-        Assert.Equal((true, false), (Row.ContainsBuffItem(soul), Row.ContainsNoBuffItem(KQ_NoBuff.AncientSoul)));
-        Assert.True(Row.ContainsNoBuffItem(KQ_NoBuff.AncientForce));
-
-        Buffs.AddBuff(soul, 1, 0);
-        game.WaitFor(() => !Row.ContainsBuffItem(soul), frames: 70);
+        Buffs.AddBuff(ancientSoul, iDuration: 1, iCool: 0);
+        game.WaitFor(() => !IconRow.ContainsBuffItem(ancientSoul), frames: 70);
         game.Step(2);
-        Assert.True(Row.ContainsNoBuffItem(KQ_NoBuff.AncientSoul));
+        Assert.True(IconRow.ContainsNoBuffItem(KQ_NoBuff.AncientSoul));
     }
 
     [Fact]
     public void The_effects_of_a_new_buff_are_shown_one_after_another()
     {
+        const int attackAndDefence = 106;
         var screen = KQ_UIBase.a_vCurrentUI!;
-        var teller = screen.AddPopup<KQ_BuffOptionMessageCtrl>(KQ_Constant.m_strBuffOptionMessageCtrl)!;
+        var announcement = screen.AddPopup<KQ_BuffOptionMessageCtrl>(KQ_Constant.m_strBuffOptionMessageCtrl)!;
 
-        teller.ResetCTRL(KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, 106), screen.a_vRootUI);
+        announcement.ResetCTRL(
+            KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, attackAndDefence),
+            screen.a_vRootUI
+        );
 
         game.Wait(0.2f);
-        Assert.Equal((true, false), (game.Shows("Attack +20%"), game.Shows("Defence +20%")));
+        Assert.Contains("Attack +20%", game.Texts);
+        Assert.DoesNotContain("Defence +20%", game.Texts);
+
         game.Wait(0.4f);
-        Assert.Equal((true, false), (game.Shows("Defence +20%"), teller.Exists()));
+        Assert.Contains("Defence +20%", game.Texts);
+        Assert.False(announcement.Exists());
     }
 }

@@ -1,7 +1,26 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests the script of a level. Events, such as a hero who enters an area, complete triggers. A complete trigger runs
+/// its actions once.
+/// </summary>
 public sealed class LevelScriptTests : IDisposable
 {
+    // IDs of triggers and their actions.
+    private const int FirstTrigger = 1;
+    private const int SecondTrigger = 2;
+    private const int ResetTrigger = 3;
+    private const int FirstAction = 10;
+    private const int SecondAction = 20;
+    private const int ResetAction = 30;
+
+    // What an action can reset. The first parameter is 0 for triggers and 1 for actions, the others are their IDs.
+    private const string AllTriggers = "iParamCount=1 iParam0=0";
+    private const string OnlyFirstTrigger = "iParamCount=2 iParam0=0 iParam1=1";
+    private const string AllActions = "iParamCount=1 iParam0=1";
+    private const string SecondAndUnknownAction = "iParamCount=3 iParam0=1 iParam1=20 iParam2=99";
+    private const string UnknownKind = "iParamCount=1 iParam0=2";
+
     private readonly GameClient game = new();
     private readonly Stage stage = new SceneObject("stage").Add<Stage>();
 
@@ -10,95 +29,149 @@ public sealed class LevelScriptTests : IDisposable
     [Fact]
     public void A_trigger_runs_its_actions_once_after_every_trap_is_hit_often_enough()
     {
+        const int trapHitTwice = 3;
+        const int trapHitOnce = 4;
+        const int otherTrap = 5;
+        const int anotherAction = 11;
         Load(
-            ["iID=1 iTrapCount=2 iTrap0=3 iCount0=2 iTrap1=4 iCount1=1"],
-            ["iID=10 iTriggerID=1", "iID=11 iTriggerID=1"]
+            [$"iID={FirstTrigger} iTrapCount=2 iTrap0={trapHitTwice} iCount0=2 iTrap1={trapHitOnce} iCount1=1"],
+            [$"iID={FirstAction} iTriggerID={FirstTrigger}", $"iID={anotherAction} iTriggerID={FirstTrigger}"]
         );
-        Array.ForEach([3, 3, 3, 5], trap => Fire(1, trap));
-        Assert.Empty(stage.Done);
 
-        Fire(1, 4);
+        // Each trap still needs a hit of its own, however often the others are hit.
+        HitTrap(trapHitOnce);
+        HitTrap(trapHitOnce);
+        HitTrap(trapHitTwice);
+        HitTrap(otherTrap);
+        Assert.Empty(stage.Actions);
+
+        HitTrap(trapHitTwice);
+        Assert.Equal([FirstAction, anotherAction], stage.Actions);
+
         game.Wait(1);
-        Fire(1, 3);
-        Assert.Equal([10, 11], stage.Done);
+        HitTrap(trapHitTwice);
+        Assert.Equal([FirstAction, anotherAction], stage.Actions);
+
+        void HitTrap(int trap) => Fire(FirstTrigger, trap);
     }
 
     [Fact]
     public void Level_actions_repeat_and_end_on_a_timer_that_stops_while_the_game_is_paused()
     {
-        Load([Needing(1, hits: 1)], ["iID=10 iTriggerID=1 btAutoLoop=1 fLoopDelay=1 btAutoReset=1 fResetDelay=2.5"]);
-        Fire(1);
-        var box = stage.MessageBox(KQ_MBType.NoneButton, "", null);
-        game.Wait(5);
-        Assert.Single(stage.Done);
+        Load(
+            [Trigger(FirstTrigger, neededEvents: 1)],
+            [$"iID={FirstAction} iTriggerID={FirstTrigger} btAutoLoop=1 fLoopDelay=1 btAutoReset=1 fResetDelay=2.5"]
+        );
+        Fire(FirstTrigger);
 
-        stage.CloseUI(box);
+        // An open message pauses the game.
+        var message = stage.MessageBox(KQ_MBType.NoneButton, "", null);
         game.Wait(5);
-        Assert.Equal(3, stage.Done.Count);
-        Fire(1);
-        Assert.Equal(4, stage.Done.Count);
+        Assert.Single(stage.Actions);
+
+        // The action runs again after one and two seconds, and ends after 2.5 seconds.
+        stage.CloseUI(message);
+        game.Wait(5);
+        Assert.Equal(3, stage.Actions.Count);
+
+        // So its trigger can start it again.
+        Fire(FirstTrigger);
+        Assert.Equal(4, stage.Actions.Count);
     }
 
     [Theory]
-    [InlineData("iParamCount=1 iParam0=1", new[] { 10, 20 })]
-    [InlineData("iParamCount=3 iParam0=1 iParam1=20 iParam2=99", new[] { 20 })]
-    [InlineData("iParamCount=1 iParam0=0", new int[0])]
-    [InlineData("iParamCount=1 iParam0=2", new int[0])]
-    public void A_reset_action_lets_the_listed_actions_run_again(string parameters, int[] again)
+    [InlineData(AllActions, new[] { FirstAction, SecondAction })]
+    [InlineData(SecondAndUnknownAction, new[] { SecondAction })]
+    [InlineData(AllTriggers, new int[0])]
+    [InlineData(UnknownKind, new int[0])]
+    public void After_a_reset_of_all_or_certain_actions_these_can_run_again(string whatToReset, int[] expectedActions)
     {
         Load(
-            [Needing(1, hits: 1), Needing(2, hits: 1), Needing(3, hits: 1)],
-            ["iID=10 iTriggerID=1", "iID=20 iTriggerID=2", $"iID=30 iTriggerID=3 btType=1 {parameters}"]
+            [
+                Trigger(FirstTrigger, neededEvents: 1),
+                Trigger(SecondTrigger, neededEvents: 1),
+                Trigger(ResetTrigger, neededEvents: 1),
+            ],
+            [
+                $"iID={FirstAction} iTriggerID={FirstTrigger}",
+                $"iID={SecondAction} iTriggerID={SecondTrigger}",
+                $"iID={ResetAction} iTriggerID={ResetTrigger} btType=1 {whatToReset}",
+            ]
         );
-        Array.ForEach([1, 2, 3], trigger => Fire(trigger));
-        stage.Done.Clear();
-        Array.ForEach([1, 2], trigger => Fire(trigger));
+        Fire(FirstTrigger);
+        Fire(SecondTrigger);
+        Fire(ResetTrigger);
+        stage.Actions.Clear();
 
-        Assert.Equal(again, stage.Done);
+        Fire(FirstTrigger);
+        Fire(SecondTrigger);
+
+        Assert.Equal(expectedActions, stage.Actions);
     }
 
     [Theory]
-    [InlineData("iParamCount=1 iParam0=0", new int[0])]
-    [InlineData("iParamCount=2 iParam0=0 iParam1=1", new[] { 20 })]
-    public void A_reset_action_restarts_the_hit_counts_of_the_listed_triggers(string parameters, int[] completed)
+    [InlineData(AllTriggers, new int[0])]
+    [InlineData(OnlyFirstTrigger, new[] { SecondAction })]
+    public void After_a_reset_of_all_or_certain_triggers_these_need_all_their_events_again(
+        string whatToReset,
+        int[] expectedActions
+    )
     {
         Load(
-            [Needing(1, hits: 2), Needing(2, hits: 2), Needing(3, hits: 1)],
-            ["iID=10 iTriggerID=1", "iID=20 iTriggerID=2", $"iID=30 iTriggerID=3 btType=1 {parameters}"]
+            [
+                Trigger(FirstTrigger, neededEvents: 2),
+                Trigger(SecondTrigger, neededEvents: 2),
+                Trigger(ResetTrigger, neededEvents: 1),
+            ],
+            [
+                $"iID={FirstAction} iTriggerID={FirstTrigger}",
+                $"iID={SecondAction} iTriggerID={SecondTrigger}",
+                $"iID={ResetAction} iTriggerID={ResetTrigger} btType=1 {whatToReset}",
+            ]
         );
-        Array.ForEach([1, 2, 3, 1, 2], trigger => Fire(trigger));
 
-        Assert.Equal([30, .. completed], stage.Done);
+        // Without the reset, both triggers would be complete in the end.
+        Fire(FirstTrigger);
+        Fire(SecondTrigger);
+        Fire(ResetTrigger);
+        Fire(FirstTrigger);
+        Fire(SecondTrigger);
+
+        Assert.Equal([ResetAction, .. expectedActions], stage.Actions);
     }
 
     [Fact]
-    public void Actions_in_a_room_run_and_end_only_when_the_room_server_returns_their_record()
+    public void In_a_room_an_action_runs_and_ends_only_when_the_room_server_returns_its_record()
     {
-        Load([Needing(1, hits: 1)], ["iID=10 iTriggerID=1"]);
+        Load([Trigger(FirstTrigger, neededEvents: 1)], [$"iID={FirstAction} iTriggerID={FirstTrigger}"]);
         stage.IsShared = true;
         var script = stage.Owner.Add<ScriptInRoom>();
-        Fire(1);
-        Fire(1);
-        Assert.Equal(
-            [(KQ_NetOBJType.Trigger, 101_000_000), (KQ_NetOBJType.Action, 1_001_000_000)],
-            script.Room.Sent.Select(sent => sent.To)
-        );
-        Assert.Empty(stage.Done);
 
-        Echo();
+        // The second event comes before the reply and sends nothing more.
+        Fire(FirstTrigger);
+        Fire(FirstTrigger);
+        Assert.Equal([KQ_NetOBJType.Trigger, KQ_NetOBJType.Action], script.Room.Sent.Select(sent => sent.Type));
+        Assert.Equal([101_000_000, 1_001_000_000], script.Room.Sent.Select(sent => sent.Id));
+        Assert.Empty(stage.Actions);
+        ReturnLastRecord();
+        Assert.Equal([FirstAction], stage.Actions);
+
+        // Until the room has confirmed the end of the action, it can't start again.
         script.ClearAction();
-        Fire(1);
-        Assert.Equal([10], stage.Done);
-        Echo();
-        Fire(1);
-        Echo();
-        Assert.Equal([10, 10], stage.Done);
+        Fire(FirstTrigger);
+        Assert.Equal([FirstAction], stage.Actions);
+        ReturnLastRecord();
+        Fire(FirstTrigger);
+        ReturnLastRecord();
+        Assert.Equal([FirstAction, FirstAction], stage.Actions);
 
-        void Echo() => script.OnCC_ACTION((CC_ACTION)script.Room.Sent[^1].Record, stage, 10, bRun: true);
+        void ReturnLastRecord() =>
+            script.OnCC_ACTION((CC_ACTION)script.Room.Sent[^1].Record, stage, FirstAction, bRun: true);
     }
 
-    private static string Needing(int trigger, int hits) =>
-        $"iID={trigger} btType=2 iTrapCount=1 iTrap0=0 iCount0={hits}";
+    /// <summary>Writes a trigger that is complete after a number of events.</summary>
+    private static string Trigger(int id, int neededEvents) =>
+        $"iID={id} btType=2 iTrapCount=1 iTrap0=0 iCount0={neededEvents}";
 
     private void Load(string[] triggers, string[] actions)
     {
@@ -106,12 +179,14 @@ public sealed class LevelScriptTests : IDisposable
         KQ_GameMGR.a_inst.a_vHostUI = stage;
     }
 
+    /// <summary>Reports an event to a trigger.</summary>
     private void Fire(int trigger, int trap = 0) =>
         stage.OnTRIGGER(KQ_GameMGR.a_inst.GetData<KQ_TriggerData>(KQ_ChartType.Trigger, trigger), null, trap);
 
     private sealed class Stage : KQ_PlayUI
     {
-        public List<int> Done { get; } = [];
+        /// <summary>The actions that have run, by their IDs.</summary>
+        public List<int> Actions { get; } = [];
 
         public bool IsShared { get; set; }
 
@@ -119,10 +194,10 @@ public sealed class LevelScriptTests : IDisposable
 
         public override bool OnACTION(KQ_ActionBase? vAction, KQ_OBJBase? vHost)
         {
-            bool accepted = base.OnACTION(vAction, vHost);
-            if (accepted)
-                Done.Add(vAction!.a_vActionData.a_iID);
-            return accepted;
+            bool isAccepted = base.OnACTION(vAction, vHost);
+            if (isAccepted)
+                Actions.Add(vAction!.a_vActionData.a_iID);
+            return isAccepted;
         }
     }
 
@@ -135,9 +210,9 @@ public sealed class LevelScriptTests : IDisposable
 
     private sealed class RecordingRoom : KQ_Session
     {
-        public List<((KQ_NetOBJType, long) To, CC_RECORD Record)> Sent { get; } = [];
+        public List<(KQ_NetOBJType Type, long Id, CC_RECORD Record)> Sent { get; } = [];
 
         public override void SendCS_OBJACTION(KQ_NetOBJType eObjTYPE, long lObjID, CC_RECORD vCC) =>
-            Sent.Add(((eObjTYPE, lObjID), vCC));
+            Sent.Add((eObjTYPE, lObjID, vCC));
     }
 }

@@ -3,8 +3,19 @@ using static Orvane.Game.Tests.TestTables;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests the stats, levels, cooldowns and targets of skills. Each test defines the table rows of its skills, in which
+/// columns without a value are left out.
+/// </summary>
 public sealed class SkillTests : IDisposable
 {
+    /// <summary>
+    /// A skill with a core level of 10. The table counts stats from 1: its first stat is the defence, its second the
+    /// attack value.
+    /// </summary>
+    private const string SkillWithAttackAndDefence =
+        "iCoreLevel=10 fCoreINC=1.5 iStatCount=2 btUseStat0=2 btUseStat1=1 fStatRate0=1 fStatRate1=2 fStat0=50";
+
     private readonly TestClient client = new();
 
     public SkillTests()
@@ -16,24 +27,371 @@ public sealed class SkillTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Empty_stat_columns_of_a_skill_are_skipped_but_value_columns_are_read_in_order()
+    public void A_monster_skill_skips_stat_columns_without_a_stat_but_reads_the_values_in_order()
     {
-        var row = Make<KQ_UnitSkillData>(
+        // The table counts stats from 1: 3 is health and 5 is dodge.
+        var skill = CreateMonsterSkill(
             "btType=1 iStatCount=3 btUseStat0=3 btUseStat2=5 iStatValue0=10 iStatValue1=20 iStatValue2=30"
-                + " btImmortal=2 btFixDIR=2 iGrabCount=1 iBlendCount=4 iBlend0=5 iBlend1=6 iBlend2=6 iBlend3=7"
         );
-        var skill = KQ_UnitSkillBase.CreateUnitSkill(new KQ_AIData { a_vSkill = row })!;
 
-        Assert.Equal([10, 20, 0], new[] { HP, DL, AP }.Select(skill.GetSTAT));
-        Assert.Equal((false, true, KQ_RelationType.none), (skill.a_bImmortal, skill.IsFixDIR(), skill.GetTargetType()));
-        Assert.Equal([new(6, 1), new(7, 3)], skill.GetGrabBlends()!);
+        Assert.Equal(10, skill.GetSTAT(HP));
+        Assert.Equal(20, skill.GetSTAT(DL));
+        Assert.Equal(0, skill.GetSTAT(AP));
     }
 
     [Fact]
-    public void Skill_level_rows_are_sorted_and_report_the_next_level_that_is_out_of_reach()
+    public void Only_the_value_one_makes_a_monster_immortal_but_any_value_keeps_its_direction()
+    {
+        var skill = CreateMonsterSkill("btType=1 btImmortal=2 btFixDIR=2");
+
+        Assert.False(skill.a_bImmortal);
+        Assert.True(skill.IsFixDIR());
+    }
+
+    [Fact]
+    public void A_monster_uses_a_skill_without_a_target_type_on_itself() =>
+        Assert.Equal(KQ_RelationType.none, CreateMonsterSkill("btType=1").GetTargetType());
+
+    [Fact]
+    public void The_last_animations_of_a_grab_are_for_the_target_and_each_is_listed_once()
+    {
+        var skill = CreateMonsterSkill("btType=1 iGrabCount=1 iBlendCount=4 iBlend0=5 iBlend1=6 iBlend2=6 iBlend3=7");
+
+        // The values are indexes of the animations. The first animation is that of the monster.
+        Assert.Equal([KeyValuePair.Create(6, 1), KeyValuePair.Create(7, 3)], skill.GetGrabBlends()!);
+    }
+
+    [Fact]
+    public void A_skill_knows_its_next_level_for_which_the_hero_is_not_experienced_enough()
+    {
+        var skill = DefineSkillWithThreeLevels();
+
+        // The second level needs a hero of level 10, and the third one of level 20.
+        Assert.Equal(2, skill.CharLevelToSkillLevel(5));
+        Assert.Equal(3, skill.CharLevelToSkillLevel(10));
+
+        // From then on, the result is the last level.
+        Assert.Equal(3, skill.CharLevelToSkillLevel(25));
+    }
+
+    [Fact]
+    public void Each_level_of_a_skill_has_its_own_price()
+    {
+        var skill = DefineSkillWithThreeLevels();
+
+        Assert.Equal(10, skill.getCostGold(1));
+        Assert.Equal(0, skill.getCostGold(2));
+        Assert.Equal(30, skill.getCostGold(3));
+
+        // These levels don't exist.
+        Assert.Equal(0, skill.getCostGold(0));
+        Assert.Equal(0, skill.getCostGold(4));
+    }
+
+    [Fact]
+    public void A_skill_without_levels_has_no_next_one()
+    {
+        Load((KQ_ChartType.CharSkill, ["iID=1"]));
+
+        Assert.Equal(0, Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 1)!.CharLevelToSkillLevel(50));
+    }
+
+    [Fact]
+    public void Each_stat_of_a_hero_skill_has_its_own_level()
+    {
+        DefineStatsThatGrowWithCoreLevel();
+        var skill = CreateSkill(SkillWithAttackAndDefence);
+        const int attack = 1;
+        skill.a_iSkillLevel![attack] = 3;
+
+        // Each level after the first adds one core level, because the increase of 1.5 is rounded down.
+        Assert.Equal(10 * 100, skill.CalcSTAT(DP));
+        Assert.Equal((10 + 2) * 100, skill.CalcSTAT(AP));
+        Assert.Equal(0, skill.CalcSTAT(HP));
+    }
+
+    [Fact]
+    public void All_stats_of_an_item_skill_use_the_core_level_of_the_item()
+    {
+        DefineStatsThatGrowWithCoreLevel();
+        var skill = (KQ_ItemSkill)CreateSkill($"btType=2 {SkillWithAttackAndDefence}");
+
+        skill.a_iItemCoreLevel = 13;
+
+        Assert.Equal(13 * 100, skill.CalcSTAT(DP));
+        Assert.Equal(13 * 100, skill.CalcSTAT(AP));
+        Assert.Equal(1, skill.CalcSTAT(HP));
+    }
+
+    [Fact]
+    public void The_cooldown_of_a_skill_stands_still_while_the_tutorial_explains_it()
+    {
+        var skill = CreateSkill("btType=1 fReuseTime=1");
+        skill.Invoke(null);
+        Wait(skill, 0.5f);
+
+        skill.a_UseTutorial = true;
+        Wait(skill, 9);
+        Assert.Equal(0.5f, skill.a_fReuseTime);
+        Assert.False(skill.IsReady());
+
+        skill.a_UseTutorial = false;
+        Wait(skill, 1);
+        Assert.True(skill.IsReady());
+    }
+
+    [Fact]
+    public void After_its_cooldown_a_skill_charges_and_does_more_damage_from_a_fifth_of_the_charge()
+    {
+        Fill(KQ_ChartType.Formula, Formula(OverForceMinimumDB, 0.2f));
+        var skill = CreateSkill(
+            "btType=1 fReuseTime=1 fOverForceTime=10 fOverForceChargingRate=1.5 fOverForceFinalRate=2"
+        );
+        skill.Invoke(null);
+
+        // The frame in which the cooldown ends counts for the charge.
+        Wait(skill, 0.5f);
+        Wait(skill, 1);
+        Assert.Equal(9, skill.a_fOverforceCoolTime);
+        Assert.Equal(1, skill.GetOverforceRate());
+
+        // From a fifth of the charge to all of it, the damage rises from 100 to 150 %.
+        Wait(skill, 4);
+        float shareOfRise = (0.5f - 0.2f) / (1 - 0.2f);
+        Assert.Equal(1 + 0.5f * shareOfRise, skill.GetOverforceRate(), 0.0001f);
+
+        Wait(skill, 6);
+        Assert.Equal(2, skill.GetOverforceRate());
+    }
+
+    [Theory]
+    [InlineData(10, 10, 9)]
+    [InlineData(10, 15, 9)]
+    [InlineData(10, 30, 7)]
+    [InlineData(9, 30, 7)]
+    [InlineData(30, 30, 21)]
+    public void Buffs_shorten_a_cooldown_by_whole_seconds(int cooldown, int percentOfBuffs, int expectedCooldown)
+    {
+        var user = CreateUser(new KQ_CharacterDB(), percentOfBuffs);
+
+        Assert.Equal(expectedCooldown, CreateSkill($"btType=1 fReuseTime={cooldown}").GetReuseTime(user));
+    }
+
+    [Fact]
+    public void Only_a_learned_passive_skill_shortens_the_cooldown_of_the_ancient_skill()
+    {
+        var hero = new KQ_CharacterDB();
+        var passive = CreateSkill($"iID={KQ_CharSkillBase.m_iAncientCoolTimeSkillID} iStatCount=1 btUseStat0=40");
+        passive.a_iSkillLevel![0] = 2;
+        hero.AddSKILL(passive, false);
+        var ancientSkill = CreateSkill("btType=1 btGroupType=10 fReuseTime=100");
+        Assert.Equal(100, ancientSkill.GetReuseTime(CreateUser(hero, percentOfBuffs: 0)));
+
+        // Each level of the passive skill takes away 5 %. Buffs take away 50 % of the rest.
+        passive.a_IsLearning = true;
+        Assert.Equal((100 - 2 * 5) / 2, ancientSkill.GetReuseTime(CreateUser(hero, percentOfBuffs: 50)));
+
+        Assert.Equal(0, ancientSkill.GetReuseTime(null));
+    }
+
+    [Fact]
+    public void The_common_cooldown_of_all_skills_does_not_shorten_a_longer_one()
+    {
+        var ancientSkill = CreateSkill("btType=1 btGroupType=10 fReuseTime=100");
+
+        // At the beginning of a stage, an ancient skill has a long cooldown.
+        ancientSkill.AncinetFirstReuseTime();
+        Assert.Equal(60, ancientSkill.a_fReuseTime);
+
+        // After the use of an ancient skill, all skills have a short one.
+        ancientSkill.AncientGroupTime();
+        Assert.Equal(60, ancientSkill.a_fReuseTime);
+    }
+
+    [Theory]
+    [InlineData(1.9f, KQ_SkillStatus.TooClose)]
+    [InlineData(2, KQ_SkillStatus.Ready)]
+    [InlineData(5, KQ_SkillStatus.Ready)]
+    [InlineData(5.1f, KQ_SkillStatus.TooFar)]
+    public void A_skill_can_be_used_from_its_shortest_to_its_longest_range(float distance, KQ_SkillStatus expected) =>
+        Assert.Equal(expected, StatusAt(distance, "fRangeMIN=2 fRangeMAX=5", isMoving: false));
+
+    [Theory]
+    [InlineData(2.5f, KQ_SkillStatus.TooClose)]
+    [InlineData(3, KQ_SkillStatus.Ready)]
+    [InlineData(4, KQ_SkillStatus.Ready)]
+    [InlineData(4.5f, KQ_SkillStatus.TooFar)]
+    public void A_unit_that_moves_into_range_goes_a_little_further(float distance, KQ_SkillStatus expected) =>
+        Assert.Equal(expected, StatusAt(distance, "fRangeMIN=2 fReviseMIN=1 fRangeMAX=5 fReviseMAX=1", isMoving: true));
+
+    [Fact]
+    public void If_the_shortest_range_is_greater_than_the_longest_the_longest_counts()
+    {
+        const string ranges = "fRangeMIN=9 fRangeMAX=5";
+
+        Assert.Equal(KQ_SkillStatus.Ready, StatusAt(5, ranges, isMoving: false));
+        Assert.Equal(KQ_SkillStatus.TooClose, StatusAt(4.9f, ranges, isMoving: false));
+    }
+
+    [Fact]
+    public void A_very_short_range_can_be_reached_even_if_the_unit_would_go_further() =>
+        Assert.Equal(KQ_SkillStatus.Ready, StatusAt(0, "fRangeMAX=0.5 fReviseMIN=1 fReviseMAX=1", isMoving: true));
+
+    [Fact]
+    public void A_skill_needs_a_user_and_a_target()
+    {
+        var skill = CreateSkill("btType=1 fRangeMAX=5");
+        var unit = CreateUnit<KQ_UnitBase>();
+
+        Assert.Equal(KQ_SkillStatus.NoHost, skill.GetStatus(null, unit, false));
+        Assert.Equal(KQ_SkillStatus.NoTarget, skill.GetStatus(null, null, false));
+    }
+
+    [Fact]
+    public void The_distance_to_the_spawn_point_ignores_height_and_the_radius_of_the_unit()
+    {
+        var returnToSpawnPoint = CreateSkill($"iID={KQ_SkillBase.m_iReturnSkillID} btType=1 fRangeMIN=3 fRangeMAX=3");
+        var unit = CreateUnit<KQ_UnitBase>();
+        unit.m_fRadius = 1;
+        unit.ResetDB(null, null, vBasePOS: new(0, 9, 0), vPOS: new(3, 0, 0), default, 0, 0);
+
+        Assert.Equal(KQ_SkillStatus.Ready, returnToSpawnPoint.GetStatus(unit, unit, false));
+    }
+
+    [Theory]
+    [InlineData(KQ_RelationType.enemy, true)]
+    [InlineData(KQ_RelationType.all, true)]
+    [InlineData(KQ_RelationType.alliance, false)]
+    public void An_enemy_is_a_target_only_of_skills_for_enemies_or_all_units(KQ_RelationType targets, bool isTarget)
+    {
+        var enemy = CreateUnit<Enemy>();
+
+        Assert.Equal(isTarget, CreateSkill($"btTargetType={(int)targets}").CheckTarget(CreateHero(), enemy));
+    }
+
+    [Theory]
+    [InlineData(KQ_UnitType.Char, false)]
+    [InlineData(KQ_UnitType.Scene, true)]
+    public void Dead_units_are_no_targets_unless_they_are_scenery(KQ_UnitType type, bool isTarget)
+    {
+        var enemy = CreateUnit<Enemy>();
+        enemy.m_eUnitTYPE = type;
+        enemy.Dead = true;
+
+        Assert.Equal(
+            isTarget,
+            CreateSkill($"btTargetType={(int)KQ_RelationType.enemy}").CheckTarget(CreateHero(), enemy)
+        );
+    }
+
+    [Fact]
+    public void A_grab_needs_a_target_that_has_one_of_its_animations()
+    {
+        var grab = CreateSkill("iGrabCount=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2=6");
+        var ordinarySkill = CreateSkill("iID=1");
+        var enemy = CreateUnit<Enemy>();
+        var rock = CreateUnit<KQ_UnitBase>();
+
+        Assert.True(grab.CheckGrabBlend(enemy));
+        Assert.False(grab.CheckGrabBlend(rock));
+        Assert.True(ordinarySkill.CheckGrabBlend(rock));
+    }
+
+    [Fact]
+    public void A_grab_plays_the_animation_that_its_target_has_and_its_first_one_without_a_grab()
+    {
+        const int animationWithoutGrab = 4;
+        var grab = CreateSkill(
+            $"iGrabCount=1 iBlendCount=3 iBlend0={animationWithoutGrab} iBlend1=5 iBlend2={Enemy.GrabAnimation}"
+        );
+        var enemy = CreateUnit<Enemy>();
+
+        Assert.True(grab.ResetGrabBlend(enemy));
+        Assert.Equal(Enemy.GrabAnimation, grab.GetBlend());
+
+        enemy.Dead = true;
+        Assert.False(grab.ResetGrabBlend(enemy));
+        Assert.Equal(animationWithoutGrab, grab.GetBlend());
+    }
+
+    [Fact]
+    public void Follow_up_skills_count_as_the_first_skill_and_have_no_cooldown_of_their_own()
+    {
+        const int first = 1;
+        const int second = 2;
+        const int third = 3;
+        Fill(
+            KQ_ChartType.CharSkill,
+            $"iID={second} btType=3 iNextID={third} fReuseTime=9",
+            $"iID={third} btType=3 iNextID={first}"
+        );
+        var firstSkill = CreateSkill(
+            $"iID={first} btType=1 btGroupType={(int)KQ_SkillGroup.AirBorne} iNextID={second}"
+        );
+
+        Assert.Equal([second, third], firstSkill.a_dicSERIES!.Keys);
+        var secondSkill = firstSkill.GetNextSKILL()!;
+        Assert.Equal(0, secondSkill.GetReuseTime(null));
+        var thirdSkill = secondSkill.GetNextSKILL()!;
+        Assert.Equal(third, thirdSkill.a_iID);
+        Assert.Equal(first, thirdSkill.GetSKILLID());
+        Assert.Equal(KQ_SkillGroup.AirBorne, thirdSkill.GetSkillGROUP());
+
+        // The third row names the first skill again, but a series never starts over.
+        Assert.Null(thirdSkill.GetNextSKILL());
+    }
+
+    [Fact]
+    public void A_follow_up_skill_cannot_be_used_alone() =>
+        Assert.Null(KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(Make<KQ_CharSkillData>("iID=2 btType=3")));
+
+    [Fact]
+    public void An_attack_chain_plays_each_animation_once()
+    {
+        // A skill that follows itself is an attack chain.
+        var chain = CreateSkill("iID=1 btType=1 iNextID=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2=6 fBlendRate2=1.5");
+        List<int> animations = [];
+        List<float> damageRates = [];
+
+        for (KQ_SkillBase? attack = chain; attack != null; attack = attack.GetNextSKILL())
+        {
+            animations.Add(attack.GetBlend());
+            damageRates.Add(attack.GetBlendRate());
+        }
+
+        Assert.Equal([4, 5, 6], animations);
+        Assert.Equal([0, 0, 1.5f], damageRates);
+
+        // Now the chain begins again.
+        Assert.Equal(4, chain.GetBlend());
+    }
+
+    [Fact]
+    public void Skill_levels_are_saved_as_JSON_and_sent_to_the_service()
+    {
+        const string row = "iID=12 iStatCount=2 btUseStat0=1 btUseStat1=2";
+        var skill = CreateSkill(row);
+        var copy = CreateSkill(row);
+        skill.FromJSON(Row("StatLevel1=4 Learning=1"));
+
+        copy.FromJSON(skill.ToJSON());
+
+        // v5 is the ID, v6 says that the hero has learned the skill, and v8 to v10 are the levels of its stats.
+        Assert.Equal("""{"v5":"12","v6":"1","v8":"1","v9":"4","v10":"0"}""", copy.ToAPI()!.ToString());
+    }
+
+    /// <summary>Defines formulas with which both stats of the skill above are 100 for each core level.</summary>
+    private static void DefineStatsThatGrowWithCoreLevel()
+    {
+        Fill(KQ_ChartType.CoreLevel, "iID=10 fLC=10", "iID=12 fLC=12", "iID=13 fLC=13");
+        Fill(KQ_ChartType.Formula, Formula(AP, 0, 1) + " btBasicStat=1", Formula(DP, 0, 1), Formula(HP, 0, 1));
+    }
+
+    /// <summary>The rows are not in the order of their levels, and one belongs to another skill.</summary>
+    private static KQ_CharSkillData DefineSkillWithThreeLevels()
     {
         Load(
-            (KQ_ChartType.CharSkill, ["iID=1", "iID=2"]),
+            (KQ_ChartType.CharSkill, ["iID=1"]),
             (
                 KQ_ChartType.CharSkillLevel,
                 [
@@ -44,194 +402,14 @@ public sealed class SkillTests : IDisposable
                 ]
             )
         );
-        var row = Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 1)!;
-
-        Assert.Equal([2, 3, 3], new[] { 5, 10, 25 }.Select(row.CharLevelToSkillLevel));
-        Assert.Equal([0, 10, 0, 30, 0], Enumerable.Range(0, 5).Select(row.getCostGold));
-        Assert.Equal(0, Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 2)!.CharLevelToSkillLevel(50));
+        return Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 1)!;
     }
 
-    [Fact]
-    public void Each_skill_stat_has_its_own_level_and_item_skills_use_the_level_of_the_item()
-    {
-        Fill(KQ_ChartType.CoreLevel, "iID=10 fLC=10", "iID=12 fLC=12", "iID=13 fLC=13");
-        Fill(KQ_ChartType.Formula, Formula(AP, 0, 1) + " btBasicStat=1", Formula(DP, 0, 1), Formula(HP, 0, 1));
-        const string Row =
-            "iCoreLevel=10 fCoreINC=1.5 iStatCount=2 btUseStat0=2 btUseStat1=1 fStatRate0=1 fStatRate1=2 fStat0=50";
-        var (own, ofItem) = (Skill(Row), (KQ_ItemSkill)Skill(Row + " btType=2"));
-        own.a_iSkillLevel![1] = 3;
-        ofItem.a_iItemCoreLevel = 13;
-
-        Assert.Equal([1200, 1000, 0], new[] { AP, DP, HP }.Select(stat => own.CalcSTAT(stat)));
-        Assert.Equal([1300, 1300, 1], new[] { AP, DP, HP }.Select(stat => ofItem.CalcSTAT(stat)));
-    }
-
-    [Fact]
-    public void Overforce_starts_charging_when_the_cooldown_ends_and_raises_its_rate()
-    {
-        Fill(KQ_ChartType.Formula, Formula(OverForceMinimumDB, 0.2f));
-        var skill = Skill("btType=1 fReuseTime=1 fOverForceTime=10 fOverForceChargingRate=1.5 fOverForceFinalRate=2");
-
-        skill.Invoke(null);
-        Wait(skill, 0.5f);
-        skill.a_UseTutorial = true;
-        Wait(skill, 9);
-        Assert.Equal((false, 0.5f), (skill.IsReady(), skill.a_fReuseTime));
-
-        skill.a_UseTutorial = false;
-        Wait(skill, 1);
-        Assert.Equal((true, 9, 1), (skill.IsReady(), skill.a_fOverforceCoolTime, skill.GetOverforceRate()));
-        Wait(skill, 4);
-        Assert.Equal(1.1875f, skill.GetOverforceRate());
-        Wait(skill, 6);
-        Assert.Equal(2, skill.GetOverforceRate());
-    }
-
-    [Fact]
-    public void Buffs_cut_cooldowns_by_whole_seconds_and_the_ancient_passive_by_a_percentage()
-    {
-        Fill(KQ_ChartType.Formula, Formula(AncientFinalPassive, 5));
-        var character = new KQ_CharacterDB();
-        var passive = Skill("iID=1000005 iStatCount=1 btUseStat0=40");
-        passive.a_iSkillLevel![0] = 2;
-        character.AddSKILL(passive, false);
-        var ancient = Skill("btType=1 btGroupType=10 fReuseTime=100");
-
-        Assert.Equal(9, Skill("btType=1 fReuseTime=10").GetReuseTime(User(new(), 15)));
-        Assert.Equal(0, ancient.GetReuseTime(null));
-        Assert.Equal(100, ancient.GetReuseTime(User(character, 0)));
-        passive.a_IsLearning = true;
-        Assert.Equal(45, ancient.GetReuseTime(User(character, 50)));
-
-        ancient.AncinetFirstReuseTime();
-        ancient.AncientGroupTime();
-        Assert.Equal(60, ancient.a_fReuseTime);
-    }
-
-    [Theory]
-    [InlineData(2, 5, 2.5f, true, KQ_SkillStatus.TooClose)]
-    [InlineData(2, 5, 4.5f, true, KQ_SkillStatus.TooFar)]
-    [InlineData(2, 5, 4.5f, false, KQ_SkillStatus.Ready)]
-    [InlineData(9, 5, 5, false, KQ_SkillStatus.Ready)]
-    [InlineData(9, 5, 4.9f, false, KQ_SkillStatus.TooClose)]
-    [InlineData(0, 0.5f, 0, true, KQ_SkillStatus.Ready)]
-    public void The_distance_to_the_target_decides_whether_a_skill_is_ready(
-        float least,
-        float most,
-        float distance,
-        bool revise,
-        KQ_SkillStatus expected
-    )
-    {
-        var skill = Skill($"btType=1 fRangeMIN={least} fRangeMAX={most} fReviseMIN=1 fReviseMAX=1");
-        var (unit, target) = (Unit<KQ_UnitBase>(), Unit<KQ_UnitBase>());
-        (unit.m_fRadius, target.m_fRadius) = (0.5f, 1.5f);
-        target.ResetPOS(new(0, 0, distance + 2));
-
-        Assert.Equal(expected, skill.GetStatus(unit, target, revise));
-        Assert.Equal(KQ_SkillStatus.NoHost, skill.GetStatus(null, target, revise));
-        Assert.Equal(KQ_SkillStatus.NoTarget, skill.GetStatus(null, null, revise));
-    }
-
-    [Fact]
-    public void The_distance_to_the_spawn_point_ignores_height_and_the_radius_of_the_unit()
-    {
-        var unit = Unit<KQ_UnitBase>();
-        unit.m_fRadius = 1;
-        unit.ResetDB(null, null, vBasePOS: new(0, 9, 0), vPOS: new(3, 0, 0), default, 0, 0);
-
-        Assert.Equal(
-            KQ_SkillStatus.Ready,
-            Skill("iID=11000000 btType=1 fRangeMIN=3 fRangeMAX=3").GetStatus(unit, unit, false)
-        );
-    }
-
-    [Theory]
-    [InlineData(KQ_RelationType.enemy, KQ_UnitType.Char, false, true)]
-    [InlineData(KQ_RelationType.alliance, KQ_UnitType.Char, false, false)]
-    [InlineData(KQ_RelationType.all, KQ_UnitType.Char, false, true)]
-    [InlineData(KQ_RelationType.all, KQ_UnitType.Char, true, false)]
-    [InlineData(KQ_RelationType.enemy, KQ_UnitType.Scene, true, true)]
-    public void Skill_targets_match_the_required_relation_and_are_alive_unless_they_are_scenery(
-        KQ_RelationType side,
-        KQ_UnitType type,
-        bool dead,
-        bool expected
-    )
-    {
-        var target = Unit<Foe>();
-        (target.m_eUnitTYPE, target.Dead) = (type, dead);
-
-        Assert.Equal(expected, Skill($"btTargetType={(int)side}").CheckTarget(Unit<KQ_CharacterCtrl>(), target));
-    }
-
-    [Fact]
-    public void A_grab_uses_an_animation_that_the_target_supports()
-    {
-        var grab = Skill("iGrabCount=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2=6");
-        var (foe, rock) = (Unit<Foe>(), Unit<KQ_UnitBase>());
-
-        Assert.Equal(
-            (true, false, true),
-            (grab.CheckGrabBlend(foe), grab.CheckGrabBlend(rock), Skill("iID=1").CheckGrabBlend(rock))
-        );
-        Assert.Equal((true, 6), (grab.ResetGrabBlend(foe), grab.GetBlend()));
-        foe.Dead = true;
-        Assert.Equal((false, 4), (grab.ResetGrabBlend(foe), grab.GetBlend()));
-    }
-
-    [Theory]
-    [InlineData(10, 10, 9)]
-    [InlineData(10, 30, 7)]
-    [InlineData(9, 30, 7)]
-    [InlineData(30, 30, 21)]
-    public void Cooldown_reductions_of_whole_seconds_are_not_lost_to_rounding(int seconds, int cut, int left) =>
-        Assert.Equal(left, Skill($"btType=1 fReuseTime={seconds}").GetReuseTime(User(new(), cut)));
-
-    [Fact]
-    public void Follow_up_skills_share_the_ID_of_the_first_skill_and_never_loop()
-    {
-        Fill(KQ_ChartType.CharSkill, "iID=2 btType=3 iNextID=3 fReuseTime=9", "iID=3 btType=3 iNextID=1");
-        var host = Skill("iID=1 btType=1 btGroupType=2 iNextID=2");
-
-        var last = host.GetNextSKILL()!.GetNextSKILL()!;
-
-        Assert.Equal([2, 3], host.a_dicSERIES!.Keys);
-        Assert.Equal((3, 1, KQ_SkillGroup.AirBorne), (last.a_iID, last.GetSKILLID(), last.GetSkillGROUP()));
-        Assert.Equal(0, host.GetNextSKILL()!.GetReuseTime(null));
-        Assert.Null(last.GetNextSKILL());
-        Assert.Null(
-            KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 2))
-        );
-    }
-
-    [Fact]
-    public void A_combo_skill_plays_each_animation_once()
-    {
-        var combo = Skill("iID=1 btType=1 iNextID=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2=6 fBlendRate2=1.5");
-        List<(int, float)> played = [];
-
-        for (KQ_SkillBase? step = combo; step != null; step = step.GetNextSKILL())
-            played.Add((step.GetBlend(), step.GetBlendRate()));
-
-        Assert.Equal([(4, 0), (5, 0), (6, 1.5f)], played);
-        Assert.Equal(4, combo.GetBlend());
-    }
-
-    [Fact]
-    public void Skill_levels_are_saved_as_JSON_and_sent_to_the_service()
-    {
-        const string Row = "iID=12 iStatCount=2 btUseStat0=1 btUseStat1=2";
-        var (skill, copy) = (Skill(Row), Skill(Row));
-        skill.FromJSON(TestTables.Row("StatLevel1=4 Learning=1"));
-
-        copy.FromJSON(skill.ToJSON());
-
-        Assert.Equal("""{"v5":"12","v6":"1","v8":"1","v9":"4","v10":"0"}""", copy.ToAPI()!.ToString());
-    }
-
-    private static KQ_CharSkillBase Skill(string row) =>
+    private static KQ_CharSkillBase CreateSkill(string row) =>
         KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(Make<KQ_CharSkillData>(row))!;
+
+    private static KQ_UnitSkillBase CreateMonsterSkill(string row) =>
+        KQ_UnitSkillBase.CreateUnitSkill(new KQ_AIData { a_vSkill = Make<KQ_UnitSkillData>(row) })!;
 
     private void Wait(KQ_SkillBase skill, float seconds)
     {
@@ -239,41 +417,63 @@ public sealed class SkillTests : IDisposable
         skill.Update();
     }
 
-    private static T Unit<T>()
+    /// <summary>Returns whether a unit can use a skill at a distance, which is measured between the edges.</summary>
+    private static KQ_SkillStatus StatusAt(float distance, string ranges, bool isMoving)
+    {
+        var unit = CreateUnit<KQ_UnitBase>();
+        unit.m_fRadius = 0.5f;
+        var target = CreateUnit<KQ_UnitBase>();
+        target.m_fRadius = 1.5f;
+        target.ResetPOS(new Vector3(0, 0, unit.m_fRadius + distance + target.m_fRadius));
+        return CreateSkill($"btType=1 {ranges}").GetStatus(unit, target, isMoving);
+    }
+
+    private static T CreateUnit<T>()
         where T : KQ_UnitBase, new() => new SceneObject("unit").Add<T>();
 
-    // A fifth of the cooldown reduction comes from the stage, and the rest comes from the character record.
-    private static KQ_CharacterCtrl User(KQ_CharacterDB character, int cooldownCut)
+    private static KQ_CharacterCtrl CreateHero() => CreateUnit<KQ_CharacterCtrl>();
+
+    /// <summary>Creates the unit of a hero whose buffs shorten cooldowns. Two buffs do so, which must add up.</summary>
+    private static KQ_CharacterCtrl CreateUser(KQ_CharacterDB hero, int percentOfBuffs)
     {
+        const int buffOfStage = 1;
+        const int buffOfHero = 2;
         Load(
-            (KQ_ChartType.Buff, ["iID=1 iStageFlag=-1", "iID=2 iStageFlag=-1"]),
+            (KQ_ChartType.Buff, [$"iID={buffOfStage} iStageFlag=-1", $"iID={buffOfHero} iStageFlag=-1"]),
             (
                 KQ_ChartType.BuffOption,
                 [
-                    $"iID=1 btBuffOptionType=3 fRate={cooldownCut / 5}",
-                    $"iID=2 btBuffOptionType=3 fRate={cooldownCut * 4 / 5}",
+                    $"iID=1 btBuffOptionType=3 fRate={percentOfBuffs / 5}",
+                    $"iID=2 btBuffOptionType=3 fRate={percentOfBuffs * 4 / 5}",
                 ]
             ),
-            (KQ_ChartType.BuffLink, ["iID=1 iBuffID=1 iOptionID=1", "iID=2 iBuffID=2 iOptionID=2"]),
+            (
+                KQ_ChartType.BuffLink,
+                [$"iID=1 iBuffID={buffOfStage} iOptionID=1", $"iID=2 iBuffID={buffOfHero} iOptionID=2"]
+            ),
             (KQ_ChartType.Formula, [Formula(AncientFinalPassive, 5)])
         );
         new SceneObject("screen").Add<KQ_PlayUI>();
-        var unit = Unit<KQ_CharacterCtrl>();
-        unit.ResetDB(character, null, default, default, default, 0, 0);
-        character.a_vBuffCMD.Clean();
-        unit.a_vBuffCMD.AddBuff(1, 60, 0);
-        character.a_vBuffCMD.AddBuff(2, 60, 0);
+        var unit = CreateHero();
+        unit.ResetDB(hero, null, default, default, default, 0, 0);
+        hero.a_vBuffCMD.Clean();
+        unit.a_vBuffCMD.AddBuff(buffOfStage, 60, 0);
+        hero.a_vBuffCMD.AddBuff(buffOfHero, 60, 0);
         return unit;
     }
 
-    private sealed class Foe : KQ_UnitBase
+    private sealed class Enemy : KQ_UnitBase
     {
+        /// <summary>The only animation for a grabbed unit that this enemy has.</summary>
+        public const int GrabAnimation = 6;
+
         public bool Dead { get; set; }
 
         public override bool IsDead() => Dead;
 
         public override KQ_RelationType GetRelationType() => KQ_RelationType.enemy;
 
-        public override List<int>? GetAvailGrab(IReadOnlyDictionary<int, int>? dicBlends, int iCountMAX) => [6];
+        public override List<int>? GetAvailGrab(IReadOnlyDictionary<int, int>? dicBlends, int iCountMAX) =>
+            [GrabAnimation];
     }
 }

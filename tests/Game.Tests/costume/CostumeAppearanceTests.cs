@@ -2,96 +2,112 @@ using static Orvane.Game.Tests.TestTables;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests what the figure of a hero wears.</summary>
 public sealed class CostumeAppearanceTests : IDisposable
 {
-    private const int FestivalGarb = 1010,
-        RoyalGarb = 1020,
-        EmberArmour = 2110101,
-        DawnfireArmour = 2310101;
+    private const int FestivalGarb = 1010;
+    private const int RoyalGarb = 1020;
+    private const int EmberArmour = 2110101;
+    private const int DawnfireArmour = 2310101;
+
+    // Indexes of the parts of a figure.
+    private const int Armour = 1;
+    private const int Helmet = 2;
 
     private readonly GameClient client = new();
 
+    public CostumeAppearanceTests() => Load();
+
     public void Dispose() => client.Dispose();
 
-    [Theory]
-    [InlineData(true, "burster_armor_4", false)]
-    [InlineData(false, "burster_armor_1", true)]
-    public void A_costume_preview_is_replaced_by_the_equipped_costume_or_gear(
-        bool wearsGarb,
-        string armour,
-        bool helmetShows
-    )
+    [Fact]
+    public void A_costume_preview_ends_with_the_equipped_costume()
     {
-        Load();
-        var hero = KQ_CharacterDB.CreateDB(
-            null,
-            null,
-            [Costume(FestivalGarb, wearsGarb)],
-            null,
-            0,
-            1,
-            KQ_GearSetType.set_0
-        );
-        var unit = FigureOf(hero);
-        hero.EquipCOSTUME(Costume(RoyalGarb, worn: false));
-        unit.ResetGEARs();
-        Assert.Same(MeshOf("burster_armor_5"), unit.m_vMeshParts[1]!.Get<Renderer>()!.Mesh);
+        var figure = CreateFigure(out var hero, CreateCostume(FestivalGarb, isEquipped: true));
+        PreviewCostume(figure, hero, RoyalGarb);
+        Assert.Same(MeshOf("burster_armor_5"), ArmourMeshOf(figure));
 
-        new SceneObject("screen").Add<KQ_UIBase>().ResetEquipCostume(unit);
+        EndPreview(figure);
 
-        Assert.Same(MeshOf(armour), unit.m_vMeshParts[1]!.Get<Renderer>()!.Mesh);
-        Assert.Equal(helmetShows, unit.m_vMeshParts[2]!.Active);
+        Assert.Same(MeshOf("burster_armor_4"), ArmourMeshOf(figure));
+        Assert.False(figure.m_vMeshParts[Helmet]!.Active);
     }
 
     [Fact]
-    public void Ancient_armour_has_its_set_colours_and_a_costume_over_it_keeps_its_own()
+    public void A_costume_preview_ends_with_the_gear_if_no_costume_is_equipped()
     {
-        Load();
-        var hero = KQ_CharacterDB.CreateDB(null, null, null, null, 0, 1, KQ_GearSetType.set_0);
-        var unit = FigureOf(hero);
-        Assert.Null(Dye());
+        var figure = CreateFigure(out var hero, CreateCostume(FestivalGarb, isEquipped: false));
+        PreviewCostume(figure, hero, RoyalGarb);
 
-        hero.EquipGEAR(
-            KQ_ItemBase.CreateItem<KQ_GearItem>(Charts.GetData<KQ_ItemData>(KQ_ChartType.Item, EmberArmour))
-        );
-        unit.ResetGEARs();
-        var ember = Dye();
-        hero.EquipGEAR(
-            KQ_ItemBase.CreateItem<KQ_GearItem>(Charts.GetData<KQ_ItemData>(KQ_ChartType.Item, DawnfireArmour))
-        );
-        unit.ResetGEARs();
-        Assert.True(ember != null && Dye() != null && Dye() != ember);
+        EndPreview(figure);
 
-        hero.EquipCOSTUME(Costume(RoyalGarb, worn: false));
-        unit.ResetGEARs();
-        Assert.Null(Dye());
-
-        Dye? Dye() => unit.m_vMeshParts[1]!.Get<Renderer>()!.Dye;
+        Assert.Same(MeshOf("burster_armor_1"), ArmourMeshOf(figure));
+        Assert.True(figure.m_vMeshParts[Helmet]!.Active);
     }
 
-    private static KQ_CharacterCtrl FigureOf(KQ_CharacterDB hero)
+    [Fact]
+    public void Ancient_armour_has_the_colours_of_its_set_but_a_costume_over_it_keeps_its_own()
     {
-        var figure = KQ_ResMGR.a_inst.Instantiate<SceneObject>(hero.a_strModel)!;
-        var unit = figure.GetOrAdd<KQ_CharacterCtrl>();
-        unit.m_vMeshParts =
+        var figure = CreateFigure(out var hero);
+        Assert.Null(DyeOfArmour());
+
+        Equip(EmberArmour);
+        var emberColours = DyeOfArmour();
+        Assert.NotNull(emberColours);
+
+        Equip(DawnfireArmour);
+        Assert.NotNull(DyeOfArmour());
+        Assert.NotEqual(emberColours, DyeOfArmour());
+
+        PreviewCostume(figure, hero, RoyalGarb);
+        Assert.Null(DyeOfArmour());
+
+        void Equip(int item)
+        {
+            var row = Charts.GetData<KQ_ItemData>(KQ_ChartType.Item, item);
+            hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(row));
+            figure.ResetGEARs();
+        }
+
+        Dye? DyeOfArmour() => figure.m_vMeshParts[Armour]!.Get<Renderer>()!.Dye;
+    }
+
+    /// <summary>Creates a burster with these costumes, and the burster's figure.</summary>
+    private static KQ_CharacterCtrl CreateFigure(out KQ_CharacterDB hero, params KQ_CostumeItem[] costumes)
+    {
+        const byte burster = 1;
+        hero = KQ_CharacterDB.CreateDB(null, null, [.. costumes], null, 0, burster, KQ_GearSetType.set_0);
+        var model = KQ_ResMGR.a_inst.Instantiate<SceneObject>(hero.a_strModel)!;
+        var figure = model.GetOrAdd<KQ_CharacterCtrl>();
+        figure.m_vMeshParts =
         [
-            figure.FindDescendant("part_weapon"),
-            figure.FindDescendant("part_armor"),
-            figure.FindDescendant("part_helmet"),
+            model.FindDescendant("part_weapon"),
+            model.FindDescendant("part_armor"),
+            model.FindDescendant("part_helmet"),
         ];
-        unit.ResetDB(hero, null, default, default, default, 0, 0);
-        return unit;
+        figure.ResetDB(hero, null, default, default, default, 0, 0);
+        return figure;
     }
 
-    private static Mesh? MeshOf(string pack) =>
-        KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/MeshPacks/" + pack)!.Get<KQ_MeshPackCtrl>()!.a_vMeshPack.a_vMesh;
-
-    private static KQ_CostumeItem Costume(int id, bool worn)
+    private static void PreviewCostume(KQ_CharacterCtrl figure, KQ_CharacterDB hero, int costume)
     {
-        var costume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(
-            Charts.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, id)
-        )!;
-        costume.a_bGearSet[0] = worn;
+        hero.EquipCOSTUME(CreateCostume(costume, isEquipped: false));
+        figure.ResetGEARs();
+    }
+
+    private static void EndPreview(KQ_CharacterCtrl figure) =>
+        new SceneObject("screen").Add<KQ_UIBase>().ResetEquipCostume(figure);
+
+    private static Mesh? ArmourMeshOf(KQ_CharacterCtrl figure) => figure.m_vMeshParts[Armour]!.Get<Renderer>()!.Mesh;
+
+    private static Mesh? MeshOf(string model) =>
+        KQ_ResMGR.a_inst.Load<SceneObject>($"Prefabs/MeshPacks/{model}")!.Get<KQ_MeshPackCtrl>()!.a_vMeshPack.a_vMesh;
+
+    private static KQ_CostumeItem CreateCostume(int id, bool isEquipped)
+    {
+        var row = Charts.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, id);
+        var costume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(row)!;
+        costume.a_bGearSet[0] = isEquipped;
         return costume;
     }
 }

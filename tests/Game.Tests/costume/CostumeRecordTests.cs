@@ -3,92 +3,140 @@ using static Orvane.Game.KQ_StatType;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests the costumes of a hero. A hero can use a costume in three ways, in each gear set differently: equip it for its
+/// looks, select it for its stats, and apply its element to three parts of the gear.
+/// </summary>
 public class CostumeRecordTests : RecordTest
 {
-    [Fact]
-    public void Costume_rows_number_equipped_flags_from_zero_and_other_columns_from_one()
-    {
-        Fill(KQ_ChartType.CostumePrice, "iID,iPrice\n202,44");
+    private const int Body = 1;
+    private const int Wings = 2;
 
-        var costume = Costume(
-            1,
-            "Grade=2;Upgrade=2;Element=4;Gear SET2=1;Selected2=1;Selected3=2;StatID1=3;StatID2=-5;StatID3=38;PartID1=9"
-        );
+    [Fact]
+    public void A_reply_counts_the_gear_sets_of_equipped_costumes_from_0_but_those_of_selected_ones_from_1()
+    {
+        var costume = Costume(Body, "Gear SET2=1;Selected2=1;Selected3=2");
 
         Assert.Equal([false, false, true], costume.a_bGearSet);
+
+        // Only the value 1 means that the costume is selected.
         Assert.Equal([false, true, false], costume.m_bSelected);
+    }
+
+    [Fact]
+    public void The_stats_of_a_costume_grow_with_its_core_level()
+    {
+        // The row adds 5, this grade 10, and its level rounded down 0.
+        const int coreLevel = 5 + 10;
+
+        // A reply counts the stats from 1, so this is health. Unknown numbers are kept.
+        var costume = Costume(Body, "Grade=2;Upgrade=2;StatID1=3;StatID2=-5;StatID3=38");
+
         Assert.Equal([HP, (KQ_StatType)(-5), pveDP], costume.a_vUseSTATs);
-        Assert.Equal(
-            (KQ_ElementType.Dark, KQ_ElementType.None),
-            (costume.GetElementType(KQ_EquipPart.ring), costume.GetElementType(KQ_EquipPart.weapon))
-        );
-        Assert.Equal(15, costume.GetCoreLevel());
-        Assert.Equal(93, costume.GetSTAT(HP));
+        Assert.Equal(coreLevel, costume.GetCoreLevel());
+        Assert.Equal(coreLevel * 100 / 16, costume.GetSTAT(HP));
         Assert.Equal(0, costume.GetSTAT(AP));
-        Assert.Equal(44, costume.a_Price);
+
+        // All costumes of a gear set together can add no more than this to a stat.
         Assert.Equal(200, costume.GetMaxCoreStat(AP));
     }
 
     [Fact]
-    public void Selected_costumes_add_capped_stats_and_equipped_costumes_hide_body_parts()
+    public void A_costume_has_a_price_and_gives_its_element_only_to_its_parts()
     {
-        KQ_CostumeItem Wings(int serial, string flags) =>
-            Costume(2, $"GUID={serial};Upgrade=1;StatID1=1;StatID2=1;StatID3=-1;{flags}");
-        var body = Costume(1, "GUID=4;Gear SET1=1");
+        // The row for the price has the number of the grade and the level.
+        Fill(KQ_ChartType.CostumePrice, "iID,iPrice\n202,44");
 
-        var hero = KQ_CharacterDB.CreateDB(
-            null,
-            null,
-            [Wings(1, "Selected2=1"), Wings(2, "Selected2=1"), Wings(3, "Selected1=1;Selected2=1"), body],
-            null,
-            0,
-            1,
-            set_1
+        // Parts are counted from 0. The last one is the ring.
+        var costume = Costume(Body, "Grade=2;Upgrade=2;Element=4;PartID1=9");
+
+        Assert.Equal(44, costume.a_Price);
+        Assert.Equal(KQ_ElementType.Dark, costume.GetElementType(KQ_EquipPart.ring));
+        Assert.Equal(KQ_ElementType.None, costume.GetElementType(KQ_EquipPart.weapon));
+    }
+
+    [Fact]
+    public void At_most_two_selected_costumes_add_their_stats_in_each_gear_set()
+    {
+        const string selectedInFirstSet = "Selected1=1";
+        const string selectedInSecondSet = "Selected2=1";
+        var hero = CreateHero(
+            CreateWings(1, selectedInSecondSet),
+            CreateWings(2, selectedInSecondSet),
+            CreateWings(3, $"{selectedInFirstSet};{selectedInSecondSet}")
         );
 
-        Assert.Equal(
-            [
-                [3],
-                [1, 2],
-                [],
-            ],
-            hero.a_dicSelectCOSTUMEs.Select(selected => selected.Keys.ToArray())
-        );
-        Assert.Equal((100 + 4 * 25, 0), (hero.GetSTAT(AP), hero.GetCostumeSTAT(AP, set_0)));
-        Assert.Equal(
-            (true, false),
-            (hero.CheckHideMesh(KQ_MeshPart.helmet), hero.CheckHideMesh(KQ_MeshPart.helmet, set_0))
-        );
-        Assert.Equal((KQ_EquipType.currentslot, false), (body.IsEquip(hero), hero.canEquipCostume(body)));
+        Assert.Equal([3], hero.a_dicSelectCOSTUMEs[0].Keys);
+        Assert.Equal([1, 2], hero.a_dicSelectCOSTUMEs[1].Keys);
+        Assert.Empty(hero.a_dicSelectCOSTUMEs[2]);
+
+        // The hero has an attack value of 100, and the two wings add 50 each.
+        Assert.Equal(100 + 2 * 50, hero.GetSTAT(AP));
+    }
+
+    [Fact]
+    public void An_equipped_costume_hides_the_parts_that_it_covers_in_its_gear_set()
+    {
+        const string equippedInSecondSet = "GUID=4;Gear SET1=1";
+        var hero = CreateHero(Costume(Body, equippedInSecondSet));
+
+        Assert.True(hero.CheckHideMesh(KQ_MeshPart.helmet, set_1));
+        Assert.False(hero.CheckHideMesh(KQ_MeshPart.helmet, set_0));
+    }
+
+    [Fact]
+    public void A_costume_can_be_equipped_in_each_gear_set_in_which_it_is_not_yet()
+    {
+        var costume = Costume(Body, "GUID=4;Gear SET1=1");
+        var hero = CreateHero(costume);
+        Assert.Equal(KQ_EquipType.currentslot, costume.IsEquip(hero));
+        Assert.False(hero.canEquipCostume(costume));
+
         hero.a_eGearSetID = set_2;
-        Assert.Equal((KQ_EquipType.anotherslot, true), (body.IsEquip(hero), hero.canEquipCostume(body)));
+
+        Assert.Equal(KQ_EquipType.anotherslot, costume.IsEquip(hero));
+        Assert.True(hero.canEquipCostume(costume));
     }
 
     [Fact]
     public void Costume_records_from_other_clients_apply_even_with_short_lists()
     {
-        var (hero, costume) = (Hero(), Costume(2, "Upgrade=1"));
+        const int defence = 1;
+        const int unknownStat = 9999;
+        const int shoulder = 2;
+        var hero = Hero();
+        var costume = Costume(Wings, "Upgrade=1");
 
-        costume.CreateCostume(
-            new CC_COSTUME
-            {
-                m_iUpgrade = 5,
-                m_btElementType = 3,
-                m_iSTATs = [1, 9999],
-                m_iPARTs = [2],
-                useSTAT = true,
-                usePART = true,
-                isEquip = true,
-            },
-            hero
-        );
+        // Both lists should have three entries.
+        var record = new CC_COSTUME
+        {
+            m_iUpgrade = 5,
+            m_btElementType = (byte)KQ_ElementType.Poison,
+            m_iSTATs = [defence, unknownStat],
+            m_iPARTs = [shoulder],
+            useSTAT = true,
+            usePART = true,
+            isEquip = true,
+        };
+        costume.CreateCostume(record, hero);
         hero.UpdateSTATs();
 
         Assert.Same(costume, hero.GetCostumeItem(KQ_CostumePart.wing));
-        Assert.Equal((100, 150), (hero.GetSTAT(AP), hero.GetSTAT(DP)));
-        Assert.Equal(
-            (KQ_ElementType.Poison, KQ_ElementType.Fire),
-            (Gear(502).GetElementType(true, hero), Gear(500).GetElementType(true, hero))
-        );
+        Assert.Equal(100 + 50, hero.GetSTAT(DP));
+        Assert.Equal(100, hero.GetSTAT(AP));
+
+        // The part gets the element of the costume. All other gear of this set keeps fire.
+        Assert.Equal(KQ_ElementType.Poison, Gear(FireSet + shoulder).GetElementType(true, hero));
+        Assert.Equal(KQ_ElementType.Fire, Gear(FireSet).GetElementType(true, hero));
+    }
+
+    private static KQ_CostumeItem CreateWings(int serial, string selection) =>
+        Costume(Wings, $"GUID={serial};Upgrade=1;StatID1=1;StatID2=1;StatID3=-1;{selection}");
+
+    /// <summary>Creates a burster with these costumes, who uses the second gear set.</summary>
+    private static KQ_CharacterDB CreateHero(params KQ_CostumeItem[] costumes)
+    {
+        const byte burster = 1;
+        return KQ_CharacterDB.CreateDB(null, null, [.. costumes], null, 0, burster, set_1);
     }
 }

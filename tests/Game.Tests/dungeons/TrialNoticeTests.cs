@@ -1,44 +1,68 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests the chat lines about the bosses of the trials.</summary>
 public sealed class TrialNoticeTests : IDisposable
 {
     private readonly AccountClient client = new();
 
+    public TrialNoticeTests() => Localization.Language = "English";
+
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void A_boss_is_announced_once_per_channel_and_its_departure_names_the_same_channel()
+    public void A_boss_is_announced_once_in_each_channel()
     {
-        Localization.Language = "English";
-        foreach (
-            var (action, map, channel) in new (byte, int, int)[]
-            {
-                (0, 0, 0),
-                (1, StageIds.Trial, 100023),
-                (1, StageIds.Trial, 100023),
-                (1, 1010201, 1),
-                (0, 0, 0),
-                (0, 0, 0),
-            }
-        )
-        {
-            KQ_UIBase.a_vCurrentUI!.OnCS_BOSSSPAWN_ACK(
-                new CS_BOSSSPAWN_ACK
-                {
-                    btAction = action,
-                    iMapID = map,
-                    iChannel = channel,
-                }
-            );
-        }
+        const int otherTrial = 1010201;
+
+        // Channels of the first trial begin at 100001.
+        AnnounceBoss(StageIds.Trial, channel: 100023);
+        AnnounceBoss(StageIds.Trial, channel: 100023);
+        AnnounceBoss(otherTrial, channel: 1);
+
+        Assert.Equal(
+            ["New boss in Field of Valour, channel 23 (Very easy)!", "New boss in Snows of Valour, channel 1 (Easy)!"],
+            ChatLines
+        );
+    }
+
+    [Fact]
+    public void When_a_boss_has_gone_the_chat_says_where_it_was()
+    {
+        AnnounceBoss(StageIds.Trial, channel: 1);
+
+        AnnounceThatBossHasGone();
+        AnnounceThatBossHasGone();
 
         Assert.Equal(
             [
-                "New boss in Field of Valour, channel 23 (Very easy)!",
-                "New boss in Snows of Valour, channel 1 (Easy)!",
-                "Boss gone from Snows of Valour, channel 1 (Easy).",
+                "New boss in Field of Valour, channel 1 (Very easy)!",
+                "Boss gone from Field of Valour, channel 1 (Very easy).",
             ],
-            KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => line.a_strMSG)
+            ChatLines
         );
     }
+
+    [Fact]
+    public void If_no_boss_was_announced_its_departure_is_not_either()
+    {
+        AnnounceThatBossHasGone();
+
+        Assert.Empty(ChatLines);
+    }
+
+    private static IEnumerable<string> ChatLines => KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => line.a_strMSG);
+
+    private static void AnnounceBoss(int stage, int channel) =>
+        KQ_UIBase.a_vCurrentUI!.OnCS_BOSSSPAWN_ACK(
+            new CS_BOSSSPAWN_ACK
+            {
+                btAction = 1,
+                iMapID = stage,
+                iChannel = channel,
+            }
+        );
+
+    /// <summary>This message does not say where the boss was.</summary>
+    private static void AnnounceThatBossHasGone() =>
+        KQ_UIBase.a_vCurrentUI!.OnCS_BOSSSPAWN_ACK(new CS_BOSSSPAWN_ACK { btAction = 0 });
 }

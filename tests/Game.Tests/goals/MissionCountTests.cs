@@ -5,46 +5,99 @@ using Report = System.Collections.Generic.Dictionary<Orvane.Game.KQ_MissionCondi
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests how missions count what the player does. Reports are collected, and change the missions when these progress.
+/// </summary>
 public sealed class MissionCountTests : IDisposable
 {
     private readonly AccountClient client = new();
 
     private static KQ_MissionMGR Missions => KQ_MissionMGR.a_inst;
 
+    private static KQ_MissionBase FirstMission => Missions.Missions[0];
+
     public void Dispose() => client.Dispose();
 
-    [Theory]
-    [InlineData(mon_kill, 10, 8, new[] { 3, 3 }, 10)]
-    [InlineData(arena_winstreak, 3, 2, new[] { 2 }, 2)]
-    [InlineData(arena_winstreak, 3, 2, new[] { 3 }, 3)]
-    [InlineData(arena_winstreak, 5, 0, new[] { 7 }, 1)]
-    [InlineData(kaya_floor, 20, 12, new[] { 10 }, 12)]
-    [InlineData(kaya_floor, 20, 12, new[] { 15 }, 15)]
-    [InlineData(challenge_complete, 4, 0, new[] { 3, 5 }, 0)]
-    [InlineData(char_levelup, 30, 25, new[] { 27, 28, 20 }, 28)]
-    [InlineData(earn_gold, int.MaxValue, int.MaxValue - 1, new[] { 5 }, int.MaxValue)]
-    public void Mission_conditions_add_up_replace_or_keep_the_best_value_depending_on_their_type(
-        KQ_MissionConditionType type,
-        int goal,
-        int before,
-        int[] reports,
-        int after
-    )
+    [Fact]
+    public void Most_conditions_add_up_until_their_goal()
     {
-        client.GiveMissions((type, goal));
-        var mission = Missions.Missions[0];
-        mission.a_vProgressCondition!.a_iProgressValue = before;
-        foreach (int value in reports)
-        {
-            if (type == char_levelup)
-                Missions.AddMissionValue(new Report { [type] = value });
-            else
-                Missions.AddMissionValue(type, value);
-        }
+        GiveMission(mon_kill, goal: 10, progress: 2);
 
+        ReportValues(mon_kill, 3, 3);
+        Assert.Equal(2 + 3 + 3, FirstMission.a_iProgressValue);
+        Assert.False(FirstMission.a_bComplete);
+
+        ReportValues(mon_kill, 3);
+        Assert.Equal(10, FirstMission.a_iProgressValue);
+        Assert.True(FirstMission.a_bComplete);
+    }
+
+    [Fact]
+    public void Gold_that_is_counted_for_a_lifetime_does_not_overflow()
+    {
+        GiveMission(earn_gold, goal: int.MaxValue, progress: int.MaxValue - 1);
+
+        ReportValues(earn_gold, 5);
+
+        Assert.Equal(int.MaxValue, FirstMission.a_iProgressValue);
+    }
+
+    [Fact]
+    public void A_win_streak_counts_only_wins_that_make_it_longer_than_before()
+    {
+        GiveMission(arena_winstreak, goal: 3, progress: 2);
+
+        ReportValues(arena_winstreak, 2);
+        Assert.Equal(2, FirstMission.a_iProgressValue);
+
+        ReportValues(arena_winstreak, 3);
+        Assert.Equal(3, FirstMission.a_iProgressValue);
+    }
+
+    [Fact]
+    public void The_first_counted_win_is_one_even_if_the_streak_is_longer()
+    {
+        GiveMission(arena_winstreak, goal: 5, progress: 0);
+
+        ReportValues(arena_winstreak, 7);
+
+        Assert.Equal(1, FirstMission.a_iProgressValue);
+    }
+
+    [Fact]
+    public void A_mission_about_a_tower_floor_keeps_the_highest_one()
+    {
+        GiveMission(kaya_floor, goal: 20, progress: 12);
+
+        ReportValues(kaya_floor, 10);
+        Assert.Equal(12, FirstMission.a_iProgressValue);
+
+        ReportValues(kaya_floor, 15);
+        Assert.Equal(15, FirstMission.a_iProgressValue);
+    }
+
+    [Fact]
+    public void A_mission_about_a_chapter_ignores_all_other_chapters()
+    {
+        GiveMission(challenge_complete, goal: 4, progress: 0);
+
+        ReportValues(challenge_complete, 3, 5);
+
+        Assert.Equal(0, FirstMission.a_iProgressValue);
+    }
+
+    [Fact]
+    public void A_mission_about_the_hero_level_keeps_the_highest_one()
+    {
+        GiveMission(char_levelup, goal: 30, progress: 25);
+
+        // The level is reported together with other values, such as the class of the hero.
+        Missions.AddMissionValue(new Report { [char_levelup] = 27 });
+        Missions.AddMissionValue(new Report { [char_levelup] = 28 });
+        Missions.AddMissionValue(new Report { [char_levelup] = 20 });
         Missions.ProgressMission();
 
-        Assert.Equal((after, after == goal), (mission.a_iProgressValue, mission.a_bComplete));
+        Assert.Equal(28, FirstMission.a_iProgressValue);
     }
 
     [Theory]
@@ -52,68 +105,82 @@ public sealed class MissionCountTests : IDisposable
     [InlineData(3, 1)]
     [InlineData(5, 1)]
     [InlineData(6, 0)]
-    public void A_two_digit_grade_goal_means_a_range_of_item_grades(int grade, int counted)
+    public void A_grade_goal_of_35_means_items_from_grade_3_to_5(int grade, int expectedProgress)
     {
         client.GiveMissions((earn_gear, 5));
-        Missions
-            .Missions[0]
-            .a_vMissionData.a_vCondition.Add(
-                TestTables.Make<KQ_MissionConditionData>($"btConditionType={(int)condition_itemgrade} lGoalCount=35")
-            );
-        client.Account.LoadMISSIONs(JsonNode.Array());
-        client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=101; Mission ID=77, GUID=102"));
+        AddConditionToFirstMission(condition_itemgrade, goal: 35);
 
+        // Without a grade, a report does not meet the condition.
         Missions.AddMissionValue(earn_gear, 1);
         Missions.AddMissionValue(new Report { [earn_gear] = 1, [condition_itemgrade] = grade });
         Missions.ProgressMission();
 
-        Assert.Equal(counted, Assert.Single(Missions.Missions).a_iProgressValue);
+        Assert.Equal(expectedProgress, FirstMission.a_iProgressValue);
     }
 
     [Fact]
-    public void Mission_progress_survives_a_reload_of_the_account()
+    public void Missions_without_a_table_row_are_not_loaded()
     {
-        client.GiveMissions((earn_gold, 9));
-        var mission = Missions.Missions[0];
-        Missions.AddMissionValue(earn_gold, 3);
-        Missions.ProgressMission();
+        client.GiveMissions((earn_gear, 5));
+
+        client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=101; Mission ID=77, GUID=102"));
+
+        Assert.Equal(101, Assert.Single(Missions.Missions).a_lGUID);
+    }
+
+    [Fact]
+    public void Mission_progress_that_was_not_sent_yet_survives_a_reload_of_the_account()
+    {
+        GiveMission(earn_gold, goal: 9, progress: 0);
+        var mission = FirstMission;
+        ReportValues(earn_gold, 3);
+
+        // This gold is reported before the reload, and counts after it.
         Missions.AddMissionValue(earn_gold, 2);
-
         client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=101, Progress=1"));
-        Assert.Same(mission, Missions.GetMission(101));
-        Assert.Equal((3, true), (mission.a_iProgressValue, mission.a_bUpdate));
-        Missions.ProgressMission();
-        Assert.Equal(5, mission.a_iProgressValue);
 
-        client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=101, Progress=1, CreateTick=7"));
-        Assert.Equal((1, false), (mission.a_iProgressValue, mission.a_bUpdate));
+        Assert.Same(mission, FirstMission);
+        Assert.Equal(3, mission.a_iProgressValue);
+        Assert.True(mission.a_bUpdate);
+
+        Missions.ProgressMission();
+        Assert.Equal(3 + 2, mission.a_iProgressValue);
     }
 
     [Fact]
-    public void Only_pieces_of_the_applied_ancient_set_count_whether_found_or_upgraded()
+    public void If_the_service_has_started_a_mission_again_its_old_progress_is_lost()
     {
-        TestTables.Fill(KQ_ChartType.Mission, "iID=1 btType=5");
-        TestTables
-            .Charts.GetData<KQ_MissionData>(KQ_ChartType.Mission, 1)!
-            .a_vCondition.Add(
-                TestTables.Make<KQ_MissionConditionData>(
-                    $"btConditionType={(int)liberate_ancient_item_acquisition} lGoalCount=9"
-                )
-            );
-        client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=1"));
+        GiveMission(earn_gold, goal: 9, progress: 0);
+        ReportValues(earn_gold, 3);
+
+        const string startedAgain = "CreateTick=7";
+        client.Account.LoadMISSIONs(Table($"Mission ID=1, GUID=101, Progress=1, {startedAgain}"));
+
+        Assert.Equal(1, FirstMission.a_iProgressValue);
+        Assert.False(FirstMission.a_bUpdate);
+    }
+
+    [Fact]
+    public void Only_items_of_the_applied_ancient_set_count_whether_found_or_upgraded()
+    {
+        GiveChallengeAboutAncientItems();
         var item = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData[0])!;
-        int set = item.a_vItemData!.a_iSetGroup;
-        foreach (int applied in (int[])[set + 1, set])
+        int setOfItem = item.a_vItemData!.a_iSetGroup;
+
+        ApplyAncientSet(setOfItem + 1);
+        FindAndUpgrade();
+        Assert.Equal(0, FirstMission.a_iProgressValue);
+
+        ApplyAncientSet(setOfItem);
+        FindAndUpgrade();
+        Assert.Equal(2, FirstMission.a_iProgressValue);
+
+        void FindAndUpgrade()
         {
-            client.Account.GetCharacterDB()!.a_dicAncientForce.Clear();
-            client.Account.GetCharacterDB()!.a_dicAncientForce[applied] = new(applied, bApplying: true);
             Missions.AddMissionValue(item);
             Missions.AddAdvancedItem(item);
+            Missions.ProgressMission();
         }
-
-        Missions.ProgressMission();
-
-        Assert.Equal(2, Missions.Missions[0].a_iProgressValue);
     }
 
     [Fact]
@@ -122,32 +189,78 @@ public sealed class MissionCountTests : IDisposable
         client.GiveMissions((mon_kill, 5));
         client.Plan(kq_mission_update, ListReply(0));
         client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=101, Progress=2"));
-        Kill(2);
+        ReportValues(mon_kill, 2);
         var update = client.Begin(client.Account.DoAPI_MISSIONS_UPDATE(null));
         client.WaitFor(() => client.Calls.Any());
-        Kill(3);
 
+        // The reply will contain only the first two kills.
+        ReportValues(mon_kill, 3);
         client.Finish(update);
 
-        Assert.True(Missions.Missions[0] is { a_iProgressValue: 5, a_bComplete: true, a_bUpdate: true });
+        Assert.Equal(2 + 3, FirstMission.a_iProgressValue);
+        Assert.True(FirstMission.a_bComplete);
 
-        static void Kill(int count)
-        {
-            Missions.AddMissionValue(mon_kill, count);
-            Missions.ProgressMission();
-        }
+        // So the others are sent with the next update.
+        Assert.True(FirstMission.a_bUpdate);
     }
 
     [Fact]
     public void Counting_kills_and_checking_the_date_allocates_nothing()
     {
-        client.GiveMissions([
-            .. Enumerable.Range(0, 600).Select(place => ((KQ_MissionConditionType)(place % 30), 1_000_000)),
-        ]);
+        const int missionCount = 600;
+        const int conditionTypes = 30;
+        var missions = Enumerable
+            .Range(0, missionCount)
+            .Select(number => ((KQ_MissionConditionType)(number % conditionTypes), Goal: 1_000_000));
+        client.GiveMissions([.. missions]);
+
+        // The date is checked in each frame, because missions end at midnight.
         Assert.Equal(0, client.BytesOfFrames());
 
-        var missions = Missions;
-        missions.AddMissionValue(mon_kill, 1);
-        Assert.Equal(0, Garbage.Of(() => missions.AddMissionValue(mon_kill, 1)));
+        var manager = Missions;
+        manager.AddMissionValue(mon_kill, 1);
+        Assert.Equal(0, Garbage.Of(() => manager.AddMissionValue(mon_kill, 1)));
+    }
+
+    /// <summary>Gives the account one mission that has already made progress.</summary>
+    private void GiveMission(KQ_MissionConditionType condition, int goal, int progress)
+    {
+        client.GiveMissions((condition, goal));
+        FirstMission.a_vProgressCondition!.a_iProgressValue = progress;
+    }
+
+    private void AddConditionToFirstMission(KQ_MissionConditionType condition, int goal)
+    {
+        FirstMission.a_vMissionData.a_vCondition.Add(CreateCondition(condition, goal));
+
+        // Conditions are read when a mission is created, so create it again.
+        client.Account.LoadMISSIONs(JsonNode.Array());
+        client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=101"));
+    }
+
+    private void GiveChallengeAboutAncientItems()
+    {
+        TestTables.Fill(KQ_ChartType.Mission, $"iID=1 btType={(int)KQ_MissionType.challenge}");
+        var row = TestTables.Charts.GetData<KQ_MissionData>(KQ_ChartType.Mission, 1)!;
+        row.a_vCondition.Add(CreateCondition(liberate_ancient_item_acquisition, goal: 9));
+        client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=1"));
+    }
+
+    private static KQ_MissionConditionData CreateCondition(KQ_MissionConditionType type, int goal) =>
+        TestTables.Make<KQ_MissionConditionData>($"btConditionType={(int)type} lGoalCount={goal}");
+
+    private void ApplyAncientSet(int set)
+    {
+        var sets = client.Account.GetCharacterDB()!.a_dicAncientForce;
+        sets.Clear();
+        sets[set] = new KQ_AncientForce(set, bApplying: true);
+    }
+
+    /// <summary>Reports values of a condition, and lets the missions progress.</summary>
+    private static void ReportValues(KQ_MissionConditionType condition, params int[] values)
+    {
+        foreach (int value in values)
+            Missions.AddMissionValue(condition, value);
+        Missions.ProgressMission();
     }
 }

@@ -1,5 +1,9 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// In a tutorial, dark shades around a hole show the player where to tap. Between shades that end within a pixel, there
+/// would be a bright line.
+/// </summary>
 public sealed class TutorialVeilTests : IDisposable
 {
     private readonly GameClient game = new();
@@ -11,7 +15,7 @@ public sealed class TutorialVeilTests : IDisposable
     [InlineData(1280, 697)]
     [InlineData(1111, 777)]
     [InlineData(1920, 1080)]
-    public void Tutorial_shades_align_to_whole_pixels_so_that_no_seam_is_visible(int width, int height)
+    public void Tutorial_shades_end_at_whole_pixels_in_windows_of_any_size(int width, int height)
     {
         Screen.Resize(width, height);
         var root = game.Make(
@@ -25,17 +29,24 @@ public sealed class TutorialVeilTests : IDisposable
         );
         var veil = root.Find<TutorialVeil>(alsoInactive: true)!;
         veil.Owner.SetActive(true);
+
         veil.Follow(root.Find<TutorialSpot>()!);
         game.Step();
 
+        // The hole is around the goal.
         Assert.True(veil.m_vHole.Width > 234);
-        Assert.All(
-            veil.m_vShades.SelectMany(shade => new[] { shade.ScreenBounds.Min, shade.ScreenBounds.Max }),
-            corner =>
-            {
-                var pixel = (corner + Screen.Size / 2) * Screen.Scale;
-                Assert.Equal(0, Vector2.Distance(pixel, Vector2.Round(pixel)), 0.01f);
-            }
-        );
+        foreach (var shade in veil.m_vShades)
+        {
+            AssertIsAtWholePixel(shade.ScreenBounds.Min);
+            AssertIsAtWholePixel(shade.ScreenBounds.Max);
+        }
+    }
+
+    private static void AssertIsAtWholePixel(Vector2 corner)
+    {
+        // Positions are measured from the centre of the screen, and in units that are scaled with the window.
+        var pixel = (corner + Screen.Size / 2) * Screen.Scale;
+        Assert.Equal(MathF.Round(pixel.X), pixel.X, 0.01f);
+        Assert.Equal(MathF.Round(pixel.Y), pixel.Y, 0.01f);
     }
 }

@@ -1,10 +1,20 @@
+using static Orvane.Game.KQ_GuildCSAction;
 using static Orvane.Game.KQ_GuildListItemType;
+using static Orvane.Game.KQ_GuildMemberPositionType;
 using Part = Orvane.Game.KQ_GuildListItemCtrl.KQ_GameObj;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests lists of guilds and members, and the notices that a guild gets from the service.</summary>
 public sealed class GuildClientTests : IDisposable
 {
+    private const int DaySeconds = 24 * 60 * 60;
+    private const int SecondsInNotices = 40;
+    private const int TeamOfGuild = 4;
+
+    private const int SymbolWithKnownParts = 0x01020304;
+    private const int SymbolWithUnknownParts = -1;
+
     private readonly AccountClient client = new();
 
     private static KQ_UIBase Screen => KQ_UIBase.a_vCurrentUI!;
@@ -17,28 +27,35 @@ public sealed class GuildClientTests : IDisposable
     [InlineData(50, 2, "Recruit 3")]
     [InlineData(60, 3, "Soldier 1")]
     [InlineData(99_999, 10, "Paragon 3")]
-    public void Guild_grades_use_the_last_threshold_reached_and_tiers_the_next_one(
+    public void Honour_determines_the_grade_of_a_guild_and_the_tier_of_a_member(
         int honour,
-        int grade,
-        string tier
-    ) => Assert.Equal((grade, tier), (KQ_GuildChartDataMgr.GetGrade(honour), KQ_GuildChartDataMgr.GetTier(honour)));
-
-    [Theory]
-    [InlineData(0x01020304, "guild_mark_sun", "guild_frame_banner")]
-    [InlineData(-1, "guild_mark_crown", "guild_frame_shield")]
-    public void Guild_symbol_parts_outside_their_list_use_the_first_row(int symbol, string mark, string frame)
+        int expectedGrade,
+        string expectedTier
+    )
     {
-        var row = ListRow(GuildRanking, 1, row =>
-            row.a_vGuildRankingData = new() { a_iSymbolID = symbol, a_iRank = 1 }
-        );
-        Assert.Equal(
-            [mark, frame],
-            new[] { Part.symbol_mark, Part.symbol_frame }.Select(part =>
-                row.GetActiveOBJ(part)!.Get<Sprite>()!.SpriteName
-            )
-        );
+        Assert.Equal(expectedGrade, KQ_GuildChartDataMgr.GetGrade(honour));
+        Assert.Equal(expectedTier, KQ_GuildChartDataMgr.GetTier(honour));
     }
 
+    /// <summary>Each byte of the number is the index of a part of the symbol.</summary>
+    [Theory]
+    [InlineData(SymbolWithKnownParts, "guild_mark_sun", "guild_frame_banner")]
+    [InlineData(SymbolWithUnknownParts, "guild_mark_crown", "guild_frame_shield")]
+    public void A_guild_symbol_shows_its_parts_or_the_first_ones_if_they_are_unknown(
+        int symbol,
+        string expectedMark,
+        string expectedFrame
+    )
+    {
+        var row = AddListRow(GuildRanking, number: 1, row =>
+            row.a_vGuildRankingData = new() { a_iSymbolID = symbol, a_iRank = 1 }
+        );
+
+        Assert.Equal(expectedMark, row.GetActiveOBJ(Part.symbol_mark)!.Get<Sprite>()!.SpriteName);
+        Assert.Equal(expectedFrame, row.GetActiveOBJ(Part.symbol_frame)!.Get<Sprite>()!.SpriteName);
+    }
+
+    /// <summary>The numbers of bronze teams are counted down from the highest integer.</summary>
     [Theory]
     [InlineData(TerriRanking, 7, "top3_above territory_point select_box")]
     [InlineData(TerriRanking, 3, "top3_above territory_point")]
@@ -51,11 +68,13 @@ public sealed class GuildClientTests : IDisposable
     public void Guild_war_ranking_rows_show_the_parts_for_their_kind(
         KQ_GuildListItemType kind,
         int number,
-        string parts
+        string expectedParts
     )
     {
+        Part[] partsOfAllKinds = [Part.grade, Part.symbol_frame, Part.symbol_mark, Part.name, Part.btn_information];
         JoinGuild();
-        var row = ListRow(kind, number, row =>
+
+        var row = AddListRow(kind, number, row =>
         {
             row.a_vGuildTerriRankingData = new()
             {
@@ -73,44 +92,64 @@ public sealed class GuildClientTests : IDisposable
             };
             row.a_vGuildPlunderDailyRankDATAs = [];
         });
-        Part[] common = [Part.grade, Part.symbol_frame, Part.symbol_mark, Part.name, Part.btn_information];
-        Assert.Equal(
-            parts,
-            string.Join(
-                ' ',
-                Enum.GetValues<Part>().Except(common).Where(part => row.GetActiveOBJ(part)?.Active == true)
-            )
-        );
-        Assert.Equal(parts.Contains("select_box"), row.m_vSelectCollider.Enabled);
         client.Picture($"{kind}");
+
+        var shownParts = Enum.GetValues<Part>()
+            .Except(partsOfAllKinds)
+            .Where(part => row.GetActiveOBJ(part)?.Active == true);
+        Assert.Equal(expectedParts, string.Join(' ', shownParts));
+
+        // Only rows with this box react to a tap.
+        Assert.Equal(expectedParts.Contains("select_box"), row.m_vSelectCollider.Enabled);
     }
 
     [Theory]
-    [InlineData(604_799, KQ_GuildMemberPositionType.owner, "6d ago", false)]
-    [InlineData(604_800, KQ_GuildMemberPositionType.owner, "7d ago", true)]
-    [InlineData(604_800, KQ_GuildMemberPositionType.subowner, "7d ago", false)]
-    [InlineData(59, KQ_GuildMemberPositionType.member, "<1m", false)]
-    [InlineData(60, KQ_GuildMemberPositionType.member, "1m ago", false)]
-    [InlineData(90_000, KQ_GuildMemberPositionType.member, "1d ago", false)]
-    public void A_guild_master_can_be_replaced_only_after_a_week_away(
-        int seconds,
+    [InlineData(59, "<1m")]
+    [InlineData(60, "1m ago")]
+    [InlineData(DaySeconds + 3600, "1d ago")]
+    public void Member_rows_show_when_a_member_was_last_there(int secondsAgo, string expectedText)
+    {
+        var row = AddMemberRow();
+
+        row.ResetITEM(new KQ_GuildMember { a_iLoginTime = secondsAgo, a_eMemberPosition = member }, null, null);
+
+        Assert.Equal(expectedText, row.m_vLoginTime!.PlainText);
+    }
+
+    [Theory]
+    [InlineData(owner, 7 * DaySeconds - 1, false)]
+    [InlineData(owner, 7 * DaySeconds, true)]
+    [InlineData(subowner, 7 * DaySeconds, false)]
+    public void Only_a_guild_master_who_was_away_for_a_week_can_be_replaced(
         KQ_GuildMemberPositionType position,
-        string seen,
-        bool can
+        int secondsAgo,
+        bool canBeReplaced
     )
     {
-        var row = MemberRow();
-        row.ResetITEM(new KQ_GuildMember { a_iLoginTime = seconds, a_eMemberPosition = position }, null, null);
-        Assert.Equal((seen, can), (row.m_vLoginTime!.PlainText, row.m_vSucceedOwnerBtn.Active));
+        var row = AddMemberRow();
+
+        row.ResetITEM(new KQ_GuildMember { a_iLoginTime = secondsAgo, a_eMemberPosition = position }, null, null);
+
+        Assert.Equal(canBeReplaced, row.m_vSucceedOwnerBtn.Active);
     }
 
     [Fact]
-    public void Guild_member_rows_show_rankings_and_formation_slots()
+    public void In_a_ranking_the_first_three_members_have_a_medal_before_their_name()
     {
-        var row = MemberRow();
-        float before = row.m_vWho.LocalPosition.X;
-        foreach (int rank in (int[])[3, 4])
-        {
+        var row = AddMemberRow();
+        float usualPlaceOfName = row.m_vWho.LocalPosition.X;
+
+        ShowRank(3);
+        Assert.True(row.m_vMedal.Owner.Active);
+        Assert.Equal("1,200", row.m_vHonor.Text);
+        Assert.Equal(usualPlaceOfName + 70, row.m_vWho.LocalPosition.X);
+
+        // The names stay below each other, and a reused row does not move its name again.
+        ShowRank(4);
+        Assert.False(row.m_vMedal.Owner.Active);
+        Assert.Equal(usualPlaceOfName + 70, row.m_vWho.LocalPosition.X);
+
+        void ShowRank(int rank) =>
             row.ResetITEM(
                 new KQ_GuildTerriRankMemberData
                 {
@@ -120,110 +159,171 @@ public sealed class GuildClientTests : IDisposable
                 },
                 null
             );
-            Assert.Equal(
-                (rank == 3, "1,200", before + 70),
-                (row.m_vMedal.Owner.Active, row.m_vHonor.Text, row.m_vWho.LocalPosition.X)
-            );
-        }
-
-        const string Member = "Bo";
-        row.ResetITEM(new KQ_GuildMember { a_strMemberName = Member }, client.Account.GetCharacterDB()!);
-        Assert.True(client.Shows(Member) && client.Find("vacate") != null);
-        row.OnClickInActiveSlot();
-        Assert.True(!client.Shows(Member) && client.Find("occupy") != null && row.a_vGuildMember == null);
     }
 
     [Fact]
-    public void Guild_notices_are_ignored_without_a_guild_and_otherwise_update_it_and_appear_in_chat()
+    public void A_member_can_be_removed_from_a_formation()
     {
-        foreach (byte action in (byte[])[4, 5, 8, 10, 11])
-            Notice(action, 3);
-        Assert.Empty(KQ_ChattingMGR.a_inst.a_vChatLog);
+        const string name = "Bo";
+        var row = AddMemberRow();
+        row.ResetITEM(new KQ_GuildMember { a_strMemberName = name }, client.Account.GetCharacterDB()!);
+        Assert.Contains(name, client.Texts);
+        Assert.NotNull(client.Find("vacate"));
 
+        row.OnClickInActiveSlot();
+
+        Assert.DoesNotContain(name, client.Texts);
+        Assert.NotNull(client.Find("occupy"));
+        Assert.Null(row.a_vGuildMember);
+    }
+
+    [Theory]
+    [InlineData(skillreset)]
+    [InlineData(skillup)]
+    [InlineData(CoreGen)]
+    [InlineData(LeagueChange)]
+    [InlineData(requests)]
+    public void Players_without_a_guild_see_no_notice_about_its_progress(KQ_GuildCSAction notice) =>
+        Assert.Equal("", Receive(notice, target: 3));
+
+    [Fact]
+    public void A_new_level_of_a_guild_skill_is_applied_and_appears_in_chat()
+    {
+        const long unknownSkill = 9;
+        const long armourcraft = 3;
         var guild = JoinGuild();
-        Notice(5, 9);
-        Assert.Equal("Armourcraft is now level 2.", Notice(5, 3, 2));
+
+        Receive(skillup, unknownSkill, value: 1);
+        Assert.Equal("Armourcraft is now level 2.", Receive(skillup, armourcraft, value: 2));
+
         Assert.Equal([2, 0, 2, 0], guild.a_vSKILLs.Select(skill => (int)skill.a_btLevel));
+    }
 
-        // These notices work without an open guild screen and without loaded guild members.
-        Assert.Equal(("The guild has reached grade 3!", 3), (Notice(3, 0, 3), (int)guild.a_vSKILLs[0].a_btLevel));
-        Notice(2, client.Account.a_lSerialNO, 100);
-        Assert.Equal(KQ_GuildMemberPositionType.elder, client.Account.a_vGuildPersonalInfo.a_ePosition);
-        Assert.Equal("Forged is attacking us!", Notice(7, 0));
-        Assert.Equal(
-            ("Team 5's core has been destroyed.", 40),
-            (Notice(8, int.MaxValue - 4), KQ_ResMGR.a_inst.a_iMyGuildCoreTime)
-        );
-        Assert.StartsWith("We held our core", Notice(9, 1));
-        Assert.Equal(("", 4), (Notice(10, 99), guild.a_iTeam));
-        Assert.Equal(("Your guild has moved up to the master league!", 100), (Notice(10, 100), guild.a_iTeam));
+    [Fact]
+    public void A_new_grade_of_the_guild_appears_in_chat_and_raises_the_weapon_skill()
+    {
+        var guild = JoinGuild();
 
-        static string Notice(byte action, long target, int value = 0)
-        {
-            var (network, before) = (KQ_ResMGR.a_inst.a_vNetworkCtrl, KQ_ChattingMGR.a_inst.a_vChatLog.Count);
-            network.OnCS_GUILD_ACK(
-                network.GetHost(GROUP_TYPE.CHAT_GUILD),
-                new()
-                {
-                    btAction = action,
-                    lTarget = target,
-                    iValue = value,
-                    strName = "Forged",
-                    iSecond = 40,
-                }
-            );
-            return string.Concat(
-                KQ_ChattingMGR.a_inst.a_vChatLog.Skip(before).Select(line => ColourTags.Strip(line.a_strMSG))
-            );
-        }
+        Assert.Equal("The guild has reached grade 3!", Receive(level, target: 0, value: 3));
+
+        Assert.Equal(3, guild.a_vSKILLs[0].a_btLevel);
+    }
+
+    [Fact]
+    public void A_new_position_of_the_player_is_applied_even_if_the_members_are_not_loaded()
+    {
+        JoinGuild();
+
+        Receive(position, client.Account.a_lSerialNO, value: (int)elder);
+
+        Assert.Equal(elder, client.Account.a_vGuildPersonalInfo.a_ePosition);
+    }
+
+    [Fact]
+    public void What_happens_to_cores_in_a_plunder_appears_in_chat()
+    {
+        const long fifthBronzeTeam = int.MaxValue - 4;
+        JoinGuild();
+
+        Assert.Equal("Forged is attacking us!", Receive(Attack, target: 0));
+        Assert.StartsWith("We held our core", Receive(CoreAlive, target: 1));
+        Assert.Equal("Team 5's core has been destroyed.", Receive(CoreGen, fifthBronzeTeam));
+        Assert.Equal(SecondsInNotices, KQ_ResMGR.a_inst.a_iMyGuildCoreTime);
+    }
+
+    [Fact]
+    public void Only_a_change_of_the_league_appears_in_chat()
+    {
+        const int lastBronzeTeam = 99;
+        const int masterLeague = 100;
+        var guild = JoinGuild();
+
+        Assert.Equal("", Receive(LeagueChange, lastBronzeTeam));
+        Assert.Equal(TeamOfGuild, guild.a_iTeam);
+
+        Assert.Equal("Your guild has moved up to the master league!", Receive(LeagueChange, masterLeague));
+        Assert.Equal(masterLeague, guild.a_iTeam);
     }
 
     [Fact]
     public void The_wait_before_joining_another_guild_ends_without_a_reload()
     {
-        client.Plan(KQ_API.kq_guild_load, AccountClient.Reply("My DeletedSecond=3600"));
+        const int hour = 3600;
+        client.Plan(KQ_API.kq_guild_load, AccountClient.Reply($"My DeletedSecond={hour}"));
         client.Run(client.Account.DoAPI_GUILD_LOAD(null));
-        client.Step(seconds: 7200);
-        Assert.InRange(client.Account.a_vGuildPersonalInfo.a_iDeletedSecond, 10_800, 10_810);
-        client.Step(seconds: 75_600);
+
+        // The value is the time since the player has left the last guild.
+        client.Step(seconds: 2 * hour);
+        Assert.InRange(client.Account.a_vGuildPersonalInfo.a_iDeletedSecond, 3 * hour, 3 * hour + 10);
+
+        // After a day, it is 0, which means that the player can join again.
+        client.Step(seconds: 21 * hour);
         Assert.Equal(0, client.Account.a_vGuildPersonalInfo.a_iDeletedSecond);
     }
 
     [Fact]
     public void Unknown_guild_error_codes_show_a_general_message_and_change_nothing()
     {
+        const string unknownError = "Result=-5";
         var guild = JoinGuild();
-        client.Plan(KQ_API.kq_guild_save_member, AccountClient.Reply("Result=-5"));
+
+        client.Plan(KQ_API.kq_guild_save_member, AccountClient.Reply(unknownError));
         client.Run(client.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, 3, 9, 0, 0, client.Completion));
         client.Answer("text_key_ui_guild_error_default", "text_key_ui_ok");
-        client.Plan(KQ_API.kq_guild_save_information, AccountClient.Reply("Result=-5"));
+        Assert.Equal(0, client.Completions);
+
+        client.Plan(KQ_API.kq_guild_save_information, AccountClient.Reply(unknownError));
         client.Run(client.Account.DoAPI_GUILD_SAVE_INFORMATION(0, 0, 0, "New"));
         client.WaitForBox("text_key_ui_guild_error_default");
-        Assert.Equal((0, ""), (client.Completions, guild.a_strDescription));
+        Assert.Equal("", guild.a_strDescription);
     }
 
-    private static KQ_GuildMemberItemCtrl MemberRow() =>
+    private static KQ_GuildMemberItemCtrl AddMemberRow() =>
         Screen.AddItem<KQ_GuildMemberItemCtrl>(KQ_GuildManagementInnerFrame.m_strGuildListItem, null)!;
 
-    private static KQ_GuildListItemCtrl ListRow(
+    private static KQ_GuildListItemCtrl AddListRow(
         KQ_GuildListItemType kind,
         int number,
-        Action<KQ_GuildListItemCtrl> give
+        Action<KQ_GuildListItemCtrl> setData
     )
     {
         var row = Screen.AddItem<KQ_GuildListItemCtrl>(KQ_Constant.m_strGuildListItem, null)!;
-        give(row);
+        setData(row);
         row.ResetITEM(kind, number, null, null);
         return row;
     }
 
+    /// <summary>Receives a notice, and returns the line that it adds to the chat.</summary>
+    private static string Receive(KQ_GuildCSAction notice, long target, int value = 0)
+    {
+        var chat = KQ_ChattingMGR.a_inst.a_vChatLog;
+        int linesBefore = chat.Count;
+        var network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
+        network.OnCS_GUILD_ACK(
+            network.GetHost(GROUP_TYPE.CHAT_GUILD),
+            new()
+            {
+                btAction = (byte)notice,
+                lTarget = target,
+                iValue = value,
+                strName = "Forged",
+                iSecond = SecondsInNotices,
+            }
+        );
+        return string.Concat(chat.Skip(linesBefore).Select(line => ColourTags.Strip(line.a_strMSG)));
+    }
+
+    /// <summary>
+    /// Makes the player a member of a guild of grade 2. The first of its skills, the weapon skill, has the same level.
+    /// The others have level 0.
+    /// </summary>
     private KQ_Guild JoinGuild()
     {
         client.Plan(
             KQ_API.kq_guild_load,
             AccountClient.Reply(
                 "GuildNo=3",
-                "Name=Dawn, Team=4, Honor=20",
+                $"Name=Dawn, Team={TeamOfGuild}, Honor=20",
                 "SkillID=1; SkillID=2; SkillID=3; SkillID=4"
             )
         );

@@ -1,81 +1,134 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests the territory war of the guilds as the client sees it.</summary>
 public sealed class TerritoryClientTests
 {
     private static KQ_NetworkCtrl Network => KQ_ResMGR.a_inst.a_vNetworkCtrl;
 
-    private static IEnumerable<string> Said =>
+    /// <summary>The lines of the chat without their colours.</summary>
+    private static IEnumerable<string> ChatLines =>
         KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => ColourTags.Strip(line.a_strMSG));
 
     [Fact]
-    public void Territory_standings_load_but_the_callback_is_not_called_while_none_is_open()
+    public void The_list_of_territories_contains_their_owners_and_the_way_to_the_next_higher_rank()
     {
         using var client = new AccountClient();
-        KQ_GuildTerritoryMapData.Find(3)!.a_vOccupyDATA = new() { a_strGuildName = "Former" };
+        KQ_GuildTerritoryMapData.Find(3)!.a_vOccupyDATA = new() { a_strGuildName = "Former owner" };
+        const string owners =
+            "Territory=1, GuildName=Dawn; Territory=2, GuildNo=4; Territory=9, GuildName=Of unknown territory";
+        const string ownRanks =
+            "Territory=1, Point=900, Rank=1, UpperPoint=0; Territory=2, Point=1000, Rank=4, UpperPoint=1250";
         client.Plan(
             KQ_API.kq_guild_load_territoryinfo,
-            AccountClient.Reply(
-                "Territory=1, GuildName=Dawn; Territory=2, GuildNo=4; Territory=9, GuildName=Nowhere",
-                "Territory=1, Point=900, Rank=1, UpperPoint=0; Territory=2, Point=1000, Rank=4, UpperPoint=1250",
-                "iSecond=60",
-                "Territory=1, Enable=0"
-            )
+            AccountClient.Reply(owners, ownRanks, "iSecond=60", "Territory=1, Enable=0")
         );
+
         client.Run(client.Account.DoAPI_GUILD_LOAD_TERRITORYINFO(client.Completion, 0));
-        Assert.Equal(
-            [("Dawn", -1, -1), (null, 3, 250), (null, -1, -1)],
-            KQ_GuildChartDataMgr
-                .m_vGuildTerritoryMapDATA.Take(3)
-                .Select(land => (land.Holder?.a_strGuildName, land.a_iUpperPosition, land.a_lUpperTerritoryPoint))
-        );
-        Assert.Equal((0, 60), (client.Completions, client.Account.a_iTerritoryWeeklyTime));
+
+        // The player's guild has the first rank here, so there is no higher one.
+        var first = KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA[0];
+        Assert.Equal("Dawn", first.Holder?.a_strGuildName);
+        Assert.Equal(-1, first.a_iUpperPosition);
+        Assert.Equal(-1, first.a_lUpperTerritoryPoint);
+
+        var second = KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA[1];
+        Assert.Null(second.Holder?.a_strGuildName);
+        Assert.Equal(3, second.a_iUpperPosition);
+        Assert.Equal(1250 - 1000, second.a_lUpperTerritoryPoint);
+
+        var third = KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA[2];
+        Assert.Null(third.Holder);
+        Assert.Equal(-1, third.a_iUpperPosition);
+
+        Assert.Equal(60, client.Account.a_iTerritoryWeeklyTime);
+
+        // No territory is open now, so the screen that was waiting for one is not told.
+        Assert.Equal(0, client.Completions);
+    }
+
+    [Fact]
+    public void A_player_whose_territory_result_is_refused_is_told_why()
+    {
+        using var client = new AccountClient();
+        client.Plan(KQ_API.kq_guild_territory_result, AccountClient.Reply("Result=-102"));
+
+        client.Run(client.Account.DoAPI_GUILD_TERRITORY_RESULT(StageIds.Territory, 300, client.Completion));
+
+        client.Answer("text_key_ui_warning_need_key", "text_key_ui_ok");
+        Assert.Equal(0, client.Completions);
     }
 
     [Fact]
     public void A_territory_battle_unknown_to_the_service_can_still_be_left()
     {
         using var client = new AccountClient();
-        client.Plan(KQ_API.kq_guild_territory_result, AccountClient.Reply("Result=-102"));
-        client.Run(client.Account.DoAPI_GUILD_TERRITORY_RESULT(StageIds.Territory, 300, client.Completion));
-        client.Answer("text_key_ui_warning_need_key", "text_key_ui_ok");
-        Assert.Equal(0, client.Completions);
-
         client.Plan(KQ_API.kq_guild_territory_result, AccountClient.Reply($"Result={KQ_AccountCtrl.NoTerritoryRun}"));
+
         client.Run(client.Account.DoAPI_GUILD_TERRITORY_RESULT(StageIds.Territory, 300, client.Completion));
+
         Assert.Equal(1, client.Completions);
     }
 
     [Fact]
-    public void The_plunder_is_announced_once_and_invalid_weekly_rewards_are_skipped()
+    public void The_beginning_of_the_plunder_is_announced_once()
     {
         using var client = new AccountClient();
+        var plunderIsOpen = new CS_TERRITORY_ACK { btBattle = (byte)KQ_GuildWarState.Plunder };
         var chat = Network.GetHost(GROUP_TYPE.CHAT_CHANNEL);
-        Network.OnCS_TERRITORY_ACK(null, new() { btBattle = 2 });
-        Assert.Equal(KQ_GuildWarState.Territory, KQ_AccountCtrl.a_eWarState);
-        Network.OnCS_TERRITORY_ACK(chat, new() { btBattle = 2 });
-        Network.OnCS_TERRITORY_ACK(chat, new() { btBattle = 2 });
-        Network.OnCS_TERRITORY_REWARD_ACK(null, new() { lstTerritory = [9, 1], lstRank = [1, 0] });
-        Assert.Equal((2, false), (Said.Count(), KQ_MailMGR.a_inst.a_bNewMail));
 
+        // A message of an old connection does not count.
+        Network.OnCS_TERRITORY_ACK(null, plunderIsOpen);
+        Assert.Equal(KQ_GuildWarState.Territory, KQ_AccountCtrl.a_eWarState);
+        Assert.Empty(ChatLines);
+
+        Network.OnCS_TERRITORY_ACK(chat, plunderIsOpen);
+        Network.OnCS_TERRITORY_ACK(chat, plunderIsOpen);
+        Assert.Equal(KQ_GuildWarState.Plunder, KQ_AccountCtrl.a_eWarState);
+        Assert.Equal([Localization.Get("text_key_ui_change_war_state_plunder")], ChatLines);
+    }
+
+    [Fact]
+    public void The_chat_reports_the_weekly_territory_rewards_of_the_guild()
+    {
+        using var client = new AccountClient();
+
+        // The fourth territory has no rank in this message, so it is ignored.
         Network.OnCS_TERRITORY_REWARD_ACK(null, new() { lstTerritory = [2, 3, 4, 5], lstRank = [1, 10, 11] });
+
         Assert.Collection(
-            Said.Skip(3),
-            line => Assert.StartsWith("Your guild now holds", line),
-            line => Assert.Contains(" 200 fame", line),
-            line => Assert.Contains(" 20 fame", line),
-            line => Assert.Contains(" 10 fame", line)
+            ChatLines,
+            heading => Assert.Equal("This week's Territory War is over.", heading),
+            firstRank => Assert.StartsWith("Your guild now holds", firstRank),
+            firstRank => Assert.Contains(" 200 fame", firstRank),
+            tenthRank => Assert.Contains(" 20 fame", tenthRank),
+            eleventhRank => Assert.Contains(" 10 fame", eleventhRank)
         );
         Assert.True(KQ_MailMGR.a_inst.a_bNewMail);
     }
 
     [Fact]
-    public void The_territory_exit_ends_the_run_and_returns_to_the_battle_tab()
+    public void Rewards_for_an_unknown_territory_or_without_a_rank_are_ignored()
     {
-        using var game = new StageClient("btType=7");
+        const int unknownTerritory = 9;
+        const int noRank = 0;
+        using var client = new AccountClient();
+
+        Network.OnCS_TERRITORY_REWARD_ACK(null, new() { lstTerritory = [unknownTerritory, 1], lstRank = [1, noRank] });
+
+        Assert.Equal(["This week's Territory War is over."], ChatLines);
+        Assert.False(KQ_MailMGR.a_inst.a_bNewMail);
+    }
+
+    [Fact]
+    public void Leaving_a_territory_ends_the_run_and_returns_to_the_battles_of_the_guild()
+    {
+        using var game = new StageClient(KQ_StageType.territory);
         game.Panel.PopupGamePause();
         game.WaitFor(() => game.Stage.a_vResultUI.Exists());
         KQ_GameMGR.a_bConsecutivelyFlag = true;
+
         game.Stage.a_vResultUI!.OnTerritoryOrPlunderExit(null);
+
         Assert.Equal(0, KQ_ResMGR.a_inst.a_iCurrentStageID);
         Assert.False(KQ_GameMGR.a_bConsecutivelyFlag);
         Assert.Equal(KQ_GuildInnerFrameKind.Battle, KQ_GuildChartDataMgr.m_eShowInnerFrame);

@@ -3,8 +3,15 @@ using static Orvane.Game.KQ_StageType;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests bonus events, which raise the rewards of some modes for a while.</summary>
 public sealed class BonusEventTests : IDisposable
 {
+    // The target of an event is a mask of these bits.
+    private const byte AdventureAndDaily = 1;
+    private const byte TrialAndTerritory = 2;
+    private const byte BattlefieldAndPlunder = 4;
+    private const byte Everywhere = AdventureAndDaily | TrialAndTerritory | BattlefieldAndPlunder;
+
     private readonly AccountClient client = new();
     private readonly KQ_NetworkCtrl network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
 
@@ -15,59 +22,86 @@ public sealed class BonusEventTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Theory]
-    [InlineData(hottime_goldboost, 2, KQ_GuildWarState.Territory, "subjugate")]
-    [InlineData(hottime_itemgraderate, 7, KQ_GuildWarState.Territory, "mission subjugate battlefield")]
-    [InlineData(hottime_advancestone, 7, KQ_GuildWarState.Territory, "daily territory")]
-    [InlineData(hottime_advancestone, 6, KQ_GuildWarState.Plunder, "plunder")]
-    [InlineData(goldboost_free, 5, KQ_GuildWarState.Territory, "mission battlefield daily plunder")]
-    public void A_bonus_event_applies_to_the_modes_of_its_type_and_target(
+    [InlineData(hottime_goldboost, TrialAndTerritory, new[] { subjugate })]
+    [InlineData(hottime_itemgraderate, Everywhere, new[] { mission, subjugate, battlefield })]
+    [InlineData(
+        goldboost_free,
+        AdventureAndDaily | BattlefieldAndPlunder,
+        new[] { mission, battlefield, daily, plunder }
+    )]
+    public void A_bonus_event_applies_to_modes_in_its_target_that_pay_such_a_reward(
         KQ_EventType type,
         byte target,
-        KQ_GuildWarState war,
-        string kinds
-    )
-    {
-        KQ_AccountCtrl.a_eWarState = war;
+        KQ_StageType[] expectedModes
+    ) => Assert.Equal(expectedModes, ModesWithBonus(type, target));
 
-        Assert.Equal(
-            kinds,
-            string.Join(' ', Enum.GetValues<KQ_StageType>().Where(new KQ_EventDB(1, type, target, 50, 60).IsEvent))
-        );
+    [Fact]
+    public void A_bonus_for_halcons_applies_only_to_the_guild_war_that_is_being_held()
+    {
+        KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Territory;
+        Assert.Equal([daily, territory], ModesWithBonus(hottime_advancestone, Everywhere));
+
+        KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
+        Assert.Equal([daily, plunder], ModesWithBonus(hottime_advancestone, Everywhere));
     }
 
     [Fact]
-    public void The_bonus_event_label_shows_the_latest_event_of_each_kind_and_hides_without_one()
+    public void The_bonus_event_label_shows_the_latest_event_of_each_kind()
     {
-        var sign = new SceneObject("sign").Add<KQ_HottimeCtrl>();
-        (sign.m_vHottimeLabel, sign.a_eHotTimeType) = (sign.Owner.Add<Label>(), KQ_HotTimeType.Stage);
-        KQ_UIBase.a_vCurrentUI!.AddHotTimeCtrl(sign);
+        var label = AddBonusLabel();
 
         Announce(1, hottime_itemgraderate, 100);
         Announce(2, hottime_goldboost, 100);
         Announce(3, hottime_goldboost, 50);
-        Announce(4, hottime_advancestone, 50);
         client.Step();
-        Assert.Equal("Gold X1.5\nChance of best grade X2", sign.m_vHottimeLabel.Text);
 
-        KQ_ResMGR.a_inst.a_iCurrentStageID = 10100;
-        Assert.Matches(@"\n\[\w{8}\]\w+\[-\] chance X2$", Events.GetEventContents(mission, false));
+        Assert.Equal("Gold X1.5\nChance of best grade X2", label.Text);
+    }
 
+    [Fact]
+    public void Before_a_stage_the_bonus_for_better_items_names_its_best_grade()
+    {
+        Announce(1, hottime_itemgraderate, 100);
+
+        KQ_ResMGR.a_inst.a_iCurrentStageID = StageIds.Intro;
+
+        // The grade has its own colour.
+        Assert.Matches(@"^\[\w{8}\]\w+\[-\] chance X2$", Events.GetEventContents(mission, false));
+    }
+
+    [Fact]
+    public void The_list_of_current_events_replaces_all_earlier_ones()
+    {
+        Announce(1, hottime_goldboost, 100);
+
+        // All lists have an entry for each event, so the second event is incomplete.
         network.OnCS_ENABLEEVENT_ACK(
             Room,
             new()
             {
                 iID = [5, 6],
                 btType = [(byte)hottime_expboost],
-                btTarget = [1],
+                btTarget = [AdventureAndDaily],
                 iValue = [10],
                 dDuration = [60],
             }
         );
+
         Assert.Equal("EXP X1.1", Events.GetEventContents(mission, true));
+    }
+
+    [Fact]
+    public void The_bonus_event_label_disappears_when_the_last_event_ends()
+    {
+        var label = AddBonusLabel();
+        Announce(5, hottime_expboost, 10);
+        client.Step();
+        Assert.True(label.Owner.Active);
 
         network.OnCS_EVENT_ACK(Room, new() { iID = 5, bEnable = false });
         client.Step();
-        Assert.False(sign.Owner.Active);
+
+        Assert.False(label.Owner.Active);
     }
 
     [Fact]
@@ -80,25 +114,58 @@ public sealed class BonusEventTests : IDisposable
 
         client.Wait(1.9f);
         Assert.Single(Events.a_dicEvent);
+
         client.Wait(0.2f);
         Assert.Empty(Events.a_dicEvent);
     }
 
     [Fact]
-    public void Adventure_points_recharge_one_per_period_up_to_the_maximum()
+    public void Adventure_points_recharge_one_every_three_minutes_up_to_the_maximum()
     {
+        const int maximum = 60;
         var account = client.Account;
-        account.OnAPI_RESOURCE_UPDATE(AccountClient.Table("Type=301, Count=58, MaxTime=2030-01-01 11:58:00"));
-        Announce(1, hottime_goldboost, 50);
 
-        long After(int minutes)
+        // It is noon now, so two minutes have already passed.
+        const string lastPoint = "2030-01-01 11:58:00";
+        account.OnAPI_RESOURCE_UPDATE(
+            AccountClient.Table($"Type={(int)KQ_ResourceType.adv_point}, Count=58, MaxTime={lastPoint}")
+        );
+
+        PassMinutes(0);
+        Assert.Equal(58, account.a_lAdventurePoint);
+        PassMinutes(1);
+        Assert.Equal(59, account.a_lAdventurePoint);
+
+        PassMinutes(2);
+        Assert.Equal(59, account.a_lAdventurePoint);
+        PassMinutes(1);
+        Assert.Equal(60, account.a_lAdventurePoint);
+
+        PassMinutes(9);
+        Assert.Equal(maximum, account.a_lAdventurePoint);
+
+        void PassMinutes(int minutes)
         {
             account.SetServerDateNow(account.GetServerDateNow().AddMinutes(minutes));
             client.Step(3);
-            return account.a_lAdventurePoint;
         }
+    }
 
-        Assert.Equal([58, 59, 59, 60, 60], [After(0), After(1), After(2), After(1), After(9)]);
+    private static IEnumerable<KQ_StageType> ModesWithBonus(KQ_EventType type, byte target)
+    {
+        var bonus = new KQ_EventDB(1, type, target, 50, 60);
+        return Enum.GetValues<KQ_StageType>().Where(bonus.IsEvent);
+    }
+
+    /// <summary>Adds the label that shows the bonuses on the map of the adventure.</summary>
+    private static Label AddBonusLabel()
+    {
+        var label = new SceneObject("label").Add<Label>();
+        var control = label.Owner.Add<KQ_HottimeCtrl>();
+        control.m_vHottimeLabel = label;
+        control.a_eHotTimeType = KQ_HotTimeType.Stage;
+        KQ_UIBase.a_vCurrentUI!.AddHotTimeCtrl(control);
+        return label;
     }
 
     private void Announce(int id, KQ_EventType type, int percent, double seconds = 60) =>
@@ -108,7 +175,7 @@ public sealed class BonusEventTests : IDisposable
             {
                 iID = id,
                 btType = (byte)type,
-                btTarget = 1,
+                btTarget = AdventureAndDaily,
                 iValue = percent,
                 bEnable = true,
                 dDuration = seconds,

@@ -2,6 +2,7 @@ using static Orvane.Game.KQ_TopMenuCtrl;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests the bar at the top of the menus. Its currencies and shortcuts depend on the menu.</summary>
 public sealed class TopBarTests : IDisposable
 {
     private readonly ScreenClient game = new();
@@ -20,15 +21,20 @@ public sealed class TopBarTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void No_top_bar_style_has_overlapping_buttons_and_the_empty_style_shows_nothing()
+    public void All_buttons_of_each_top_bar_style_can_be_tapped()
     {
-        Assert.True(game.CanTap("back"));
         foreach (var style in Enum.GetValues<KQ_MenuStyle>())
         {
             Show(style);
-            Assert.All(Bar.Owner.FindAll<Button>(), button => game.Tap(Silenced(button)));
+            foreach (var button in Bar.Owner.FindAll<Button>())
+            {
+                // The tap fails if another button is in front. It must not open anything.
+                button.Clicked.Clear();
+                game.Tap(button.Owner);
+            }
         }
 
+        // The last style is an empty bar.
         Assert.Empty(game.Texts);
         Assert.Empty(Bar.Owner.FindAll<Button>());
     }
@@ -37,88 +43,141 @@ public sealed class TopBarTests : IDisposable
     [InlineData(999_999, "999,999")]
     [InlineData(1_234_567, "1,234K")]
     [InlineData(2_147_483_647, "2,147M")]
-    public void Gold_amounts_are_shortened_from_one_million(long gold, string shown)
+    public void Gold_amounts_are_shortened_from_one_million(long gold, string expectedText)
     {
         Account.a_lGold = gold;
+
         Show(KQ_MenuStyle.Shop);
-        Assert.Equal(shown, game.TextOf("gold"));
+
+        Assert.Equal(expectedText, game.TextOf("gold"));
     }
 
     [Theory]
     [InlineData("gold", "Gold\nPays for levelling up gear and skills.")]
     [InlineData("life", "Adventure Points\nUsed to enter stages. They recharge over time.")]
-    public void Currency_tooltips_name_the_currency_and_its_use(string box, string said)
+    public void Currency_tooltips_name_the_currency_and_its_use(string currency, string expectedTooltip)
     {
         Show(KQ_MenuStyle.Skill);
-        game.Hover($"{box}/value");
+
+        game.Hover($"{currency}/value");
         game.Wait(1);
-        Assert.Contains(said, game.Texts);
+
+        Assert.Contains(expectedTooltip, game.Texts);
     }
 
     [Theory]
     [InlineData(KQ_MenuStyle.Skill, KQ_ResourceType.adv_point, 60, 0, "60/60", "Max")]
     [InlineData(KQ_MenuStyle.ArenaPrepare, KQ_ResourceType.arena_key, 4, 29, "4/5", "59:30")]
     [InlineData(KQ_MenuStyle.KayaPrepare, KQ_ResourceType.kaya_key, 1, 390 * 60, "1/3", "1h")]
-    [InlineData(KQ_MenuStyle.Skill, KQ_ResourceType.adv_point, 7, -500, "7/60", "03:00")]
-    [InlineData(KQ_MenuStyle.Guild, KQ_ResourceType.Plunder_key, 2, 9 * 3600, "3/3", "Max")]
     public void Recharging_currencies_show_the_time_until_the_next_point(
         KQ_MenuStyle style,
         KQ_ResourceType type,
-        int held,
-        int secondsAgo,
-        string count,
-        string time
+        int ownedPoints,
+        int secondsSinceLastPoint,
+        string expectedPoints,
+        string expectedTime
     )
     {
         Show(style);
-        KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
-        Hold(type, held, secondsAgo);
+
+        SetPoints(type, ownedPoints, secondsSinceLastPoint);
         game.Step();
 
-        Assert.Subset(game.Texts.ToHashSet(), new HashSet<string> { count, time });
+        Assert.Contains(expectedPoints, game.Texts);
+        Assert.Contains(expectedTime, game.Texts);
+    }
+
+    [Fact]
+    public void If_the_last_point_is_in_the_future_the_full_time_is_shown()
+    {
+        Show(KQ_MenuStyle.Skill);
+
+        SetPoints(KQ_ResourceType.adv_point, count: 7, secondsAgo: -500);
+        game.Step();
+
+        Assert.Contains("7/60", game.Texts);
+        Assert.Contains("03:00", game.Texts);
+    }
+
+    [Fact]
+    public void During_a_plunder_the_guild_screen_shows_plunder_keys_instead_of_territory_keys()
+    {
+        Show(KQ_MenuStyle.Guild);
+        KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
+
+        // The third key has been recharged since then.
+        SetPoints(KQ_ResourceType.Plunder_key, count: 2, secondsAgo: 9 * 3600);
+        game.Step();
+
+        Assert.Contains("3/3", game.Texts);
+        Assert.Contains("Max", game.Texts);
         Assert.False(Bar.GetActiveOBJ(KQ_MenuObjects.TerritoryKey)!.Active);
     }
 
     [Fact]
     public void The_top_bar_updates_when_a_point_recharges_and_a_full_bar_allocates_nothing()
     {
-        Hold(KQ_ResourceType.adv_point, 59, 179);
+        SetPoints(KQ_ResourceType.adv_point, count: 59, secondsAgo: 179);
         Show(KQ_MenuStyle.Inventory);
+
         game.WaitForText("60/60");
 
         Assert.Equal(0, game.BytesOfFrames());
     }
 
     [Fact]
-    public void The_shortcut_of_the_open_screen_is_disabled_and_closing_a_profile_runs_its_callback()
+    public void The_shortcut_of_the_open_screen_is_disabled()
     {
         Show(KQ_MenuStyle.Skill);
-        Bar.SwitchShortCutButton(KQ_CurrnetSceneMark.Skill);
-        Assert.Equal((false, true), (game.CanTap("skills"), game.CanTap("items")));
 
+        Bar.SwitchShortCutButton(KQ_CurrnetSceneMark.Skill);
+
+        Assert.False(game.CanTap("skills"));
+        Assert.True(game.CanTap("items"));
+    }
+
+    [Fact]
+    public void An_open_profile_can_be_closed_by_the_game_and_by_its_button()
+    {
         Bar.SetCharacterDetialInfoClose([game.Note("closed")]);
+
+        // No profile is open yet, so there is nothing to close.
         Bar.CloseUserInfo();
+        Assert.Empty(game.Ran);
+
         Show(KQ_MenuStyle.UserInfo);
         Bar.CloseUserInfo();
+        Assert.Equal(["closed"], game.Ran);
+
         game.Tap("profileClose");
         Assert.Equal(["closed", "closed"], game.Ran);
     }
 
     [Fact]
-    public void The_mode_list_omits_modes_without_keys_and_shows_when_closed_ones_open()
+    public void The_list_of_modes_shows_keys_and_opening_hours_and_omits_modes_without_keys()
     {
-        Hold(KQ_ResourceType.arena_key, 5, 0);
-        game.Screen.OnBattleSchedule([18000, 75600], [900, 900]);
+        const int fiveOClock = 5 * 3600;
+        const int nineInTheEvening = 21 * 3600;
+        const int quarterOfAnHour = 900;
+        SetPoints(KQ_ResourceType.arena_key, count: 5, secondsAgo: 0);
+        game.Screen.OnBattleSchedule([fiveOClock, nineInTheEvening], [quarterOfAnHour, quarterOfAnHour]);
         KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start;
+
         var list = game.Screen.AddPopup<KQ_ContentsMovePopupCtrl>(KQ_Constant.m_strContentsMovePopupUI)!;
         list.m_ePlaces = Enum.GetValues<KQ_StageType>()[..((int)KQ_StageType.plunder + 1)];
         list.Activate();
         game.Settle();
 
+        // The account has keys for the arena. The other three modes need none.
         Assert.Equal(4, game.Screen.Owner.FindAll<KQ_ContentsMoveItemCtrl>().Count());
-        Assert.True(game.Shows("Arena") && game.Shows("5 / 5") && game.Shows("Max"));
+        string[] modes = ["Trial of Valour", "Battlefield", "Arena", "Plunder"];
+        Assert.All(modes, mode => Assert.Contains(mode, game.Texts));
+        Assert.Contains("5 / 5", game.Texts);
+        Assert.Contains("Max", game.Texts);
         Assert.True(game.Hides("text_key_ui_day_dungeon"));
-        Assert.Equal(1, game.Texts.Count(text => text.StartsWith("Opens ")));
+
+        // Only the plunder is closed now.
+        Assert.Single(game.Texts, text => text.StartsWith("Opens "));
     }
 
     [Fact]
@@ -127,27 +186,22 @@ public sealed class TopBarTests : IDisposable
         game.Screen.AddPopup<KQ_EntranceCtrl>(KQ_Constant.m_strEntrancePopupUI)!
             .ResetLabel(KQ_StageType.battlefield, "text_key_ui_playlist_battlefield", 7);
         game.Settle();
-        Assert.True(game.Shows("Channel 7") && game.Shows("You've entered Battlefield.") && game.CanTap("back"));
+        Assert.True(game.Shows("Channel 7"));
+        Assert.True(game.Shows("You've entered Battlefield."));
+        Assert.True(game.CanTap("back"));
 
         game.Wait(3);
         Assert.Equal(0, game.Popups);
     }
 
-    private static SceneObject Silenced(Button button)
-    {
-        button.Clicked.Clear();
-        return button.Owner;
-    }
-
-    private static void Hold(KQ_ResourceType type, int count, int secondsAgo)
+    /// <summary>Sets how many points of a currency the account has, and when it got the last one.</summary>
+    private static void SetPoints(KQ_ResourceType type, int count, int secondsAgo)
     {
         var row = JsonNode.Object();
         KQ_JSONCtrl.Set(row, KQ_AccountCtrl.m_strResourceTypeKEY, (int)type);
         KQ_JSONCtrl.Set(row, KQ_AccountCtrl.m_strResourceCountKEY, count);
         KQ_JSONCtrl.Set(row, KQ_AccountCtrl.m_strResourceTimeKEY, Account.GetServerDateNow().AddSeconds(-secondsAgo));
-        var table = JsonNode.Array();
-        table.Add(row);
-        Account.OnAPI_RESOURCE_UPDATE(table);
+        Account.OnAPI_RESOURCE_UPDATE(JsonNode.Array([row]));
     }
 
     private void Show(KQ_MenuStyle style)

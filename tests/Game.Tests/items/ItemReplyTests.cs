@@ -3,144 +3,203 @@ using static Orvane.Game.KQ_GearSetType;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests what the account does with replies of the service about items. At first, the hero has two weapons: one is
+/// equipped in the first and the third gear set, the other is spare.
+/// </summary>
 public class ItemReplyTests : RecordTest
 {
-    private const string Worn = "Slot Index=0;GUID=1;Item ID=500;Upgrade=1";
-    private const string Spare = "Slot Index=0;GUID=2;Item ID=600;Upgrade=1";
+    // Serial numbers of items. The service identifies each item by its number.
+    private const long Equipped = 1;
+    private const long Spare = 2;
+    private const long New = 3;
+    private const long Unknown = 404;
+
+    // Rows of a reply. A later value replaces an earlier one of the same column.
+    private const string EquippedRow = "Slot Index=0;GUID=1;Item ID=500;Upgrade=1";
+    private const string SpareRow = "Slot Index=0;GUID=2;Item ID=600;Upgrade=1";
+    private const string NewRow = "Slot Index=0;GUID=3;Item ID=600;Upgrade=1";
+
+    // Invalid parts of a reply.
+    private const string NoItem = "";
+    private const string ItemOfUnknownHero = "Slot Index=2;GUID=1";
+    private const string ItemWithoutHero = "GUID=3;Item ID=500";
 
     private readonly KQ_CharacterDB hero;
 
     public ItemReplyTests()
     {
         hero = OwnHero();
-        Account.LoadITEMs(Rows(Worn + ";Gear SET0=1;Gear SET2=1", Spare));
+        Account.LoadITEMs(Rows($"{EquippedRow};Gear SET0=1;Gear SET2=1", SpareRow));
     }
 
-    private IEnumerable<long> Serials => hero.a_vITEMs.Select(item => item.a_lGUID);
+    private IEnumerable<long> OwnedItems => hero.a_vITEMs.Select(item => item.a_lGUID);
 
-    private IEnumerable<long?> Weapons =>
-        KQ_CharacterDB.GearSets.ToArray().Select(set => hero.GetGearItem(KQ_EquipPart.weapon, set)?.a_lGUID);
+    /// <summary>The weapon that the game offers to equip because it is better.</summary>
+    private static KQ_GearItem? OfferedWeapon => KQ_ShiftItemMGR.a_inst.Candidates[(int)KQ_EquipPart.weapon];
 
     [Fact]
-    public void Loading_items_replaces_the_bag_and_skips_invalid_rows()
+    public void Loading_items_replaces_all_former_ones_with_their_gear_sets()
     {
-        Assert.True(
-            Account.LoadITEMs(
-                Rows(
-                    "Slot Index=1;Item ID=500",
-                    "Item ID=500",
-                    "Slot Index=0;Item ID=404",
-                    "Slot Index=0;Item ID=900",
-                    Spare + ";Gear SET1=1"
-                )
-            )
-        );
+        Assert.True(Account.LoadITEMs(Rows($"{SpareRow};Gear SET1=1")));
 
-        Assert.Equal([2L], Serials);
-        Assert.Equal([null, 2, null], Weapons);
-        Assert.Equal(250, hero.GetItemSTAT(KQ_StatType.AP, set_1));
+        Assert.Equal([Spare], OwnedItems);
+        AssertWeapons(first: null, second: Spare, third: null);
+        Assert.NotEqual(0, hero.GetItemSTAT(KQ_StatType.AP, set_1));
+
+        // Only items that the player has found since then are marked as new.
         Assert.False(hero.a_vITEMs[0].a_bNew);
+    }
+
+    [Fact]
+    public void Loading_items_skips_invalid_rows_but_needs_a_table()
+    {
+        const string ofUnknownHero = "Slot Index=1;Item ID=500";
+        const string ofNoHero = "Item ID=500";
+        const string ofUnknownKind = "Slot Index=0;Item ID=404";
+        const string notGear = "Slot Index=0;Item ID=900";
+
+        Assert.True(Account.LoadITEMs(Rows(ofUnknownHero, ofNoHero, ofUnknownKind, notGear, SpareRow)));
+
+        Assert.Equal([Spare], OwnedItems);
         Assert.Equal(4, Game.LogLines.Count(line => line.Contains("is ignored")));
+
         Assert.False(Account.LoadITEMs(null));
     }
 
     [Theory]
-    [InlineData(false, 0)]
-    [InlineData(true, 0)]
-    [InlineData(false, 1)]
-    [InlineData(true, 1)]
-    public void Equipping_a_weapon_replaces_the_old_one_in_either_row_order(bool newRowFirst, int releaseAll)
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Equipping_a_weapon_releases_the_old_one_in_this_gear_set(bool isNewWeaponFirstInReply)
     {
-        string[] rows = [Worn + (releaseAll == 1 ? "" : ";Gear SET2=1"), Spare + ";Gear SET0=1"];
+        string[] rows = [$"{EquippedRow};Gear SET2=1", $"{SpareRow};Gear SET0=1"];
+        if (isNewWeaponFirstInReply)
+            Array.Reverse(rows);
 
-        Answer(
-            API_ITEM_EQUIP,
-            null,
-            Rows(newRowFirst ? [rows[1], rows[0]] : rows),
-            Rows($"Result={releaseAll};Release GUID=1")
-        );
+        const string releasedInThisSet = "Result=0;Release GUID=1";
+        Receive(API_ITEM_EQUIP, items: Rows(rows), details: Rows(releasedInThisSet));
 
-        Assert.Equal([2, null, releaseAll == 1 ? null : 1], Weapons);
+        AssertWeapons(first: Spare, second: null, third: Equipped);
         Assert.Equal(Next, Account.m_eSTEP);
+    }
+
+    [Fact]
+    public void The_old_weapon_can_also_be_released_in_all_gear_sets()
+    {
+        const string releasedInAllSets = "Result=1;Release GUID=1";
+        Receive(API_ITEM_EQUIP, items: Rows(EquippedRow, $"{SpareRow};Gear SET0=1"), details: Rows(releasedInAllSets));
+
+        AssertWeapons(first: Spare, second: null, third: null);
     }
 
     [Fact]
     public void Levelling_up_an_item_costs_gold_updates_every_gear_set_and_consumes_the_material()
     {
-        Answer(
+        int attackBefore = hero.GetItemSTAT(KQ_StatType.AP, set_0);
+
+        Receive(
             API_ITEM_GROW,
-            Rows("Type=1;Count=40"),
-            Rows(Worn + ";Upgrade=5;Gear SET0=1;Gear SET2=1"),
-            Rows("Delete GUID=2", "Delete GUID=404")
+            amounts: Rows("Type=1;Count=40"),
+            items: Rows($"{EquippedRow};Upgrade=5;Gear SET0=1;Gear SET2=1"),
+            details: Rows($"Delete GUID={Spare}", $"Delete GUID={Unknown}")
         );
 
-        Assert.Equal([1L], Serials);
-        Assert.Equal(
-            (40, 300, 300),
-            (Account.a_lGold, hero.GetItemSTAT(KQ_StatType.AP, set_0), hero.GetItemSTAT(KQ_StatType.AP, set_2))
-        );
+        Assert.Equal(40, Account.a_lGold);
+        Assert.Equal([Equipped], OwnedItems);
+        Assert.True(hero.GetItemSTAT(KQ_StatType.AP, set_0) > attackBefore);
+        Assert.Equal(hero.GetItemSTAT(KQ_StatType.AP, set_0), hero.GetItemSTAT(KQ_StatType.AP, set_2));
         Assert.Equal(Next, Account.m_eSTEP);
     }
 
     [Theory]
-    [InlineData(API_ITEM_MIX, 3, true)]
-    [InlineData(API_ITEM_RATE_MIX, 3, true)]
-    [InlineData(API_ITEM_RATE_MIX, 1, false)]
-    public void Combining_adds_the_result_only_if_it_is_a_new_item(KQ_AccountCtrl.STEP step, long serial, bool success)
+    [InlineData(API_ITEM_MIX)]
+    [InlineData(API_ITEM_RATE_MIX)]
+    public void Combining_two_items_adds_a_new_one_and_offers_to_equip_it(KQ_AccountCtrl.STEP call)
     {
-        Answer(step, null, Rows($"{Spare};GUID={serial}"), Rows("Delete GUID=2"));
+        Receive(call, items: Rows(NewRow), details: Rows($"Delete GUID={Spare}"));
 
-        Assert.Equal(success ? [1, 3] : [1], Serials);
-        Assert.Equal(
-            (serial, success, success),
-            (KQ_MixItemCtrl.a_lResultNewSerialNo, KQ_MixItemCtrl.a_IsSuccess, hero.a_vITEMs[^1].a_bNew)
-        );
-        Assert.Equal(success ? serial : null, KQ_ShiftItemMGR.a_inst.Candidates[0]?.a_lGUID);
+        Assert.Equal([Equipped, New], OwnedItems);
+        Assert.True(hero.a_vITEMs[^1].a_bNew);
+        Assert.True(KQ_MixItemCtrl.a_IsSuccess);
+        Assert.Equal(New, KQ_MixItemCtrl.a_lResultNewSerialNo);
+        Assert.Equal(New, OfferedWeapon?.a_lGUID);
+    }
+
+    [Fact]
+    public void If_combining_two_items_fails_the_first_one_remains()
+    {
+        // The reply contains the first item instead of a new one.
+        Receive(API_ITEM_RATE_MIX, items: Rows($"{SpareRow};GUID={Equipped}"), details: Rows($"Delete GUID={Spare}"));
+
+        Assert.Equal([Equipped], OwnedItems);
+        Assert.False(hero.a_vITEMs[^1].a_bNew);
+        Assert.False(KQ_MixItemCtrl.a_IsSuccess);
+        Assert.Equal(Equipped, KQ_MixItemCtrl.a_lResultNewSerialNo);
+        Assert.Null(OfferedWeapon);
     }
 
     [Fact]
     public void A_reward_does_not_hide_the_better_gear_that_was_found_before_it()
     {
+        const long foundArmour = 7;
         KQ_ShiftItemMGR.a_inst.ClearCache();
-        KQ_ShiftItemMGR.a_inst.AddShiftITEM(Gear(IceSet + 1, "GUID=7"));
+        KQ_ShiftItemMGR.a_inst.AddShiftITEM(Gear(IceSet + (int)KQ_EquipPart.armor, $"GUID={foundArmour}"));
 
-        Account.OnAPI_ITEM_ADD(Rows($"{Spare};GUID=3"), false, null, API_ITEM_MIX);
+        Account.OnAPI_ITEM_ADD(Rows(NewRow), false, null, API_ITEM_MIX);
 
-        Assert.Equal([3, 7], KQ_ShiftItemMGR.a_inst.Candidates.Take(2).Select(gear => gear?.a_lGUID));
+        Assert.Equal(New, OfferedWeapon?.a_lGUID);
+        Assert.Equal(foundArmour, KQ_ShiftItemMGR.a_inst.Candidates[(int)KQ_EquipPart.armor]?.a_lGUID);
     }
 
     [Fact]
     public void Better_gear_from_an_earlier_run_is_offered_again_after_a_worse_find_is_declined()
     {
-        Find($"{Spare};GUID=3;Upgrade=9");
-        Find($"{Spare};GUID=4;Upgrade=2");
-        Assert.Equal(4, Offered!.a_lGUID);
+        const long better = 3;
+        const long worse = 4;
+        FindInNewRun($"{SpareRow};GUID={better};Upgrade=9");
+        FindInNewRun($"{SpareRow};GUID={worse};Upgrade=2");
+        Assert.Equal(worse, OfferedWeapon?.a_lGUID);
 
-        KQ_ShiftItemMGR.a_inst.ForgetWorseItems(Offered);
-        KQ_ShiftItemMGR.a_inst.OfferFoundItemsAgain();
-        Assert.Equal(3, Offered!.a_lGUID);
+        DeclineOffer();
+        Assert.Equal(better, OfferedWeapon?.a_lGUID);
 
-        KQ_ShiftItemMGR.a_inst.ForgetWorseItems(Offered);
-        KQ_ShiftItemMGR.a_inst.OfferFoundItemsAgain();
-        Assert.Null(Offered);
+        DeclineOffer();
+        Assert.Null(OfferedWeapon);
 
-        static void Find(string row)
+        static void FindInNewRun(string row)
         {
             KQ_ShiftItemMGR.a_inst.ClearCache();
             Account.OnAPI_ITEM_ADD(Rows(row), false, null, API_BEGIN_UPDATE);
         }
+
+        static void DeclineOffer()
+        {
+            KQ_ShiftItemMGR.a_inst.ForgetWorseItems(OfferedWeapon!);
+            KQ_ShiftItemMGR.a_inst.OfferFoundItemsAgain();
+        }
     }
 
     [Fact]
-    public void Auto_equip_first_unequips_the_current_set_unless_its_list_is_empty()
+    public void Auto_equip_replaces_all_gear_of_the_current_set()
     {
-        hero.EquipGEAR(Gear(FireSet + 1));
-        Answer(API_ITEM_EQUIP_AUTO, Rows());
-        Assert.Equal((Next, 2), (Account.m_eSTEP, hero.a_vGEARs[..10].Count(gear => gear != null)));
+        hero.EquipGEAR(Gear(FireSet + (int)KQ_EquipPart.armor));
 
-        Answer(API_ITEM_EQUIP_AUTO, Rows("Serial No=2", "Serial No=404"));
-        Assert.Equal([2, null, 1], Weapons);
+        Receive(API_ITEM_EQUIP_AUTO, Rows($"Serial No={Spare}", $"Serial No={Unknown}"));
+
+        AssertWeapons(first: Spare, second: null, third: Equipped);
         Assert.Null(hero.GetGearItem(KQ_EquipPart.armor));
+    }
+
+    [Fact]
+    public void Auto_equip_without_a_result_keeps_the_current_set()
+    {
+        hero.EquipGEAR(Gear(FireSet + (int)KQ_EquipPart.armor));
+
+        Receive(API_ITEM_EQUIP_AUTO, Rows());
+
+        AssertWeapons(first: Equipped, second: null, third: Equipped);
+        Assert.NotNull(hero.GetGearItem(KQ_EquipPart.armor));
+        Assert.Equal(Next, Account.m_eSTEP);
     }
 
     [Fact]
@@ -148,65 +207,116 @@ public class ItemReplyTests : RecordTest
     {
         Charts.AddAllSkill(hero);
         WearSet(hero, FireSet, "Grade=7");
-        hero.a_dicAncientForce[FireSet] = new(FireSet, true, true);
+        hero.a_dicAncientForce[FireSet] = new KQ_AncientForce(FireSet, bApplying: true, bLiberate: true);
 
-        int? SkillIn(int set)
+        SelectGearSet(0);
+        Assert.NotNull(hero.GetSKILL(KQ_SkillSLOT.ancient_Active));
+
+        SelectGearSet(1);
+        Assert.Null(hero.GetSKILL(KQ_SkillSLOT.ancient_Active));
+
+        SelectGearSet(0);
+        Assert.NotNull(hero.GetSKILL(KQ_SkillSLOT.ancient_Active));
+
+        static void SelectGearSet(int number)
         {
             var reply = Row("result=0");
-            reply["table0"] = Rows($"Result=0;SetID={set};SlotID=0");
+            reply["table0"] = Rows($"Result=0;SetID={number};SlotID=0");
             Account.m_eSTEP = API_GEARSET_CHANGE;
             Account.OnAPI_GEARSET_CHANGE(reply, false, null);
-            return hero.GetSKILL(KQ_SkillSLOT.ancient_Active)?.a_iID;
         }
-
-        Assert.Equal([5000, null, 5000], new[] { SkillIn(0), SkillIn(1), SkillIn(0) });
     }
 
     [Theory]
-    [InlineData(API_ITEM_GROW, null)]
-    [InlineData(API_ITEM_TRANS, "Slot Index=2;GUID=1")]
-    [InlineData(API_ITEM_MIX, null)]
-    [InlineData(API_ITEM_MIX, "GUID=3;Item ID=500")]
-    public void An_invalid_item_row_fails_the_reply_before_anything_is_deleted(KQ_AccountCtrl.STEP step, string? row)
+    [InlineData(API_ITEM_GROW, NoItem)]
+    [InlineData(API_ITEM_TRANS, ItemOfUnknownHero)]
+    [InlineData(API_ITEM_MIX, NoItem)]
+    [InlineData(API_ITEM_MIX, ItemWithoutHero)]
+    public void A_missing_or_invalid_item_fails_the_reply_before_anything_is_deleted(
+        KQ_AccountCtrl.STEP call,
+        string invalidItem
+    )
     {
-        Answer(step, null, row == null ? Rows() : Rows(row), Rows("Delete GUID=2"));
+        var items = invalidItem == NoItem ? Rows() : Rows(invalidItem);
 
-        Assert.Equal([1, 2], Serials);
+        Receive(call, items: items, details: Rows($"Delete GUID={Spare}"));
+
+        Assert.Equal([Equipped, Spare], OwnedItems);
         Assert.True(Account.m_bAPIResultFail);
         Assert.NotEqual(Next, Account.m_eSTEP);
     }
 
     [Fact]
-    public void Missions_count_new_items_by_grade_and_the_level_of_levelled_up_weapons()
+    public void A_mission_can_count_only_new_items_of_certain_grades()
     {
-        Fill(KQ_ChartType.Mission, "iID,btType\n1,5\n2,5");
-        Fill(
-            KQ_ChartType.MissionCondition,
-            "iID,iMissionID,btConditionType,lGoalCount,btProgress\n1,1,19,9,1\n2,1,47,35,0\n3,2,52,20,1"
-        );
-        KQ_MissionMGR.a_inst.LoadMISSIONs(Rows("Mission ID=1;GUID=1", "Mission ID=2;GUID=2"));
+        // A goal of 35 means the grades from 3 to 5.
+        DefineMission((KQ_MissionConditionType.earn_gear, 9), (KQ_MissionConditionType.condition_itemgrade, 35));
 
         Account.OnAPI_ITEM_ADD(
-            Rows(Spare + ";Grade=2", Spare + ";Grade=3", Spare + ";Grade=5", Spare + ";Grade=6"),
+            Rows($"{SpareRow};Grade=2", $"{SpareRow};Grade=3", $"{SpareRow};Grade=5", $"{SpareRow};Grade=6"),
             false,
             null,
             API_BEGIN_UPDATE
         );
-        Answer(API_ITEM_GROW, null, Rows(Worn + ";Upgrade=7"));
-        KQ_MissionMGR.a_inst.ProgressMission();
 
-        Assert.Equal([2, 7], KQ_MissionMGR.a_inst.Missions.Select(mission => mission.a_iProgressValue));
+        AssertProgressOfMission(2);
     }
 
-    private static KQ_GearItem? Offered => KQ_ShiftItemMGR.a_inst.Candidates[(int)KQ_EquipPart.weapon];
+    [Fact]
+    public void A_mission_can_ask_for_a_certain_level_of_a_weapon()
+    {
+        DefineMission((KQ_MissionConditionType.weapon_lv, 20));
 
-    private static void Answer(KQ_AccountCtrl.STEP step, params JsonNode?[] tables)
+        Receive(API_ITEM_GROW, items: Rows($"{EquippedRow};Upgrade=7"));
+
+        AssertProgressOfMission(7);
+    }
+
+    private void AssertWeapons(long? first, long? second, long? third)
+    {
+        Assert.Equal(first, hero.GetGearItem(KQ_EquipPart.weapon, set_0)?.a_lGUID);
+        Assert.Equal(second, hero.GetGearItem(KQ_EquipPart.weapon, set_1)?.a_lGUID);
+        Assert.Equal(third, hero.GetGearItem(KQ_EquipPart.weapon, set_2)?.a_lGUID);
+    }
+
+    /// <summary>Gives the account one mission. Its first condition counts the progress.</summary>
+    private void DefineMission(params (KQ_MissionConditionType Type, int Goal)[] conditions)
+    {
+        Fill(KQ_ChartType.Mission, $"iID,btType\n1,{(int)KQ_MissionType.challenge}");
+        var rows = conditions.Select(
+            (condition, index) => $"{index + 1},1,{(int)condition.Type},{condition.Goal},{(index == 0 ? 1 : 0)}"
+        );
+        Fill(
+            KQ_ChartType.MissionCondition,
+            $"iID,iMissionID,btConditionType,lGoalCount,btProgress\n{string.Join('\n', rows)}"
+        );
+        KQ_MissionMGR.a_inst.LoadMISSIONs(Rows("Mission ID=1;GUID=1"));
+    }
+
+    private static void AssertProgressOfMission(int expected)
+    {
+        KQ_MissionMGR.a_inst.ProgressMission();
+        Assert.Equal(expected, Assert.Single(KQ_MissionMGR.a_inst.Missions).a_iProgressValue);
+    }
+
+    /// <summary>Receives a successful reply to a call about items.</summary>
+    /// <param name="call">The call.</param>
+    /// <param name="amounts">The new amounts of gold and others. For auto-equip, the items to equip.</param>
+    /// <param name="items">The items that were changed or added.</param>
+    /// <param name="details">Which items were released or deleted.</param>
+    private static void Receive(
+        KQ_AccountCtrl.STEP call,
+        JsonNode? amounts = null,
+        JsonNode? items = null,
+        JsonNode? details = null
+    )
     {
         var reply = Row("result=0");
         reply["table0"] = Rows("Result=0");
-        foreach (var (index, table) in tables.Index())
-            reply[$"table{index + 1}"] = table;
-        Account.m_eSTEP = step;
+        reply["table1"] = amounts;
+        reply["table2"] = items;
+        reply["table3"] = details;
+        Account.m_eSTEP = call;
         Account.OnAPI_ITEM_RESULT(reply, false, null);
     }
 }

@@ -2,77 +2,133 @@ using static Orvane.Game.KQ_ItemGradeType;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests how the tables of items are read, and the lists that the game makes from them.</summary>
 public class ItemRowTests : RecordTest
 {
     [Fact]
-    public void Item_stat_values_count_from_one_and_missing_columns_mean_none()
+    public void Stats_of_an_item_are_counted_from_one_and_empty_columns_are_skipped()
     {
         Fill(KQ_ChartType.Item, "iID,btUseStat0,btUseStat1,btUseStat2\n1,0,3,1");
 
-        var item = KQ_ItemData.GetItemData(1)!;
-        Assert.Equal([KQ_StatType.HP, KQ_StatType.AP], item.a_vUseSTATs);
-        Assert.Equal(
-            (KQ_EquipPart.none, KQ_ElementType.None, 1f),
-            (item.a_eEquipPartID, item.a_eElementType, item.a_fCostRate)
-        );
-        Assert.Null(KQ_ItemBase.CreateItem<KQ_GearItem>(item));
-        Assert.Equal(254, (int)KQ_ItemGroupData.GetItemGroupData(7)!.a_eSetStat1);
+        Assert.Equal([KQ_StatType.HP, KQ_StatType.AP], KQ_ItemData.GetItemData(1)!.a_vUseSTATs);
     }
 
-    [Theory]
-    [InlineData(25, rare, hero)]
-    [InlineData(20, rare, hero)]
-    [InlineData(500, mythology, mythology)]
-    [InlineData(-1, none, normal)]
-    public void Owned_stones_determine_the_possible_grade_and_the_next_goal(
-        int stones,
-        KQ_ItemGradeType possible,
-        KQ_ItemGradeType goal
-    ) =>
-        Assert.Equal(
-            (possible, goal),
-            (KQ_ItemGradeData.GetPossibleGradeType(stones), KQ_ItemGradeData.GetNextGoalGradeType(stones))
-        );
+    [Fact]
+    public void An_item_without_a_part_of_the_body_is_not_gear()
+    {
+        Fill(KQ_ChartType.Item, "iID\n1");
+
+        var row = KQ_ItemData.GetItemData(1)!;
+
+        Assert.Equal(KQ_EquipPart.none, row.a_eEquipPartID);
+        Assert.Equal(KQ_ElementType.None, row.a_eElementType);
+        Assert.Equal(1, row.a_fCostRate);
+        Assert.Null(KQ_ItemBase.CreateItem<KQ_GearItem>(row));
+    }
 
     [Fact]
-    public void Item_indexes_contain_each_row_once_after_repeated_table_loads()
+    public void An_item_group_without_a_set_bonus_has_no_stat_for_it()
     {
-        Fill(KQ_ChartType.ItemOption, "iID,iGroupID,btStatID,iClassCode,iItemKindCode\n1,4,1,2,515\n2,4,1,8,1023");
+        const int groupWithoutBonus = 7;
+        const int none = 254;
 
-        var bundle = KQ_ItemOptionData.a_dicOptionBundle;
-        Assert.Equal([KQ_ClassType.burster, KQ_ClassType.saber], bundle.Keys);
-        Assert.All(bundle[KQ_ClassType.burster], Assert.Empty);
-        Assert.Equal(
-            [1, 1, 0, 0, 0, 0, 0, 0, 0, 1],
-            bundle[KQ_ClassType.saber].Select(groups => groups.GetValueOrDefault(4)?.Length ?? 0)
+        Assert.Equal(none, (int)KQ_ItemGroupData.GetItemGroupData(groupWithoutBonus)!.a_eSetStat1);
+    }
+
+    /// <summary>
+    /// The upgrades from one grade to the next cost 10, 20, 40, 80, 160 and 320 halcons. Above that, there is none.
+    /// </summary>
+    [Theory]
+    [InlineData(-1, none, normal)]
+    [InlineData(20, rare, hero)]
+    [InlineData(25, rare, hero)]
+    [InlineData(500, mythology, mythology)]
+    public void Owned_halcons_determine_the_highest_possible_upgrade_and_the_next_one_to_save_for(
+        int halcons,
+        KQ_ItemGradeType expectedPossibleUpgrade,
+        KQ_ItemGradeType expectedNextUpgrade
+    )
+    {
+        Assert.Equal(expectedPossibleUpgrade, KQ_ItemGradeData.GetPossibleGradeType(halcons));
+        Assert.Equal(expectedNextUpgrade, KQ_ItemGradeData.GetNextGoalGradeType(halcons));
+    }
+
+    [Fact]
+    public void Bonus_stats_are_listed_for_the_classes_and_parts_that_can_have_them()
+    {
+        // Classes and parts are bit masks. The first row is for the second class, and for the parts 0, 1 and 9. The
+        // second row is for a class that does not exist.
+        const int group = 4;
+        Fill(
+            KQ_ChartType.ItemOption,
+            $"iID,iGroupID,btStatID,iClassCode,iItemKindCode\n1,{group},1,2,{1 + 2 + 512}\n2,{group},1,8,1023"
         );
-        Assert.Equal((10, 11), (KQ_ItemData.a_vBookItemData.Count, KQ_ItemData.a_vSpecialItemData.Count));
-        Assert.Equal([10001], KQ_ItemGroupData.a_dicCategoryDATA[KQ_InfluenceType.None].Select(group => group.a_iID));
-        Assert.Equal(
-            [FireSet, IceSet],
-            KQ_ItemGroupData.a_dicCategoryDATA[KQ_InfluenceType.Andarasa].Select(group => group.a_iID)
-        );
-        Assert.Equal(
-            [null, 10, 20, null],
-            Enumerable.Range(0, 4).Select(step => KQ_ReinforceData.GetData(step)?.a_iID)
-        );
-        Assert.Equal(
-            [
-                [0, 1, 9],
-                [1],
-                [2, 0],
-            ],
-            KQ_ItemChemiData.GetChemiData()[..3]
-        );
+
+        Assert.Equal([0, 1, 9], PartsWithBonusStats(KQ_ClassType.saber));
+        Assert.Empty(PartsWithBonusStats(KQ_ClassType.burster));
+        Assert.Equal([KQ_ClassType.burster, KQ_ClassType.saber], KQ_ItemOptionData.a_dicOptionBundle.Keys);
+
+        static IEnumerable<int> PartsWithBonusStats(KQ_ClassType kind) =>
+            KQ_ItemOptionData
+                .a_dicOptionBundle[kind]
+                .Index()
+                .Where(part => part.Item.GetValueOrDefault(group)?.Length == 1)
+                .Select(part => part.Index);
+    }
+
+    [Fact]
+    public void Lists_of_items_contain_each_row_only_once_after_the_tables_were_loaded_again()
+    {
+        LoadTablesAgain();
+
+        // The fire set is in the book. The others are the ice set and an item that is no gear.
+        Assert.Equal(10, KQ_ItemData.a_vBookItemData.Count);
+        Assert.Equal(11, KQ_ItemData.a_vSpecialItemData.Count);
+
+        var groupsOfCategories = KQ_ItemGroupData.a_dicCategoryDATA;
+        Assert.Equal([10001], groupsOfCategories[KQ_InfluenceType.None].Select(group => group.a_iID));
+        Assert.Equal([FireSet, IceSet], groupsOfCategories[KQ_InfluenceType.Andarasa].Select(group => group.a_iID));
+    }
+
+    [Fact]
+    public void Reinforcement_steps_are_counted_from_one()
+    {
+        LoadTablesAgain();
+
+        Assert.Null(KQ_ReinforceData.GetData(0));
+        Assert.Equal(10, KQ_ReinforceData.GetData(1)?.a_iID);
+        Assert.Equal(20, KQ_ReinforceData.GetData(2)?.a_iID);
+        Assert.Null(KQ_ReinforceData.GetData(3));
+    }
+
+    [Fact]
+    public void Each_part_lists_itself_and_then_the_parts_with_which_it_has_chemistry()
+    {
+        LoadTablesAgain();
+
+        // The table contains the pairs 0 and 1, 0 and 9, 2 and 0.
+        var partners = KQ_ItemChemiData.GetChemiData();
+        Assert.Equal([0, 1, 9], partners[0]);
+        Assert.Equal([1], partners[1]);
+        Assert.Equal([2, 0], partners[2]);
     }
 
     [Fact]
     public void Drops_never_come_from_entries_without_weight_or_item_or_of_another_class()
     {
+        // The group has three entries: a fire weapon, an ice item without a weight, and an item that does not exist.
         var group = KQ_ItemGroupData.GetItemGroupData(7)!;
 
-        Assert.All(Enumerable.Range(0, 50), _ => Assert.Equal(FireSet, group.PickITEM(null)?.a_iID));
+        for (int draw = 0; draw < 50; draw++)
+            Assert.Equal(FireSet, group.PickITEM(null)?.a_iID);
+
+        // The fire weapon is for bursters.
         Assert.Null(group.PickITEM(KQ_ClassData.GetClassData(KQ_ClassType.saber)));
-        Assert.Null(KQ_ItemGroupData.GetItemGroupData(FireSet)!.PickITEM(null));
+
+        var groupWithoutEntries = KQ_ItemGroupData.GetItemGroupData(FireSet)!;
+        Assert.Null(groupWithoutEntries.PickITEM(null));
     }
+
+    /// <summary>Fills any table, because that loads all of them again.</summary>
+    private void LoadTablesAgain() => Fill(KQ_ChartType.Chapter, "iID\n1\n2");
 }

@@ -31,184 +31,248 @@ public sealed class ItemViewTests : IDisposable
     [InlineData(KQ_ItemCtrl.NamedTemplate)]
     public void A_reused_item_slot_looks_like_a_new_one(string template)
     {
-        var crowded = Gear(AncientSword, mythology, step: 15);
-        (crowded.a_bNew, crowded.a_bLock) = (true, true);
-        Hero.EquipGearAll(crowded);
+        var specialItem = CreateGear(AncientSword, mythology, reinforcement: 15);
+        specialItem.a_bNew = true;
+        specialItem.a_bLock = true;
+        Hero.EquipGearAll(specialItem);
+        var plainItem = CreateGear(PlainSword + 1, normal);
         var stones = new KQ_RandomResourceItem { m_eType = KQ_ResourceType.ice_halcon, m_iValue = 3 };
-        var plain = Gear(PlainSword + 1, normal);
-        Action<KQ_ItemCtrl>[] uses =
+        Action<KQ_ItemCtrl>[] contents =
         [
-            slot => slot.ResetITEM(crowded, big, true),
-            slot => slot.ResetITEM(plain, small),
+            slot => slot.ResetITEM(specialItem, big, true),
+            slot => slot.ResetITEM(plainItem, small),
             slot => slot.ResetRecourceItem(KQ_ResourceType.gold, 5, bRotate: true),
             slot => slot.ResetResourceItemUI(stones),
             slot => slot.EmptyItemUI(),
         ];
 
-        foreach (var (before, after) in uses.SelectMany(_ => uses, (one, other) => (one, other)))
+        foreach (var formerContent in contents)
         {
-            var (used, fresh) = (Slot(template), Slot(template));
-            before(used);
-            used.ResetStagePrepareItem(normal, rare);
-            used.SetMaterialSetEnabled(true);
-            used.SetMaterialSellPrice(10);
-            used.a_vAutoSell = true;
-            used.ResetToEmpty();
-            after(used);
-            after(fresh);
-            game.Step();
-            Assert.Equal(Looks(fresh), Looks(used));
+            foreach (var content in contents)
+            {
+                var usedSlot = AddSlot(template);
+                formerContent(usedSlot);
+                usedSlot.ResetStagePrepareItem(normal, rare);
+                usedSlot.SetMaterialSetEnabled(true);
+                usedSlot.SetMaterialSellPrice(10);
+                usedSlot.a_vAutoSell = true;
+                usedSlot.ResetToEmpty();
+                var newSlot = AddSlot(template);
+
+                content(usedSlot);
+                content(newSlot);
+                game.Step();
+
+                Assert.Equal(DescribeLook(newSlot), DescribeLook(usedSlot));
+            }
+        }
+    }
+
+    [Theory]
+    [InlineData(0, null, false)]
+    [InlineData(10, "+10", false)]
+    [InlineData(11, "+11", true)]
+    public void An_item_slot_shows_the_reinforcement_and_from_step_11_a_frame(
+        int reinforcement,
+        string? expectedText,
+        bool hasFrame
+    )
+    {
+        var slot = AddSlot(KQ_Constant.m_strItemUI);
+
+        slot.ResetITEM(CreateGear(PlainSword, rare, reinforcement), big);
+
+        Assert.Equal(expectedText, TextOf(slot.m_vItemReinforce));
+        Assert.Equal(hasFrame, slot.m_vReinforceLine!.Owner.Active);
+    }
+
+    [Fact]
+    public void An_item_slot_shows_how_much_better_or_worse_an_item_is_than_the_equipped_one()
+    {
+        var equipped = CreateGear(PlainSword, rare);
+        var worse = CreateGear(PlainSword, normal);
+        var better = CreateGear(PlainSword, legend);
+        Hero.EquipGEAR(equipped, KQ_GearSetType.set_0);
+        var slot = AddSlot(KQ_Constant.m_strItemUI);
+
+        slot.ResetITEM(better, big, bEnableDIFF: true);
+        AssertDifference(gain: better.a_iPureMainSTAT - equipped.a_iPureMainSTAT, loss: null);
+
+        slot.ResetITEM(worse, big, bEnableDIFF: true);
+        AssertDifference(gain: null, loss: equipped.a_iPureMainSTAT - worse.a_iPureMainSTAT);
+
+        slot.ResetITEM(equipped, big, bEnableDIFF: true);
+        AssertDifference(gain: null, loss: null);
+
+        slot.ResetITEM(better, big, bEnableDIFF: false);
+        AssertDifference(gain: null, loss: null);
+
+        void AssertDifference(int? gain, int? loss)
+        {
+            Assert.Equal(gain?.ToString("N0"), TextOf(slot.m_vItemDifferValueSet![0]));
+            Assert.Equal(loss?.ToString("N0"), TextOf(slot.m_vItemDifferValueSet[1]));
         }
     }
 
     [Fact]
-    public void Item_slots_show_reinforcement_gear_sets_and_stat_differences()
+    public void An_item_slot_marks_the_gear_sets_in_which_the_item_is_equipped()
     {
-        var slot = Slot(KQ_Constant.m_strItemUI);
-        foreach (
-            var (step, text, framed) in ((int, string?, bool)[])
-                [(11, "+11", true), (10, "+10", false), (0, null, false)]
-        )
-        {
-            slot.ResetITEM(Gear(PlainSword, rare, step), big);
-            Assert.Equal((text, framed), (Shown(slot.m_vItemReinforce), slot.m_vReinforceLine!.Owner.Active));
-        }
+        var item = CreateGear(PlainSword, rare);
+        Hero.EquipGEAR(item, KQ_GearSetType.set_0);
+        Hero.EquipGEAR(item, KQ_GearSetType.set_2);
+        var slot = AddSlot(KQ_Constant.m_strItemUI);
 
-        var (worn, worse, better) = (Gear(PlainSword, rare), Gear(PlainSword, normal), Gear(PlainSword, legend));
-        Hero.EquipGEAR(worn, KQ_GearSetType.set_0);
-        Hero.EquipGEAR(worn, KQ_GearSetType.set_2);
-        foreach (
-            var (item, compare, gain, loss) in ((KQ_GearItem, bool, int?, int?)[])
-                [
-                    (better, true, better.a_iPureMainSTAT - worn.a_iPureMainSTAT, null),
-                    (worse, true, null, worn.a_iPureMainSTAT - worse.a_iPureMainSTAT),
-                    (better, false, null, null),
-                    (worn, true, null, null),
-                ]
-        )
-        {
-            slot.ResetITEM(item, big, compare);
-            Assert.Equal([gain?.ToString("N0"), loss?.ToString("N0")], slot.m_vItemDifferValueSet!.Select(Shown));
-        }
+        slot.ResetITEM(item, big);
 
-        Assert.Equal(
-            ["icon_key_4", "icon_key"],
-            slot.m_vItemSlotSet!.Where(mark => mark!.Owner.Active).Select(mark => mark!.SpriteName)
-        );
+        var marks = slot.m_vItemSlotSet!.Where(mark => mark!.Owner.Active);
+        const string currentSet = "icon_key_4";
+        const string otherSet = "icon_key";
+        Assert.Equal([currentSet, otherSet], marks.Select(mark => mark!.SpriteName));
+    }
+
+    [Fact]
+    public void An_item_slot_ignores_an_item_without_a_table_row()
+    {
+        var item = CreateGear(PlainSword, rare);
+        var slot = AddSlot(KQ_Constant.m_strItemUI);
+        slot.ResetITEM(item, big);
 
         slot.ResetITEM(new KQ_GearItem { a_lGUID = 77 }, big);
-        Assert.Same(worn, slot.a_vItem);
+
+        Assert.Same(item, slot.a_vItem);
         Assert.Contains(game.LogLines, line => line.Contains("Item 77 has no row"));
     }
 
     [Fact]
-    public void The_usage_of_an_item_slot_decides_what_a_tap_opens()
+    public void A_tap_selects_an_item_in_a_list_but_not_in_a_detail_window()
     {
-        var (slot, item) = (Slot(KQ_Constant.m_strItemSmallUI), Gear(PlainSword, rare));
+        var item = CreateGear(PlainSword, rare);
+        var slot = AddSlot(KQ_Constant.m_strItemSmallUI);
         slot.ResetITEM(item, small);
-        foreach (
-            var (usage, opened) in ((KQ_EventUIType, KQ_GearItem?)[])
-                [(KQ_EventUIType.detailinfo, null), (KQ_EventUIType.itemlist, item)]
-        )
-        {
-            slot.a_eUIType = usage;
-            game.Tap(slot.Owner);
-            Assert.Equal((opened, false), (Screen.a_vTargetItem, slot.GetMaterialSetEnabled()));
-        }
+
+        slot.a_eUIType = KQ_EventUIType.detailinfo;
+        game.Tap(slot.Owner);
+        Assert.Null(Screen.a_vTargetItem);
+
+        slot.a_eUIType = KQ_EventUIType.itemlist;
+        game.Tap(slot.Owner);
+        Assert.Same(item, Screen.a_vTargetItem);
+        Assert.False(slot.GetMaterialSetEnabled());
     }
 
     [Fact]
-    public void Every_kind_of_gear_and_every_stat_has_its_own_icon_and_text()
+    public void Every_kind_of_gear_has_its_own_icon()
     {
-        var items = KQ_GlobalChartMGR
-            .a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
-            .Where(row => row.a_iClassCode != 0);
-        Assert.All(items.GroupBy(row => row.a_strIconSprite), rows =>
-            Assert.Single(rows.DistinctBy(row => (row.a_eIconType, row.a_strNameKey)))
-        );
-        Assert.Equal(
-            38,
-            Enumerable.Range(0, 38).Select(stat => KQ_FormulaData.GetStatIcon((KQ_StatType)stat)).Distinct().Count()
-        );
+        var gear = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item).Where(row => row.a_iClassCode != 0);
 
-        string[] keys = [.. KQ_SkillComponentBase.a_vCurrentSTATKeys.Union(KQ_SkillComponentBase.a_vNextSTATKeys)];
-        Assert.Equal(78, keys.Length);
-        Assert.All(keys, key => Assert.Contains("123", Localization.Format(key, 123)));
+        // Items with the same icon also have the same name.
+        foreach (var rowsWithSameIcon in gear.GroupBy(row => row.a_strIconSprite))
+            Assert.Single(rowsWithSameIcon.DistinctBy(row => (row.a_eIconType, row.a_strNameKey)));
+    }
+
+    [Fact]
+    public void Every_stat_has_its_own_icon_and_texts()
+    {
+        const int stats = 38;
+        var icons = Enumerable.Range(0, stats).Select(stat => KQ_FormulaData.GetStatIcon((KQ_StatType)stat));
+        Assert.Equal(stats, icons.Distinct().Count());
+
+        // One text shows a current value, the other the value of the next level.
+        string[] textKeys = [.. KQ_SkillComponentBase.a_vCurrentSTATKeys.Union(KQ_SkillComponentBase.a_vNextSTATKeys)];
+        Assert.Equal(2 * 39, textKeys.Length);
+        Assert.All(textKeys, key => Assert.Contains("123", Localization.Format(key, 123)));
     }
 
     [Fact]
     public void Comparison_arrows_on_the_character_sheet_are_in_the_row_of_their_stat()
     {
-        var other = new SetStats
-        {
-            [KQ_StatType.AP] = 1,
-            [KQ_StatType.DP] = 9,
-            [KQ_StatType.AL] = 2,
-        };
-        var shown = new SetStats
+        var hero = new HeroWithStats
         {
             [KQ_StatType.AP] = 1,
             [KQ_StatType.DP] = 5,
             [KQ_StatType.AL] = 7,
             [KQ_StatType.MS] = 1,
         };
+        var otherHero = new HeroWithStats
+        {
+            [KQ_StatType.AP] = 1,
+            [KQ_StatType.DP] = 9,
+            [KQ_StatType.AL] = 2,
+        };
         Screen.m_vPanels.SetActive(true);
-        Screen.m_vSheet.ResetCharacterInfo(Hero);
-        Screen.m_vSheet.ResetCharacterInfo(shown);
-        Screen.m_vSheet.ResetCompareInfoArrow(other);
 
-        Assert.Equal(
-            ["Attack 0 ", "Defence 5 icon_down", "Accuracy 7 icon_up", "Move Speed 0 ", "Defence vs. Monsters 0 "],
-            Screen
-                .m_vSheet.Owner.FindAll<SheetRow>()
-                .Select(row =>
-                    $"{row.m_vName.Text} {row.m_vValue.Text} "
-                    + $"{(row.m_vArrow.Owner.Active ? row.m_vArrow.SpriteName : "")}"
-                )
-        );
+        Screen.m_vSheet.ResetCharacterInfo(Hero);
+        Screen.m_vSheet.ResetCharacterInfo(hero);
+        Screen.m_vSheet.ResetCompareInfoArrow(otherHero);
+
+        AssertRow("Defence", value: "5", arrow: "icon_down");
+        AssertRow("Accuracy", value: "7", arrow: "icon_up");
+
+        // Everybody has at least 1 of each stat, which is shown as 0.
+        AssertRow("Attack", value: "0", arrow: null);
+        AssertRow("Move Speed", value: "0", arrow: null);
+        AssertRow("Defence vs. Monsters", value: "0", arrow: null);
+        Assert.Equal(5, Screen.m_vSheet.Owner.FindAll<SheetRow>().Count);
+
+        static void AssertRow(string stat, string value, string? arrow)
+        {
+            var row = Screen.m_vSheet.Owner.FindAll<SheetRow>().Single(row => row.m_vName.Text == stat);
+            Assert.Equal(value, row.m_vValue.Text);
+            Assert.Equal(arrow, row.m_vArrow.Owner.Active ? row.m_vArrow.SpriteName : null);
+        }
     }
 
     [Fact]
     public void Chemistry_lines_are_thick_for_one_element_and_have_a_core_for_one_set()
     {
-        // Chemistry lines 1 to 3 connect the weapon with the shoulder, the gauntlet and the amulet.
-        foreach (int id in (int[])[AncientSword, AncientSword + 3, PlainSword + 5, PlainSword + 17])
-            Hero.EquipGEAR(Gear(id, rare));
+        // Chemistry lines 0 to 2 connect the weapon with the shoulder, the gauntlet and the amulet.
+        Hero.EquipGEAR(CreateGear(AncientSword, rare));
+        Hero.EquipGEAR(CreateGear(AncientSword + 3, rare));
+        Hero.EquipGEAR(CreateGear(PlainSword + 5, rare));
+        Hero.EquipGEAR(CreateGear(PlainSword + 17, rare));
+
         Screen.m_vLines.ResetUI();
 
-        static IEnumerable<int> Lit(Sprite?[]? sprites) =>
-            sprites!.Index().Where(one => one.Item!.Owner.Active).Select(one => one.Index);
-        Assert.Equal([0, 1], Lit(Screen.m_vLines.m_vThickSet));
-        Assert.Equal([0], Lit(Screen.m_vLines.m_vThinSet));
-        Assert.Equal([0, 3, 5, 7], Lit(Screen.m_vLines.m_vItemColorSet));
+        Assert.Equal([0, 1], IndexesOfShown(Screen.m_vLines.m_vThickSet));
+        Assert.Equal([0], IndexesOfShown(Screen.m_vLines.m_vThinSet));
+
+        // Each equipped part is coloured.
+        Assert.Equal([0, 3, 5, 7], IndexesOfShown(Screen.m_vLines.m_vItemColorSet));
+
+        static IEnumerable<int> IndexesOfShown(Sprite?[]? sprites) =>
+            sprites!.Index().Where(sprite => sprite.Item!.Owner.Active).Select(sprite => sprite.Index);
     }
 
     [Fact]
-    public void The_mineral_panel_shows_no_outdated_numbers()
+    public void The_halcon_panel_shows_the_possible_upgrade_and_what_is_missing_for_the_next_one()
     {
-        foreach (
-            var (held, possible, needed) in ((int, string?, string?)[])
-                [
-                    (9, "Common › Uncommon", "1 to the next upgrade"),
-                    (0, null, "5 to the next upgrade"),
-                    (9000, "Mythic › Eternal", null),
-                ]
-        )
+        ShowHalcons(9);
+        Assert.Equal("Common › Uncommon", TextOf(Screen.m_vMinerals.m_vPossibleGroup![0]));
+        Assert.Equal("1 to the next upgrade", TextOf(Screen.m_vMinerals.m_vNeedGroup![0]));
+
+        // A text that does not apply any more must disappear.
+        ShowHalcons(0);
+        Assert.Null(TextOf(Screen.m_vMinerals.m_vPossibleGroup[0]));
+        Assert.Equal("5 to the next upgrade", TextOf(Screen.m_vMinerals.m_vNeedGroup[0]));
+
+        ShowHalcons(9000);
+        Assert.Equal("Mythic › Eternal", TextOf(Screen.m_vMinerals.m_vPossibleGroup[0]));
+        Assert.Null(TextOf(Screen.m_vMinerals.m_vNeedGroup[0]));
+
+        static void ShowHalcons(int count)
         {
-            SampleGame.Account.SetResources(KQ_ResourceType.fire_halcon, held);
+            SampleGame.Account.SetResources(KQ_ResourceType.fire_halcon, count);
             Screen.m_vMinerals.ResetINFO();
-            Assert.Equal(
-                (possible, needed),
-                (Shown(Screen.m_vMinerals.m_vPossibleGroup![0]), Shown(Screen.m_vMinerals.m_vNeedGroup![0]))
-            );
         }
     }
 
-    private static string? Shown(Label? label) => label!.Owner.Active ? label.PlainText : null;
+    /// <summary>Returns the text of a label, or null if it is hidden.</summary>
+    private static string? TextOf(Label? label) => label!.Owner.Active ? label.PlainText : null;
 
-    private static KQ_ItemCtrl Slot(string template) => Screen.AddItem<KQ_ItemCtrl>(template, Screen.a_vPopupUIs)!;
+    private static KQ_ItemCtrl AddSlot(string template) => Screen.AddItem<KQ_ItemCtrl>(template, Screen.a_vPopupUIs)!;
 
-    private static string[] Looks(KQ_ItemCtrl slot) =>
+    /// <summary>Lists the sprites, texts, colours and sizes of a slot.</summary>
+    private static string[] DescribeLook(KQ_ItemCtrl slot) =>
         [
             .. slot
                 .Owner.FindAll<Widget>()
@@ -217,16 +281,17 @@ public sealed class ItemViewTests : IDisposable
                 ),
         ];
 
-    private static KQ_GearItem Gear(int id, KQ_ItemGradeType grade, int step = 0)
+    private static KQ_GearItem CreateGear(int id, KQ_ItemGradeType grade, int reinforcement = 0)
     {
         var item = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(id))!;
-        (item.a_eGrade, item.a_iReinforce) = (grade, step);
+        item.a_eGrade = grade;
+        item.a_iReinforce = reinforcement;
         item.CreateOption();
         item.UpdateSTATs();
         return item;
     }
 
-    private sealed class SetStats : KQ_CharacterDB
+    private sealed class HeroWithStats : KQ_CharacterDB
     {
         private readonly Dictionary<KQ_StatType, int> stats = [];
 

@@ -1,46 +1,82 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests the game in which a player picks one of five cards. The service has drawn the prize before. Whichever card the
+/// player picks, it shows that prize, and the other cards show what the player could have won.
+/// </summary>
 public sealed class CardPickTests : GameClient
 {
-    private static readonly string[] Decoys = ["1 1000 0 1", "1 2500 0 1", "101 5 0 1", "103 7 0 1"];
+    private static readonly Card[] OtherCards =
+    [
+        new(Resource: 1, Count: 1000),
+        new(Resource: 1, Count: 2500),
+        new(Resource: 101, Count: 5),
+        new(Resource: 103, Count: 7),
+    ];
 
-    [Theory]
-    [InlineData(0, 1)]
-    [InlineData(4, 0)]
-    public void Any_picked_card_shows_the_real_prize_and_the_window_stays_open_until_then(int place, int hit)
+    private static readonly Card Prize = new(Resource: 2, Count: 10, IsPrize: true);
+
+    [Fact]
+    public void The_cards_are_dealt_face_down_and_cannot_be_picked_or_closed_before()
     {
-        var view = Deal([.. Decoys, $"2 10 {hit} 0"]);
+        var view = Deal([.. OtherCards, Prize]);
         Picture("dealt");
         Press(Key.Digit1);
         Assert.False(CanTap("close"));
+
         WaitFor(() => Shows("Pick a card."), frames: 200);
         Picture("spread");
+
         Assert.Equal(
             [-416, -208, 0, 208, 416],
-            view.m_vCards.Select(card => MathF.Round(card.LocalPosition.X)).Order()
+            FromLeftToRight(view).Select(card => MathF.Round(card.LocalPosition.X))
         );
         Assert.DoesNotContain(view.m_vFaces, face => face.Active);
+
+        // Escape does not close the window yet.
         Back();
-        int picked = Array.IndexOf(view.m_vCards, view.m_vCards.OrderBy(card => card.LocalPosition.X).ElementAt(place));
+        Assert.True(view.Exists());
+        Assert.False(CanTap("close"));
+    }
 
-        if (place == 0)
-            Tap(view.m_vCardCollider[picked].Owner);
-        else
-            Press(Key.Digit5);
+    [Fact]
+    public void The_card_that_the_player_taps_shows_the_prize()
+    {
+        var view = DealAndWait([.. OtherCards, Prize]);
+        int firstCard = Array.IndexOf(view.m_vCards, FromLeftToRight(view).First());
+
+        Tap(view.m_vCardCollider[firstCard].Owner);
+
+        AssertShowsPrize(view, firstCard);
+        Press(Key.Escape);
+        WaitFor(() => !view.Exists());
+    }
+
+    [Fact]
+    public void A_card_can_also_be_picked_with_its_number_and_no_second_one_after_it()
+    {
+        var view = DealAndWait([.. OtherCards, Prize]);
+        int lastCard = Array.IndexOf(view.m_vCards, FromLeftToRight(view).Last());
+
+        Press(Key.Digit5);
         Press(Key.Digit3);
-        WaitFor(() => CanTap("close"));
-        Picture($"picked_{hit}");
 
-        Assert.Equal("10", view.m_vIconCards[picked].m_vMaterialItemLabel!.PlainText);
-        Assert.Equal(
-            ["1,000", "10", "2,500", "5", "7"],
-            view.m_vIconCards.Select(slot => slot.m_vMaterialItemLabel!.PlainText).Order()
-        );
-        Assert.Equal(hit == 1 ? [picked] : [], Enumerable.Range(0, 5).Where(card => view.m_vHitEffects![card]!.Active));
-        Assert.All(view.m_vFaces, face =>
-            Assert.True(UiCanvas.ToScreen(face).GetDeterminant() > 0, "A face is mirrored.")
-        );
-        Press(hit == 1 ? Key.Enter : Key.Escape);
+        AssertShowsPrize(view, lastCard);
+    }
+
+    [Fact]
+    public void A_jackpot_has_an_effect_and_closes_with_Enter()
+    {
+        var view = DealAndWait([.. OtherCards, Prize with { IsJackpot = true }]);
+        int firstCard = Array.IndexOf(view.m_vCards, FromLeftToRight(view).First());
+
+        Press(Key.Digit1);
+        WaitFor(() => CanTap("close"));
+        Picture("jackpot");
+
+        var cardsWithEffect = Enumerable.Range(0, 5).Where(card => view.m_vHitEffects![card]!.Active);
+        Assert.Equal([firstCard], cardsWithEffect);
+        Press(Key.Enter);
         WaitFor(() => !view.Exists());
     }
 
@@ -50,26 +86,61 @@ public sealed class CardPickTests : GameClient
     [InlineData(2, 1)]
     [InlineData(6, 1)]
     [InlineData(4, 2)]
-    public void A_card_game_with_invalid_rows_can_still_be_closed(int decoys, int real)
+    public void A_card_game_with_a_wrong_number_of_cards_can_still_be_closed(int otherCards, int prizes)
     {
-        var view = Deal([.. Enumerable.Repeat(Decoys[0], decoys), .. Enumerable.Repeat("2 10 0 0", real)]);
+        var view = Deal([.. Enumerable.Repeat(OtherCards[0], otherCards), .. Enumerable.Repeat(Prize, prizes)]);
         Wait(4);
 
-        Assert.Equal(real > 0, Shows("10"));
+        // If there is a prize, the player sees it anyway.
+        Assert.Equal(prizes > 0, Shows($"{Prize.Count}"));
+
         Tap("close");
         WaitFor(() => !view.Exists());
     }
 
-    private KQ_MiniGameReward Deal(string[] rows)
+    private static IEnumerable<SceneObject> FromLeftToRight(KQ_MiniGameReward view) =>
+        view.m_vCards.OrderBy(card => card.LocalPosition.X);
+
+    private void AssertShowsPrize(KQ_MiniGameReward view, int pickedCard)
+    {
+        WaitFor(() => CanTap("close"));
+        Picture("picked");
+        Assert.Equal("10", view.m_vIconCards[pickedCard].m_vMaterialItemLabel!.PlainText);
+
+        var countsOnCards = view.m_vIconCards.Select(card => card.m_vMaterialItemLabel!.PlainText);
+        Assert.Equal(["1,000", "10", "2,500", "5", "7"], countsOnCards.Order());
+
+        Assert.DoesNotContain(view.m_vHitEffects!, effect => effect!.Active);
+        Assert.All(view.m_vFaces, face =>
+            Assert.True(UiCanvas.ToScreen(face).GetDeterminant() > 0, "A face is mirrored.")
+        );
+    }
+
+    private KQ_MiniGameReward DealAndWait(Card[] cards)
+    {
+        var view = Deal(cards);
+        WaitFor(() => Shows("Pick a card."), frames: 200);
+        Wait(0.5f);
+        return view;
+    }
+
+    private KQ_MiniGameReward Deal(Card[] cards)
     {
         GoTo("dev_dialogs");
-        return KQ_MiniGameReward.Open(JsonNode.Array(rows.Select(RowOf)), SHOW_ACTION_TYPE.MiniGame)!;
+        var rows = JsonNode.Array(cards.Select(card => card.ToRow()));
+        return KQ_MiniGameReward.Open(rows, SHOW_ACTION_TYPE.MiniGame)!;
+    }
 
-        static JsonNode RowOf(string values)
+    /// <summary>A card as the service describes it.</summary>
+    private sealed record Card(int Resource, int Count, bool IsPrize = false, bool IsJackpot = false)
+    {
+        public JsonNode ToRow()
         {
             var row = JsonNode.Object();
-            foreach (var (key, value) in ((string[])["ID", "Count", "HIT", "Fake"]).Zip(values.Split(' ')))
-                KQ_JSONCtrl.SetData(row, key, value);
+            KQ_JSONCtrl.Set(row, "ID", Resource);
+            KQ_JSONCtrl.Set(row, "Count", Count);
+            KQ_JSONCtrl.Set(row, "HIT", IsJackpot ? 1 : 0);
+            KQ_JSONCtrl.Set(row, "Fake", IsPrize ? 0 : 1);
             return row;
         }
     }

@@ -1,16 +1,22 @@
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// Tests the network controller with packets that the test creates. Tests that need a server are in the Scenarios
-/// project.
+/// Tests how the network controller handles packets, which the test creates. Tests that need a server are in the
+/// Scenarios project.
 /// </summary>
 public sealed class MessageDispatchTests : IDisposable
 {
+    private const long IdOfObject = 8;
+
+    // Reasons for which the server refuses a login.
+    private const int AnyOtherReason = 3;
+    private const int AccountUsedElsewhere = 5;
+
     private readonly GameClient client = new();
     private readonly KQ_NetworkCtrl network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
     private ListeningScreen screen = new SceneObject("screen").Add<ListeningScreen>();
 
-    private KQ_Session Room => network.GetHost(GROUP_TYPE.GAME_ROOM)!;
+    private KQ_Session GameRoom => network.GetHost(GROUP_TYPE.GAME_ROOM)!;
 
     private KQ_Session Chat => network.GetHost(GROUP_TYPE.CHAT_CHANNEL)!;
 
@@ -19,6 +25,7 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void Every_message_from_the_server_has_a_handler_and_no_other_message_has_one()
     {
+        CS_PROTOCOL[] otherMessagesFromServer = [CS_PROTOCOL.CS_SHOWOFF, CS_PROTOCOL.CS_OBJACTIONLIST];
         CS_PROTOCOL[] neverSent =
         [
             CS_PROTOCOL.CS_ROOMINFO_ACK,
@@ -26,214 +33,329 @@ public sealed class MessageDispatchTests : IDisposable
             CS_PROTOCOL.CS_HEARTBEAT_ACK,
             CS_PROTOCOL.CS_BATTLEMAPLIST_ACK,
         ];
-        var all = Enum.GetValues<CS_PROTOCOL>();
-        var sent = all.Where(id =>
-                $"{id}".EndsWith("_ACK") || id is CS_PROTOCOL.CS_SHOWOFF or CS_PROTOCOL.CS_OBJACTIONLIST
-            )
-            .Except(neverSent);
+        foreach (var message in Enum.GetValues<CS_PROTOCOL>())
+        {
+            bool isReply = $"{message}".EndsWith("_ACK");
+            bool isFromServer = (isReply || otherMessagesFromServer.Contains(message)) && !neverSent.Contains(message);
+            bool hasHandler = MessageTable.Find(message) != null;
 
-        Assert.Equal(sent, all.Where(id => MessageTable.Find(id) != null));
+            Assert.True(isFromServer == hasHandler, $"{message} has {(hasHandler ? "a" : "no")} handler.");
+        }
     }
 
     [Fact]
-    public void Messages_wait_for_a_screen_and_a_failing_handler_does_not_stop_the_next_ones()
+    public void Messages_that_arrive_between_two_screens_wait_for_the_next_one()
     {
         screen.Owner.Destroy();
         client.Step();
-        foreach (string name in new[] { "a", "fail", "b" })
-            Deliver(Room, new CS_LEAVE_ACK { strName = name });
-        Deliver(Chat, new CS_LEAVE_ACK { strName = "not the game room" });
-        Deliver(null, new CS_BROADCASTING(new CC_CHAT()));
+        Receive(GameRoom, new CS_LEAVE_ACK { strName = "Ada" });
         client.Step(3);
 
         screen = new SceneObject("next screen").Add<ListeningScreen>();
-        client.ExpectError("CS_LEAVE_ACK");
         client.Step(2);
-        Assert.Equal(["left a", "left fail", "left b"], screen.Heard);
+
+        Assert.Equal(["Ada has left"], screen.Heard);
     }
 
     [Fact]
-    public void Truncated_messages_are_dropped_but_shorter_records_of_older_clients_are_accepted()
+    public void A_failing_handler_does_not_stop_the_next_messages()
     {
-        Room.InitConnect();
-        CPacket[] messages =
-        [
-            new CS_LOGIN_ACK { lSeqNo = 5 }.ToPacket(),
-            new CS_BROADCASTING(new CC_CHAT { m_strMSG = "a" }).ToPacket(),
-        ];
-        foreach (var message in messages)
+        client.ExpectError("CS_LEAVE_ACK");
+
+        Receive(GameRoom, new CS_LEAVE_ACK { strName = ListeningScreen.NameThatFails });
+        Receive(GameRoom, new CS_LEAVE_ACK { strName = "Ada" });
+        client.Step(2);
+
+        Assert.Equal([$"{ListeningScreen.NameThatFails} has left", "Ada has left"], screen.Heard);
+    }
+
+    [Fact]
+    public void Messages_about_the_game_room_are_ignored_if_they_come_from_another_or_an_old_session()
+    {
+        const KQ_Session? oldSession = null;
+
+        Receive(Chat, new CS_LEAVE_ACK { strName = "Ada" });
+        Receive(oldSession, new CS_BROADCASTING(new CC_CHAT()));
+        client.Step(2);
+
+        Assert.Empty(screen.Heard);
+    }
+
+    [Fact]
+    public void A_message_that_is_cut_off_anywhere_is_dropped()
+    {
+        GameRoom.InitConnect();
+        var login = new CS_LOGIN_ACK { lSeqNo = 5 }.ToPacket();
+        var chat = new CS_BROADCASTING(new CC_CHAT { m_strMSG = "a" }).ToPacket();
+        foreach (var message in (CPacket[])[login, chat])
         {
             for (int size = CPacket.m_wHeaderSize; size < message.GetSize(); size++)
             {
-                var cut = new CPacket(new CSession { Host = Room });
-                cut.Copy(message);
-                cut.SetSize((ushort)size);
-                network.OnSESSION_MSG(cut);
+                var cutMessage = CopyOf(message);
+                cutMessage.SetSize((ushort)size);
+                network.OnSESSION_MSG(cutMessage);
                 client.Step();
             }
         }
 
-        Assert.Equal((false, 0), (Room.a_bReady, screen.Heard.Count));
+        Assert.False(GameRoom.a_bReady);
+        Assert.Empty(screen.Heard);
+    }
 
-        // The record's length says that its last fields are missing, as in a message from an older version.
-        var older = new CPacket(new CSession { Host = Room });
-        older.Copy(messages[1]);
-        older.GetBuffer().AsSpan(CPacket.m_wHeaderSize, 2).Clear();
-        older.SetSize(CPacket.m_wHeaderSize + 2);
-        network.OnSESSION_MSG(older);
+    [Fact]
+    public void A_message_of_an_older_client_that_says_itself_that_it_is_shorter_is_accepted()
+    {
+        var message = CopyOf(new CS_BROADCASTING(new CC_CHAT { m_strMSG = "a" }).ToPacket());
+
+        // The first two bytes of the content are the length of the record.
+        message.GetBuffer().AsSpan(CPacket.m_wHeaderSize, 2).Clear();
+        message.SetSize(CPacket.m_wHeaderSize + 2);
+        network.OnSESSION_MSG(message);
         client.Step();
+
         Assert.Equal(["CC_CHAT"], screen.Heard);
     }
 
-    [Theory]
-    [InlineData(201, 201, true)]
-    [InlineData(202, 0, false)]
-    public void An_overflowing_message_queue_is_dropped_and_closes_the_sessions(
-        int messages,
-        int dispatched,
-        bool ready
-    )
+    [Fact]
+    public void Two_hundred_messages_can_wait_while_one_is_handled()
     {
-        Room.OnLogin(1, 0);
+        GameRoom.OnLogin(1, 0);
         screen.Heard.Clear();
-        var flood = new Thread(() =>
-            Enumerable.Range(0, messages).ToList().ForEach(_ => Deliver(Room, new CS_LEAVE_ACK()))
-        );
-        flood.Start();
-        flood.Join();
-        client.Step(2);
 
-        Assert.Equal((dispatched, ready), (screen.Heard.Count, Room.a_bReady));
+        ReceiveFromNetworkThread(messages: 201);
+
+        Assert.Equal(201, screen.Heard.Count);
+        Assert.True(GameRoom.a_bReady);
     }
 
     [Fact]
-    public void A_closed_session_is_reported_even_if_the_message_queue_overflows()
+    public void If_more_messages_are_waiting_all_are_dropped_and_the_sessions_are_closed()
+    {
+        GameRoom.OnLogin(1, 0);
+        screen.Heard.Clear();
+
+        ReceiveFromNetworkThread(messages: 202);
+
+        Assert.Empty(screen.Heard);
+        Assert.False(GameRoom.a_bReady);
+    }
+
+    [Fact]
+    public void The_end_of_a_session_is_reported_even_if_too_many_messages_are_waiting()
     {
         for (int i = 0; i < 201; i++)
-            Deliver(Room, new CS_LEAVE_ACK());
-        network.OnSESSION_MSG(new CPacket((short)LOCAL_EVENT.SESSION_CLOSE, new CSession { Host = Room }));
+            Receive(GameRoom, new CS_LEAVE_ACK());
+
+        network.OnSESSION_MSG(new CPacket((short)LOCAL_EVENT.SESSION_CLOSE, new CSession { Host = GameRoom }));
         client.Step(2);
 
-        Assert.Equal(["closed"], screen.Heard);
+        Assert.Equal(["session closed"], screen.Heard);
     }
 
     [Fact]
-    public void All_object_actions_are_delivered_and_their_sequence_numbers_never_go_back()
+    public void All_actions_in_a_list_are_delivered_whatever_their_sequence_numbers()
     {
-        CPacket Action(byte kind, int number)
-        {
-            var action = new CS_OBJACTION(new CC_TRIGGER());
-            action.SetObj(kind, 8, number);
-            return action.Make()!;
-        }
-
-        Deliver(
-            Room,
-            new CS_OBJACTIONLIST { lstObjAction = [Action(4, 5), Action(4, 3), Action(9, 7), Action(2, int.MaxValue)] }
+        const byte unknownType = 9;
+        Receive(
+            GameRoom,
+            new CS_OBJACTIONLIST
+            {
+                lstObjAction =
+                [
+                    CreateAction((byte)KQ_NetOBJType.Trigger, sequenceNumber: 5),
+                    CreateAction((byte)KQ_NetOBJType.Trigger, sequenceNumber: 3),
+                    CreateAction(unknownType, sequenceNumber: 7),
+                ],
+            }
         );
         client.Step(2);
-        Room.SendCS_OBJACTION(KQ_NetOBJType.Trigger, 8, new CC_TRIGGER());
-        Room.SendCS_OBJACTION(KQ_NetOBJType.Unit, 8, new CC_UNIT());
 
-        Assert.Equal(["Trigger 8", "Trigger 8", "9 8", "Unit 8", "queued 6", $"queued {int.MinValue}"], screen.Heard);
-        Assert.Equal(
-            (int.MinValue, 0),
-            (KQ_NetworkCtrl.GetNetSEQ(KQ_NetOBJType.Unit, 8), KQ_NetworkCtrl.GetNetSEQ((KQ_NetOBJType)9, 8))
-        );
-        KQ_NetworkCtrl.ClearNetSEQ();
-        Assert.Equal(0, KQ_NetworkCtrl.GetNetSEQ(KQ_NetOBJType.Trigger, 8));
+        Assert.Equal(["action of Trigger 8", "action of Trigger 8", "action of 9 8"], screen.Heard);
+        Assert.Equal(5, KQ_NetworkCtrl.GetNetSEQ(KQ_NetOBJType.Trigger, IdOfObject));
+        Assert.Equal(0, KQ_NetworkCtrl.GetNetSEQ((KQ_NetOBJType)unknownType, IdOfObject));
     }
 
     [Theory]
-    [InlineData(GROUP_TYPE.GAME_ROOM, 3, true, 4)]
-    [InlineData(GROUP_TYPE.CHAT_CHANNEL, 3, false, 4)]
-    [InlineData(GROUP_TYPE.CHAT_CHANNEL, 5, true, 0)]
-    public void A_refused_login_affects_its_session_or_the_whole_client_depending_on_the_code(
-        GROUP_TYPE type,
-        int result,
-        bool told,
-        int guildAfter
-    )
+    [InlineData(5, 6)]
+    [InlineData(int.MaxValue, int.MinValue)]
+    public void The_next_action_of_an_object_has_the_next_sequence_number(int lastNumber, int expectedNumber)
     {
-        network.ResetGuildID(4);
-        Deliver(network.GetHost(type), new CS_LOGIN_ACK { nResult = result });
+        Receive(GameRoom, new CS_OBJACTIONLIST { lstObjAction = [CreateAction((byte)KQ_NetOBJType.Unit, lastNumber)] });
         client.Step(2);
+        screen.Heard.Clear();
 
-        Assert.Equal(told ? [$"refused {result}"] : [], screen.Heard);
-        Assert.Equal(guildAfter, network.GetHost(GROUP_TYPE.CHAT_GUILD)!.a_iGroupID);
+        GameRoom.SendCS_OBJACTION(KQ_NetOBJType.Unit, IdOfObject, new CC_UNIT());
+
+        Assert.Equal([$"sent action number {expectedNumber}"], screen.Heard);
+
+        KQ_NetworkCtrl.ClearNetSEQ();
+        Assert.Equal(0, KQ_NetworkCtrl.GetNetSEQ(KQ_NetOBJType.Unit, IdOfObject));
+    }
+
+    [Fact]
+    public void If_the_game_room_refuses_the_login_the_screen_is_told()
+    {
+        RefuseLogin(GROUP_TYPE.GAME_ROOM, AnyOtherReason);
+
+        Assert.Equal([$"login refused: {AnyOtherReason}"], screen.Heard);
+        Assert.True(IsGuildChatPrepared);
+    }
+
+    [Fact]
+    public void If_the_chat_refuses_the_login_the_player_can_go_on_without_it()
+    {
+        RefuseLogin(GROUP_TYPE.CHAT_CHANNEL, AnyOtherReason);
+
+        Assert.Empty(screen.Heard);
+        Assert.True(IsGuildChatPrepared);
+    }
+
+    [Fact]
+    public void If_another_device_uses_the_account_all_sessions_end()
+    {
+        RefuseLogin(GROUP_TYPE.CHAT_CHANNEL, AccountUsedElsewhere);
+
+        Assert.Equal([$"login refused: {AccountUsedElsewhere}"], screen.Heard);
+        Assert.False(IsGuildChatPrepared);
     }
 
     [Fact]
     public void A_login_reply_that_arrives_after_the_session_was_closed_is_ignored()
     {
-        Room.InitConnect();
-        Deliver(Room, new CS_LOGIN_ACK());
+        GameRoom.InitConnect();
+
+        Receive(GameRoom, new CS_LOGIN_ACK());
         network.CloseAllSession();
         client.Step(2);
 
-        Assert.False(Room.a_bReady || Chat.a_bConnect);
+        Assert.False(GameRoom.a_bReady);
+        Assert.False(Chat.a_bConnect);
     }
 
     [Fact]
-    public void A_room_change_message_moves_only_the_session_it_names()
+    public void A_message_about_a_new_channel_changes_only_the_session_it_names()
     {
-        Room.InitConnect();
-        Room.OnLogin(1, 0);
-        Deliver(Room, new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = 7 });
-        Deliver(Room, new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.COUNT, nGroup = 8 });
-        Deliver(
-            Room,
+        GameRoom.InitConnect();
+        GameRoom.OnLogin(1, 0);
+        const GROUP_TYPE unknownSession = GROUP_TYPE.COUNT;
+
+        Receive(GameRoom, new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = 7 });
+        Receive(GameRoom, new CS_CHANGEGROUP_ACK { eType = unknownSession, nGroup = 8 });
+        client.Step(2);
+
+        Assert.Equal(7, Chat.a_iGroupID);
+        Assert.False(Chat.a_bConnect);
+        Assert.Equal(1, GameRoom.a_iGroupID);
+    }
+
+    [Fact]
+    public void A_connected_game_room_stays_open_until_the_next_scene_connects_to_the_new_room()
+    {
+        const int newMap = 2;
+        const int otherMap = 3;
+        GameRoom.InitConnect();
+        GameRoom.OnLogin(1, 0);
+
+        Receive(
+            GameRoom,
             new CS_CHANGEGROUP_ACK
             {
                 nGroup = 9,
-                nMapID = 2,
+                nMapID = newMap,
                 strIP = "127.0.0.1",
                 nPort = 1,
             }
         );
         client.Step(2);
+        Assert.True(GameRoom.a_bReady);
 
-        Assert.Equal((7, false), (Chat.a_iGroupID, Chat.a_bConnect));
-        Assert.Equal((true, SOCK_ERROR.SELF), (Room.a_bReady, Room.GetSockError()));
-        network.ResetMapID(2);
-        Assert.Equal(9, Room.a_iGroupID);
-        network.ResetMapID(3);
-        Assert.Equal(0, Room.a_iGroupID);
+        // The end of the old connection will count as intended.
+        Assert.Equal(SOCK_ERROR.SELF, GameRoom.GetSockError());
+
+        network.ResetMapID(newMap);
+        Assert.Equal(9, GameRoom.a_iGroupID);
+
+        // On another map, the service chooses the channel.
+        network.ResetMapID(otherMap);
+        Assert.Equal(0, GameRoom.a_iGroupID);
     }
 
     [Fact]
     public void Only_the_first_of_two_pending_reconnects_is_attempted()
     {
-        network.Start(network.DelayReconnect(Room, 1));
-        network.Start(network.DelayReconnect(Room, 2));
+        network.Start(network.DelayReconnect(GameRoom, 1));
+        network.Start(network.DelayReconnect(GameRoom, 2));
+
         client.Wait(3);
 
-        Assert.Equal((1, false), (Room.a_iDelayConnect, Room.a_bConnect));
+        Assert.Equal(1, GameRoom.a_iDelayConnect);
+        Assert.False(GameRoom.a_bConnect);
     }
 
-    private void Deliver(KQ_Session? host, CS_MESSAGE message)
+    /// <summary>False if all sessions were ended, because the guild chat has lost its group then.</summary>
+    private bool IsGuildChatPrepared => network.GetHost(GROUP_TYPE.CHAT_GUILD)!.a_iGroupID != 0;
+
+    private void RefuseLogin(GROUP_TYPE session, int reason)
     {
-        var packet = new CPacket(new CSession { Host = host });
+        network.ResetGuildID(4);
+        Receive(network.GetHost(session), new CS_LOGIN_ACK { nResult = reason });
+        client.Step(2);
+    }
+
+    private static CPacket CreateAction(byte typeOfObject, int sequenceNumber)
+    {
+        var action = new CS_OBJACTION(new CC_TRIGGER());
+        action.SetObj(typeOfObject, IdOfObject, sequenceNumber);
+        return action.Make()!;
+    }
+
+    /// <summary>Receives all messages before the next frame, as if they came over the network.</summary>
+    private void ReceiveFromNetworkThread(int messages)
+    {
+        var networkThread = new Thread(() =>
+        {
+            for (int i = 0; i < messages; i++)
+                Receive(GameRoom, new CS_LEAVE_ACK());
+        });
+        networkThread.Start();
+        networkThread.Join();
+        client.Step(2);
+    }
+
+    private void Receive(KQ_Session? session, CS_MESSAGE message)
+    {
+        var packet = new CPacket(new CSession { Host = session });
         packet.Copy(message.ToPacket());
         network.OnSESSION_MSG(packet);
     }
 
+    private CPacket CopyOf(CPacket message)
+    {
+        var copy = new CPacket(new CSession { Host = GameRoom });
+        copy.Copy(message);
+        return copy;
+    }
+
+    /// <summary>A screen that writes down what it is told.</summary>
     private sealed class ListeningScreen : KQ_UIBase
     {
+        /// <summary>The handler fails if somebody with this name leaves the room.</summary>
+        public const string NameThatFails = "fail";
+
         public List<string> Heard { get; } = [];
 
         public override bool OnSessionLoginError(int iError)
         {
-            Heard.Add($"refused {iError}");
+            Heard.Add($"login refused: {iError}");
             return false;
         }
 
-        public override void OnSessionClose(KQ_Session vSession, SOCK_ERROR eError) => Heard.Add("closed");
+        public override void OnSessionClose(KQ_Session vSession, SOCK_ERROR eError) => Heard.Add("session closed");
 
         public override void OnCS_LEAVE_ACK(KQ_Session vSession, CS_LEAVE_ACK vRecord)
         {
-            Heard.Add($"left {vRecord.strName}");
-            Assert.NotEqual("fail", vRecord.strName);
+            Heard.Add($"{vRecord.strName} has left");
+            Assert.NotEqual(NameThatFails, vRecord.strName);
         }
 
         public override void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind) => Heard.Add($"{eKind}");
@@ -243,14 +365,14 @@ public sealed class MessageDispatchTests : IDisposable
             CC_PROTOCOL eKind,
             KQ_NetOBJType eType,
             long lObjID
-        ) => Heard.Add($"{eType} {lObjID}");
+        ) => Heard.Add($"action of {eType} {lObjID}");
 
         public override void AddCS_OBJACTION(CS_OBJACTION vRecord)
         {
             var packet = new CPacket();
             packet.Copy(vRecord.Make()!);
             CS_OBJACTION.GetObj(packet, out _, out _, out int number);
-            Heard.Add($"queued {number}");
+            Heard.Add($"sent action number {number}");
         }
     }
 }

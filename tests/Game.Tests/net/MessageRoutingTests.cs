@@ -2,99 +2,265 @@ using static Orvane.Game.KQ_StageType;
 
 namespace Orvane.Game.Tests;
 
-/// <summary>Tests which screen, panel or window receives a message.</summary>
+/// <summary>
+/// Tests which screen, panel or window receives a message from the room server. The screens of this class only write
+/// down what they are told.
+/// </summary>
 public sealed class MessageRoutingTests : IDisposable
 {
+    private const byte Accepted = 0;
+    private const byte Refused = 1;
+
+    // The address of a room to which a reply leads.
+    private const int NewGroup = 8;
+    private const int NewMap = 9;
+
     private readonly GameClient client = new();
     private readonly KQ_NetworkCtrl network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
 
-    private static List<string> Heard => Client.State<List<string>>();
+    /// <summary>What the screens and their parts were told so far.</summary>
+    private static List<string> Reactions => Client.State<List<string>>();
 
-    private KQ_Session Room => network.GetHost(GROUP_TYPE.GAME_ROOM)!;
+    private KQ_Session GameRoom => network.GetHost(GROUP_TYPE.GAME_ROOM)!;
 
     public void Dispose() => client.Dispose();
 
-    [Theory]
-    [InlineData(true, 7, 3, "invited 3")]
-    [InlineData(true, 7, 2, "scene 2")]
-    [InlineData(true, 0, 0, "scene 0")]
-    [InlineData(true, 0, 5, "")]
-    [InlineData(false, 7, 3, "")]
-    public void A_started_town_reacts_to_room_changes_with_an_invitation_or_a_scene_change(
-        bool started,
-        long inviter,
-        int map,
-        string expected
-    )
+    [Fact]
+    public void An_invited_player_in_town_goes_to_the_stage_of_the_inviter()
     {
-        Add<Town>().Started = started;
+        Add<Town>();
 
-        Assert.Equal(expected, Deliver(new CS_CHANGEGROUP_ACK { lTargetID = inviter, nMapID = map }));
+        Receive(new CS_CHANGEGROUP_ACK { lTargetID = 7, nMapID = 3 });
+
+        Assert.Equal(["go to stage 3"], Reactions);
     }
 
     [Theory]
-    [InlineData(freefight, true, "channel 9, bot 4")]
-    [InlineData(melee, true, "channel 9")]
-    [InlineData(subjugate, true, "channel 9, list of subjugate")]
-    [InlineData(battlefield, true, "channel 9, list of battlefield")]
-    [InlineData(battlefield, false, "list of battlefield")]
-    [InlineData(mission, true, "")]
-    public void A_stage_receives_only_the_messages_for_its_mode(KQ_StageType kind, bool started, string expected)
+    [InlineData(0, 0)]
+    [InlineData(7, 2)]
+    public void A_player_in_town_goes_to_another_part_of_the_town_with_or_without_an_invitation(long inviter, int map)
     {
-        Add<Stage>().Begin(kind, started);
+        Add<Town>();
 
-        Assert.Equal(
-            expected,
-            Deliver(new CS_CHANGEGROUP_ACK { nMapID = 9 }, new CS_BOTADD_ACK { lUnitID = 4 }, new CS_INVITELIST_ACK())
-        );
+        Receive(new CS_CHANGEGROUP_ACK { lTargetID = inviter, nMapID = map });
+
+        Assert.Equal([$"go to town {map}"], Reactions);
+    }
+
+    [Fact]
+    public void Without_an_invitation_a_player_in_town_does_not_go_to_a_stage()
+    {
+        Add<Town>();
+
+        Receive(new CS_CHANGEGROUP_ACK { lTargetID = 0, nMapID = 5 });
+
+        Assert.Empty(Reactions);
+    }
+
+    [Fact]
+    public void A_town_that_is_still_loading_ignores_an_invitation()
+    {
+        Add<Town>().IsStarted = false;
+
+        Receive(new CS_CHANGEGROUP_ACK { lTargetID = 7, nMapID = 3 });
+
+        Assert.Empty(Reactions);
     }
 
     [Theory]
-    [InlineData(true, 5, "vote, reset, exit True")]
-    [InlineData(true, 6, "vote, reset")]
-    [InlineData(false, 5, "vote, reset, failed 5")]
-    public void A_successful_kick_vote_removes_only_the_player_it_was_about(bool agreed, long target, string expected)
+    [InlineData(freefight, true)]
+    [InlineData(melee, true)]
+    [InlineData(subjugate, true)]
+    [InlineData(battlefield, true)]
+    [InlineData(mission, false)]
+    public void Shared_stages_without_an_end_can_change_their_channel(KQ_StageType type, bool canChange)
     {
-        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lSerialNO = 5;
+        Add<Stage>().Start(type);
+
+        Receive(new CS_CHANGEGROUP_ACK { nMapID = 9 });
+
+        Assert.Equal(canChange ? ["change channel 9"] : [], Reactions);
+    }
+
+    [Fact]
+    public void A_stage_that_has_not_started_does_not_change_its_channel()
+    {
+        Add<Stage>().Start(battlefield, isRunning: false);
+
+        Receive(new CS_CHANGEGROUP_ACK { nMapID = 9 });
+
+        Assert.Empty(Reactions);
+    }
+
+    [Theory]
+    [InlineData(freefight, true)]
+    [InlineData(melee, false)]
+    [InlineData(subjugate, false)]
+    [InlineData(battlefield, false)]
+    [InlineData(mission, false)]
+    public void Bots_are_added_only_to_free_fights(KQ_StageType type, bool isAdded)
+    {
+        Add<Stage>().Start(type);
+
+        Receive(new CS_BOTADD_ACK { lUnitID = 4 });
+
+        Assert.Equal(isAdded ? ["add bot 4"] : [], Reactions);
+    }
+
+    [Theory]
+    [InlineData(subjugate)]
+    [InlineData(battlefield)]
+    public void The_list_of_players_to_invite_is_shown_in_the_player_list_of_the_mode(KQ_StageType type)
+    {
+        Add<Stage>().Start(type, isRunning: false);
+
+        Receive(new CS_INVITELIST_ACK());
+
+        Assert.Equal([$"players to invite to {type}"], Reactions);
+    }
+
+    [Theory]
+    [InlineData(freefight)]
+    [InlineData(melee)]
+    [InlineData(mission)]
+    public void Other_modes_show_no_players_to_invite(KQ_StageType type)
+    {
+        Add<Stage>().Start(type);
+
+        Receive(new CS_INVITELIST_ACK());
+
+        Assert.Empty(Reactions);
+    }
+
+    [Fact]
+    public void Raid_rooms_have_their_own_list_of_players_to_invite()
+    {
+        Add<RaidRoom>();
+
+        Receive(new CS_INVITELIST_ACK());
+
+        Assert.Equal(["players to invite to the raid"], Reactions);
+    }
+
+    [Fact]
+    public void A_vote_to_kick_a_player_opens_a_panel_and_closes_it_at_the_end()
+    {
         var stage = Add<Stage>();
-        stage.Begin(battlefield, started: true);
+        stage.Start(battlefield);
 
-        Assert.Equal(
-            expected,
-            Deliver(new CS_KICKVOTESTART_ACK(), new CS_KICKVOTE_ACK { bAgree = agreed, lTarget = target })
-        );
-        Assert.Equal(expected.Contains("exit"), KQ_ResMGR.a_inst.a_bKickState);
+        Receive(new CS_KICKVOTESTART_ACK());
+        Assert.Equal(["start vote"], Reactions);
+
+        Receive(new CS_KICKVOTE_ACK());
+        Assert.Contains("end vote", Reactions);
         Assert.False(stage.a_vGamePanel!.a_vKickVoteCtrl!.Owner.Active);
     }
 
     [Theory]
-    [InlineData(true, 0)]
-    [InlineData(true, 1)]
-    [InlineData(false, 0)]
-    [InlineData(false, 1)]
-    public void The_game_room_changes_only_if_a_match_or_duel_was_accepted(bool arena, byte result)
+    [InlineData(true, true, "leave the stage")]
+    [InlineData(true, false, null)]
+    [InlineData(false, true, "vote failed")]
+    public void A_successful_vote_removes_only_the_player_it_was_about(
+        bool isSuccessful,
+        bool isAboutThisPlayer,
+        string? expectedReaction
+    )
+    {
+        const long thisPlayer = 5;
+        const long otherPlayer = 6;
+        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lSerialNO = thisPlayer;
+        Add<Stage>().Start(battlefield);
+
+        Receive(new CS_KICKVOTE_ACK { bAgree = isSuccessful, lTarget = isAboutThisPlayer ? thisPlayer : otherPlayer });
+
+        Assert.Equal(expectedReaction, Reactions.Find(reaction => reaction != "end vote"));
+        Assert.Equal(isSuccessful && isAboutThisPlayer, KQ_ResMGR.a_inst.a_bKickState);
+    }
+
+    [Fact]
+    public void An_arena_match_moves_the_game_room_if_an_opponent_was_found()
     {
         Add<Town>();
-        Room.InitConnect();
-        CS_MESSAGE answer = arena
-            ? new CS_PVP_ACK
-            {
-                btResult = result,
-                nGroup = 8,
-                nMapID = 9,
-            }
-            : new CS_RTDUEL_ANSWER_ACK
-            {
-                btResult = result,
-                nGroup = 8,
-                nMapID = 9,
-            };
+        GameRoom.InitConnect();
 
-        Assert.Equal($"{(arena ? "match" : "duel")} {result}", Deliver(answer));
-        Assert.Equal(
-            result == 0 ? (8, 9, SOCK_ERROR.SELF) : (0, 0, SOCK_ERROR.NONE),
-            (Room.a_iGroupID, Room.a_iMapID, Room.GetSockError())
+        Receive(
+            new CS_PVP_ACK
+            {
+                btResult = Accepted,
+                nGroup = NewGroup,
+                nMapID = NewMap,
+            }
         );
+
+        Assert.Equal(["arena match: 0"], Reactions);
+        AssertGameRoomMoves();
+    }
+
+    [Fact]
+    public void Without_an_opponent_in_the_arena_the_game_room_stays()
+    {
+        Add<Town>();
+        GameRoom.InitConnect();
+
+        Receive(
+            new CS_PVP_ACK
+            {
+                btResult = Refused,
+                nGroup = NewGroup,
+                nMapID = NewMap,
+            }
+        );
+
+        Assert.Equal(["arena match: 1"], Reactions);
+        AssertGameRoomStays();
+    }
+
+    [Fact]
+    public void A_duel_moves_the_game_room_if_it_was_accepted()
+    {
+        Add<Town>();
+        GameRoom.InitConnect();
+
+        Receive(
+            new CS_RTDUEL_ANSWER_ACK
+            {
+                btResult = Accepted,
+                nGroup = NewGroup,
+                nMapID = NewMap,
+            }
+        );
+
+        Assert.Equal(["duel: 0"], Reactions);
+        AssertGameRoomMoves();
+    }
+
+    [Fact]
+    public void If_a_duel_was_refused_the_game_room_stays()
+    {
+        Add<Town>();
+        GameRoom.InitConnect();
+
+        Receive(
+            new CS_RTDUEL_ANSWER_ACK
+            {
+                btResult = Refused,
+                nGroup = NewGroup,
+                nMapID = NewMap,
+            }
+        );
+
+        Assert.Equal(["duel: 1"], Reactions);
+        AssertGameRoomStays();
+    }
+
+    [Fact]
+    public void A_stage_is_told_about_a_rematch()
+    {
+        Add<Stage>();
+
+        Receive(new CS_PVP_ACK { btResult = Refused });
+
+        Assert.Equal(["rematch"], Reactions);
     }
 
     [Fact]
@@ -102,27 +268,223 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Add<Town>().a_vChattingCTRL = Add<Chat>();
 
-        Assert.Equal(
-            "label 7, emptied, notice 7",
-            Deliver(new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = 7 })
-        );
+        Receive(new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = 7 });
+
+        Assert.Equal(["label of channel 7", "clear chat", "notice of channel 7"], Reactions);
     }
 
-    [Theory]
-    [InlineData(
-        GROUP_TYPE.GAME_ROOM,
-        "left, objects, hit 1, hit 2, hit 3, drop, spawn, boss, maintenance, rooms, schedule 4 5, "
-            + "battlefield, free fight, conquest, host, hired Guild"
-    )]
-    [InlineData(
-        GROUP_TYPE.CHAT_CHANNEL,
-        "drop, spawn, boss, maintenance, rooms, schedule 4 5, " + "battlefield, free fight, conquest, host, hired Guild"
-    )]
-    [InlineData(GROUP_TYPE.COUNT, "host, hired Guild")]
-    public void The_session_of_a_message_decides_which_screens_receive_it(GROUP_TYPE session, string expected)
+    [Fact]
+    public void Some_messages_are_ignored_if_they_come_from_another_session_than_usual()
+    {
+        string[] fromGameRoom = ["left", "objects", "hit 1", "hit 2", "hit 3"];
+        string[] fromGameRoomOrChat =
+        [
+            "drop",
+            "spawn",
+            "boss",
+            "maintenance",
+            "rooms",
+            "schedule 4 5",
+            "battlefield",
+            "free fight",
+            "conquest",
+        ];
+        string[] fromAnywhere = ["raid host", "hired Guild"];
+        Add<AnyScreen>();
+
+        Receive(GameRoom, MessagesForAnyScreen);
+        Assert.Equal([.. fromGameRoom, .. fromGameRoomOrChat, .. fromAnywhere], Reactions);
+
+        Reactions.Clear();
+        Receive(network.GetHost(GROUP_TYPE.CHAT_CHANNEL), MessagesForAnyScreen);
+        Assert.Equal([.. fromGameRoomOrChat, .. fromAnywhere], Reactions);
+
+        // A message has no session if its connection was replaced by a new one.
+        Reactions.Clear();
+        Receive(null, MessagesForAnyScreen);
+        Assert.Equal(fromAnywhere, Reactions);
+    }
+
+    [Fact]
+    public void Messages_for_other_screens_and_for_the_server_are_ignored()
     {
         Add<AnyScreen>();
-        CS_MESSAGE[] messages =
+
+        Receive(
+            new CS_RTDUEL_INVITE_ACK(),
+            new CS_KICKVOTESTART_ACK(),
+            new CS_KICKVOTE_ACK(),
+            new CS_PVP_ACK { btResult = Refused },
+            new CS_INVITELIST_ACK(),
+            new CS_BOTADD_ACK(),
+            new CS_HEARTBEAT_ACK(),
+            new CS_LEAVE_REQ(),
+            new CS_CHAT_ACK()
+        );
+
+        Assert.Empty(Reactions);
+    }
+
+    [Fact]
+    public void An_advertisement_is_shown_on_any_screen()
+    {
+        Add<AnyScreen>();
+
+        Receive(new CS_ADVERTISEMENT_ACK { strAD = "notice" });
+
+        Assert.Equal(["notice"], KQ_ChattingMGR.a_inst.a_vBMInfoLog);
+    }
+
+    [Fact]
+    public void A_raid_enters_its_room_only_if_the_server_accepts_it()
+    {
+        const byte anyError = 3;
+        Add<AnyScreen>();
+        GameRoom.InitConnect();
+
+        Receive(
+            new CS_RAIDSTART_ACK
+            {
+                btResult = anyError,
+                nGroup = NewGroup,
+                nMapID = NewMap,
+            }
+        );
+        Assert.Equal(["message: Something went wrong. (Error 3)"], Reactions);
+        AssertGameRoomStays();
+
+        Reactions.Clear();
+        Receive(
+            new CS_RAIDSTART_ACK
+            {
+                btResult = Accepted,
+                nGroup = NewGroup,
+                nMapID = NewMap,
+            }
+        );
+        Assert.Equal(["start raid"], Reactions);
+        AssertGameRoomMoves();
+    }
+
+    [Fact]
+    public void A_plunder_enters_its_room_once_if_the_server_accepts_it()
+    {
+        Add<AnyScreen>().RequestPlunder();
+        GameRoom.InitConnect();
+
+        Receive(
+            new CS_PLUNDER_ACK
+            {
+                btResult = Accepted,
+                nGroup = NewGroup,
+                nMapID = NewMap,
+            }
+        );
+        Assert.Equal(["start plunder"], Reactions);
+        AssertGameRoomMoves();
+
+        // The screen has asked only once.
+        Receive(new CS_PLUNDER_ACK());
+        Assert.Equal(["start plunder"], Reactions);
+    }
+
+    [Fact]
+    public void A_refused_plunder_does_not_enter_its_room()
+    {
+        Add<AnyScreen>().RequestPlunder();
+
+        Receive(
+            new CS_PLUNDER_ACK
+            {
+                btResult = Refused,
+                nGroup = NewGroup,
+                nMapID = NewMap,
+            }
+        );
+        Assert.Empty(Reactions);
+        AssertGameRoomStays();
+
+        // The next reply belongs to no request.
+        Receive(new CS_PLUNDER_ACK());
+        Assert.Empty(Reactions);
+    }
+
+    [Fact]
+    public void A_refused_channel_change_shows_an_error_and_keeps_invitations()
+    {
+        var town = Add<Town>();
+        town.a_vInviteMessage.Add(new SceneObject("invitation"));
+
+        Receive(new CS_CHANGEGROUP_ACK { btResult = Refused, nGroup = NewGroup });
+
+        Assert.Equal([$"message: {Localization.Get("text_key_ui_fail_invite")}"], Reactions);
+        Assert.Single(town.a_vInviteMessage);
+        AssertGameRoomStays();
+    }
+
+    [Fact]
+    public void If_an_invited_player_is_refused_an_error_appears_and_all_invitations_are_cleared()
+    {
+        var town = Add<Town>();
+        town.a_vInviteMessage.Add(new SceneObject("invitation"));
+
+        Receive(
+            new CS_CHANGEGROUP_ACK
+            {
+                btResult = Refused,
+                lTargetID = 7,
+                nGroup = NewGroup,
+            }
+        );
+
+        Assert.Equal([$"message: {Localization.Get("text_key_ui_fail_changeroom")}"], Reactions);
+        Assert.Empty(town.a_vInviteMessage);
+        AssertGameRoomStays();
+    }
+
+    [Fact]
+    public void A_rank_notice_replaces_the_titles_of_the_heroes_it_names()
+    {
+        const byte otherClass = 0;
+        const byte burster = 1;
+        const byte saber = 2;
+        TestTables.Load();
+        var titles = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB(1)!.a_vMercenaryTitleDatas;
+        titles.Add(new KQ_MercenaryTitleData());
+        Add<Town>();
+
+        // All lists have an entry for each title, but some of the last ones are missing. The second hero is a saber.
+        Receive(
+            new CS_MERCENARYRANK_ACK
+            {
+                btClass = [saber, otherClass, burster, saber, saber, saber],
+                btType = [0, 0, 0, 3, 4],
+                iRank = [1, 1, 1, 3, 1],
+            }
+        );
+
+        Assert.Equal(["new title"], Reactions);
+        Assert.True(KQ_ResMGR.a_inst.a_bTitleSET);
+        Assert.Equal(3, titles.Count);
+        AssertTitle(titles[0], KQ_MercenaryKindType.Selection, isWeekly: true, KQ_MercenaryGradeType.Selection_8);
+        AssertTitle(titles[1], KQ_MercenaryKindType.Command, isWeekly: false, KQ_MercenaryGradeType.Command_6);
+        AssertTitle(titles[2], KQ_MercenaryKindType.None, isWeekly: false, KQ_MercenaryGradeType.None);
+
+        static void AssertTitle(
+            KQ_MercenaryTitleData title,
+            KQ_MercenaryKindType kind,
+            bool isWeekly,
+            KQ_MercenaryGradeType grade
+        )
+        {
+            Assert.Equal(kind, title.a_eKindType);
+            Assert.Equal(isWeekly, title.a_bWeek);
+            Assert.Equal(grade, title.a_eGradeType);
+        }
+    }
+
+    /// <summary>Messages that every screen understands.</summary>
+    private static CS_MESSAGE[] MessagesForAnyScreen =>
         [
             new CS_LEAVE_ACK(),
             new CS_OBJACT_LIST_ACK(),
@@ -139,141 +501,50 @@ public sealed class MessageRoutingTests : IDisposable
             new CS_CONQUESTSTATUS_ACK(),
             new CS_RAIDHOST_ACK(),
             new CS_MERCENARY_ACK { btType = 2 },
-            // These messages are for other screens, or for no screen.
-            new CS_RTDUEL_INVITE_ACK(),
-            new CS_KICKVOTESTART_ACK(),
-            new CS_KICKVOTE_ACK(),
-            new CS_PVP_ACK { btResult = 1 },
-            new CS_INVITELIST_ACK(),
-            new CS_BOTADD_ACK(),
-            new CS_HEARTBEAT_ACK(),
-            new CS_LEAVE_REQ(),
-            new CS_CHAT_ACK(),
-            new CS_ADVERTISEMENT_ACK { strAD = "notice" },
         ];
 
-        Assert.Equal(expected, Deliver(network.GetHost(session), messages));
-        Assert.Equal(["notice"], KQ_ChattingMGR.a_inst.a_vBMInfoLog);
-
-        static CS_DEFEND_ACK Hit(int damage) => new() { m_iDamage = damage };
-    }
-
-    [Theory]
-    [InlineData(true, 0, "raid")]
-    [InlineData(true, 3, "Something went wrong. (Error 3)")]
-    [InlineData(false, 0, "plunder")]
-    [InlineData(false, 3, "")]
-    public void A_raid_or_plunder_enters_its_room_only_if_the_server_accepts_it(bool raid, byte result, string expected)
-    {
-        Add<AnyScreen>().AwaitPlunder();
-        CS_MESSAGE answer = raid
-            ? new CS_RAIDSTART_ACK
-            {
-                btResult = result,
-                nGroup = 8,
-                nMapID = 9,
-            }
-            : new CS_PLUNDER_ACK
-            {
-                btResult = result,
-                nGroup = 8,
-                nMapID = 9,
-            };
-
-        Assert.Equal(expected, Deliver(answer));
-        Assert.Equal(result == 0 ? (8, 9) : (0, 0), (Room.a_iGroupID, Room.a_iMapID));
-        if (!raid)
-            Assert.Equal(expected, Deliver(new CS_PLUNDER_ACK()));
-    }
-
-    [Theory]
-    [InlineData(0, 1, "text_key_ui_fail_invite")]
-    [InlineData(7, 0, "text_key_ui_fail_changeroom")]
-    public void A_refused_room_change_shows_an_error_and_clears_invitations_only_if_it_used_one(
-        long inviter,
-        int kept,
-        string key
-    )
-    {
-        var town = Add<Town>();
-        town.a_vInviteMessage.Add(new SceneObject("invitation"));
-
-        Assert.Equal(
-            Localization.Get(key),
-            Deliver(
-                new CS_CHANGEGROUP_ACK
-                {
-                    btResult = 1,
-                    lTargetID = inviter,
-                    nGroup = 8,
-                }
-            )
-        );
-        Assert.Equal((kept, 0), (town.a_vInviteMessage.Count, Room.a_iGroupID));
-    }
-
-    [Fact]
-    public void Raid_rooms_receive_invitation_lists_and_stages_receive_rematches()
-    {
-        Add<RaidRoom>();
-        Deliver(new CS_INVITELIST_ACK());
-        Add<Stage>();
-
-        Assert.Equal("raiders, rematch", Deliver(new CS_PVP_ACK { btResult = 1 }));
-    }
-
-    [Fact]
-    public void A_rank_notice_replaces_the_titles_of_existing_heroes()
-    {
-        TestTables.Load();
-        var titles = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB(1)!.a_vMercenaryTitleDatas;
-        titles.Add(new());
-        Add<Town>();
-
-        Assert.Equal(
-            "title",
-            Deliver(
-                new CS_MERCENARYRANK_ACK
-                {
-                    btClass = [2, 0, 1, 2, 2, 2],
-                    btType = [0, 0, 0, 3, 4],
-                    iRank = [1, 1, 1, 3, 1],
-                }
-            )
-        );
-        Assert.Equal(
-            ["Selection True Selection_8", "Command False Command_6", "None False None"],
-            titles.Select(title => $"{title.a_eKindType} {title.a_bWeek} {title.a_eGradeType}")
-        );
-        Assert.True(KQ_ResMGR.a_inst.a_bTitleSET);
-    }
+    private static CS_DEFEND_ACK Hit(int damage) => new() { m_iDamage = damage };
 
     private static T Add<T>()
         where T : Component, new() => new SceneObject(typeof(T).Name).Add<T>();
 
-    private static SceneObject? Box(string? text)
+    private static SceneObject? NoteMessageBox(string? text)
     {
-        Heard.Add($"{text}");
+        Reactions.Add($"message: {text}");
         return null;
     }
 
-    private string Deliver(params CS_MESSAGE[] messages) => Deliver(Room, messages);
+    /// <summary>The client has given up the old connection, and the next scene connects to the new room.</summary>
+    private void AssertGameRoomMoves()
+    {
+        Assert.Equal(NewGroup, GameRoom.a_iGroupID);
+        Assert.Equal(NewMap, GameRoom.a_iMapID);
+        Assert.Equal(SOCK_ERROR.SELF, GameRoom.GetSockError());
+    }
 
-    private string Deliver(KQ_Session? host, CS_MESSAGE[] messages)
+    private void AssertGameRoomStays()
+    {
+        Assert.Equal(0, GameRoom.a_iGroupID);
+        Assert.Equal(0, GameRoom.a_iMapID);
+        Assert.Equal(SOCK_ERROR.NONE, GameRoom.GetSockError());
+    }
+
+    private void Receive(params CS_MESSAGE[] messages) => Receive(GameRoom, messages);
+
+    private void Receive(KQ_Session? session, CS_MESSAGE[] messages)
     {
         foreach (var message in messages)
         {
-            var packet = new CPacket(new CSession { Host = host });
+            var packet = new CPacket(new CSession { Host = session });
             packet.Copy(message.ToPacket());
             network.DoSESSION_MSG(packet);
         }
-
-        return string.Join(", ", Heard);
     }
 
     private sealed class AnyScreen : KQ_UIBase
     {
-        public void AwaitPlunder() => m_OnPlunderReq = new Callback(Heard, nameof(Heard.Add), "plunder");
+        public void RequestPlunder() =>
+            m_OnPlunderReq = new Callback(Reactions, nameof(Reactions.Add), "start plunder");
 
         public override SceneObject? MessageBox(
             KQ_MBType eType,
@@ -281,42 +552,42 @@ public sealed class MessageRoutingTests : IDisposable
             string?[]? vKEYs,
             Callback?[]?[]? vDelegates = null,
             bool bTimer = false
-        ) => Box(strMSG);
+        ) => NoteMessageBox(strMSG);
 
-        public override void OnCS_LEAVE_ACK(KQ_Session vSession, CS_LEAVE_ACK vRecord) => Heard.Add("left");
+        public override void OnCS_LEAVE_ACK(KQ_Session vSession, CS_LEAVE_ACK vRecord) => Reactions.Add("left");
 
         public override void OnCS_OBJACT_LIST_ACK(KQ_Session vSession, CS_OBJACT_LIST_ACK vRecord) =>
-            Heard.Add("objects");
+            Reactions.Add("objects");
 
         public override void OnCS_DEFEND_ACK(KQ_Session vSession, CS_DEFEND_ACK vRecord) =>
-            Heard.Add($"hit {vRecord.m_iDamage}");
+            Reactions.Add($"hit {vRecord.m_iDamage}");
 
-        public override void OnCS_MONITEMDROP_ACK(CS_MONITEMDROP_ACK vRecord) => Heard.Add("drop");
+        public override void OnCS_MONITEMDROP_ACK(CS_MONITEMDROP_ACK vRecord) => Reactions.Add("drop");
 
-        public override void OnCS_MONSPAWN_ACK(CS_MONSPAWN_ACK vRecord) => Heard.Add("spawn");
+        public override void OnCS_MONSPAWN_ACK(CS_MONSPAWN_ACK vRecord) => Reactions.Add("spawn");
 
-        public override void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord) => Heard.Add("boss");
+        public override void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord) => Reactions.Add("boss");
 
         public override void OnCS_MAINTAIN_ACK(KQ_Session vSession, CS_MAINTAIN_ACK vRecord) =>
-            Heard.Add("maintenance");
+            Reactions.Add("maintenance");
 
         public override void OnCS_GAMEROOMLIST_ACK(KQ_Session vSession, CS_GAMEROOMLIST_ACK vRecord) =>
-            Heard.Add("rooms");
+            Reactions.Add("rooms");
 
         public override void OnBattleSchedule(int[] vStarts, int[] vDurations) =>
-            Heard.Add($"schedule {vStarts[0]} {vDurations[0]}");
+            Reactions.Add($"schedule {vStarts[0]} {vDurations[0]}");
 
-        public override void ResetBattleFieldState(CS_BATTLEFIELDSTATUS_ACK vRecord) => Heard.Add("battlefield");
+        public override void ResetBattleFieldState(CS_BATTLEFIELDSTATUS_ACK vRecord) => Reactions.Add("battlefield");
 
-        public override void ResetFreeFightState(CS_MELEESTATUS_ACK vRecord) => Heard.Add("free fight");
+        public override void ResetFreeFightState(CS_MELEESTATUS_ACK vRecord) => Reactions.Add("free fight");
 
-        public override void OnConquestStatus(CS_CONQUESTSTATUS_ACK vRecord) => Heard.Add("conquest");
+        public override void OnConquestStatus(CS_CONQUESTSTATUS_ACK vRecord) => Reactions.Add("conquest");
 
-        public override void RealTimeRaidHostACK(CS_RAIDHOST_ACK vRecord) => Heard.Add("host");
+        public override void RealTimeRaidHostACK(CS_RAIDHOST_ACK vRecord) => Reactions.Add("raid host");
 
-        public override void RealTimeRaidStartACK() => Heard.Add("raid");
+        public override void RealTimeRaidStartACK() => Reactions.Add("start raid");
 
-        public override void ExecMercenary(KQ_MercenaryType eType) => Heard.Add($"hired {eType}");
+        public override void ExecMercenary(KQ_MercenaryType eType) => Reactions.Add($"hired {eType}");
     }
 
     private sealed class RaidRoom : KQ_RealTimeRaidUI
@@ -326,12 +597,16 @@ public sealed class MessageRoutingTests : IDisposable
 
     private sealed class Raiders : KQ_RealTimeRaidInviteCtrl
     {
-        public override void OnCS_INVITELIST_ACK(CS_INVITELIST_ACK vMSG) => Heard.Add("raiders");
+        public override void OnCS_INVITELIST_ACK(CS_INVITELIST_ACK vMSG) =>
+            Reactions.Add("players to invite to the raid");
     }
 
     private sealed class Town : KQ_SquareUI
     {
-        public bool Started
+        public Town() => IsStarted = true;
+
+        /// <summary>False while the town is still loading.</summary>
+        public bool IsStarted
         {
             set => m_bLobbyStarted = value;
         }
@@ -342,17 +617,17 @@ public sealed class MessageRoutingTests : IDisposable
             string?[]? vKEYs,
             Callback?[]?[]? vDelegates = null,
             bool bTimer = false
-        ) => Box(strMSG);
+        ) => NoteMessageBox(strMSG);
 
-        public override void StartInvitedScene(int iMapID) => Heard.Add($"invited {iMapID}");
+        public override void StartInvitedScene(int iMapID) => Reactions.Add($"go to stage {iMapID}");
 
-        public override void OnCompleteScene(int iID) => Heard.Add($"scene {iID}");
+        public override void OnCompleteScene(int iID) => Reactions.Add($"go to town {iID}");
 
-        public override void OnMercenaryTitleChange(KQ_MercenaryTitleData? vTitle) => Heard.Add("title");
+        public override void OnMercenaryTitleChange(KQ_MercenaryTitleData? vTitle) => Reactions.Add("new title");
 
-        public override void ArenaMatchingResult(CS_PVP_ACK vMSG) => Heard.Add($"match {vMSG.btResult}");
+        public override void ArenaMatchingResult(CS_PVP_ACK vMSG) => Reactions.Add($"arena match: {vMSG.btResult}");
 
-        public override void CompleteRTDuel_ANSWER_MSG(byte btResult) => Heard.Add($"duel {btResult}");
+        public override void CompleteRTDuel_ANSWER_MSG(byte btResult) => Reactions.Add($"duel: {btResult}");
     }
 
     private sealed class Stage : KQ_PlayUI
@@ -361,23 +636,28 @@ public sealed class MessageRoutingTests : IDisposable
 
         public override KQ_StageType a_eStageType => type;
 
-        public void Begin(KQ_StageType kind, bool started) =>
-            (type, a_bGameStarted, a_vGamePanel) = (kind, started, Add<GamePanel>());
+        public void Start(KQ_StageType newType, bool isRunning = true)
+        {
+            type = newType;
+            a_bGameStarted = isRunning;
+            a_vGamePanel = Add<GamePanel>();
+        }
 
-        public override void ArenaMatchResult(CS_PVP_ACK vMSG) => Heard.Add("rematch");
+        public override void ArenaMatchResult(CS_PVP_ACK vMSG) => Reactions.Add("rematch");
 
-        public override void MeleeBotAdd(long lUnitID, byte btTeam) => Heard.Add($"bot {lUnitID}");
+        public override void MeleeBotAdd(long lUnitID, byte btTeam) => Reactions.Add($"add bot {lUnitID}");
 
-        public override void ShowExitResultWindow(bool bKick) => Heard.Add($"exit {bKick}");
+        public override void ShowExitResultWindow(bool bKick) =>
+            Reactions.Add(bKick ? "leave the stage" : "unexpected");
     }
 
     private sealed class GamePanel : KQ_GamePanelCtrl
     {
-        public override void DoChangeChannel(int iMapID) => Heard.Add($"channel {iMapID}");
+        public override void DoChangeChannel(int iMapID) => Reactions.Add($"change channel {iMapID}");
 
-        public override void StartKickVote(CS_KICKVOTESTART_ACK vMSG) => Heard.Add("vote");
+        public override void StartKickVote(CS_KICKVOTESTART_ACK vMSG) => Reactions.Add("start vote");
 
-        public override void KickFailMessage(long lTarget) => Heard.Add($"failed {lTarget}");
+        public override void KickFailMessage(long lTarget) => Reactions.Add("vote failed");
 
         protected override void OnCreate()
         {
@@ -390,7 +670,7 @@ public sealed class MessageRoutingTests : IDisposable
 
     private sealed class Vote : KQ_KickVoteCtrl
     {
-        public override void ResetUI() => Heard.Add("reset");
+        public override void ResetUI() => Reactions.Add("end vote");
     }
 
     private sealed class Players : FieldPlayerList
@@ -405,17 +685,18 @@ public sealed class MessageRoutingTests : IDisposable
 
     private sealed class Guests : KQ_InvitePlayerListCtrl
     {
-        public override void OnCS_INVITELIST_ACK(CS_INVITELIST_ACK vMSG) => Heard.Add($"list of {Owner.Name}");
+        public override void OnCS_INVITELIST_ACK(CS_INVITELIST_ACK vMSG) =>
+            Reactions.Add($"players to invite to {Owner.Name}");
     }
 
     private sealed class Chat : KQ_ChatCtrl
     {
         protected override void Initialize() { }
 
-        public override void ResetChannelLabel(int iChannel) => Heard.Add($"label {iChannel}");
+        public override void ResetChannelLabel(int iChannel) => Reactions.Add($"label of channel {iChannel}");
 
-        public override void ChangeChannelDeleteItem() => Heard.Add("emptied");
+        public override void ChangeChannelDeleteItem() => Reactions.Add("clear chat");
 
-        public override void ChangeChannelNotice(int iChannel) => Heard.Add($"notice {iChannel}");
+        public override void ChangeChannelNotice(int iChannel) => Reactions.Add($"notice of channel {iChannel}");
     }
 }

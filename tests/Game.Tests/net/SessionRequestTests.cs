@@ -4,9 +4,18 @@ using System.Net.Sockets;
 
 namespace Orvane.Game.Tests;
 
-/// <summary>Tests how a session's requests arrive at the other end of its socket.</summary>
+/// <summary>
+/// Tests what a session of the client sends. Requests are compared with all their fields, which are unset by default.
+/// </summary>
 public sealed class SessionRequestTests : IDisposable
 {
+    /// <summary>The group and map to which each session connects.</summary>
+    private const int Group = 3;
+    private const int Map = 4;
+
+    /// <summary>The number of the account's database, as the service has sent it.</summary>
+    private const int GameDatabase = 7;
+
     private readonly AccountClient client = new();
     private readonly TcpListener listener = new(IPAddress.Loopback, 0);
     private readonly ConcurrentQueue<CPacket> arrived = new();
@@ -19,151 +28,187 @@ public sealed class SessionRequestTests : IDisposable
         listener.Dispose();
     }
 
-    [Theory]
-    [InlineData(GROUP_TYPE.GAME_ROOM, KQ_StageType.plunder, true, 9)]
-    [InlineData(GROUP_TYPE.GAME_ROOM, KQ_StageType.battlefield, true, 0)]
-    [InlineData(GROUP_TYPE.CHAT_CHANNEL, KQ_StageType.plunder, false, 9)]
-    public void The_login_request_contains_the_player_the_room_and_the_state_of_the_game(
-        GROUP_TYPE type,
-        KQ_StageType kind,
-        bool started,
-        int plundered
-    )
+    [Fact]
+    public void The_login_request_contains_the_player_and_the_room()
     {
-        new SceneObject("stage").Add<Stage>().Begin(kind);
-        client.Account.a_lPlunderGuildID = (1L << 32) + 9;
+        Connect(GROUP_TYPE.CHAT_CHANNEL);
 
-        Connect(type);
-
-        Expect(
+        AssertReceived(
             new CS_LOGIN_REQ
             {
-                eType = type,
+                eType = GROUP_TYPE.CHAT_CHANNEL,
                 lUserID = AccountClient.Serial,
                 strName = "Aldric",
-                nGroupID = 3,
-                nMapID = 4,
-                bGameStarted = started,
-                nTerriGuildID = plundered,
+                nGroupID = Group,
+                nMapID = Map,
                 nCSVersion = 552,
             }
         );
     }
 
+    [Theory]
+    [InlineData(GROUP_TYPE.GAME_ROOM, true)]
+    [InlineData(GROUP_TYPE.CHAT_CHANNEL, false)]
+    public void Only_the_game_room_learns_that_the_stage_has_started(GROUP_TYPE type, bool isTold)
+    {
+        new SceneObject("stage").Add<Stage>().Start(KQ_StageType.battlefield);
+
+        Connect(type);
+
+        Assert.Equal(isTold, ReceiveLogin().bGameStarted);
+    }
+
+    [Theory]
+    [InlineData(GROUP_TYPE.GAME_ROOM, KQ_StageType.plunder, 9)]
+    [InlineData(GROUP_TYPE.CHAT_CHANNEL, KQ_StageType.plunder, 9)]
+    [InlineData(GROUP_TYPE.GAME_ROOM, KQ_StageType.battlefield, 0)]
+    public void In_a_plunder_each_login_names_the_attacked_guild(
+        GROUP_TYPE session,
+        KQ_StageType type,
+        int expectedGuild
+    )
+    {
+        new SceneObject("stage").Add<Stage>().Start(type);
+
+        // Only the lower half of this number fits into the message.
+        client.Account.a_lPlunderGuildID = (1L << 32) + 9;
+
+        Connect(session);
+
+        Assert.Equal(expectedGuild, ReceiveLogin().nTerriGuildID);
+    }
+
+    /// <summary>
+    /// The arguments are 1, 2, 3 and so on, so that a message shows which argument is in which field.
+    /// </summary>
     [Fact]
     public void Request_methods_write_their_arguments_to_the_matching_message_fields()
     {
+        const int currentStage = 77;
         var room = Connect(GROUP_TYPE.GAME_ROOM);
-        Next();
-        KQ_ResMGR.a_inst.a_iCurrentStageID = 77;
-        (Action Send, CS_MESSAGE Record)[] requests =
-        [
-            (() => room.SendCS_PLUNDER_REQ(1, 2), new CS_PLUNDER_REQ { iMapID = 1, iGuildNo = 2 }),
-            (
-                () => room.SendCS_PVP_REQ(1, 2, 3),
-                new CS_PVP_REQ
-                {
-                    nMapID = 1,
-                    lTargetID = 2,
-                    iArenaSerialNo = 3,
-                }
-            ),
-            (
-                () => room.SendCS_CHANGEGROUP_REQ(1, 2, 3),
-                new CS_CHANGEGROUP_REQ
-                {
-                    nGroup = 1,
-                    nMapID = 2,
-                    lTargetID = 3,
-                }
-            ),
-            (
-                () => room.SendCS_RTDUEL_ANSWER_REQ(1, 2, 3),
-                new CS_RTDUEL_ANSWER_REQ
-                {
-                    btResult = 1,
-                    lInvitorID = 2,
-                    nMapID = 3,
-                }
-            ),
-            (
-                () => room.SendCS_PLUNDERPOINT_REQ(1, 2, 3, 4, 5, true, 6),
-                new CS_PLUNDERPOINT_REQ
-                {
-                    lAccountNo = 1,
-                    iPoint = 2,
-                    iPlunderPoint = 3,
-                    iGuildNo = 4,
-                    iBattlePoint = 5,
-                    btWin = 1,
-                    iDefGuildNo = 6,
-                }
-            ),
-            (
-                () => room.SendCS_FRIENDINVITE_REQ(1),
-                new CS_FRIENDINVITE_REQ
-                {
-                    lTargetID = 1,
-                    nGroupID = 3,
-                    nMapID = 77,
-                }
-            ),
-            (room.SendCS_MELEEBETTING_REQ, new CS_MELEEBETTING_REQ { iGameDB = 7 }),
-            (room.SendCS_OBJACT_LIST_REQ, new CS_OBJACT_LIST_REQ()),
-        ];
+        ReceiveRequest();
+        KQ_ResMGR.a_inst.a_iCurrentStageID = currentStage;
 
-        foreach (var (send, record) in requests)
-        {
-            send();
-            Expect(record);
-        }
+        AssertSends(() => room.SendCS_PLUNDER_REQ(1, 2), new CS_PLUNDER_REQ { iMapID = 1, iGuildNo = 2 });
+        AssertSends(
+            () => room.SendCS_PVP_REQ(1, 2, 3),
+            new CS_PVP_REQ
+            {
+                nMapID = 1,
+                lTargetID = 2,
+                iArenaSerialNo = 3,
+            }
+        );
+        AssertSends(
+            () => room.SendCS_CHANGEGROUP_REQ(1, 2, 3),
+            new CS_CHANGEGROUP_REQ
+            {
+                nGroup = 1,
+                nMapID = 2,
+                lTargetID = 3,
+            }
+        );
+        AssertSends(
+            () => room.SendCS_RTDUEL_ANSWER_REQ(1, 2, 3),
+            new CS_RTDUEL_ANSWER_REQ
+            {
+                btResult = 1,
+                lInvitorID = 2,
+                nMapID = 3,
+            }
+        );
+        AssertSends(
+            () => room.SendCS_PLUNDERPOINT_REQ(1, 2, 3, 4, 5, true, 6),
+            new CS_PLUNDERPOINT_REQ
+            {
+                lAccountNo = 1,
+                iPoint = 2,
+                iPlunderPoint = 3,
+                iGuildNo = 4,
+                iBattlePoint = 5,
+                btWin = 1,
+                iDefGuildNo = 6,
+            }
+        );
+
+        // These requests add what the client knows itself.
+        AssertSends(
+            () => room.SendCS_FRIENDINVITE_REQ(1),
+            new CS_FRIENDINVITE_REQ
+            {
+                lTargetID = 1,
+                nGroupID = Group,
+                nMapID = currentStage,
+            }
+        );
+        AssertSends(room.SendCS_MELEEBETTING_REQ, new CS_MELEEBETTING_REQ { iGameDB = GameDatabase });
+        AssertSends(room.SendCS_OBJACT_LIST_REQ, new CS_OBJACT_LIST_REQ());
     }
 
     [Fact]
     public void A_broadcast_has_a_single_recipient_only_if_the_target_is_positive()
     {
+        const int everybody = 0;
         var room = Connect(GROUP_TYPE.GAME_ROOM);
-        Next();
+        ReceiveRequest();
 
         room.SendCS_BROADCASTING(-1, new CC_CHAT());
-        room.SendCS_BROADCASTING(8, new CC_CHAT());
+        Assert.Equal(everybody, CS_BROADCASTING.GetTarget(ReceiveRequest()));
 
-        Assert.Equal((0, 8), (CS_BROADCASTING.GetTarget(Next()), CS_BROADCASTING.GetTarget(Next())));
+        room.SendCS_BROADCASTING(8, new CC_CHAT());
+        Assert.Equal(8, CS_BROADCASTING.GetTarget(ReceiveRequest()));
     }
 
     [Fact]
-    public void The_chat_session_sends_hero_data_on_request_and_leaves_the_room_it_logged_in_to()
+    public void The_client_describes_its_hero_when_the_server_asks()
     {
-        var chat = Connect(GROUP_TYPE.CHAT_CHANNEL);
-        Next();
+        const byte burster = 1;
+        const byte guildMercenary = 2;
+        Connect(GROUP_TYPE.CHAT_CHANNEL);
+        ReceiveRequest();
         var hero = client.Account.GetCharacterDB()!;
-        (hero.a_lEXP, KQ_ResMGR.a_inst.a_eMercenaryType) = (90, KQ_MercenaryType.Guild);
-        int rating = hero.a_vAverageRating!.a_iRatingCodeAndLevel;
+        hero.a_lEXP = 90;
+        KQ_ResMGR.a_inst.a_eMercenaryType = KQ_MercenaryType.Guild;
 
         server!.Send(new CS_CHARINFO_ACK().ToPacket());
-        Expect(
+
+        AssertReceived(
             new CS_CHARINFO_REQ
             {
-                btClass = 1,
+                btClass = burster,
                 lExp = 90,
-                iBattleLevel = rating,
-                btMercenaryType = 2,
-                iGameDB = 7,
+                iBattleLevel = hero.a_vAverageRating!.a_iRatingCodeAndLevel,
+                btMercenaryType = guildMercenary,
+                iGameDB = GameDatabase,
             }
         );
-
-        chat.OnLogin(6, 0);
-        chat.a_iGroupID = 8;
-        chat.SendCS_OBJACT_LIST_REQ();
-        chat.SendCS_LEAVE_REQ();
-        Expect(new CS_LEAVE_REQ { nGroupID = 6 });
-        Assert.False(chat.a_bConnect || chat.a_bReady);
     }
 
+    [Fact]
+    public void A_session_leaves_the_group_in_which_it_is_logged_in_even_if_it_will_move_to_another()
+    {
+        const int currentGroup = 6;
+        const int nextGroup = 8;
+        var chat = Connect(GROUP_TYPE.CHAT_CHANNEL);
+        ReceiveRequest();
+        chat.OnLogin(currentGroup, 0);
+        chat.a_iGroupID = nextGroup;
+
+        // The chat has no objects, so it does not send the first request.
+        chat.SendCS_OBJACT_LIST_REQ();
+        chat.SendCS_LEAVE_REQ();
+
+        AssertReceived(new CS_LEAVE_REQ { nGroupID = currentGroup });
+        Assert.False(chat.a_bConnect);
+        Assert.False(chat.a_bReady);
+    }
+
+    /// <summary>Connects a session of the client to a server that only writes down what it receives.</summary>
     private KQ_Session Connect(GROUP_TYPE type)
     {
         var session = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(type)!;
-        (session.a_iGroupID, session.a_iMapID) = (3, 4);
+        session.a_iGroupID = Group;
+        session.a_iMapID = Map;
         listener.Start();
         session.Connect("127.0.0.1", ((IPEndPoint)listener.LocalEndpoint).Port);
         server = new CSession(listener.AcceptSocket());
@@ -176,25 +221,34 @@ public sealed class SessionRequestTests : IDisposable
         return session;
     }
 
-    private CPacket Next()
+    private CPacket ReceiveRequest()
     {
         client.WaitFor(() => !arrived.IsEmpty, frames: 3000);
         Assert.True(arrived.TryDequeue(out var packet));
         return packet;
     }
 
-    private void Expect(CS_MESSAGE expected)
+    private CS_LOGIN_REQ ReceiveLogin() => ReceiveRequest().Read(new CS_LOGIN_REQ());
+
+    /// <summary>Waits for the next request, and compares all its fields.</summary>
+    private void AssertReceived(CS_MESSAGE expected)
     {
-        var packet = Next();
+        var packet = ReceiveRequest();
         Assert.Equal(expected.Id, (CS_PROTOCOL)packet.GetID());
         Assert.Equal(expected.ToPacket().Bytes[CPacket.m_wHeaderSize..], packet.Bytes[CPacket.m_wHeaderSize..]);
     }
 
+    private void AssertSends(Action sendRequest, CS_MESSAGE expected)
+    {
+        sendRequest();
+        AssertReceived(expected);
+    }
+
     private sealed class Stage : KQ_PlayUI
     {
-        public void Begin(KQ_StageType kind)
+        public void Start(KQ_StageType type)
         {
-            a_vStageDB = KQ_StageDB.CreateStageDB<KQ_StageDB>(TestTables.Make<KQ_StageData>($"btType={(int)kind}"));
+            a_vStageDB = KQ_StageDB.CreateStageDB<KQ_StageDB>(TestTables.Make<KQ_StageData>($"btType={(int)type}"));
             a_bGameStarted = true;
         }
     }

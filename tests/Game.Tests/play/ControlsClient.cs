@@ -1,15 +1,16 @@
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// A client in a stage with the real stick and potion button. Its hero does nothing in frame updates.
+/// A client in a stage with the real stick, action buttons and potion button. The hero does not react to them, so a
+/// test sees only what the controls themselves do.
 /// </summary>
 public sealed class ControlsClient : GameClient
 {
-    public ControlsClient(bool fixedStick = false)
+    public ControlsClient(bool hasFixedStick = false)
     {
         TestTables.Load();
         SampleGame.Begin();
-        KQ_ResMGR.a_inst.a_ControllerFixed = fixedStick;
+        KQ_ResMGR.a_inst.a_ControllerFixed = hasFixedStick;
         AddLayouts(("scenes/quiet", """<scene base="plain"><QuietStage /></scene>"""));
         Scenes.Load("quiet");
         Step(2);
@@ -21,6 +22,7 @@ public sealed class ControlsClient : GameClient
 
     public QuietHero Hero => (QuietHero)Stage.a_vMainChar!;
 
+    /// <summary>Presses a key without releasing it.</summary>
     public void Hold(Key key)
     {
         Feed.KeyDown(key);
@@ -28,30 +30,57 @@ public sealed class ControlsClient : GameClient
     }
 }
 
+/// <summary>A hero with 100,000 health who does nothing.</summary>
 public sealed class QuietHero : KQ_CharacterCtrl
 {
-    public const int FullLife = 100_000;
+    public const int FullHealth = 100_000;
 
+    /// <summary>The skill that the hero seems to be using, or null.</summary>
     public KQ_SkillBase? Skill { get; set; }
+
+    public int MissingHealth
+    {
+        get => FullHealth - a_iHP;
+        set => a_iHP = FullHealth - value;
+    }
 
     public override KQ_SkillBase? a_vActiveSkill => Skill;
 
-    public override void ResetSTATs() => m_iHP = m_iMaxHP = FullLife;
+    public override void ResetSTATs() => m_iHP = m_iMaxHP = FullHealth;
 
     public override void OnUPDATE() { }
 
-    public void Dodge() => m_fDodgeTime = KQ_Constant.a_fDodgeDelay;
+    /// <summary>Starts the cooldown of the dodge.</summary>
+    public void StartDodgeCooldown() => m_fDodgeTime = KQ_Constant.a_fDodgeDelay;
 }
 
 public sealed class QuietStage : KQ_PlayUI
 {
+    /// <summary>Value of the table for stages in which potions can be used as often as the player likes.</summary>
+    public const byte NoLimit = 255;
+
+    /// <summary>What the client has sent to the room about hits and potions.</summary>
     public List<CS_DEFEND_REQ> Requests { get; } = [];
 
     public override void AddCS_DEFEND_REQ(CS_DEFEND_REQ vRecord) => Requests.Add(vRecord);
 
-    public KQ_PotionCtrl AddPotion(string stageRow, int owned)
+    /// <summary>Adds the potion button as it is in a stage with these rules.</summary>
+    /// <param name="owned">Number of potions that the account has.</param>
+    /// <param name="type">The mode of the stage.</param>
+    /// <param name="allowedUses">Uses until the potions have to recharge, or <see cref="NoLimit"/>.</param>
+    /// <param name="rechargeSeconds">0 for potions that never recharge, -1 for potions without any cooldown.</param>
+    /// <param name="isShared">True if other players take part.</param>
+    public KQ_PotionCtrl AddPotion(
+        int owned,
+        KQ_StageType type = KQ_StageType.mission,
+        byte allowedUses = NoLimit,
+        float rechargeSeconds = 0,
+        bool isShared = false
+    )
     {
-        var row = TestTables.Make<KQ_StageData>(stageRow);
+        var row = TestTables.Make<KQ_StageData>(
+            $"btType={(int)type} btPotion={allowedUses} fPotionTime={rechargeSeconds} btUseNET={(isShared ? 1 : 0)}"
+        );
         var potion = AddItem<KQ_PotionCtrl>(KQ_PotionCtrl.Template, null)!;
         a_vStageDB = KQ_StageDB.CreateStageDB<KQ_StageDB>(row);
         a_vGamePanel = Owner.Add(new KQ_GamePanelCtrl { m_vPotionCtrl = potion });

@@ -1,74 +1,84 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Players who press the fight controls repeatedly must not press a button of a window that opens, and must not start
+/// the next stage.
+/// </summary>
 public sealed class FightButtonOverlapTests : IDisposable
 {
     private const string NextStage = "Prefabs/UI/Stage/prepare_window";
+
+    /// <summary>Players don't always hit the middle of a control, so its surroundings must be free as well.</summary>
+    private const float PixelsAroundControl = 40;
 
     private readonly ControlsClient game = new();
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>
-    /// Players who press the fight controls repeatedly must not press a button of a window that opens, and must not
-    /// start the next stage.
-    /// </summary>
     [Theory]
-    [InlineData(1280, 720)]
-    [InlineData(960, 720)]
-    [InlineData(1680, 720)]
-    public void Windows_that_open_during_a_fight_have_no_buttons_over_the_fight_controls(int width, int height)
-    {
-        Screen.Resize(width, height);
-        var fight = game.Make(
-            """
-            <ui><UiCamera />
-              <use template="Prefabs/UI/InGame/in_game_stick" /><use template="Prefabs/UI/InGame/in_game_potion" />
-            </ui>
-            """
-        );
-        game.Step();
-        var strokes = new[] { "stick", "attack", "skill1", "skill2", "skill3", "skill4", "dodge", "drink" }
-            .Select(name => (Name: name, Place: fight.FindDescendant(name)!.Get<Widget>()!.ScreenBounds))
-            .ToList();
+    [InlineData("Prefabs/UI/Stage/result_window")]
+    [InlineData("Prefabs/UI/Common/popup_revival")]
+    [InlineData("Prefabs/UI/Common/ui_duel_request")]
+    [InlineData("Prefabs/UI/InGame/in_game_kick_vote")]
+    [InlineData("Prefabs/Base/UI/Common/popup_msgbox")]
+    [InlineData("Prefabs/Base/UI/Common/popup_Message_ctrl")]
+    public void A_window_that_opens_during_a_fight_has_no_buttons_over_the_fight_controls(string window) =>
+        AssertAwayFromFightControls(window, button => button.Style != null);
 
-        List<string> struck = [];
-        foreach (
-            string window in new[]
-            {
-                "Prefabs/UI/Stage/result_window",
-                "Prefabs/UI/Common/popup_revival",
-                "Prefabs/UI/Common/ui_duel_request",
-                "Prefabs/UI/InGame/in_game_kick_vote",
-                "Prefabs/Base/UI/Common/popup_msgbox",
-                "Prefabs/Base/UI/Common/popup_Message_ctrl",
-                NextStage,
-            }
-        )
+    [Fact]
+    public void The_buttons_that_start_the_next_stage_are_not_over_the_fight_controls() =>
+        AssertAwayFromFightControls(NextStage, button => button.Owner.Name is "start" or "repeat");
+
+    private void AssertAwayFromFightControls(string window, Func<Button, bool> isChecked)
+    {
+        foreach (int width in (int[])[960, 1280, 1680])
         {
+            Screen.Resize(width, 720);
+            var controls = game.Make(
+                """
+                <ui><UiCamera />
+                  <use template="Prefabs/UI/InGame/in_game_stick" /><use template="Prefabs/UI/InGame/in_game_potion" />
+                </ui>
+                """
+            );
             var root = game.Make($"""<ui><UiCamera /><use template="{window}" /></ui>""");
-            var buttons = root.FindAll<Button>(alsoInactive: true)
-                .Where(button => window == NextStage ? button.Owner.Name is "start" or "repeat" : button.Style != null)
-                .ToList();
+            var buttons = root.FindAll<Button>(alsoInactive: true).FindAll(button => isChecked(button));
             Assert.NotEmpty(buttons);
+            buttons.ForEach(button => ShowWithParents(button.Owner));
+            game.Step();
+
             foreach (var button in buttons)
             {
-                for (var above = button.Owner; above != null; above = above.Parent)
-                    above.SetActive(true);
+                foreach (
+                    string name in (string[])
+                        ["stick", "attack", "skill1", "skill2", "skill3", "skill4", "dodge", "drink"]
+                )
+                {
+                    float gap = Gap(controls.FindDescendant(name)!, button.Owner);
+                    Assert.True(
+                        gap >= PixelsAroundControl,
+                        $"{button.Owner.Name} is over {name} if the width is {width}."
+                    );
+                }
             }
 
-            game.Step();
-            struck.AddRange(
-                from button in buttons
-                from stroke in strokes
-                let place = button.Owner.Get<Widget>()!.ScreenBounds
-                let centre = stroke.Place.Centre
-                let reach = stroke.Place.Height / 2 + 40
-                where Vector2.Distance(centre, Vector2.Clamp(centre, place.Min, place.Max)) < reach
-                select $"{window}: {button.Owner.Name} lies under {stroke.Name}"
-            );
             root.Destroy();
+            controls.Destroy();
         }
+    }
 
-        Assert.Empty(struck);
+    private static void ShowWithParents(SceneObject widget)
+    {
+        for (var part = widget; part != null; part = part.Parent)
+            part.SetActive(true);
+    }
+
+    /// <summary>Returns the distance in pixels between a round control and a button.</summary>
+    private static float Gap(SceneObject roundControl, SceneObject button)
+    {
+        var control = roundControl.Get<Widget>()!.ScreenBounds;
+        var place = button.Get<Widget>()!.ScreenBounds;
+        var nearestPoint = Vector2.Clamp(control.Centre, place.Min, place.Max);
+        return Vector2.Distance(control.Centre, nearestPoint) - control.Height / 2;
     }
 }

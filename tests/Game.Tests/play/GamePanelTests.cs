@@ -1,30 +1,37 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests what the panel at the top of a stage shows.</summary>
 public sealed class GamePanelTests
 {
     [Fact]
     public void The_countdown_warns_before_each_star_is_lost_and_stops_at_the_last()
     {
+        // The third star is lost after 40 seconds and the second after 60.
         using var game = new StageClient();
-        (int Seconds, string Stars, string? Warning, string Left)[] moments =
-        [
-            (24, "three", null, "00:00:15"),
-            (1, "three", "losingThird", "00:00:14"),
-            (16, "two", null, "00:00:19"),
-            (5, "two", "losingSecond", "00:00:14"),
-            (14, "one", null, "00:00:00"),
-            (70, "one", null, "00:00:00"),
-        ];
-        foreach (var (seconds, stars, warning, left) in moments)
+
+        game.Skip(24);
+        AssertPanel(stars: "three", warning: null, countdown: "00:00:15");
+        game.Skip(1);
+        AssertPanel(stars: "three", warning: "losingThird", countdown: "00:00:14");
+
+        game.Skip(16);
+        AssertPanel(stars: "two", warning: null, countdown: "00:00:19");
+        game.Skip(5);
+        AssertPanel(stars: "two", warning: "losingSecond", countdown: "00:00:14");
+
+        game.Skip(14);
+        AssertPanel(stars: "one", warning: null, countdown: "00:00:00");
+        game.Skip(70);
+        AssertPanel(stars: "one", warning: null, countdown: "00:00:00");
+
+        void AssertPanel(string stars, string? warning, string countdown)
         {
-            game.Skip(seconds);
-            Assert.Equal(
-                (stars, warning, left),
-                (Shown("three", "two", "one"), Shown("losingThird", "losingSecond"), game.TextOf("countdown"))
-            );
+            Assert.Equal(stars, FindShown("three", "two", "one"));
+            Assert.Equal(warning, FindShown("losingThird", "losingSecond"));
+            Assert.Equal(countdown, game.TextOf("countdown"));
         }
 
-        string? Shown(params string[] names) => names.SingleOrDefault(name => game.Find(name) != null);
+        string? FindShown(params string[] names) => names.SingleOrDefault(name => game.Find(name) != null);
     }
 
     [Fact]
@@ -32,35 +39,47 @@ public sealed class GamePanelTests
     {
         using var game = new StageClient();
         game.Wait(3);
-        var hero = ((KQ_PlayUI)KQ_UIBase.a_vCurrentUI!).a_vMainChar!;
-        var labels = Array.ConvertAll(["lifeValue", "expValue", "countdown", "goldValue"], name =>
-            game.Widget(name).Get<Label>()!
-        );
-        string[] before = Drawn();
-        new SceneObject("wear").Add(new Wear(hero, labels));
+        string[] names = ["lifeValue", "expValue", "countdown", "goldValue"];
+        var labels = Array.ConvertAll(names, name => game.Widget(name).Get<Label>()!);
+        string[] textsBefore = GetDrawnTexts();
+        new SceneObject("changes").Add(new ConstantChanges(game.Stage.a_vMainChar!, labels));
 
         Assert.Equal(0, game.BytesOfFrames(70));
-        Assert.All(before.Zip(Drawn()), pair => Assert.NotEqual(pair.First, pair.Second));
-        Assert.Equal(Array.ConvertAll(labels, label => label.Text), Drawn());
 
-        string[] Drawn() => Array.ConvertAll(labels, label => label.Block.Letters.ToString());
+        // All labels have really changed, and are drawn as they are now.
+        Assert.All(textsBefore.Zip(GetDrawnTexts()), texts => Assert.NotEqual(texts.First, texts.Second));
+        Assert.Equal(labels.Select(label => label.Text), GetDrawnTexts());
+
+        string[] GetDrawnTexts() => Array.ConvertAll(labels, label => label.Block.Letters.ToString());
     }
 
     [Theory]
-    [InlineData(KQ_StageType.mission, 999_999, "999,999")]
-    [InlineData(KQ_StageType.mission, 1_000_000, "1,000K")]
+    [InlineData(999_999, "999,999")]
+    [InlineData(1_000_000, "1,000K")]
+    public void Adventures_show_the_gold_that_was_earned(long gold, string expectedText)
+    {
+        using var game = new StageClient(KQ_StageType.mission);
+
+        game.EarnGold(gold);
+
+        Assert.Equal(expectedText, game.TextOf("goldValue"));
+    }
+
+    /// <summary>
+    /// The gold of each minute is 60 times that of a second, which is rounded down: 1500 in 90 seconds are 16 a second.
+    /// </summary>
+    [Theory]
     [InlineData(KQ_StageType.battlefield, 1500, "1,500 (960/min)")]
     [InlineData(KQ_StageType.subjugate, 9_000_000, "9,000K (6,000,000/min)")]
-    public void The_game_panel_shows_gold_in_the_format_of_the_mode(KQ_StageType kind, long gold, string text)
+    public void Fields_show_the_gold_in_total_and_for_each_minute(KQ_StageType type, long gold, string expectedText)
     {
-        using var game = new StageClient($"btType={(int)kind}");
+        using var game = new StageClient(type);
         game.Skip(90);
-        game.Hero.AddGold(gold);
-        game.Hero.EventGold(gold);
 
-        Assert.Equal(text, game.Panel.m_vCurrentGainItemLabel![0]!.Text);
-        Assert.Equal(kind == KQ_StageType.mission, game.Find("gold") != null);
-        Assert.Equal(kind != KQ_StageType.mission, game.CanTap("free"));
+        game.EarnGold(gold);
+
+        Assert.Equal(expectedText, game.Panel.m_vCurrentGainItemLabel![0]!.Text);
+        Assert.True(game.CanTap("free"));
     }
 
     [Theory]
@@ -72,9 +91,9 @@ public sealed class GamePanelTests
     [InlineData(KQ_StageType.plunder, "pause played teams plunder")]
     [InlineData(KQ_StageType.melee, "pause played field")]
     [InlineData(KQ_StageType.freefight, "pause played fighters")]
-    public void Each_mode_shows_its_own_controls_and_panels(KQ_StageType kind, string shown)
+    public void Each_mode_shows_its_own_controls_and_panels(KQ_StageType type, string expectedWidgets)
     {
-        string[] widgets =
+        string[] widgetsOfSomeModes =
         [
             "pause",
             "leave",
@@ -90,47 +109,63 @@ public sealed class GamePanelTests
             "field",
             "fighters",
         ];
-        using var game = new StageClient($"btType={(int)kind}");
+        using var game = new StageClient(type);
         game.Stage.DoUpdateChannelLabel();
         game.Step();
 
-        Assert.Equal(shown, string.Join(' ', widgets.Where(name => game.Find(name) != null)));
+        var shownWidgets = widgetsOfSomeModes.Where(name => game.Find(name) != null);
+
+        Assert.Equal(expectedWidgets, string.Join(' ', shownWidgets));
     }
 
     [Fact]
     public void A_repeated_run_uses_auto_play_until_the_player_cancels_it()
     {
         using var game = new StageClient(prepare: () => KQ_GameMGR.a_bConsecutivelyFlag = true);
-        Assert.True(game.Stage.a_vMainChar!.a_isAutoPlay && game.CanTap("autoSkills"));
+        Assert.True(game.Stage.a_vMainChar!.a_isAutoPlay);
+        Assert.True(game.CanTap("autoSkills"));
         game.Picture("repeating");
 
         game.Tap("repeating");
         game.Answer("text_key_ui_ask_cancel_consecutively", "text_key_ui_ok");
 
-        Assert.Equal((false, null), (KQ_GameMGR.a_bConsecutivelyFlag, game.Find("repeating")));
+        Assert.False(KQ_GameMGR.a_bConsecutivelyFlag);
+        Assert.Null(game.Find("repeating"));
     }
 
     [Theory]
     [InlineData(0, 59, "58:59")]
     [InlineData(0, 125, "2h")]
     [InlineData(1000, 5, "Max")]
-    public void The_game_panel_shows_the_time_until_the_next_adventure_point(long held, int minutes, string wait)
+    public void The_game_panel_shows_the_time_until_the_next_adventure_point(
+        long ownedPoints,
+        int minutesForEachPoint,
+        string expectedText
+    )
     {
+        const int maxPoints = 60;
         using var game = new StageClient();
-        var (account, panel) = (SampleGame.Account, game.Panel);
-        TestTables.Fill(KQ_ChartType.Resource, $"iID=1 iType=301 iCountMAX=60 iChargeTime={minutes}");
-        (panel.m_vAdPointObj, panel.m_vAdPointChargeTimeLabel) = (panel.Owner, panel.m_vCharEXPValue);
-        account.SetResources(KQ_ResourceType.adv_point, held);
+        var account = SampleGame.Account;
+        var panel = game.Panel;
+        TestTables.Fill(
+            KQ_ChartType.Resource,
+            $"iID=1 iType={(int)KQ_ResourceType.adv_point} iCountMAX={maxPoints} iChargeTime={minutesForEachPoint}"
+        );
+
+        // The current layout has no label for this, so use another one.
+        panel.m_vAdPointObj = panel.Owner;
+        panel.m_vAdPointChargeTimeLabel = panel.m_vCharEXPValue;
+        account.SetResources(KQ_ResourceType.adv_point, ownedPoints);
         account.ChargeResource(KQ_ResourceType.adv_point);
         game.Skip(1);
 
         panel.UpdateADPoint();
 
-        Assert.Equal(wait, panel.m_vCharEXPValue!.Text);
+        Assert.Equal(expectedText, panel.m_vCharEXPValue!.Text);
     }
 
     /// <summary>Changes the hero's values in every frame, and lays out their labels as rendering would.</summary>
-    private sealed class Wear(KQ_CharacterCtrl hero, Label[] labels) : Component
+    private sealed class ConstantChanges(KQ_CharacterCtrl hero, Label[] labels) : Component
     {
         protected override void OnFrame()
         {

@@ -1,46 +1,73 @@
 namespace Orvane.Game.Tests;
 
-public sealed class HeroCloseUpTests
+/// <summary>Tests how the camera shows the hero after a victory or a death.</summary>
+public sealed class HeroCloseUpTests : IDisposable
 {
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void The_victory_camera_turns_only_if_something_blocks_the_view_of_the_hero(bool walled)
+    private readonly StageClient game = new();
+
+    private KQ_CharacterCtrl Hero => game.Stage.a_vMainChar!;
+
+    private SceneObject CameraObject => game.Stage.a_vCamera3D!.Owner;
+
+    public void Dispose() => game.Dispose();
+
+    [Fact]
+    public void The_victory_camera_keeps_its_direction() => Assert.False(DoesCameraTurn(after: ShowVictory));
+
+    [Fact]
+    public void The_victory_camera_turns_if_something_blocks_the_view_of_the_hero()
     {
-        using var game = new StageClient();
-        var (hero, camera) = (game.Stage.a_vMainChar!.Owner, game.Stage.a_vCamera3D!.Owner);
-        float before = camera.Euler.Y;
-        if (walled)
-        {
-            var wall = new SceneObject("wall") { Position = hero.Position + new Vector3(0, 1, -2) };
-            wall.Add(new MeshRenderer { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(3, Colour.White))) });
-        }
+        var wall = new SceneObject("wall") { Position = Hero.Owner.Position + new Vector3(0, 1, -2) };
+        wall.Add(new MeshRenderer { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(3, Colour.White))) });
 
-        var closeUp = hero.Add<HeroCloseUp>();
-        closeUp.Start(closeUp.ShowWinner());
-        game.Wait(3);
+        Assert.True(DoesCameraTurn(after: ShowVictory));
 
-        Assert.Equal(walled, MathF.Abs(camera.Euler.Y - before) > 1);
-        Assert.True(Scenery.HasLineOfSight(camera.Position, hero.Position + Vector3.UnitY));
+        var middleOfHero = Hero.Owner.Position + Vector3.UnitY;
+        Assert.True(Scenery.HasLineOfSight(CameraObject.Position, middleOfHero));
     }
 
-    [Theory]
-    [InlineData(-1)]
-    [InlineData(1)]
-    public void The_death_camera_turns_if_an_enemy_blocks_the_view_of_the_hero(float ahead)
+    [Fact]
+    public void The_death_camera_turns_if_an_enemy_is_in_front_of_the_hero()
     {
-        using var game = new StageClient();
-        var (hero, camera) = (game.Stage.a_vMainChar!, game.Stage.a_vCamera3D!.Owner);
-        float before = camera.Euler.Y;
-        var way = Vector3.Normalize(camera.Forward with { Y = 0 });
-        var foe = new SceneObject("foe") { Position = hero.Owner.Position + way * ahead }.Add<KQ_AnimatableUnit>();
-        game.Stage.a_dicUNIT.Add(9, foe);
-        hero.SetHP(0);
+        AddEnemy(metresBehindHero: -1);
 
-        var closeUp = hero.Owner.Add<HeroCloseUp>();
-        closeUp.Start(closeUp.ShowFallen());
+        Assert.True(DoesCameraTurn(after: ShowDeath));
+    }
+
+    [Fact]
+    public void The_death_camera_keeps_its_direction_if_the_enemy_is_behind_the_hero()
+    {
+        AddEnemy(metresBehindHero: 1);
+
+        Assert.False(DoesCameraTurn(after: ShowDeath));
+    }
+
+    private bool DoesCameraTurn(Action after)
+    {
+        float directionBefore = CameraObject.Euler.Y;
+        after();
         game.Wait(3);
+        return MathF.Abs(CameraObject.Euler.Y - directionBefore) > 1;
+    }
 
-        Assert.Equal(ahead < 0, MathF.Abs(camera.Euler.Y - before) > 1);
+    private void ShowVictory()
+    {
+        var closeUp = Hero.Owner.Add<HeroCloseUp>();
+        closeUp.Start(closeUp.ShowWinner());
+    }
+
+    private void ShowDeath()
+    {
+        Hero.SetHP(0);
+        var closeUp = Hero.Owner.Add<HeroCloseUp>();
+        closeUp.Start(closeUp.ShowFallen());
+    }
+
+    /// <summary>Adds an enemy behind the hero, as the camera sees it.</summary>
+    private void AddEnemy(float metresBehindHero)
+    {
+        var awayFromCamera = Vector3.Normalize(CameraObject.Forward with { Y = 0 });
+        var place = Hero.Owner.Position + awayFromCamera * metresBehindHero;
+        game.Stage.a_dicUNIT.Add(9, new SceneObject("enemy") { Position = place }.Add<KQ_AnimatableUnit>());
     }
 }

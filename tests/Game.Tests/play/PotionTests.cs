@@ -1,92 +1,145 @@
+using static Orvane.Game.Tests.Controls;
+
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests the potion button of a stage. One press drinks as many potions as the hero needs for full health.
+/// </summary>
 public sealed class PotionTests : IDisposable
 {
-    private const int LifePerPotion = 3000;
-    private const float Cooldown = 5;
+    private const int HealthPerPotion = 3000;
+    private const int Cooldown = 5;
 
     private readonly ControlsClient game = new();
 
     private static KQ_AccountCtrl Account => SampleGame.Account;
 
-    private int Missing
-    {
-        get => QuietHero.FullLife - game.Hero.a_iHP;
-        set => game.Hero.a_iHP = QuietHero.FullLife - value;
-    }
-
     public void Dispose() => game.Dispose();
 
     [Theory]
-    [InlineData("btType=0 btPotion=0")]
-    [InlineData("btType=14 btPotion=5")]
-    public void Stages_without_potions_show_no_potion_button(string row) =>
-        Assert.False(game.Stage.AddPotion(row, 9).Owner.Active);
-
-    [Theory]
-    [InlineData(0, 9, 0, 0)]
-    [InlineData(1000, 9, 1, 0)]
-    [InlineData(LifePerPotion + 1, 9, 2, 0)]
-    [InlineData(LifePerPotion + 1, 1, 1, 1)]
-    [InlineData(4 * LifePerPotion, 0, 0, 4 * LifePerPotion)]
-    public void Drinking_uses_as_many_potions_as_needed_and_owned(int missing, int owned, int used, int stillMissing)
+    [InlineData(KQ_StageType.mission, 0)]
+    [InlineData(KQ_StageType.count, 5)]
+    public void Stages_without_potions_and_other_places_show_no_potion_button(KQ_StageType type, byte allowedUses)
     {
-        var potion = game.Stage.AddPotion("btType=0 btPotion=255", owned);
-        Missing = missing;
-        game.Step();
-        string quantity = used > 0 ? $"Uses {used}" : "";
-        Assert.Equal((quantity, owned > 0), (game.TextOf("quantity"), LooksUsable));
+        var potion = game.Stage.AddPotion(owned: 9, type, allowedUses);
 
-        game.Tap("drink");
-        Assert.Equal(
-            (stillMissing, used, $"{owned - used}"),
-            (Missing, Account.a_iUsePotionCount, game.TextOf("owned"))
-        );
-        Assert.Equal(used > 0, game.Find("in_game_potion/seconds") != null);
+        Assert.False(potion.Owner.Active);
     }
 
-    // The waits are the seconds from each use until the next one is possible, or -1 if no further use is possible.
     [Theory]
-    [InlineData("btPotion=2 fPotionTime=30", 9, new[] { Cooldown, 30, Cooldown, 30 })]
-    [InlineData("btPotion=255 fPotionTime=10", 9, new[] { 10f, 10 })]
-    [InlineData("btPotion=255 fPotionTime=0", 9, new[] { Cooldown, Cooldown })]
-    [InlineData("btPotion=255 fPotionTime=-1", 9, new[] { 0f, 0 })]
-    [InlineData("btPotion=2 fPotionTime=0", 9, new[] { Cooldown, -1 })]
-    [InlineData("btPotion=5 fPotionTime=30", 2, new[] { Cooldown, 30 })]
-    public void Potions_have_a_cooldown_and_the_last_allowed_one_waits_for_a_recharge(
-        string row,
-        int owned,
-        float[] waits
-    )
+    [InlineData(1000, 1)]
+    [InlineData(HealthPerPotion + 1, 2)]
+    public void One_press_drinks_as_many_potions_as_the_hero_needs(int missingHealth, int neededPotions)
     {
-        const float patience = 40,
-            step = 0.05f;
-        var potion = game.Stage.AddPotion($"btType=0 {row}", owned);
+        game.Stage.AddPotion(owned: 9);
+        game.Hero.MissingHealth = missingHealth;
+        game.Step();
+        Assert.Equal($"Uses {neededPotions}", game.TextOf("quantity"));
+        Assert.True(LooksUsable);
+
+        game.Tap("drink");
+
+        Assert.Equal(0, game.Hero.MissingHealth);
+        Assert.Equal(neededPotions, Account.a_iUsePotionCount);
+        Assert.Equal($"{9 - neededPotions}", game.TextOf("owned"));
+        Assert.NotNull(game.Find("in_game_potion/seconds"));
+    }
+
+    [Fact]
+    public void A_player_with_too_few_potions_drinks_all_of_them()
+    {
+        game.Stage.AddPotion(owned: 1);
+        game.Hero.MissingHealth = HealthPerPotion + 1;
+        game.Step();
+        Assert.Equal("Uses 1", game.TextOf("quantity"));
+
+        game.Tap("drink");
+
+        Assert.Equal(1, game.Hero.MissingHealth);
+        Assert.Equal("0", game.TextOf("owned"));
+    }
+
+    [Fact]
+    public void With_full_health_a_press_drinks_nothing_and_starts_no_cooldown()
+    {
+        game.Stage.AddPotion(owned: 9);
+        game.Step();
+        Assert.Equal("", game.TextOf("quantity"));
+        Assert.True(LooksUsable);
+
+        game.Tap("drink");
+
+        Assert.Equal(0, Account.a_iUsePotionCount);
+        Assert.Equal("9", game.TextOf("owned"));
+        Assert.Null(game.Find("in_game_potion/seconds"));
+    }
+
+    [Fact]
+    public void Without_potions_the_button_looks_unusable_and_does_nothing()
+    {
+        game.Stage.AddPotion(owned: 0);
+        game.Hero.MissingHealth = 5000;
+        game.Step();
+        Assert.Equal("", game.TextOf("quantity"));
+        Assert.False(LooksUsable);
+
+        game.Tap("drink");
+
+        Assert.Equal(5000, game.Hero.MissingHealth);
+        Assert.Null(game.Find("in_game_potion/seconds"));
+    }
+
+    [Fact]
+    public void Potions_have_a_cooldown_and_recharge_after_the_last_allowed_use()
+    {
+        var potion = game.Stage.AddPotion(owned: 9, allowedUses: 2, rechargeSeconds: 30);
+
+        AssertWaitsBetweenUses(potion, Cooldown, 30, Cooldown, 30);
+    }
+
+    [Fact]
+    public void A_player_with_fewer_potions_than_allowed_uses_has_to_recharge_after_the_last_potion()
+    {
+        var potion = game.Stage.AddPotion(owned: 2, allowedUses: 5, rechargeSeconds: 30);
+
+        // The player gets more potions during the fight.
         potion.a_iHavePotion = 9;
-        Missing = 1;
-        potion.DoUsingPotion();
-        foreach (float wait in waits)
-        {
-            Missing = 1;
-            float waited = 0;
-            for (potion.DoUsingPotion(); Missing > 0 && waited < patience; potion.DoUsingPotion(), waited += step)
-                game.Step(1, step);
-            Assert.Equal(wait < 0 ? patience : wait, waited, 2 * step);
-        }
+
+        AssertWaitsBetweenUses(potion, Cooldown, 30);
+    }
+
+    [Fact]
+    public void Potions_that_never_recharge_cannot_be_used_more_often_than_allowed()
+    {
+        var potion = game.Stage.AddPotion(owned: 9, allowedUses: 2, rechargeSeconds: 0);
+
+        AssertWaitsBetweenUses(potion, Cooldown, float.PositiveInfinity);
+    }
+
+    [Theory]
+    [InlineData(10, 10)]
+    [InlineData(0, Cooldown)]
+    [InlineData(-1, 0)]
+    public void Without_a_limit_the_recharge_time_replaces_the_cooldown(float rechargeSeconds, float expectedWait)
+    {
+        var potion = game.Stage.AddPotion(owned: 9, rechargeSeconds: rechargeSeconds);
+
+        AssertWaitsBetweenUses(potion, expectedWait, expectedWait);
     }
 
     [Fact]
     public void A_potion_recharge_shows_its_seconds_and_empties_its_gauge()
     {
-        var potion = game.Stage.AddPotion("btType=0 btPotion=1 fPotionTime=20", 9);
-        Missing = 1;
-        game.Press(Key.Q);
+        var potion = game.Stage.AddPotion(owned: 9, allowedUses: 1, rechargeSeconds: 20);
+        game.Hero.MissingHealth = 1;
+
+        game.Press(DrinkPotion);
         game.Wait(5);
-        Assert.Equal(
-            ("15.0", "None left", false),
-            (game.TextOf("in_game_potion/seconds"), game.TextOf("quantity"), LooksUsable)
-        );
-        Assert.Equal(0.75f, MathF.Round(potion.m_vChargeGauge!.Fill, 2));
+
+        Assert.Equal("15.0", game.TextOf("in_game_potion/seconds"));
+        Assert.Equal(15 / 20f, potion.m_vChargeGauge!.Fill, 0.005f);
+        Assert.Equal("None left", game.TextOf("quantity"));
+        Assert.False(LooksUsable);
 
         Localization.Language = "한국어";
         game.Step();
@@ -96,117 +149,164 @@ public sealed class PotionTests : IDisposable
     [Fact]
     public void Drinking_a_potion_plays_a_sound_and_an_effect_on_the_hero()
     {
-        game.Stage.AddPotion("btType=0 btPotion=255", 9);
+        game.Stage.AddPotion(owned: 9);
         game.Hero.m_vPotionFX = Assets.Find<SceneObject>("Prefabs/FX/fx_potion");
-        var ears = new Ears();
-        Sounds.Output = ears;
-        game.Press(Key.Q);
-        Assert.Empty(ears.Heard);
+        var speaker = new Ears();
+        Sounds.Output = speaker;
 
-        Missing = 1;
-        game.Press(Key.Q);
-        Assert.Equal("potion", Assert.Single(ears.Heard).Name);
-        Assert.Contains(ComponentRegistry<ParticleEmitter>.Shown.ToArray(), emitter =>
-            emitter.Owner.Position == game.Hero.Owner.Position
-        );
+        // With full health, the hero drinks nothing.
+        game.Press(DrinkPotion);
+        Assert.Empty(speaker.Heard);
+
+        game.Hero.MissingHealth = 1;
+        game.Press(DrinkPotion);
+        Assert.Equal("potion", Assert.Single(speaker.Heard).Name);
+        var placesOfEffects = ComponentRegistry<ParticleEmitter>
+            .Shown.ToArray()
+            .Select(effect => effect.Owner.Position);
+        Assert.Contains(game.Hero.Owner.Position, placesOfEffects);
     }
 
     [Theory]
-    [InlineData(0.6f, 9, false)]
-    [InlineData(0.7f, 9, true)]
-    [InlineData(0.7f, 0, false)]
-    [InlineData(1f, 9, false)]
-    public void The_potion_button_is_highlighted_when_health_is_low(float missing, int owned, bool pointedOut)
+    [InlineData(60, 9, false)]
+    [InlineData(70, 9, true)]
+    [InlineData(70, 0, false)]
+    [InlineData(100, 9, false)]
+    public void The_potion_button_is_highlighted_if_a_living_hero_has_little_health_and_potions(
+        int percentOfHealthMissing,
+        int ownedPotions,
+        bool isHighlighted
+    )
     {
-        game.Stage.AddPotion("btType=0 btPotion=255", owned);
-        Missing = (int)(missing * QuietHero.FullLife);
+        game.Stage.AddPotion(ownedPotions);
+
+        game.Hero.MissingHealth = QuietHero.FullHealth / 100 * percentOfHealthMissing;
         game.Step();
-        Assert.Equal(pointedOut, game.Find("in_game_potion/urgent") != null);
+
+        Assert.Equal(isHighlighted, game.Find("in_game_potion/urgent") != null);
     }
 
     [Fact]
     public void The_potion_hint_is_shown_until_the_player_drinks_for_the_first_time()
     {
-        game.Stage.AddPotion("btType=0 btPotion=255 fPotionTime=-1", 99);
-        Missing = 70_000;
+        game.Stage.AddPotion(owned: 99, rechargeSeconds: -1);
+        game.Hero.MissingHealth = 70_000;
         game.Step();
         game.Picture("first potion");
-        Assert.True(IsShownHow());
+        Assert.NotNull(game.Find("in_game_potion/lesson"));
 
-        game.Press(Key.Q);
+        game.Press(DrinkPotion);
         game.Step();
-        Assert.False(IsShownHow());
-        Missing = 70_000;
-        game.Step();
-        Assert.False(IsShownHow());
+        Assert.Null(game.Find("in_game_potion/lesson"));
 
-        bool IsShownHow() => game.Find("in_game_potion/lesson") != null;
+        game.Hero.MissingHealth = 70_000;
+        game.Step();
+        Assert.Null(game.Find("in_game_potion/lesson"));
     }
 
     [Fact]
     public void A_dead_hero_cannot_drink_potions()
     {
-        game.Stage.AddPotion("btType=0 btPotion=255", 9);
-        Missing = QuietHero.FullLife;
+        game.Stage.AddPotion(owned: 9);
+        game.Hero.MissingHealth = QuietHero.FullHealth;
+
         game.Tap("drink");
+
         Assert.Equal(9, Account.a_iHPPotion);
     }
 
     [Fact]
-    public void Auto_potion_starts_only_when_switched_on_and_is_saved_for_that_mode()
+    public void Automatic_potions_start_only_when_switched_on_and_are_saved_for_that_mode()
     {
         KQ_ResMGR.a_inst.SaveLocalConfig(1);
-        game.Stage.AddPotion("btType=2 btPotion=255", 99);
-        Missing = 90_000;
+        game.Stage.AddPotion(owned: 99, KQ_StageType.battlefield);
+        game.Hero.MissingHealth = 90_000;
         game.Step(3);
-        Assert.Equal(90_000, Missing);
+        Assert.Equal(90_000, game.Hero.MissingHealth);
 
         game.Tap("autoOff");
         game.WaitFor(() => !game.Client.HasBackgroundWork);
-        var stored = KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
-        Assert.Equal(
-            (0, 1, 0),
-            (
-                Missing,
-                KQ_JSONCtrl.GetINT(stored, KQ_ResMGR.m_strKeyBattleFieldPotionState),
-                KQ_JSONCtrl.GetINT(stored, KQ_ResMGR.m_strKeySuppressionPotionState)
-            )
-        );
+
+        Assert.Equal(0, game.Hero.MissingHealth);
+        var savedOptions = KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
+        Assert.Equal(1, KQ_JSONCtrl.GetINT(savedOptions, KQ_ResMGR.m_strKeyBattleFieldPotionState));
+        Assert.Equal(0, KQ_JSONCtrl.GetINT(savedOptions, KQ_ResMGR.m_strKeySuppressionPotionState));
     }
 
     [Fact]
-    public void Campaign_stages_have_no_auto_potion()
+    public void Adventures_have_no_automatic_potions()
     {
-        KQ_ResMGR.a_inst.a_iSubjugateAutoUsePotionState = KQ_ResMGR.a_inst.a_iBattleFieldAutoUsePotionState = 1;
-        game.Stage.AddPotion("btType=0 btPotion=255", 99);
-        Missing = 90_000;
+        // The player has switched them on in both modes that have them.
+        KQ_ResMGR.a_inst.a_iSubjugateAutoUsePotionState = 1;
+        KQ_ResMGR.a_inst.a_iBattleFieldAutoUsePotionState = 1;
+
+        game.Stage.AddPotion(owned: 99, KQ_StageType.mission);
+        game.Hero.MissingHealth = 90_000;
         game.Step(3);
-        Assert.Equal((90_000, false), (Missing, game.Shows("Potion at")));
+
+        Assert.Equal(90_000, game.Hero.MissingHealth);
+        Assert.True(game.Hides("text_key_auto_potion_on"));
     }
 
     [Fact]
     public void In_a_room_a_second_potion_waits_for_the_reply_or_its_timeout()
     {
-        var potion = game.Stage.AddPotion("btType=1 btPotion=255 btUseNET=1", 9);
-        Missing = 4000;
+        var potion = game.Stage.AddPotion(owned: 9, KQ_StageType.subjugate, isShared: true);
+        game.Hero.MissingHealth = HealthPerPotion + 1000;
+
+        // The second press comes before the timeout, so it sends nothing.
         game.Tap("drink");
         game.Wait(KQ_PotionCtrl.AnswerSeconds - 1);
         game.Tap("drink");
         var request = Assert.Single(game.Stage.Requests);
-        Assert.Equal(3, (int)request.m_btAction);
-        Assert.Equal(2L, request.m_lAttackHost);
-        Assert.Equal(6000, request.m_iDamage);
-        Assert.Equal(77L, request.m_lTargetID);
-        Assert.Equal((4000, 9), (Missing, Account.a_iHPPotion));
+        const byte usePotion = 3;
+        Assert.Equal(usePotion, request.m_btAction);
+        Assert.Equal(game.Hero.m_lUnitID, request.m_lTargetID);
+        Assert.Equal(2 * HealthPerPotion, request.m_iDamage);
+
+        // This field contains the number of potions.
+        Assert.Equal(2, request.m_lAttackHost);
+
+        // Nothing changes before the reply.
+        Assert.Equal(HealthPerPotion + 1000, game.Hero.MissingHealth);
+        Assert.Equal(9, Account.a_iHPPotion);
 
         game.Wait(1);
         game.Tap("drink");
         Assert.Equal(2, game.Stage.Requests.Count);
 
-        // The room has already charged the two potions.
+        // The room has already charged the two potions, so the client must not report them again.
         potion.UsingPotionResponse();
-        Assert.Equal((7, 0), (Account.a_iHPPotion, Account.a_iUsePotionCount));
+        Assert.Equal(9 - 2, Account.a_iHPPotion);
+        Assert.Equal(0, Account.a_iUsePotionCount);
     }
 
     private bool LooksUsable => game.Find("in_game_potion/usable") != null;
+
+    /// <summary>Uses a potion, and then checks the seconds until each of the next uses is possible.</summary>
+    private void AssertWaitsBetweenUses(KQ_PotionCtrl potion, params float[] expectedSeconds)
+    {
+        game.Hero.MissingHealth = 1;
+        potion.DoUsingPotion();
+        Assert.Equal(0, game.Hero.MissingHealth);
+
+        foreach (float expected in expectedSeconds)
+            Assert.Equal(expected, MeasureSecondsUntilNextUse(potion), 0.1f);
+    }
+
+    /// <summary>Returns infinity if no potion can be used within 40 seconds.</summary>
+    private float MeasureSecondsUntilNextUse(KQ_PotionCtrl potion)
+    {
+        const float step = 0.05f;
+        game.Hero.MissingHealth = 1;
+        for (float seconds = 0; seconds < 40; seconds += step)
+        {
+            potion.DoUsingPotion();
+            if (game.Hero.MissingHealth == 0)
+                return seconds;
+            game.Step(1, step);
+        }
+
+        return float.PositiveInfinity;
+    }
 }

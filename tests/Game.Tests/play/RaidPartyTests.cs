@@ -1,116 +1,133 @@
-using System.Text;
-
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests what the panel of a raid shows about the party. The other members are bots.</summary>
 public sealed class RaidPartyTests
 {
     [Theory]
-    [InlineData(12_345, 1_000_000, "12K", "(1%)", 0.01f)]
-    [InlineData(999, 1_000, "999", "(99%)", 0.99f)]
-    [InlineData(50, 99, "50", "(0%)", 0)]
-    public void The_damage_panel_shows_damage_and_percentage_of_three_party_members(
+    [InlineData(12_345, 1_000_000, "12K", "(1%)")]
+    [InlineData(999, 1_000, "999", "(99%)")]
+    [InlineData(50, 99, "50", "(0%)")]
+    public void The_damage_panel_shows_the_damage_and_its_percentage_of_the_boss_health(
         long damage,
-        int bosses,
-        string shown,
-        string percent,
-        float share
+        int bossHealth,
+        string expectedDamage,
+        string expectedPercentage
     )
     {
-        using var game = Raid(bots: 3);
+        using var game = StartRaid(bots: 3);
         var panel = game.Panel;
-        panel.a_iRaidBossHP = bosses;
+        panel.a_iRaidBossHP = bossHealth;
+        long thirdMember = panel.a_vPartyMemberNo.ElementAt(2);
 
-        panel.a_vPartyMemberNo.Skip(2).Append(-5).ToList().ForEach(id => panel.UpdateDamageUI(damage, id));
+        panel.UpdateDamageUI(damage, thirdMember);
 
-        Assert.Equal((shown, percent), (panel.m_vDamageCalcLabel![2]!.Text, panel.m_vDamageCalcPercentLabel![2]!.Text));
-        Assert.Equal([0, 0, share], panel.a_fRaidContribution);
-        Assert.All(panel.m_vBotInfo![..3], slot => Assert.True(slot!.Active));
+        Assert.Equal(expectedDamage, panel.m_vDamageCalcLabel![2]!.Text);
+        Assert.Equal(expectedPercentage, panel.m_vDamageCalcPercentLabel![2]!.Text);
+    }
+
+    [Fact]
+    public void The_damage_panel_counts_only_party_members()
+    {
+        const long unknownUnit = -5;
+        using var game = StartRaid(bots: 3);
+        var panel = game.Panel;
+        panel.a_iRaidBossHP = 100;
+        Assert.All(panel.m_vBotInfo![..3], member => Assert.True(member!.Active));
+
+        panel.UpdateDamageUI(50, panel.a_vPartyMemberNo.ElementAt(2));
+        panel.UpdateDamageUI(50, unknownUnit);
+
+        Assert.Equal([0, 0, 0.5f], panel.a_fRaidContribution);
     }
 
     [Fact]
     public void The_damage_panel_distinguishes_two_heroes_of_the_same_player_by_portrait()
     {
-        using var game = Raid(bots: 1, name: "Sam", KQ_ClassType.blade);
+        const string player = "Sam";
+        using var game = StartRaid(bots: 1, nameOfBots: player, KQ_ClassType.blade);
         var panel = game.Panel;
-        Assert.Equal(["Sam", "Sam"], panel.m_vDamageBarCharName![..2].Select(label => label!.Text));
-        Assert.Equal(panel.m_vBotIcon![0]!.SpriteName, panel.m_vDamageFaces![1]!.SpriteName);
-        Assert.NotEqual(panel.m_vDamageFaces[0]!.SpriteName, panel.m_vDamageFaces[1]!.SpriteName);
+
+        // The player's own hero comes first, then the bot.
+        Assert.Equal([player, player], panel.m_vDamageBarCharName![..2].Select(label => label!.Text));
+        Assert.NotEqual(panel.m_vDamageFaces![0]!.SpriteName, panel.m_vDamageFaces[1]!.SpriteName);
+        Assert.Equal(panel.m_vBotIcon![0]!.SpriteName, panel.m_vDamageFaces[1]!.SpriteName);
+    }
+
+    [Fact]
+    public void A_dead_bot_revives_after_one_payment()
+    {
+        using var game = StartRaid(bots: 2);
+        var bot = KillSecondBot(game, odin: 300, resultOfPayment: 0);
+        Assert.Equal([false, true, false], game.Panel.m_vBotRivivalButton![..3].Select(button => button!.Active));
+        game.Picture("dead bot");
+
+        game.Tap("revive");
+
+        // A click on the living bot must not cost anything.
+        game.Panel.OnClickBotResurrection(game.Panel.m_vBotInfo![0]!.Get<KQ_IndexCtrl>());
+        game.WaitFor(() => !bot.IsDie());
+        game.Step(30);
+        Assert.Equal(1, CountPayments(game));
+        Assert.Equal(200, SampleGame.Account.GetResources(KQ_ResourceType.odin));
+    }
+
+    [Fact]
+    public void Without_enough_odin_a_dead_bot_cannot_be_revived()
+    {
+        using var game = StartRaid(bots: 2);
+        var bot = KillSecondBot(game, odin: 99, resultOfPayment: 0);
+
+        game.Tap("revive");
+
+        game.WaitForText("Not enough Odin.");
+        Assert.Equal(0, CountPayments(game));
+        Assert.True(bot.IsDie());
     }
 
     [Theory]
-    [InlineData(99, 0, 0, false)]
-    [InlineData(300, -10, 1, false)]
-    [InlineData(300, -1, 1, false)]
-    [InlineData(300, 0, 1, true)]
-    public void A_dead_helper_revives_after_one_payment_confirmed_by_the_service(
-        long odin,
-        int result,
-        int calls,
-        bool rises
-    )
+    [InlineData(-10, "Not enough Odin.")]
+    [InlineData(-1, "OK")]
+    public void A_dead_bot_stays_dead_if_the_service_refuses_the_payment(int result, string expectedText)
     {
-        using var game = Raid(bots: 2);
-        var (account, bot, asked) = (SampleGame.Account, game.Stage.GetBotChar(1)!, 0);
-        account.OnAPI_RESOURCE_UPDATE(AccountClient.Table($"Type={(int)KQ_ResourceType.odin}, Count={odin}"));
-        KQ_ResMGR.a_inst.a_bOFFLINE = false;
-        account.a_bDBSync = true;
-        KQ_APICtrl.SetURL("http://localhost/");
-        Web.Transport = (request, _) =>
-        {
-            bool isRevival = request.Address.Contains(nameof(KQ_API.kq_bot_rivival));
-            asked += isRevival ? 1 : 0;
-            return Task.FromResult(
-                Encoding.UTF8.GetBytes(
-                    isRevival
-                        ? AccountClient.Reply(
-                            $"Result={result}",
-                            $"Type={(int)KQ_ResourceType.odin}, Count={odin - 100}"
-                        )
-                        : AccountClient.Reply("Result=0", "")
-                )
-            );
-        };
+        using var game = StartRaid(bots: 2);
+        var bot = KillSecondBot(game, odin: 300, resultOfPayment: result);
 
-        bot.SetHP(0);
-        game.WaitFor(() => bot.IsDead() && game.CanTap("revive"));
-        Assert.Equal([false, true, false], game.Panel.m_vBotRivivalButton![..3].Select(button => button!.Active));
-        game.Picture("fallen");
         game.Tap("revive");
-        game.Panel.OnClickBotResurrection(game.Panel.m_vBotInfo![calls == 0 ? 1 : 0]!.Get<KQ_IndexCtrl>());
-        if (odin < 100 || result == -10)
-            game.WaitForText("Not enough Odin.");
-        else
-            game.WaitFor(() => !bot.IsDie() || game.CanTap("OK"));
-        game.Step(30);
 
-        Assert.Equal(
-            (calls, rises, rises ? odin - 100 : odin),
-            (asked, !bot.IsDie(), account.GetResources(KQ_ResourceType.odin))
-        );
+        game.WaitForText(expectedText);
+        game.Step(30);
+        Assert.True(bot.IsDie());
+        Assert.Equal(300, SampleGame.Account.GetResources(KQ_ResourceType.odin));
     }
 
-    private static StageClient Raid(int bots, string name = "Kestrel", KQ_ClassType kind = KQ_ClassType.saber) =>
-        new("btType=5", () =>
+    private static StageClient StartRaid(
+        int bots,
+        string nameOfBots = "Kestrel",
+        KQ_ClassType classOfBots = KQ_ClassType.saber
+    ) => new(KQ_StageType.raid, prepare: () =>
         {
             SampleGame.Account.a_strNickName = "Sam";
-            for (int i = 0; i < bots; i++)
-            {
-                KQ_ResMGR.a_inst.AddBOT(
-                    null,
-                    null,
-                    null,
-                    null,
-                    0,
-                    0,
-                    kind,
-                    name,
-                    new(i + 1, 0, 0),
-                    default,
-                    KQ_RelationType.alliance,
-                    0,
-                    "",
-                    -1
-                );
-            }
+            for (int number = 1; number <= bots; number++)
+                StageClient.AddBot(classOfBots, nameOfBots, new Vector3(number, 0, 0));
         });
+
+    /// <summary>Kills the second bot and waits until the player can revive it.</summary>
+    /// <param name="game">A raid with at least two bots.</param>
+    /// <param name="odin">What the player owns. A revival costs 100.</param>
+    /// <param name="resultOfPayment">The result code with which the service will reply.</param>
+    private static KQ_CharacterCtrl KillSecondBot(StageClient game, int odin, int resultOfPayment)
+    {
+        const int odinType = (int)KQ_ResourceType.odin;
+        SampleGame.Account.OnAPI_RESOURCE_UPDATE(AccountClient.Table($"Type={odinType}, Count={odin}"));
+        string reply = AccountClient.Reply($"Result={resultOfPayment}", $"Type={odinType}, Count={odin - 100}");
+        game.AnswerCalls(KQ_API.kq_bot_rivival, Task.FromResult(reply));
+
+        var bot = game.Stage.GetBotChar(1)!;
+        bot.SetHP(0);
+        game.WaitFor(() => bot.IsDead() && game.CanTap("revive"));
+        return bot;
+    }
+
+    private static int CountPayments(StageClient game) =>
+        game.Calls.Count(call => call == nameof(KQ_API.kq_bot_rivival));
 }

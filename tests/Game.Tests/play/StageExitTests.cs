@@ -1,53 +1,67 @@
-using System.Text;
 using static Orvane.Game.KQ_StageType;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests what happens when a player leaves a stage from the pause menu.</summary>
 public sealed class StageExitTests
 {
+    private const string Map = "ui_scene_stage";
+    private const string Town = "ui_castle_town01";
+    private const string Guild = "ui_scene_guild";
+
     [Theory]
-    [InlineData(mission, "asks, kq_stage_result, ui_scene_stage")]
-    [InlineData(subjugate, "kq_save_stageresource_result, ui_scene_stage")]
-    [InlineData(battlefield, "waits, kq_save_stageresource_result, ui_scene_stage")]
-    [InlineData(daily, "kq_pve_stage_result, ui_scene_stage")]
-    [InlineData(kaya, "kq_pve_stage_result, ui_scene_stage")]
-    [InlineData(raid, "kq_pve_stage_result, ui_scene_stage")]
-    [InlineData(arena, "ui_castle_town01")]
-    [InlineData(territory, "kq_guild_territory_result, ui_scene_guild")]
-    [InlineData(plunder, "waits, ui_castle_town01")]
-    [InlineData(duel, "ui_scene_stage")]
-    [InlineData(realtimeduel, "ui_castle_town01")]
-    [InlineData(melee, "ui_castle_town01")]
-    [InlineData(realtimeraid, "kq_save_stageresource_result, ui_scene_stage")]
-    [InlineData(freefight, "kq_stage_result, ui_scene_stage")]
-    public void Leaving_from_the_pause_menu_saves_earnings_with_the_call_of_the_mode(KQ_StageType type, string way)
+    [InlineData(mission, "kq_stage_result", Map)]
+    [InlineData(daily, "kq_pve_stage_result", Map)]
+    [InlineData(kaya, "kq_pve_stage_result", Map)]
+    [InlineData(raid, "kq_pve_stage_result", Map)]
+    [InlineData(territory, "kq_guild_territory_result", Guild)]
+    [InlineData(subjugate, "kq_save_stageresource_result", Map)]
+    [InlineData(battlefield, "kq_save_stageresource_result", Map)]
+    [InlineData(realtimeraid, "kq_save_stageresource_result", Map)]
+    [InlineData(freefight, "kq_stage_result", Map)]
+    public void Earnings_are_saved_with_the_call_of_the_mode(KQ_StageType type, string expectedCall, string nextScene)
+    {
+        using var game = LeaveStage(type);
+
+        Assert.Equal([expectedCall], CallsWithResults(game));
+        Assert.Equal(nextScene, Scenes.Current);
+    }
+
+    [Theory]
+    [InlineData(arena, Town)]
+    [InlineData(plunder, Town)]
+    [InlineData(duel, Map)]
+    [InlineData(realtimeduel, Town)]
+    [InlineData(melee, Town)]
+    public void Modes_without_earnings_save_nothing(KQ_StageType type, string nextScene)
+    {
+        using var game = LeaveStage(type);
+
+        Assert.Empty(CallsWithResults(game));
+        Assert.Equal(nextScene, Scenes.Current);
+    }
+
+    private static IEnumerable<string> CallsWithResults(StageClient game) =>
+        game.Calls.Where(call => call.EndsWith("_result"));
+
+    /// <summary>Starts a stage and leaves it from the pause menu.</summary>
+    private static StageClient LeaveStage(KQ_StageType type)
     {
         bool isShared = type is subjugate or battlefield or plunder or >= realtimeduel;
-        using var game = new StageClient($"btType={(int)type} btUseNET={(isShared ? 1 : 0)}");
-        var seen = new List<string>();
+        var game = new StageClient(type, $"btUseNET={(isShared ? 1 : 0)}");
         game.Stage.ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: true, bDieUI: false);
-        KQ_ResMGR.a_inst.a_bOFFLINE = false;
-        SampleGame.Account.a_bDBSync = true;
-        KQ_APICtrl.SetURL("http://localhost/");
-        Web.Transport = (request, _) =>
-        {
-            string call = request.Address.Split('/')[^1].Split('.')[0];
-            if (call.EndsWith("_result"))
-                seen.Add(call);
-            return Task.FromResult(Encoding.UTF8.GetBytes(AccountClient.Reply("Result=0", "")));
-        };
+        game.AnswerCalls();
 
         game.Stage.a_vResultUI!.OnExit();
         game.Step();
-        if (game.Find("popup_channel_waiting") != null)
-            seen.Add("waits");
-        if (game.Find("popup_msgbox") != null)
-        {
-            seen.Add("asks");
+
+        // Players who fight against others have to wait for a moment. In the adventure, the game asks first.
+        Assert.Equal(type is battlefield or plunder, game.Find("popup_channel_waiting") != null);
+        Assert.Equal(type is mission, game.Find("popup_msgbox") != null);
+        if (type is mission)
             game.Tap(Localization.Get("text_key_ui_quit"));
-        }
 
         game.WaitFor(() => Scenes.Current != "stage_fields", seconds: 0.25f);
-        Assert.Equal(way, string.Join(", ", seen.Append(Scenes.Current)));
+        return game;
     }
 }

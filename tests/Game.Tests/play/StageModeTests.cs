@@ -1,27 +1,44 @@
-using System.Text;
-
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests rules of a stage that depend on its mode.</summary>
 public sealed class StageModeTests
 {
     [Fact]
-    public void Bots_make_a_stage_offline_use_its_core_level_and_walk_to_an_existing_marker()
+    public void A_stage_with_bots_is_played_alone_and_starts_at_once()
     {
-        using var game = new StageClient("btType=5 btUseNET=1 iLevelREV=30", () =>
-            AddBots(KQ_ClassType.saber, KQ_ClassType.count)
-        );
-        var bot = game.Stage.GetBotChar(0)!;
-        var mark = new SceneObject("mark").Add(new KQ_UnitBase { m_eUnitTYPE = KQ_UnitType.Scene });
-        mark.Owner.Position = new Vector3(5, 0, 5);
-        mark.RegUNIT(20007);
+        using var game = new StageClient(KQ_StageType.raid, "btUseNET=1", AddBotAndUnknownClass);
+
+        Assert.False(game.Stage.a_bUseNET);
+        Assert.True(game.Stage.a_bGameStarted);
+        Assert.True(game.Stage.GetBotChar(0)!.a_isAutoPlay);
+
+        // The bot of an unknown class is left out.
+        Assert.Null(game.Stage.GetBotChar(1));
+    }
+
+    [Fact]
+    public void In_a_stage_with_a_core_level_the_hero_and_the_bots_fight_at_that_level()
+    {
+        using var game = new StageClient(KQ_StageType.raid, "btUseNET=1 iLevelREV=30", AddBotAndUnknownClass);
+
+        Assert.Equal(30, game.Hero.GetCoreLevel());
+        Assert.Equal(30, game.Stage.GetBotChar(0)!.a_vCharacterDB!.GetCoreLevel());
+
+        game.GoTo("dev_dialogs");
+        Assert.Equal(1, game.Hero.GetCoreLevel());
+    }
+
+    [Fact]
+    public void A_bot_walks_to_the_marker_of_the_stage()
+    {
+        using var game = new StageClient(KQ_StageType.raid, "btUseNET=1", AddBotAndUnknownClass);
+        const int idOfMarker = 20007;
+        var marker = new SceneObject("marker") { Position = new Vector3(5, 0, 5) };
+        marker.Add(new KQ_UnitBase { m_eUnitTYPE = KQ_UnitType.Scene }).RegUNIT(idOfMarker);
 
         game.Stage.MoveTo();
 
-        Assert.Equal((false, true, null), (game.Stage.a_bUseNET, game.Stage.a_bGameStarted, game.Stage.GetBotChar(1)));
-        Assert.Equal((30, 30, true), (game.Hero.GetCoreLevel(), bot.a_vCharacterDB!.GetCoreLevel(), bot.a_isAutoPlay));
-        Assert.Equal(mark.Owner.Position, bot.a_vBasePOS);
-        game.GoTo("dev_dialogs");
-        Assert.Equal(1, game.Hero.GetCoreLevel());
+        Assert.Equal(marker.Position, game.Stage.GetBotChar(0)!.a_vBasePOS);
     }
 
     [Fact]
@@ -30,128 +47,159 @@ public sealed class StageModeTests
         using var game = new StageClient();
         var spawn = TestTables.Make<KQ_SpawnData>("iID=1 btRelationType=1");
         spawn.a_vSpawnGroup = new KQ_SpawnGroupData();
-        var enemy = new SceneObject("enemy").Add<Undying>();
+        var enemy = new SceneObject("enemy").Add<ImmortalUnit>();
         enemy.ResetDB(null, spawn, default, default, default, 0, 0);
         enemy.RegUNIT(10001);
-        var box = game.Stage.MessageBox(KQ_MBType.NoneButton, "", null);
 
+        // An open message pauses the game.
+        var message = game.Stage.MessageBox(KQ_MBType.NoneButton, "", null);
         game.Stage.Start(game.Stage.ExitMission(null, null));
         game.Skip(10);
-        game.Stage.CloseUI(box);
+        game.Stage.CloseUI(message);
+
         game.Skip(4);
         Assert.Null(game.Stage.a_vResultUI);
-        game.Skip(2);
 
-        Assert.True(game.Stage.a_vResultUI.Exists() && !enemy.Exists() && game.Stage.a_vUICamera!.Enabled);
+        game.Skip(2);
+        Assert.True(game.Stage.a_vResultUI.Exists());
+        Assert.False(enemy.Exists());
+        Assert.True(game.Stage.a_vUICamera!.Enabled);
     }
 
     [Fact]
     public void A_hero_killed_in_a_free_fight_sees_the_streak_and_revives_when_the_time_is_up()
     {
-        using var game = new StageClient("btType=13 fRevivalRemainSec=6 iRevivalCost=20 btRevival=255");
+        using var game = new StageClient(KQ_StageType.freefight, "fRevivalRemainSec=6 iRevivalCost=20 btRevival=255");
         var hero = game.Stage.a_vMainChar!;
         KQ_AccountCtrl.a_eFreeFightStatus = KQ_FreeFightStatusType.start;
         hero.a_iContinuityKILL = 3;
         hero.SetHP(0);
 
-        game.WaitForText("for a streak of 4");
+        game.WaitForText("One more for a streak of 4!");
         game.Picture("revival");
+
+        // Escape does not close the window, and the countdown goes on.
         game.Back();
         game.Skip(4);
-        Assert.Equal((true, "0", null), (hero.IsDie(), game.TextOf("popup_revival/seconds"), game.Stage.a_vResultUI));
-        game.Skip(3);
+        Assert.True(hero.IsDie());
+        Assert.Equal("0", game.TextOf("popup_revival/seconds"));
+        Assert.Null(game.Stage.a_vResultUI);
 
-        Assert.Equal((1, 255), (hero.a_iRevival, game.Stage.a_iRevivalLimitCount));
+        game.Skip(3);
+        Assert.Equal(1, hero.a_iRevival);
+
+        const int unlimited = 255;
+        Assert.Equal(unlimited, game.Stage.a_iRevivalLimitCount);
     }
 
     [Fact]
     public void A_free_fight_revival_is_paid_once_and_the_countdown_waits_for_the_payment()
     {
-        using var game = new StageClient("btType=13 fRevivalRemainSec=6 iRevivalCost=20 btRevival=255");
-        var (hero, paid, asked) = (game.Stage.a_vMainChar!, new TaskCompletionSource<byte[]>(), 0);
+        using var game = new StageClient(KQ_StageType.freefight, "fRevivalRemainSec=6 iRevivalCost=20 btRevival=255");
+        var hero = game.Stage.a_vMainChar!;
         KQ_AccountCtrl.a_eFreeFightStatus = KQ_FreeFightStatusType.start;
-        KQ_ResMGR.a_inst.a_bOFFLINE = false;
-        SampleGame.Account.a_bDBSync = true;
-        KQ_APICtrl.SetURL("http://localhost/");
-        Web.Transport = (request, _) =>
-        {
-            bool isRevival = request.Address.Contains(nameof(KQ_API.kq_character_revival));
-            asked += isRevival ? 1 : 0;
-            return isRevival ? paid.Task : Task.FromResult(Encoding.UTF8.GetBytes(AccountClient.Reply("Result=0", "")));
-        };
-
+        var replyToPayment = new TaskCompletionSource<string>();
+        game.AnswerCalls(KQ_API.kq_character_revival, replyToPayment.Task);
         hero.SetHP(0);
         game.WaitFor(() => game.CanTap("revive"));
+
+        // The player asks for a revival twice, and the reply takes longer than the countdown.
         game.Tap("revive");
         game.Stage.ExecRevival(true);
         game.Skip(7);
         Assert.True(hero.IsDie());
 
-        paid.SetResult(
-            Encoding.UTF8.GetBytes(AccountClient.Reply("Result=0", $"Type={(int)KQ_ResourceType.odin}, Count=5"))
-        );
+        replyToPayment.SetResult(AccountClient.Reply("Result=0", $"Type={(int)KQ_ResourceType.odin}, Count=5"));
         game.WaitFor(() => !hero.IsDie());
         game.Skip(1);
-        Assert.Equal((1, 1), (asked, hero.a_iRevival));
+        Assert.Equal(1, hero.a_iRevival);
+        Assert.Single(game.Calls, nameof(KQ_API.kq_character_revival));
     }
 
     [Fact]
-    public void A_cutscene_that_is_restarted_or_destroyed_resumes_play_and_finishes_at_most_once()
+    public void A_cutscene_that_is_started_twice_pauses_the_game_and_finishes_only_once()
     {
         using var game = new StageClient();
-        var scene = game.Make(
-                """
-                <object>
-                  <KQ_CutsceneCtrl m_bPauseOnSingle="true" m_vCutsceneOBJ="Prefabs/Cutscene/Cutscene_death" />
-                </object>
-                """
-            )
-            .Get<KQ_CutsceneCtrl>()!;
-        scene.m_vOnFinish = [new Callback(game.Hero, nameof(KQ_CharacterDB.AddPoint), 1L)];
+        var cutscene = AddCutscene(game, out var finishes);
 
-        scene.ExecCutscene(scene.m_vCutsceneOBJ);
-        Assert.True(KQ_UIBase.a_bCanPlay);
-        scene.Execute();
-        scene.Execute();
-        Assert.Equal((false, 0), (KQ_UIBase.a_bCanPlay, game.Hero.a_lTerritoryPoint));
+        cutscene.Execute();
+        cutscene.Execute();
+        Assert.False(KQ_UIBase.a_bCanPlay);
+        Assert.Empty(finishes);
+
         game.Wait(1);
-        Assert.Equal((true, 1), (KQ_UIBase.a_bCanPlay, game.Hero.a_lTerritoryPoint));
+        Assert.True(KQ_UIBase.a_bCanPlay);
+        Assert.Single(finishes);
+    }
 
-        scene.Execute();
-        scene.Owner.Destroy();
+    [Fact]
+    public void A_cutscene_that_is_destroyed_lets_the_game_go_on_and_does_not_finish()
+    {
+        using var game = new StageClient();
+        var cutscene = AddCutscene(game, out var finishes);
+        cutscene.Execute();
+
+        cutscene.Owner.Destroy();
         game.Step();
-        Assert.Equal((true, 1), (KQ_UIBase.a_bCanPlay, game.Hero.a_lTerritoryPoint));
+
+        Assert.True(KQ_UIBase.a_bCanPlay);
+        Assert.Empty(finishes);
+    }
+
+    [Fact]
+    public void An_animation_cannot_start_a_cutscene_that_does_not_allow_it()
+    {
+        using var game = new StageClient();
+        var cutscene = AddCutscene(game, out _);
+
+        // Events of animations call this.
+        cutscene.ExecCutscene(cutscene.m_vCutsceneOBJ);
+
+        Assert.True(KQ_UIBase.a_bCanPlay);
     }
 
     [Theory]
     [InlineData(KQ_StageType.melee, 1, 4)]
     [InlineData(KQ_StageType.melee, 3, 0)]
     [InlineData(KQ_StageType.battlefield, 3, 0)]
-    public void A_hero_moves_to_the_start_position_of_the_team_if_there_is_one(KQ_StageType kind, byte team, float x)
+    public void A_hero_moves_to_the_start_position_of_the_team_if_there_is_one(
+        KQ_StageType type,
+        byte team,
+        float expectedX
+    )
     {
-        using var game = new StageClient($"btType={(int)kind}", () => AddPlaces("iID=1 fStartX=-4", "iID=2 fStartX=4"));
+        // Teams are counted from 0, and only the first two have a position.
+        using var game = new StageClient(type, prepare: () => AddStartPositions("fStartX=-4", "fStartX=4"));
 
         game.Stage.ResetTeamProperty(team);
 
-        Assert.Equal(x, game.Stage.a_vMainChar!.Owner.Position.X, 0.01f);
+        Assert.Equal(expectedX, game.Stage.a_vMainChar!.Owner.Position.X, 0.01f);
     }
 
     [Fact]
-    public void Camera_stick_and_hero_face_the_boss_from_both_team_positions_of_a_battlefield()
+    public void The_second_team_of_a_battlefield_starts_with_camera_and_stick_towards_the_boss()
     {
-        using var game = new StageClient("btType=2 btUseNET=1", () => AddPlaces("iID=1", "iID=2 fRotY=180"));
+        const int opposite = 180;
+        using var game = new StageClient(KQ_StageType.battlefield, "btUseNET=1", () =>
+            AddStartPositions("", $"fRotY={opposite}")
+        );
 
         KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!.OnLogin(1, btTEAM: 1);
 
-        Assert.Equal((180, 0), (game.Stage.a_vCamera3D!.a_fDIR, game.Stage.a_vJoystickCtrl!.a_iLocalDIR));
+        Assert.Equal(opposite, game.Stage.a_vCamera3D!.a_fDIR);
+
+        // The stick is relative to the camera, so "up" is still towards the boss.
+        Assert.Equal(0, game.Stage.a_vJoystickCtrl!.a_iLocalDIR);
     }
 
     [Fact]
     public void Plunder_defenders_have_no_revival_limit_and_can_be_on_the_same_team_as_monsters()
     {
-        using var game = new StageClient("btType=8 btRevival=3");
+        const int unlimited = 255;
+        using var game = new StageClient(KQ_StageType.plunder, "btRevival=3");
 
-        Assert.Equal((255, false), (game.Stage.a_iRevivalLimitCount, game.Stage.m_bCannotBeTeamWithMonster));
+        Assert.Equal(unlimited, game.Stage.a_iRevivalLimitCount);
+        Assert.False(game.Stage.m_bCannotBeTeamWithMonster);
     }
 
     [Theory]
@@ -159,101 +207,105 @@ public sealed class StageModeTests
     [InlineData(KQ_StageType.subjugate, true, false)]
     [InlineData(KQ_StageType.mission, true, true)]
     public void A_hero_who_is_dead_at_the_end_of_a_field_gets_no_victory_scene(
-        KQ_StageType kind,
-        bool falls,
-        bool cheers
+        KQ_StageType type,
+        bool isHeroDead,
+        bool hasVictoryScene
     )
     {
-        using var game = new StageClient($"btType={(int)kind} btRevival=3 fRevivalRemainSec=60");
+        const string victoryScene = "battlefield_won";
+        using var game = new StageClient(type, "btRevival=3 fRevivalRemainSec=60");
         TestTables.LoadLevel(
-            (KQ_ChartType.Unit, ["iID=9 strModel=Prefabs/Cutscene/battlefield_won fScale=1"]),
+            (KQ_ChartType.Unit, [$"iID=9 strModel=Prefabs/Cutscene/{victoryScene} fScale=1"]),
             (KQ_ChartType.SpawnGroup, ["iID=4 iCountMIN=1 iCountMAX=1 iRate=10000"]),
             (KQ_ChartType.Spawn, ["iID=5 iGroupID=4 iUnitID=9 iRate=100"])
         );
-        if (falls)
+        if (isHeroDead)
             game.Stage.a_vMainChar!.SetHP(0);
 
-        var end = TestTables.Make<KQ_ActionData>("iID=1 iParamCount=2 iParam0=1 iParam1=4");
-        game.Stage.Start(game.Stage.ExitMission(new KQ_ActionExit(end, null), null));
+        // The action that ends the stage names the spawn group of the scene.
+        var endOfStage = TestTables.Make<KQ_ActionData>("iID=1 iParamCount=2 iParam0=1 iParam1=4");
+        game.Stage.Start(game.Stage.ExitMission(new KQ_ActionExit(endOfStage, null), null));
 
-        Assert.Equal(cheers, game.Stage.m_vRoot3D!.Children.Any(child => child.Name.StartsWith("battlefield_won")));
+        var models = game.Stage.m_vRoot3D!.Children.Select(child => child.Name);
+        Assert.Equal(hasVictoryScene, models.Any(name => name.StartsWith(victoryScene)));
     }
 
     [Fact]
-    public void Hitting_a_field_boss_earns_mercenary_points_by_its_squad()
+    public void Hitting_the_first_boss_of_a_field_earns_the_mercenary_points_for_that_boss()
     {
-        using var game = new StageClient("btType=1", () =>
+        const long mercenary = 8;
+        const int boss = 10001;
+        const int pointsForFirstBoss = 30;
+        using var game = new StageClient(KQ_StageType.subjugate, prepare: () =>
         {
             KQ_MercenaryExpData.a_dicMercenaryExpData[KQ_MercenaryKindType.Selection] =
             [
-                TestTables.Make<KQ_MercenaryExpData>($"iStageType={StageClient.StageID} iBoss1=30"),
+                TestTables.Make<KQ_MercenaryExpData>($"iStageType={StageClient.StageID} iBoss1={pointsForFirstBoss}"),
             ];
-            KQ_ResMGR.a_inst.a_lMercenaryHost = 8;
+            KQ_ResMGR.a_inst.a_lMercenaryHost = mercenary;
         });
-        var boss = new SceneObject("boss").Add<KQ_UnitBase>();
-        var record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(TestTables.Make<KQ_UnitData>("iID=11 iHP=100"));
-        boss.ResetDB(
-            record,
-            TestTables.Make<KQ_SpawnData>("iID=301 btRelationType=1 btSquad=1"),
-            default,
-            default,
-            default,
-            0,
-            0
-        );
-        boss.RegUNIT(10001);
+        AddFieldBoss(boss);
+        LetHeroEnter(game, mercenary);
 
-        game.Stage.OnCC_ENTER(Bundle());
-        game.Stage.OnCS_DEFEND_ACK(
-            null!,
-            new()
-            {
-                m_btAttackTYPE = (byte)KQ_UnitType.Char,
-                m_lTargetID = 10001,
-                m_iDamage = 1,
-            }
-        );
-
-        Assert.Equal(30, game.Stage.a_iSelectionPoint);
-
-        CC_ENTER Bundle()
+        var hit = new CS_DEFEND_ACK
         {
-            var bundle = new CC_ENTER(new CC_UNIT_DATA { m_iHP = 100, m_lHostID = 8 }) { m_lUnitID = 8 };
-            game.Hero.WriteToRecord(bundle);
-            return bundle;
-        }
+            m_btAttackTYPE = (byte)KQ_UnitType.Char,
+            m_lTargetID = boss,
+            m_iDamage = 1,
+        };
+        game.Stage.OnCS_DEFEND_ACK(null!, hit);
+
+        Assert.Equal(pointsForFirstBoss, game.Stage.a_iSelectionPoint);
     }
 
-    private static void AddPlaces(params string[] rows)
+    private static void AddBotAndUnknownClass()
+    {
+        StageClient.AddBot(KQ_ClassType.saber);
+        StageClient.AddBot(KQ_ClassType.count);
+    }
+
+    /// <summary>Defines where each team of the stage starts.</summary>
+    private static void AddStartPositions(params string[] cellsOfTeams)
     {
         var stage = TestTables.Charts.GetData<KQ_StageData>(KQ_ChartType.Stage, StageClient.StageID)!;
-        Array.ForEach(rows, row => stage.EntryBotData(TestTables.Make<KQ_StageBotData>(row)));
+        foreach (var (index, cells) in cellsOfTeams.Index())
+            stage.EntryBotData(TestTables.Make<KQ_StageBotData>($"iID={index + 1} {cells}"));
     }
 
-    private static void AddBots(params KQ_ClassType[] classes)
+    /// <summary>Adds a short cutscene. The list gets an entry each time the cutscene finishes.</summary>
+    private static KQ_CutsceneCtrl AddCutscene(StageClient game, out List<int> finishes)
     {
-        foreach (var kind in classes)
-        {
-            KQ_ResMGR.a_inst.AddBOT(
-                null,
-                null,
-                null,
-                null,
-                0,
-                0,
-                kind,
-                "Kestrel",
-                default,
-                default,
-                KQ_RelationType.alliance,
-                0,
-                "",
-                -1
-            );
-        }
+        var cutscene = game.Make(
+                """
+                <object>
+                  <KQ_CutsceneCtrl m_bPauseOnSingle="true" m_vCutsceneOBJ="Prefabs/Cutscene/Cutscene_death" />
+                </object>
+                """
+            )
+            .Get<KQ_CutsceneCtrl>()!;
+        finishes = [];
+        cutscene.m_vOnFinish = [new Callback(finishes, nameof(finishes.Add), 1)];
+        return cutscene;
     }
 
-    private sealed class Undying : KQ_UnitBase
+    private static void AddFieldBoss(int id)
+    {
+        var boss = new SceneObject("boss").Add<KQ_UnitBase>();
+        var record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(TestTables.Make<KQ_UnitData>("iID=11 iHP=100"));
+        var spawn = TestTables.Make<KQ_SpawnData>("iID=301 btRelationType=1 btSquad=1");
+        boss.ResetDB(record, spawn, default, default, default, 0, 0);
+        boss.RegUNIT(id);
+    }
+
+    /// <summary>Lets the hero of another player enter the stage.</summary>
+    private static void LetHeroEnter(StageClient game, long id)
+    {
+        var record = new CC_ENTER(new CC_UNIT_DATA { m_iHP = 100, m_lHostID = id }) { m_lUnitID = id };
+        game.Hero.WriteToRecord(record);
+        game.Stage.OnCC_ENTER(record);
+    }
+
+    private sealed class ImmortalUnit : KQ_UnitBase
     {
         public override bool DoDIE() => false;
     }

@@ -1,21 +1,49 @@
+using static Orvane.Game.Tests.Controls;
+
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests the stick and the action buttons on the screen, and the keys that do the same.</summary>
 public sealed class StickTests : IDisposable
 {
-    private static readonly Vector2 Home = new(-504, -200);
+    // The stick has sixteen directions, clockwise from the top.
+    private const int Up = 0;
+    private const int UpRight = 1;
+    private const int Right = 4;
+    private const int DownRight = 6;
+    private const int Down = 8;
+    private const int Left = 12;
+    private const int NoDirection = KQ_JoystickCtrl.m_iDirectionNone;
+
+    /// <summary>Where the middle of a fixed stick is on the screen.</summary>
+    private static readonly Vector2 FixedPlace = new(-504, -200);
 
     private readonly ControlsClient game = new();
 
     private KQ_JoystickCtrl Stick => game.Stick;
 
+    private KQ_SkillBase FirstSkill => game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
+
     public void Dispose() => game.Dispose();
 
+    [Theory]
+    [InlineData(0, Up)]
+    [InlineData(90, Right)]
+    [InlineData(180, Down)]
+    [InlineData(-180, Down)]
+    [InlineData(-90, Left)]
+    [InlineData(-20, 15)]
+    public void Stick_angles_snap_to_the_nearest_of_sixteen_directions(float angle, int expectedDirection) =>
+        Assert.Equal(expectedDirection, Stick.CalcDIR(angle));
+
     [Fact]
-    public void Stick_angles_snap_to_the_nearest_of_sixteen_directions() =>
-        Assert.Equal(
-            [0, 1, 4, 8, 8, 12, 15, 0],
-            new[] { 11.2f, 11.25f, 90, 180, -180, -90, -20, -11.25f }.Select(angle => Stick.CalcDIR(angle))
-        );
+    public void Halfway_between_two_directions_a_stick_angle_snaps_clockwise()
+    {
+        const float halfway = 360 / 16f / 2;
+
+        Assert.Equal(Up, Stick.CalcDIR(halfway - 0.05f));
+        Assert.Equal(UpRight, Stick.CalcDIR(halfway));
+        Assert.Equal(Up, Stick.CalcDIR(-halfway));
+    }
 
     [Fact]
     public void A_floating_stick_appears_under_the_finger_and_keeps_its_centre()
@@ -23,44 +51,85 @@ public sealed class StickTests : IDisposable
         var start = new Vector2(-400, -100);
         Assert.False(Stick.m_vJoystick!.Active);
         game.Feed.TouchDown(start);
-        foreach (
-            var (right, head, direction) in new[] { (0, 0, -1), (200, 56, 4), (12, 12, 4), (9, 9, -1), (-30, -30, 12) }
-        )
-        {
-            game.Feed.Move(start + new Vector2(right, 0));
-            game.Step();
-            Assert.Equal((true, direction), (Stick.m_vJoystick.Active, Stick.a_iDIR));
-            Assert.Equal(start.X + head, Stick.m_vHead!.Position.X, 0.01f);
-        }
 
-        Stick.a_iLocalDIR = 7;
+        MoveFinger(0);
+        Assert.True(Stick.m_vJoystick.Active);
+        AssertStick(NoDirection, headAt: 0);
+
+        // The head of the stick follows the finger only up to its limit.
+        MoveFinger(200);
+        AssertStick(Right, headAt: Stick.m_fBound);
+        MoveFinger(12);
+        AssertStick(Right, headAt: 12);
+
+        // Close to the centre, the stick gives no direction.
+        MoveFinger(9);
+        AssertStick(NoDirection, headAt: 9);
+        MoveFinger(-30);
+        AssertStick(Left, headAt: -30);
+
         game.Feed.TouchUp(start);
         game.Step();
-        Assert.Equal((false, -1, 54), (Stick.m_vJoystick.Active, Stick.a_iDIR, Stick.a_iLocalDIR));
-        Stick.a_iLocalDIR = 7;
-        Assert.Equal(7, Stick.a_iLocalDIR);
+        Assert.False(Stick.m_vJoystick.Active);
+        Assert.Equal(NoDirection, Stick.a_iDIR);
+
+        void MoveFinger(int pixelsToTheRight)
+        {
+            game.Feed.Move(start + Vector2.UnitX * pixelsToTheRight);
+            game.Step();
+        }
+
+        void AssertStick(int direction, float headAt)
+        {
+            Assert.Equal(direction, Stick.a_iDIR);
+            Assert.Equal(start.X + headAt, Stick.m_vHead!.Position.X, 0.01f);
+        }
+    }
+
+    [Fact]
+    public void The_hero_keeps_looking_in_the_last_direction_and_can_be_turned_only_while_standing()
+    {
+        const int otherFacing = 7;
+
+        // While the hero runs, the game cannot turn them.
+        game.Hold(RunWest);
+        Stick.a_iLocalDIR = otherFacing;
+        Assert.Equal(FacingOf(Left), Stick.a_iLocalDIR);
+
+        game.Feed.KeyUp(RunWest);
+        game.Step();
+        Assert.Equal(FacingOf(Left), Stick.a_iLocalDIR);
+
+        // Now it can, for example towards a target.
+        Stick.a_iLocalDIR = otherFacing;
+        Assert.Equal(otherFacing, Stick.a_iLocalDIR);
     }
 
     [Fact]
     public void Touch_overrides_keyboard_and_gamepad_until_the_finger_is_lifted()
     {
         Stick.ResetStickFixed(true);
-        game.Hold(Key.A);
-        Assert.Equal((12, -56), (Stick.a_iDIR, Stick.m_vHead!.LocalPosition.X));
 
-        game.Feed.TouchDown(Home + new Vector2(12, 30));
-        game.Feed.TouchDown(Home - new Vector2(0, 40), finger: 1);
+        // The stick on the screen shows the direction of the keys.
+        game.Hold(RunWest);
+        Assert.Equal(Left, Stick.a_iDIR);
+        Assert.Equal(-Stick.m_fBound, Stick.m_vHead!.LocalPosition.X);
+
+        // Only the first finger counts.
+        game.Feed.TouchDown(FixedPlace + new Vector2(12, 30));
+        game.Feed.TouchDown(FixedPlace - new Vector2(0, 40), finger: 1);
         game.Step();
-        Assert.Equal((1, 4), (Stick.a_iDIR, Stick.a_iLocalDIR));
+        Assert.Equal(UpRight, Stick.a_iDIR);
 
-        game.Feed.TouchUp(Home);
+        game.Feed.TouchUp(FixedPlace);
         game.Step();
-        Assert.Equal((12, 54), (Stick.a_iDIR, Stick.a_iLocalDIR));
+        Assert.Equal(Left, Stick.a_iDIR);
 
-        game.Feed.KeyUp(Key.A);
+        game.Feed.KeyUp(RunWest);
         game.Feed.Stick = new Vector2(0.5f, -0.5f);
         game.Step();
-        Assert.Equal((6, 27), (Stick.a_iDIR, Stick.a_iLocalDIR));
+        Assert.Equal(DownRight, Stick.a_iDIR);
+        Assert.Equal(FacingOf(DownRight), Stick.a_iLocalDIR);
     }
 
     [Fact]
@@ -70,7 +139,7 @@ public sealed class StickTests : IDisposable
         game.Step();
         Assert.True(Stick.m_vJoystickFX!.Active);
 
-        game.Hold(Key.A);
+        game.Hold(RunWest);
         Assert.False(Stick.m_vJoystickFX.Active);
     }
 
@@ -79,137 +148,173 @@ public sealed class StickTests : IDisposable
     {
         Stick.MoveHand();
         game.Step();
-        Assert.Equal((true, false), Shown());
+        Assert.NotNull(game.Find("lessonKeys"));
+        Assert.Null(game.Find("lessonStick"));
 
         game.Feed.TouchDown(Vector2.Zero, finger: 1);
         game.Step(2);
-        Assert.Equal((false, true), Shown());
-
-        (bool, bool) Shown() => (game.Find("lessonKeys") != null, game.Find("lessonStick") != null);
+        Assert.Null(game.Find("lessonKeys"));
+        Assert.NotNull(game.Find("lessonStick"));
     }
 
     [Fact]
     public void The_fixed_stick_setting_applies_only_to_stages()
     {
-        using var stage = new ControlsClient(fixedStick: true);
-        Assert.True(stage.Stick.m_vJoystick!.Active);
+        using var client = new ControlsClient(hasFixedStick: true);
+        Assert.True(client.Stick.m_vJoystick!.Active);
 
-        stage.GoTo("dev_dialogs");
-        Assert.False(
-            KQ_UIBase.a_vCurrentUI!.AddItem<KQ_JoystickCtrl>(KQ_Constant.m_strJoystickUI, null)!.m_vJoystick!.Active
-        );
+        client.GoTo("dev_dialogs");
+        var stickOfOtherScreen = KQ_UIBase.a_vCurrentUI!.AddItem<KQ_JoystickCtrl>(KQ_Constant.m_strJoystickUI, null)!;
+        Assert.False(stickOfOtherScreen.m_vJoystick!.Active);
     }
 
     [Fact]
     public void A_stick_that_is_switched_off_under_the_finger_stays_off()
     {
-        game.Feed.TouchDown(Home);
+        game.Feed.TouchDown(FixedPlace);
         game.Step();
+
         Stick.EnableJoystickCtrl(false);
-        game.Feed.Move(Home + new Vector2(50, 0));
+        game.Feed.Move(FixedPlace + new Vector2(50, 0));
         game.Step();
-        Assert.Equal(-1, Stick.a_iDIR);
 
-        game.Feed.TouchUp(Home);
-        game.Hold(Key.W);
-        game.Hold(Key.J);
-        Assert.Equal((-1, false, false), (Stick.a_iDIR, Stick.GetTouched("Attack"), game.CanTap("skill1/skill")));
+        Assert.Equal(NoDirection, Stick.a_iDIR);
+    }
 
+    [Fact]
+    public void A_stick_that_is_switched_off_also_ignores_keys_and_skill_buttons()
+    {
+        Stick.EnableJoystickCtrl(false);
+        game.Hold(RunNorth);
+        game.Hold(Attack);
+        Assert.Equal(NoDirection, Stick.a_iDIR);
+        Assert.False(Stick.GetTouched("Attack"));
+        Assert.False(game.CanTap("skill1/skill"));
+
+        // The player still holds the keys.
         Stick.EnableJoystickCtrl(true);
         game.Step();
-        Assert.Equal((0, true), (Stick.a_iDIR, game.CanTap("skill1/skill")));
+        Assert.Equal(Up, Stick.a_iDIR);
+        Assert.True(game.CanTap("skill1/skill"));
     }
 
     [Fact]
     public void Held_keys_are_released_when_a_popup_takes_the_keyboard()
     {
-        game.Hold(Key.W);
-        game.Hold(Key.J);
+        game.Hold(RunNorth);
+        game.Hold(Attack);
+
         KQ_JoystickCtrl.a_bEnableKeyINPUT = false;
         game.Step();
-        Assert.Equal((-1, false), (Stick.a_iDIR, Stick.GetPressed("Attack")));
+
+        Assert.Equal(NoDirection, Stick.a_iDIR);
+        Assert.False(Stick.GetPressed("Attack"));
     }
 
     [Theory]
-    [InlineData("Attack", "attack", Key.J, Key.PadWest)]
-    [InlineData("Skill1", "skill1/skill", Key.Digit1, Key.PadNorth)]
-    [InlineData("Skill2", "skill2/skill", Key.Digit2, Key.PadEast)]
-    [InlineData("Skill3", "skill3/skill", Key.Digit3, Key.PadLeftShoulder)]
-    [InlineData("Dodge", "dodge", Key.Space, Key.PadSouth)]
-    public void A_tap_is_remembered_for_a_fifth_of_a_second(string command, string widget, Key key, Key pad)
+    [InlineData("Attack", "attack", Attack, Key.PadWest)]
+    [InlineData("Skill1", "skill1/skill", Skill1, Key.PadNorth)]
+    [InlineData("Skill2", "skill2/skill", Skill2, Key.PadEast)]
+    [InlineData("Skill3", "skill3/skill", Skill3, Key.PadLeftShoulder)]
+    [InlineData("Dodge", "dodge", Dodge, Key.PadSouth)]
+    public void A_tap_is_remembered_for_a_fifth_of_a_second(string action, string button, Key key, Key gamepadButton)
     {
-        foreach (var tap in (Action[])[() => game.Tap(widget), () => game.Press(key), () => game.Press(pad)])
+        game.Tap(button);
+        AssertIsRemembered();
+
+        game.Press(key);
+        AssertIsRemembered();
+
+        game.Press(gamepadButton);
+        AssertIsRemembered();
+
+        void AssertIsRemembered()
         {
-            tap();
             game.Wait(0.1f);
-            Assert.Equal(
-                (true, false, false),
-                (Stick.GetTouched(command), Stick.GetPressed(command), Stick.GetTouched("Other"))
-            );
+            Assert.True(Stick.GetTouched(action));
+            Assert.False(Stick.GetPressed(action));
+
             game.Wait(0.15f);
-            Assert.False(Stick.GetTouched(command));
+            Assert.False(Stick.GetTouched(action));
         }
     }
 
     [Fact]
-    public void A_held_button_stays_active_until_used_and_needs_a_new_press_after_a_release()
+    public void A_held_button_stays_active_until_the_hero_has_used_it()
     {
-        game.Hold(Key.J);
+        game.Hold(Attack);
         game.Wait(1);
         Assert.True(Stick.GetTouched("Attack"));
+
         Stick.ResetTouched("Attack");
         game.Step();
-        Assert.Equal((false, true), (Stick.GetTouched("Attack"), Stick.GetPressed("Attack")));
+        Assert.False(Stick.GetTouched("Attack"));
+        Assert.True(Stick.GetPressed("Attack"));
+    }
+
+    [Fact]
+    public void After_all_buttons_were_released_by_the_game_a_held_key_needs_a_new_press()
+    {
+        game.Hold(Attack);
 
         Stick.ReleaseALL();
         game.Step(3);
         Assert.False(Stick.GetPressed("Attack"));
-        game.Feed.KeyUp(Key.J);
+
+        game.Feed.KeyUp(Attack);
         game.Step();
-        game.Hold(Key.J);
+        game.Hold(Attack);
         Assert.True(Stick.GetTouched("Attack"));
     }
 
     [Fact]
     public void A_held_attack_resumes_after_a_skill_but_a_held_skill_does_not_repeat()
     {
-        var skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
-        game.Hold(Key.J);
-        game.Hold(Key.Digit1);
-        skill.Invoke(game.Hero);
-        game.Hero.Skill = skill;
+        game.Hold(Attack);
+        game.Hold(Skill1);
+        StartFirstSkill();
         game.Wait(0.5f);
         Assert.False(Stick.GetTouched("Attack"));
 
         game.Hero.Skill = null;
         game.Wait(0.1f);
         Assert.True(Stick.GetTouched("Attack"));
+
+        // The cooldown of the skill ends in the meantime.
         game.Wait(12);
         Assert.False(Stick.GetTouched("Skill1"));
+    }
+
+    [Fact]
+    public void An_attack_key_released_while_the_stick_is_off_does_not_attack_afterwards()
+    {
+        game.Hold(Attack);
+        game.Wait(1);
 
         Stick.EnableJoystickCtrl(false);
-        game.Feed.KeyUp(Key.J);
+        game.Feed.KeyUp(Attack);
         game.Step();
         Stick.EnableJoystickCtrl(true);
         game.Step(2);
+
         Assert.False(Stick.GetTouched("Attack"));
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_finger_on_the_attack_button_after_a_skill_attacks_until_it_is_lifted(bool comesDownMeanwhile)
+    public void A_finger_on_the_attack_button_after_a_skill_attacks_until_it_is_lifted(bool comesDownDuringSkill)
     {
-        var skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
-        var attack = Stick.GetButtonCtrl("Attack")!.Owner.Get<Widget>()!.ScreenBounds.Centre;
-        if (!comesDownMeanwhile)
-            game.Feed.TouchDown(attack, finger: 1);
+        var attackButton = Stick.GetButtonCtrl("Attack")!.Owner.Get<Widget>()!.ScreenBounds.Centre;
+
+        // The attack button does nothing during a skill, whether the finger was there before or not.
+        if (!comesDownDuringSkill)
+            game.Feed.TouchDown(attackButton, finger: 1);
         game.Step();
-        skill.Invoke(game.Hero);
-        game.Hero.Skill = skill;
+        StartFirstSkill();
         game.Wait(0.5f);
-        if (comesDownMeanwhile)
-            game.Feed.TouchDown(attack, finger: 1);
+        if (comesDownDuringSkill)
+            game.Feed.TouchDown(attackButton, finger: 1);
         game.Wait(0.5f);
         Assert.False(Stick.GetPressed("Attack"));
 
@@ -217,91 +322,108 @@ public sealed class StickTests : IDisposable
         game.Wait(0.1f);
         Assert.True(Stick.GetPressed("Attack"));
 
-        game.Feed.TouchUp(attack, finger: 1);
+        game.Feed.TouchUp(attackButton, finger: 1);
         game.Wait(0.5f);
         Assert.False(Stick.GetPressed("Attack"));
     }
 
     [Fact]
-    public void An_empty_skill_slot_shows_its_overlay_and_ignores_its_key()
+    public void An_empty_skill_slot_looks_empty_and_ignores_its_key()
     {
-        game.Press(Key.Digit4);
-        Assert.Equal(
-            (false, true, false),
-            (Stick.GetTouched("Skill4"), IsShown("skill4/empty"), IsShown("skill4/skill"))
-        );
+        game.Press(AncientSkill);
+
+        Assert.False(Stick.GetTouched("Skill4"));
+        Assert.True(IsShown("skill4/empty"));
+        Assert.False(IsShown("skill4/skill"));
     }
 
     [Fact]
-    public void A_used_skill_cools_down_then_charges_and_then_glows()
+    public void During_a_skill_the_other_buttons_are_disabled_and_its_own_shows_the_cooldown()
     {
-        var skill = game.Hero.Skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
-        skill.Invoke(game.Hero);
+        StartFirstSkill();
         game.Wait(2.5f);
-        game.Press(Key.Digit1);
-        Assert.Equal(("8", false), (game.TextOf("skill1/seconds"), Stick.GetTouched("Skill1")));
-        Assert.Equal(0.75f, Fill("skill1/cooldown"), 0.02f);
-        Assert.Equal((false, true, false), (IsShown("skill1/grey"), IsShown("skill2/grey"), game.CanTap("attack")));
+        game.Press(Skill1);
 
+        Assert.False(Stick.GetTouched("Skill1"));
+        Assert.Equal("8", game.TextOf("skill1/seconds"));
+        Assert.Equal(0.75f, Fill("skill1/cooldown"), 0.02f);
+        Assert.False(IsShown("skill1/grey"));
+        Assert.True(IsShown("skill2/grey"));
+        Assert.False(game.CanTap("attack"));
+    }
+
+    [Fact]
+    public void After_its_cooldown_a_skill_can_be_used_and_charges_until_it_glows()
+    {
+        StartFirstSkill();
+        game.Wait(0.1f);
         game.Hero.Skill = null;
-        game.Wait(7.5f + 3);
-        Assert.Equal(
-            (true, true, false),
-            (game.CanTap("attack"), game.CanTap("skill1/skill"), IsShown("skill1/charged"))
-        );
+
+        // Three seconds after the cooldown of ten seconds, half of the charge is there.
+        game.Wait(10 + 3 - 0.1f);
+        Assert.True(game.CanTap("attack"));
+        Assert.True(game.CanTap("skill1/skill"));
+        Assert.False(IsShown("skill1/charged"));
         Assert.Equal(0.2f, Fill("skill1/basic"), 0.02f);
         Assert.Equal(0.5f, Fill("skill1/real"), 0.02f);
 
         game.Wait(3.1f);
-        Assert.Equal(
-            (true, false, false),
-            (IsShown("skill1/charged"), IsShown("skill1/real"), IsShown("skill1/seconds"))
-        );
+        Assert.True(IsShown("skill1/charged"));
+        Assert.False(IsShown("skill1/real"));
+        Assert.False(IsShown("skill1/seconds"));
     }
 
     [Fact]
     public void The_dodge_button_is_disabled_during_the_cooldown()
     {
-        game.Hero.Dodge();
+        game.Hero.StartDodgeCooldown();
+
         game.Wait(1.9f);
-        Assert.Equal(("1", false), (game.TextOf("dodgeSeconds"), game.CanTap("dodge")));
+        Assert.Equal("1", game.TextOf("dodgeSeconds"));
+        Assert.False(game.CanTap("dodge"));
+
         game.Wait(0.2f);
         Assert.True(game.CanTap("dodge"));
     }
 
-    [Theory]
-    [InlineData(KQ_TutorialStageType.Tutorial_move, KQ_SkillSLOT.basic_attack, false, true, false)]
-    [InlineData(KQ_TutorialStageType.Tutorial_move, KQ_SkillSLOT.skill_Stun, false, true, false)]
-    [InlineData(KQ_TutorialStageType.Tutorial_attack, KQ_SkillSLOT.basic_attack, true, false, true)]
-    [InlineData(KQ_TutorialStageType.Tutorial_attack, KQ_SkillSLOT.skill_Stun, true, true, false)]
-    [InlineData(KQ_TutorialStageType.Tutorial_useskill, KQ_SkillSLOT.basic_attack, true, false, false)]
-    [InlineData(KQ_TutorialStageType.Tutorial_useskill, KQ_SkillSLOT.skill_Stun, true, false, true)]
-    [InlineData(KQ_TutorialStageType.count, KQ_SkillSLOT.skill_Stun, true, false, false)]
-    public void The_tutorial_unlocks_the_skill_buttons_step_by_step(
-        KQ_TutorialStageType step,
-        KQ_SkillSLOT slot,
-        bool shown,
-        bool locked,
-        bool lit
-    )
+    private enum SkillButton
     {
-        var skill = game.Hero.a_vCharacterDB!.a_vSkillSLOTs[(int)slot]!;
-        var button = Stick.m_vButton![(int)slot]!;
-        Stick.ResetPad(step, slot, skill);
-        Assert.Equal(shown, button.Owner.ActiveInTree);
-        Assert.Equal(locked, skill.a_UseTutorial);
-        Assert.Equal(locked, button.m_vLock!.Active);
-        Assert.Equal(lit, button.m_vTutorialFX!.Active);
+        Hidden,
+        Locked,
+        Highlighted,
+        Normal,
     }
+
+    [Fact]
+    public void The_tutorial_unlocks_attacks_first_and_skills_later()
+    {
+        const KQ_SkillSLOT attack = KQ_SkillSLOT.basic_attack;
+        const KQ_SkillSLOT skill = KQ_SkillSLOT.skill_Stun;
+
+        Assert.Equal(SkillButton.Hidden, ButtonDuring(KQ_TutorialStageType.Tutorial_move, attack));
+        Assert.Equal(SkillButton.Hidden, ButtonDuring(KQ_TutorialStageType.Tutorial_move, skill));
+
+        Assert.Equal(SkillButton.Highlighted, ButtonDuring(KQ_TutorialStageType.Tutorial_attack, attack));
+        Assert.Equal(SkillButton.Locked, ButtonDuring(KQ_TutorialStageType.Tutorial_attack, skill));
+
+        Assert.Equal(SkillButton.Normal, ButtonDuring(KQ_TutorialStageType.Tutorial_useskill, attack));
+        Assert.Equal(SkillButton.Highlighted, ButtonDuring(KQ_TutorialStageType.Tutorial_useskill, skill));
+    }
+
+    [Fact]
+    public void Outside_of_the_tutorial_the_skill_buttons_are_unlocked() =>
+        Assert.Equal(SkillButton.Normal, ButtonDuring(KQ_TutorialStageType.count, KQ_SkillSLOT.skill_Stun));
 
     [Fact]
     public void Moving_with_a_skill_on_cooldown_and_a_potion_ready_allocates_nothing()
     {
-        game.Stage.AddPotion("btType=1 btPotion=5", owned: 1234);
-        game.Hero.a_iHP /= 2;
+        game.Stage.AddPotion(owned: 1234, KQ_StageType.subjugate, allowedUses: 5);
+        game.Hero.MissingHealth = QuietHero.FullHealth / 2;
         var skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_Stun)!;
-        game.Hold(Key.W);
-        game.Hold(Key.J);
+        game.Hold(RunNorth);
+        game.Hold(Attack);
+
+        // The first cooldown creates the texts that the second one uses again.
         skill.Invoke(game.Hero);
         game.Wait(12);
         skill.Invoke(game.Hero);
@@ -309,6 +431,32 @@ public sealed class StickTests : IDisposable
         Assert.Equal(0, game.BytesOfFrames(150));
         Assert.True(IsShown("skill3/seconds"));
     }
+
+    private void StartFirstSkill()
+    {
+        FirstSkill.Invoke(game.Hero);
+        game.Hero.Skill = FirstSkill;
+    }
+
+    /// <summary>Shows the button of a slot as in a step of the tutorial, and returns how it looks.</summary>
+    private SkillButton ButtonDuring(KQ_TutorialStageType step, KQ_SkillSLOT slot)
+    {
+        var skill = game.Hero.a_vCharacterDB!.a_vSkillSLOTs[(int)slot]!;
+        var button = Stick.m_vButton![(int)slot]!;
+        Stick.ResetPad(step, slot, skill);
+
+        // The skill itself is locked together with its button.
+        bool isLocked = button.m_vLock!.Active;
+        Assert.Equal(isLocked, skill.a_UseTutorial);
+
+        return !button.Owner.ActiveInTree ? SkillButton.Hidden
+            : isLocked ? SkillButton.Locked
+            : button.m_vTutorialFX!.Active ? SkillButton.Highlighted
+            : SkillButton.Normal;
+    }
+
+    /// <summary>Returns how the game stores that the hero looks in a direction of the stick.</summary>
+    private static int FacingOf(int direction) => direction * KQ_JoystickCtrl.FacingSteps / 16;
 
     private bool IsShown(string widget) => game.Find(widget) != null;
 

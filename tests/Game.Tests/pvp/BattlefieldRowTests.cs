@@ -2,34 +2,58 @@ using static Orvane.Game.KQ_Difficulty;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests who may join a battlefield. A hero's rating has a grade and a level. This battlefield asks for two grades, and
+/// for levels from 5 to 20.
+/// </summary>
 public class BattlefieldRowTests
 {
+    private const KQ_ItemGradeType LowestGrade = KQ_ItemGradeType.hero;
+    private const KQ_ItemGradeType HighestGrade = KQ_ItemGradeType.ancient;
+
     private readonly KQ_BattleFieldDefine row = TestTables.Make<KQ_BattleFieldDefine>(
-        "btMinGrade=3 btMaxGrade=4 iMinLevel=5 iMaxLevel=20 "
+        $"btMinGrade={(int)LowestGrade} btMaxGrade={(int)HighestGrade} iMinLevel=5 iMaxLevel=20 "
             + "iDmgIncreaseTime0=300 iDmgIncreaseTime1=600 fDmgIncreaseRate0=2 fDmgIncreaseRate1=5"
     );
 
-    [Theory]
-    [InlineData(easy, 2, 10, false, false)]
-    [InlineData(easy, 3, 5, true, true)]
-    [InlineData(easy, 3, 21, false, false)]
-    [InlineData(normal, 4, 4, false, false)]
-    [InlineData(normal, 4, 21, false, true)]
-    [InlineData(normal, 5, 1, false, true)]
-    [InlineData(hard, 3, 1, true, false)]
-    public void Ratings_above_the_range_of_a_battlefield_reach_it_but_may_not_join(
-        KQ_Difficulty field,
-        int grade,
-        int level,
-        bool joins,
-        bool reaches
-    )
+    [Fact]
+    public void Grade_and_level_must_both_be_in_their_range()
     {
-        var rating = (KQ_ItemGradeType)grade;
-        Assert.Equal((joins, reaches), (row.IsJOIN(field, rating, level), row.InspectionGradeLevel(rating, level)));
+        Assert.True(row.IsJOIN(easy, LowestGrade, 5));
+
+        Assert.False(row.IsJOIN(easy, LowestGrade - 1, 10));
+        Assert.False(row.IsJOIN(easy, LowestGrade, 21));
+        Assert.False(row.IsJOIN(normal, HighestGrade, 4));
+        Assert.False(row.IsJOIN(normal, HighestGrade, 21));
+        Assert.False(row.IsJOIN(normal, HighestGrade + 1, 10));
     }
 
     [Fact]
-    public void Battlefield_fury_rates_apply_from_their_exact_second() =>
-        Assert.Equal([0, 2, 2, 5], ((float[])[299, 300, 599, 600]).Select(row.GetRateByGenTime));
+    public void The_hard_battlefield_asks_only_for_the_lowest_grade()
+    {
+        Assert.True(row.IsJOIN(hard, LowestGrade, 1));
+        Assert.True(row.IsJOIN(hard, HighestGrade + 1, 21));
+    }
+
+    /// <summary>Players who are too good may not join, but they have unlocked the battlefield.</summary>
+    [Fact]
+    public void Ratings_in_the_range_or_above_it_have_unlocked_a_battlefield()
+    {
+        Assert.True(row.InspectionGradeLevel(LowestGrade, 5));
+        Assert.True(row.InspectionGradeLevel(HighestGrade, 21));
+        Assert.True(row.InspectionGradeLevel(HighestGrade + 1, 1));
+
+        Assert.False(row.InspectionGradeLevel(LowestGrade - 1, 10));
+        Assert.False(row.InspectionGradeLevel(LowestGrade, 21));
+        Assert.False(row.InspectionGradeLevel(HighestGrade, 4));
+    }
+
+    [Fact]
+    public void The_factor_for_damage_rises_after_exactly_five_and_ten_minutes()
+    {
+        Assert.Equal(0, row.GetRateByGenTime(299));
+        Assert.Equal(2, row.GetRateByGenTime(300));
+        Assert.Equal(2, row.GetRateByGenTime(599));
+        Assert.Equal(5, row.GetRateByGenTime(600));
+    }
 }

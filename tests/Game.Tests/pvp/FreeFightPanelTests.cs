@@ -1,103 +1,92 @@
-using P6NetCommon;
-
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests what the panel shows in a free fight, and in a melee with spectators.</summary>
 public sealed class FreeFightPanelTests
 {
-    private const long Other = 5000;
+    // Buffs that fighters can get in a free fight.
+    private const int Onslaught = 101;
+    private const int AnotherBuff = 102;
+    private const int GodOfTheFight = 106;
+    private const int UnknownBuff = 999;
 
-    [Fact]
-    public void The_free_fight_panel_shows_kills_and_changes_grades_at_the_exact_points()
+    /// <summary>The account number of the first other fighter. The next ones have the next numbers.</summary>
+    private const long OtherFighter = 5000;
+
+    private const long UnknownFighter = 1234;
+
+    [Theory]
+    [InlineData(0, "0")]
+    [InlineData(7, "7")]
+    [InlineData(42, "42")]
+    [InlineData(315, "315")]
+    [InlineData(1234, "234")]
+    public void The_free_fight_panel_shows_up_to_three_digits_of_the_kills(int kills, string expectedDigits)
     {
-        using var game = Open("btType=13");
-        foreach (var (kills, shown) in new[] { (7, "7"), (42, "42"), (315, "315"), (1234, "234"), (0, "0") })
-        {
-            game.Panel.OnFreeFightKillBoard(kills, 0, 1234);
-            Assert.Equal(
-                shown,
-                string.Concat(
-                    game.Panel.m_vKillCounts.Where(one => one.Owner.Active).Select(one => one.SpriteName![^1])
-                )
-            );
-        }
+        using var game = Open(KQ_StageType.freefight);
 
-        (float, string)[] edges =
-        [
-            (299.9f, "F 299 / 300"),
-            (300, "E 0 / 1,200"),
-            (9999, "A 1,999 / 2,000"),
-            (10200, "S 10,200"),
-        ];
-        foreach (var (points, shown) in edges)
-        {
-            game.Stage.a_vMainChar!.m_fFreeFightPoint = points;
-            game.Panel.ResetMeleeGrade();
-            Assert.Equal(shown, $"{game.Panel.m_vMeleeGradeText![0]!.Text} {game.Panel.m_vMeleeGradeText[2]!.Text}");
-        }
+        game.Panel.OnFreeFightKillBoard(kills, 0, 1234);
+
+        var digits = game.Panel.m_vKillCounts.Where(digit => digit.Owner.Active);
+        Assert.Equal(expectedDigits, string.Concat(digits.Select(digit => digit.SpriteName![^1])));
+    }
+
+    [Theory]
+    [InlineData(299.9f, "F", "299 / 300")]
+    [InlineData(300, "E", "0 / 1,200")]
+    [InlineData(9999, "A", "1,999 / 2,000")]
+    [InlineData(10200, "S", "10,200")]
+    public void The_free_fight_panel_shows_the_grade_and_the_points_towards_the_next_one(
+        float points,
+        string expectedGrade,
+        string expectedProgress
+    )
+    {
+        using var game = Open(KQ_StageType.freefight);
+
+        game.Stage.a_vMainChar!.m_fFreeFightPoint = points;
+        game.Panel.ResetMeleeGrade();
+
+        Assert.Equal(expectedGrade, game.Panel.m_vMeleeGradeText![0]!.Text);
+        Assert.Equal(expectedProgress, game.Panel.m_vMeleeGradeText[2]!.Text);
     }
 
     [Fact]
-    public void Eight_fighters_with_buffs_and_bets_allocate_nothing_and_invalid_records_are_dropped()
+    public void Invalid_points_and_messages_about_unknown_buffs_or_fighters_are_ignored()
     {
-        using var game = Open("btType=13");
-        EnterSeven(game);
+        using var game = Open(KQ_StageType.freefight);
+        AddSevenFighters(game);
 
-        // Without a room, the fighters would attack each other automatically. Immortal fighters are no targets, so all
-        // of them stand still.
-        foreach (var fighter in game.Stage.a_vDicCHARs.Values)
-        {
-            fighter.EnableImmotal();
-            fighter.m_vImmotalFX!.Get<KQ_TimerCtrl>()!.Enabled = false;
-        }
-
-        game.Stage.OnCC_FREE_FIGHT_DATA(new() { m_lUnitID = Other, m_fFreeFightPoint = float.NaN });
-        game.Stage.FreeFightOnBuff(
-            new()
-            {
-                lAccountNo = Other,
-                iBuffID = 999,
-                iDuration = 30,
-            }
-        );
-        game.Stage.FreeFightOnBuff(
-            new()
-            {
-                lAccountNo = 1234,
-                iBuffID = 101,
-                iDuration = 30,
-            }
-        );
-        game.Stage.FreeFightPreBuffNotice(new() { lValue = 999, iSecond = 15 });
+        game.Stage.OnCC_FREE_FIGHT_DATA(new() { m_lUnitID = OtherFighter, m_fFreeFightPoint = float.NaN });
+        GiveBuff(game, OtherFighter, UnknownBuff, seconds: 30);
+        GiveBuff(game, UnknownFighter, Onslaught, seconds: 30);
+        game.Stage.FreeFightPreBuffNotice(new() { lValue = UnknownBuff, iSecond = 15 });
         game.Skip(4);
-        Assert.Equal(0, game.Stage.FindCHAR(Other)!.m_fFreeFightPoint);
+
+        Assert.Equal(0, game.Stage.FindCHAR(OtherFighter)!.m_fFreeFightPoint);
         Assert.False(game.CanTap("bet"));
         Assert.True(game.Hides("text_key_buff_onslaught"));
+    }
 
-        game.Stage.FreeFightOnBuff(
-            new()
-            {
-                lAccountNo = Other,
-                iBuffID = 106,
-                iDuration = 60,
-            }
-        );
-        game.Stage.FreeFightOnBuff(
-            new()
-            {
-                lAccountNo = Other + 1,
-                iBuffID = 101,
-                iDuration = 30,
-            }
-        );
-        game.Stage.FreeFightPreBuffNotice(new() { lValue = 102, iSecond = 15 });
+    [Fact]
+    public void Players_see_the_buffs_of_others_while_they_last_and_can_bet_on_the_next_one()
+    {
+        using var game = Open(KQ_StageType.freefight);
+        AddSevenFighters(game);
+
+        GiveBuff(game, OtherFighter, GodOfTheFight, seconds: 60);
+        GiveBuff(game, OtherFighter + 1, Onslaught, seconds: 30);
+        game.Stage.FreeFightPreBuffNotice(new() { lValue = AnotherBuff, iSecond = 15 });
         game.Panel.OnFreeFightKillBoard(3, 160, 3);
         game.Skip(4);
         game.WaitFor(() => game.CanTap("bet") && game.Shows("Onslaught"));
         Assert.Equal(0, game.BytesOfFrames());
 
-        var crown = game.Stage.FindCHAR(Other)!.Owner.Find<UiRoot>();
+        // The god of the fight has a crown. The other buff is over by now.
+        var crown = game.Stage.FindCHAR(OtherFighter)!.Owner.Find<UiRoot>();
         game.Skip(30);
-        Assert.Equal((false, true), (game.Shows("Onslaught"), crown.Exists()));
+        Assert.True(game.Hides("text_key_buff_onslaught"));
+        Assert.True(crown.Exists());
+
         game.Skip(20);
         Assert.True(game.Hides("text_key_buff_god_of_the_fight"));
         Assert.False(crown.Exists());
@@ -106,69 +95,118 @@ public sealed class FreeFightPanelTests
     [Fact]
     public void Damage_numbers_for_eight_fighters_are_created_in_advance()
     {
-        using var game = Open("btType=13");
-        EnterSeven(game);
-        int newest = new SceneObject("mark").InstanceId;
-        HashSet<string> seen = [];
+        using var game = Open(KQ_StageType.freefight);
+        AddSevenFighters(game, canFight: true);
+
+        // Everything that is created during the fight has a higher ID than this object.
+        int newestId = new SceneObject("mark").InstanceId;
+        HashSet<string> usedTemplates = [];
         for (int frame = 0; frame < 900; frame++)
         {
             game.Step();
             foreach (var numbers in Scenes.FindAll<KQ_DamageCtrl>())
             {
-                seen.Add(numbers.Owner.Name);
-                Assert.True(numbers.InstanceId < newest, $"{numbers} in frame {frame}");
+                usedTemplates.Add(numbers.Owner.Name);
+                Assert.True(numbers.InstanceId < newestId, $"{numbers} was created in frame {frame}.");
             }
         }
 
-        Assert.Superset(new HashSet<string> { "in_game_damage_hero", "in_game_damage_others" }, seen);
+        Assert.Contains("in_game_damage_hero", usedTemplates);
+        Assert.Contains("in_game_damage_others", usedTemplates);
     }
 
     [Fact]
-    public void The_melee_list_shows_spectators_first_and_rejects_unknown_roles_and_long_ratings()
+    public void The_melee_list_shows_spectators_first_and_ignores_players_with_an_unknown_role()
     {
-        using var game = Open("btType=11");
-        foreach (var (index, role) in ((byte[])[1, 2, 1, 3, 0]).Index())
-        {
-            game.Stage.OnCC_MELEE_WATCH(
-                new()
-                {
-                    m_lUnitID = Other + index,
-                    m_strName = $"P{index}",
-                    m_btMeleeBattleType = role,
-                    m_strBattlelevel = new('x', 500),
-                }
-            );
-        }
+        const byte fighter = 1;
+        const byte spectator = 2;
+        const byte unknownRole = 3;
+        const byte noRole = 0;
+        using var game = Open(KQ_StageType.melee);
 
+        AnnouncePlayer(game, OtherFighter, "Ada", fighter);
+        AnnouncePlayer(game, OtherFighter + 1, "Bo", spectator);
+        AnnouncePlayer(game, OtherFighter + 2, "Cleo", fighter);
+        AnnouncePlayer(game, OtherFighter + 3, "Dan", unknownRole);
+        AnnouncePlayer(game, OtherFighter + 4, "Eve", noRole);
         game.Step(2);
+
         var list = game.Panel.a_vMeleePlayerListCtrl!;
-        var rows = list
-            .Owner.FindAll<KQ_MeleePlayerCtrl>()
-            .OrderByDescending(row => row.Owner.LocalPosition.Y)
-            .ToList();
-        Assert.Equal((3, "P1", 64), (rows.Count, rows[0].a_strName, rows[0].m_vLabels![1]!.Text.Length));
-        Assert.Equal(("", "P1"), (list.RemoveList(Other), list.RemoveList(Other + 1)));
+        var rows = list.Owner.FindAll<KQ_MeleePlayerCtrl>();
+        Assert.Equal(3, rows.Count);
+        Assert.Equal("Bo", rows.MaxBy(row => row.Owner.LocalPosition.Y)!.a_strName);
+
+        // Only the names of spectators are returned, because the chat says that they have left.
+        Assert.Equal("Bo", list.RemoveList(OtherFighter + 1));
+        Assert.Equal("", list.RemoveList(OtherFighter));
     }
 
-    private static void EnterSeven(StageClient game)
+    [Fact]
+    public void The_melee_list_cuts_a_rating_that_is_too_long()
+    {
+        using var game = Open(KQ_StageType.melee);
+
+        AnnouncePlayer(game, OtherFighter, "Ada", role: 1, rating: new string('x', 500));
+        game.Step(2);
+
+        var row = Assert.Single(game.Panel.a_vMeleePlayerListCtrl!.Owner.FindAll<KQ_MeleePlayerCtrl>());
+        Assert.Equal(64, row.m_vLabels![1]!.Text.Length);
+    }
+
+    private static StageClient Open(KQ_StageType type) => new(type, prepare: () =>
+        {
+            var hero = SampleGame.Account.GetCharacterDB()!;
+            hero.a_eMeleeLeagueMax = KQ_ArenaLeagueType.Silver;
+            hero.a_eAutoType = KQ_AutoPlayType.none;
+        });
+
+    /// <summary>
+    /// Adds the heroes of seven other players. Without a room, they would attack each other automatically. Immortal
+    /// fighters are no targets, so all of them stand still.
+    /// </summary>
+    private static void AddSevenFighters(StageClient game, bool canFight = false)
     {
         for (int i = 0; i < 7; i++)
         {
             var state = new CC_UNIT_DATA
             {
                 m_iHP = int.MaxValue,
-                m_lHostID = Other + i,
+                m_lHostID = OtherFighter + i,
                 m_fPosX = i,
             };
-            var bundle = new CC_ENTER(state) { m_lUnitID = Other + i };
-            game.Hero.WriteToRecord(bundle);
-            game.Stage.OnCC_ENTER(bundle);
+            var record = new CC_ENTER(state) { m_lUnitID = OtherFighter + i };
+            game.Hero.WriteToRecord(record);
+            game.Stage.OnCC_ENTER(record);
+        }
+
+        if (canFight)
+            return;
+
+        foreach (var fighter in game.Stage.a_vDicCHARs.Values)
+        {
+            fighter.EnableImmotal();
+            fighter.m_vImmotalFX!.Get<KQ_TimerCtrl>()!.Enabled = false;
         }
     }
 
-    private static StageClient Open(string cells) => new(cells, () =>
-        {
-            var hero = SampleGame.Account.GetCharacterDB()!;
-            (hero.a_eMeleeLeagueMax, hero.a_eAutoType) = (KQ_ArenaLeagueType.Silver, KQ_AutoPlayType.none);
-        });
+    private static void GiveBuff(StageClient game, long fighter, int buff, int seconds) =>
+        game.Stage.FreeFightOnBuff(
+            new()
+            {
+                lAccountNo = fighter,
+                iBuffID = buff,
+                iDuration = seconds,
+            }
+        );
+
+    private static void AnnouncePlayer(StageClient game, long account, string name, byte role, string rating = "") =>
+        game.Stage.OnCC_MELEE_WATCH(
+            new()
+            {
+                m_lUnitID = account,
+                m_strName = name,
+                m_btMeleeBattleType = role,
+                m_strBattlelevel = rating,
+            }
+        );
 }

@@ -10,6 +10,7 @@ public sealed class ShopReplyTests : IDisposable
 
     public ShopReplyTests()
     {
+        // The account has bought the second product today. The third one is disabled.
         Shop.LoadShopData(
             Table("ID=1, TabIndex=5, GoodsType=3, Enable=1; ID=2, TabIndex=6, Enable=1; ID=3, TabIndex=6")
         );
@@ -23,23 +24,33 @@ public sealed class ShopReplyTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void A_purchase_reply_without_a_result_offers_a_retry_and_a_valid_one_clears_old_rewards()
+    public void After_a_purchase_reply_without_a_result_the_player_can_try_again()
     {
-        Shop.a_vPurchaseGearGUID.Add(7);
-        Shop.a_vRandResourceItem.Add(new KQ_RandomResourceItem());
         client.Plan(KQ_API.kq_shop_purchase, Reply());
         client.Plan(KQ_API.kq_shop_purchase, Reply("Result=0", "Type=201, Count=5"));
 
-        var buying = client.Begin(client.Account.DoAPI_SHOP_PURCHASE(1, null));
+        var purchase = client.Begin(client.Account.DoAPI_SHOP_PURCHASE(1, null));
         client.TapButton("text_key_ui_popup_retry");
-        client.Finish(buying);
+        client.Finish(purchase);
 
         Assert.Equal(5, client.Account.GetResources(KQ_ResourceType.gold_boost));
-        Assert.Equal((0, 0), (Shop.a_vPurchaseGearGUID.Count, Shop.a_vRandResourceItem.Count));
     }
 
     [Fact]
-    public void A_ten_item_draw_shows_how_many_bag_slots_it_needs()
+    public void A_new_purchase_clears_the_rewards_of_an_earlier_one()
+    {
+        Shop.a_vPurchaseGearGUID.Add(7);
+        Shop.a_vRandResourceItem.Add(new KQ_RandomResourceItem());
+        client.Plan(KQ_API.kq_shop_purchase, Reply("Result=0", "Type=201, Count=5"));
+
+        client.Finish(client.Begin(client.Account.DoAPI_SHOP_PURCHASE(1, null)));
+
+        Assert.Empty(Shop.a_vPurchaseGearGUID);
+        Assert.Empty(Shop.a_vRandResourceItem);
+    }
+
+    [Fact]
+    public void A_ten_item_draw_needs_ten_free_bag_slots()
     {
         var hero = client.Account.GetCharacterDB()!;
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count + 9;
@@ -52,83 +63,129 @@ public sealed class ShopReplyTests : IDisposable
     }
 
     [Fact]
-    public void Shop_rows_are_grouped_by_kind_and_links_insert_only_the_account_number()
+    public void Some_web_pages_are_only_for_VIP_players()
     {
-        Shop.LoadButtonImgData(
-            Table("Type=101, FileName=texts; Type=2; Type=5; Type=6, Label=https://a.example/{0}/{1}{; Type=0")
-        );
-        Assert.Equal((1, 0), (Shop.a_vButtonImage.Count, Shop.a_vVipURL.Count));
-        Assert.Equal("https://a.example/5/{1}{", Shop.a_vNormalURL.Single().a_strLabelKey);
+        var rows = Table($"Type={(int)vip_url}");
+
+        Shop.LoadButtonImgData(rows);
+        Assert.Empty(Shop.a_vVipURL);
 
         client.Account.a_bVIP = true;
-        Shop.LoadButtonImgData(Table("Type=5"));
-        Assert.Equal(
-            (0, 1, "texts"),
-            (Shop.a_vButtonImage.Count, Shop.a_vVipURL.Count, Shop.a_vLocalization!.a_strFileName)
-        );
-
-        Shop.LoadBannerData(Table("Type=7, Link=1203; Type=7, Link=7; Link=9, Label={0}"));
-        Assert.Equal(
-            [(2, 12), (6, 0)],
-            Shop.a_dicShopPopUpData.Select(tab => ((int)tab.Key, tab.Value.Single().a_iLinkIndex))
-        );
-        Assert.Equal("{0}", Shop.a_vShopBannerData.Single().a_strLabelKey);
+        Shop.LoadButtonImgData(rows);
+        Assert.Single(Shop.a_vVipURL);
     }
 
     [Fact]
-    public void Shop_pictures_store_the_last_downloaded_version_and_damaged_copies_load_again()
+    public void The_address_of_a_web_page_contains_the_account_number_in_its_first_placeholder()
     {
-        List<string> fetched = [];
+        Shop.LoadButtonImgData(Table($"Type={(int)normal_url}, Label=https://a.example/{{0}}/{{1}}{{"));
+
+        // Other braces are part of the address.
+        Assert.Equal($"https://a.example/{Serial}/{{1}}{{", Assert.Single(Shop.a_vNormalURL).a_strLabelKey);
+    }
+
+    [Fact]
+    public void A_later_reply_replaces_the_pictures_of_the_town_but_keeps_its_texts()
+    {
+        Shop.LoadButtonImgData(Table($"Type={(int)localization}, FileName=texts; Type={(int)button_img}"));
+        Assert.Single(Shop.a_vButtonImage);
+
+        Shop.LoadButtonImgData(Table($"Type={(int)vip_url}"));
+
+        Assert.Empty(Shop.a_vButtonImage);
+        Assert.Equal("texts", Shop.a_vLocalization!.a_strFileName);
+    }
+
+    [Fact]
+    public void The_link_of_an_advertisement_contains_its_package_and_the_tab_on_which_it_appears()
+    {
+        // The last digit is the tab, counted from 1.
+        Shop.LoadBannerData(Table($"Type={(int)shop_popup}, Link=1203; Type={(int)shop_popup}, Link=7"));
+
+        Assert.Equal(2, Shop.a_dicShopPopUpData.Count);
+        Assert.Equal(12, Assert.Single(Shop.a_dicShopPopUpData[(KQ_ShopTabType)2]).a_iLinkIndex);
+        Assert.Equal(0, Assert.Single(Shop.a_dicShopPopUpData[(KQ_ShopTabType)6]).a_iLinkIndex);
+    }
+
+    [Fact]
+    public void The_text_of_a_banner_keeps_its_placeholder()
+    {
+        Shop.LoadBannerData(Table("Link=9, Label={0}"));
+
+        Assert.Equal("{0}", Assert.Single(Shop.a_vShopBannerData).a_strLabelKey);
+    }
+
+    [Fact]
+    public void A_shop_picture_is_downloaded_again_only_if_there_is_a_newer_version_or_it_is_damaged()
+    {
+        List<string> downloads = [];
         Web.Transport = (request, _) =>
         {
-            fetched.Add(Path.GetFileName(request.Address));
-            return Task.FromResult(BundleFile.Of(($"{fetched[^1]}.text", "")));
+            string file = Path.GetFileName(request.Address);
+            downloads.Add(file);
+            return Task.FromResult(BundleFile.Of(($"{file}.text", "")));
         };
         Shop.SetWebDownVER(banner, 3);
         Shop.LoadBannerData(Table("FileName=a, Version=5, URL=http://b; FileName=b, Version=4, URL=http://b"));
-        int taken = 0;
-        void Load() => client.Run(Shop.LoadPictures<TextAsset>(Shop.a_vShopBannerData, null, (_, _) => taken++));
+        Assert.Equal(["a_EN", "b_EN"], DownloadsWhileLoading());
 
-        Load();
+        // Only the version of the last download is stored. So the first picture still seems to be newer.
         Assert.Equal(4, Shop.GetWebDownVER(banner));
-        Load();
+        Assert.Equal(["a_EN"], DownloadsWhileLoading());
+
         File.WriteAllText(Path.Combine(KQ_ResMGR.a_strShopBannerPath, "b_EN"), "damaged");
-        Load();
-        Assert.Equal(["a_EN", "b_EN", "a_EN", "b_EN"], fetched);
-        Assert.Equal(6, taken);
+        Assert.Equal(["b_EN"], DownloadsWhileLoading());
+
+        List<string> DownloadsWhileLoading()
+        {
+            downloads.Clear();
+            int loadedPictures = 0;
+            client.Run(Shop.LoadPictures<TextAsset>(Shop.a_vShopBannerData, vWaitUI: null, (_, _) => loadedPictures++));
+            Assert.Equal(2, loadedPictures);
+            return [.. downloads];
+        }
     }
 
     [Fact]
     public void The_shop_carousel_stays_closed_without_pages_and_releases_unused_pictures()
     {
-        List<KQ_ADScreenItemDATA> boughtOrDisabled = [Page(town_package, link: 2), Page(shop_popup, link: 3)];
-        Screen.CreatePackagePopup(boughtOrDisabled);
+        const int alreadyBought = 2;
+        const int disabled = 3;
+        List<KQ_ADScreenItemDATA> pages =
+        [
+            CreatePage(town_package, link: alreadyBought),
+            CreatePage(shop_popup, link: disabled),
+        ];
+
+        Screen.CreatePackagePopup(pages);
         client.Step();
 
         Assert.Null(Screen.a_vADScreenCTRL);
-        Assert.DoesNotContain(boughtOrDisabled, page => page.a_vTexture.Exists());
+        Assert.DoesNotContain(pages, page => page.a_vTexture.Exists());
     }
 
     [Theory]
     [InlineData("https://a.example/", true)]
     [InlineData("file:///bin/sh", false)]
     [InlineData("Pages/en/status.html", false)]
-    public void Shop_links_come_first_and_open_only_web_addresses(string address, bool opens)
+    public void The_shop_carousel_opens_only_web_addresses(string address, bool isOpened)
     {
+        // Web pages come before other advertisements, and those for VIP players first.
         Screen.CreatePackagePopup([
-            Page(town_popup),
-            Page(normal_url, label: "https://second.example/"),
-            Page(vip_url, label: address),
+            CreatePage(town_popup),
+            CreatePage(normal_url, label: "https://second.example/"),
+            CreatePage(vip_url, label: address),
         ]);
         client.Wait(0.5f);
+
         client.Tap("strip/scroll");
         client.TapButton("text_key_ui_ok");
         client.Wait(0.5f);
 
-        Assert.Equal(opens ? [address] : [], client.OpenedPages);
+        Assert.Equal(isOpened ? [address] : [], client.OpenedPages);
     }
 
-    private static KQ_ADScreenItemDATA Page(KQ_WebDownloadType kind, int link = 0, string label = "") =>
+    private static KQ_ADScreenItemDATA CreatePage(KQ_WebDownloadType kind, int link = 0, string label = "") =>
         new(
             new KQ_WebDownData
             {

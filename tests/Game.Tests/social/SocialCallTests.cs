@@ -2,8 +2,15 @@ using static Orvane.Game.Tests.AccountClient;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests the web calls about friends, other players and mail. The accounts of players are in several databases.
+/// </summary>
 public sealed class SocialCallTests : IDisposable
 {
+    private const string OwnDatabase = "07";
+    private const string NameWithSpecialLetters = "가&b";
+    private const string EscapedName = "%EA%B0%80%26b";
+
     private readonly AccountClient client = new();
 
     public void Dispose() => client.Dispose();
@@ -18,47 +25,66 @@ public sealed class SocialCallTests : IDisposable
         client.Plan(KQ_API.kq_friendcharlist, Lost);
         client.Plan(KQ_API.kq_friendcharlist, Reply("Friend No=2, Exp=20, Class ID=2"));
         client.Plan(KQ_API.kq_friendcharlist, Reply("Friend No=3, Exp=30, Class ID=3"));
-        var (receiver, friends) = Receiving<KQ_FriendInfo>();
-        client.Begin(client.Account.DoAPI_LOAD_FRIEND_GAME(null, receiver));
-        client.WaitFor(() => friends.Count == 1);
+        var (onLoaded, lists) = CollectResults<KQ_FriendInfo>();
+
+        // The first database does not reply. The list appears anyway, and the account can be used.
+        client.Begin(client.Account.DoAPI_LOAD_FRIEND_GAME(null, onLoaded));
+        client.WaitFor(() => lists.Count == 1);
         Assert.True(client.Account.IsSyncAPI());
         Assert.NotEqual(KQ_AccountCtrl.STEP.Wait, client.Account.m_eSTEP);
 
-        client.Answer("text_key_error_connect", "text_key_ui_popup_retry").WaitFor(() => friends[0][2].a_lExp == 30);
-        Assert.Equal([0, 20, 30], Assert.Single(friends).Select(friend => friend.a_lExp));
-        Assert.Equal(
-            "2212",
-            string.Concat(client.Requests.Skip(1).Select(request => request[request.IndexOf("TOKEN=") + 6]))
-        );
+        client.Answer("text_key_error_connect", "text_key_ui_popup_retry");
+        var friends = Assert.Single(lists);
+        client.WaitFor(() => friends[2].a_lExp == 30);
+
+        // This database has no details about the first friend.
+        Assert.Equal([0, 20, 30], friends.Select(friend => friend.a_lExp));
+
+        // A lost call is repeated once by itself. The last call is the retry of the player.
+        var databases = client.Requests.Skip(1).Select(request => request[request.IndexOf("TOKEN=") + "TOKEN=".Length]);
+        Assert.Equal(['2', '2', '1', '2'], databases);
     }
 
     [Fact]
-    public void A_player_search_follows_the_player_to_another_database()
+    public void A_player_search_is_repeated_in_the_database_to_which_the_player_has_moved()
     {
-        var (receiver, hits) = Receiving<KQ_FriendRequestResponse>();
-        foreach (
-            var call in new[] { KQ_API.kq_friendfind, KQ_API.kq_load_sendgold_target_search }.SelectMany(call =>
-                new[] { call, call }
-            )
-        )
-        {
-            client.Plan(call, Reply("Account No=9, Game DB=3"));
-        }
-        KQ_GameMGR.a_strFindTargetName = "가&b";
-        client.Run(client.Account.DoAPI_FRIENDFIND("07", "가&b", null));
+        const string movedToDatabase3 = "Account No=9, Game DB=3";
+        client.Plan(KQ_API.kq_friendfind, Reply(movedToDatabase3));
+        client.Plan(KQ_API.kq_friendfind, Reply(movedToDatabase3));
+        KQ_GameMGR.a_strFindTargetName = NameWithSpecialLetters;
+
+        client.Run(client.Account.DoAPI_FRIENDFIND(OwnDatabase, NameWithSpecialLetters, null));
         client.WaitFor(() => client.Requests.Count == 2);
-        client.Run(client.Account.DoAPI_LOAD_SENDGOLD_TARGET_SEARCH("07", "가&b", receiver));
-        client.WaitFor(() => hits.Count == 1);
+
+        Assert.EndsWith($"?TOKEN={OwnDatabase}&strName={EscapedName}", client.Requests[0]);
+        Assert.EndsWith($"?TOKEN=03&strName={EscapedName}", client.Requests[1]);
+    }
+
+    [Fact]
+    public void A_search_for_somebody_to_send_gold_to_also_follows_them_and_returns_their_database()
+    {
+        const string movedToDatabase3 = "Account No=9, Game DB=3";
+        client.Plan(KQ_API.kq_load_sendgold_target_search, Reply(movedToDatabase3));
+        client.Plan(KQ_API.kq_load_sendgold_target_search, Reply(movedToDatabase3));
+        KQ_GameMGR.a_strFindTargetName = NameWithSpecialLetters;
+        var (onFound, results) = CollectResults<KQ_FriendRequestResponse>();
+
+        client.Run(client.Account.DoAPI_LOAD_SENDGOLD_TARGET_SEARCH(OwnDatabase, NameWithSpecialLetters, onFound));
+        client.WaitFor(() => results.Count == 1);
+
+        Assert.EndsWith($"?TOKEN={OwnDatabase}&strName={EscapedName}", client.Requests[0]);
+        Assert.EndsWith($"?TOKEN=3&strName={EscapedName}", client.Requests[1]);
+        var player = results[0][0];
+        Assert.Equal(NameWithSpecialLetters, player.a_strUserName);
+        Assert.Equal(3, player.a_iGameDB);
+    }
+
+    [Fact]
+    public void A_friend_is_named_by_account_number_in_the_database_of_the_player()
+    {
         client.Run(client.Account.DoAPI_FRIEND_RAID(9, null));
 
-        Assert.Equal(
-            [
-                .. new[] { "07", "03", "07", "3" }.Select(token => $"TOKEN={token}&strName=%EA%B0%80%26b"),
-                "TOKEN=07&lAccountNo=5&lFriendNo=9",
-            ],
-            client.Requests.Select(request => request.Split('?')[1])
-        );
-        Assert.Equal(("가&b", 3), (hits[0][0].a_strUserName, hits[0][0].a_iGameDB));
+        Assert.EndsWith($"?TOKEN={OwnDatabase}&lAccountNo={Serial}&lFriendNo=9", client.Requests[0]);
     }
 
     [Theory]
@@ -67,20 +93,28 @@ public sealed class SocialCallTests : IDisposable
     [InlineData(-18, "text_key_error_odin_shortage", true)]
     [InlineData(-3, "text_key_mail_gone", false)]
     [InlineData(-2, "text_key_error_connect", true)]
-    public void A_mail_whose_reward_is_refused_does_not_count_as_claimed(int result, string told, bool stays)
+    public void A_mail_whose_reward_is_refused_stays_unless_it_no_longer_exists(
+        int resultCode,
+        string expectedTextKey,
+        bool staysInList
+    )
     {
         KQ_MailMGR.a_inst.LoadMailData(Table("GUID=4, Resource ID=1, Count=5"));
         KQ_MailMGR.a_inst.Select(KQ_MailMGR.a_inst.a_vMail);
-        client.Plan(KQ_API.kq_mail_getreward, ListReply(result));
+        client.Plan(KQ_API.kq_mail_getreward, ListReply(resultCode));
+
         client.Begin(client.Account.DoAPI_MAIL_GETREWARD(null, client.Completion));
-        client.WaitForBox(told).Step(10);
-        Assert.Equal((0, stays), (client.Completions, KQ_MailMGR.a_inst.ContainsMail(4)));
+
+        client.WaitForBox(expectedTextKey).Step(10);
+        Assert.Equal(staysInList, KQ_MailMGR.a_inst.ContainsMail(4));
+        Assert.Equal(0, client.Completions);
     }
 
     [Fact]
     public void Sending_gold_without_a_result_code_does_not_count_as_sent()
     {
         client.Plan(KQ_API.kq_send_gold, Reply("Other=0"));
+
         client.Begin(
             client.Account.DoAPI_SEND_GOLD(
                 KQ_MailType.Exchange_FeeCollect,
@@ -95,6 +129,7 @@ public sealed class SocialCallTests : IDisposable
                 client.Completion
             )
         );
+
         client.Answer("text_key_error_connect", "text_key_ui_ignore").Step(10);
         Assert.Equal(0, client.Completions);
     }
@@ -106,25 +141,27 @@ public sealed class SocialCallTests : IDisposable
     [InlineData(172_799, "47h ago", "1d ago")]
     [InlineData(172_800, "2d ago", "2d ago")]
     public void Player_lists_show_the_last_sign_in_in_smaller_units_than_the_profile(
-        int seconds,
-        string listed,
-        string chosen
+        int secondsAgo,
+        string expectedInList,
+        string expectedInProfile
     )
     {
         var row = KQ_UIBase.a_vCurrentUI!.AddItem<KQ_FriendItemCtrl>("Prefabs/UI/Common/ui_friend_item", null)!;
-        Assert.Equal((listed, chosen), (Seen(KQ_FriendMenuType.MENU_SENDGOLD), Seen(KQ_FriendMenuType.MENU_COUNT)));
 
-        string Seen(KQ_FriendMenuType menu)
-        {
-            row.ButtonSetting(menu);
-            row.UpdateInfo(new() { a_iLoginDate = seconds }, null);
-            return row.m_vLogOutTime.PlainText;
-        }
+        row.ButtonSetting(KQ_FriendMenuType.MENU_SENDGOLD);
+        row.UpdateInfo(new() { a_iLoginDate = secondsAgo }, null);
+        Assert.Equal(expectedInList, row.m_vLogOutTime.PlainText);
+
+        const KQ_FriendMenuType profile = KQ_FriendMenuType.MENU_COUNT;
+        row.ButtonSetting(profile);
+        row.UpdateInfo(new() { a_iLoginDate = secondsAgo }, null);
+        Assert.Equal(expectedInProfile, row.m_vLogOutTime.PlainText);
     }
 
-    private static (Callback, List<T[]>) Receiving<T>()
+    /// <summary>Returns a callback, and the list to which it adds each result that it gets.</summary>
+    private static (Callback Callback, List<T[]> Results) CollectResults<T>()
     {
-        var received = new List<T[]>();
-        return (new Callback(received, nameof(received.Add), [null]), received);
+        var results = new List<T[]>();
+        return (new Callback(results, nameof(results.Add), [null]), results);
     }
 }

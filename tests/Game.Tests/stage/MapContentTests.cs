@@ -1,7 +1,10 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests the map of each chapter and what it shows about the stages of the adventure.</summary>
 public sealed class MapContentTests : IDisposable
 {
+    private const int LevelChallenge = (int)KQ_BuffID.ChallengeLevel100;
+
     private readonly ScreenClient game = new();
 
     public MapContentTests()
@@ -20,20 +23,31 @@ public sealed class MapContentTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Every_chapter_map_has_one_node_per_stage_without_overlaps()
+    public void Every_chapter_map_has_one_node_for_each_stage()
     {
-        var free = Rect.Between(new Vector2(-600, -240), new Vector2(600, 100));
-        foreach (var chapter in KQ_GlobalChartMGR.a_inst.GetRows<KQ_ChapterData>(KQ_ChartType.Chapter))
+        foreach (var chapter in Chapters)
         {
-            var nodes = game.Screen.AddDynamicUI(chapter.a_strStagesetPath)!.Find<KQ_StageBtnSetCtrl>()!.Nodes.ToList();
-            var places = nodes.ConvertAll(node => node.Owner.LocalPosition.AsVector2());
+            var stages = Stages.Where(stage => stage.a_iChapter == chapter.a_iID);
 
-            Assert.Equal(
-                Stages.Where(stage => stage.a_iChapter == chapter.a_iID).Select(stage => stage.a_iID),
-                nodes.Select(n => n.a_iStageID)
-            );
-            Assert.All(places, place => Assert.True(free.Contains(place)));
-            Assert.All(places, place => Assert.Single(places, other => Vector2.Distance(place, other) < 90));
+            Assert.Equal(stages.Select(stage => stage.a_iID), NodesOf(chapter).Select(node => node.a_iStageID));
+        }
+    }
+
+    [Fact]
+    public void The_nodes_of_a_chapter_map_do_not_overlap_each_other_or_the_edge_of_the_screen()
+    {
+        const float sizeOfNode = 90;
+        var freeArea = Rect.Between(new Vector2(-600, -240), new Vector2(600, 100));
+        foreach (var chapter in Chapters)
+        {
+            var places = NodesOf(chapter).ConvertAll(node => node.Owner.LocalPosition.AsVector2());
+            foreach (var place in places)
+            {
+                Assert.True(freeArea.Contains(place), $"{place} in chapter {chapter.a_iID}");
+
+                // The only node that is so near is this one itself.
+                Assert.Single(places, other => Vector2.Distance(place, other) < sizeOfNode);
+            }
         }
     }
 
@@ -42,68 +56,99 @@ public sealed class MapContentTests : IDisposable
         Assert.All(Stages, stage => Assert.Equal(stage.a_strTabIcon, KQ_StagePrepareCtrl.PictureOfDrops(stage)));
 
     /// <summary>
-    /// The ending of a Korean sentence shows the speaker's tone: friendly, soldierly, commanding or fatherly.
+    /// The ending of a Korean sentence shows the speaker's tone: friendly, soldierly, commanding or fatherly. The
+    /// portraits of one person can have several names.
     /// </summary>
     [Theory]
     [InlineData("npc_002 npc_003 npc_portrait_04", "[요죠]")]
     [InlineData("npc_001 npc_portrait_06", "(오|소|[거자시]요)")]
     [InlineData("npc_005 npc_portrait_01", "[다라]")]
     [InlineData("npc_004 npc_portrait_05", "[네게지세군야어]")]
-    public void The_Korean_lines_of_stage_guides_match_the_tone_of_their_portraits(string portraits, string ending)
+    public void The_Korean_lines_of_stage_guides_match_the_tone_of_their_portraits(
+        string portraits,
+        string endingOfSentence
+    )
     {
         Localization.Language = "한국어";
-        var tales = Stages
-            .Where(stage => portraits.Split(' ').Contains(stage.a_strNPCSprite))
-            .Select(stage => Localization.Get(stage.a_strNPCTalkKey))
-            .ToList();
-        Assert.NotEmpty(tales);
-        Assert.All(tales, tale => Assert.Matches($"{ending}[.!?]", tale));
+        var stagesOfGuide = Stages.Where(stage => portraits.Split(' ').Contains(stage.a_strNPCSprite)).ToList();
+
+        Assert.NotEmpty(stagesOfGuide);
+        Assert.All(stagesOfGuide, stage =>
+            Assert.Matches($"{endingOfSentence}[.!?]", Localization.Get(stage.a_strNPCTalkKey))
+        );
     }
 
     [Fact]
-    public void Exploration_missions_pay_a_fair_share_of_the_stage_gold_in_every_chapter()
+    public void A_repeatable_mission_about_stages_pays_20_to_60_percent_of_their_gold_in_every_chapter()
     {
         var missions = KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
             .Where(mission => mission.a_eMissionType == KQ_MissionType.advloop)
             .ToList();
-        Assert.All(Stages, stage =>
-            Assert.All(missions, mission =>
-                Assert.InRange(
-                    stage.a_fRewardRate * mission.a_iRewardValue / mission.a_iGoal / stage.a_lGoldinfo,
-                    0.2f,
-                    0.6f
-                )
-            )
-        );
+        Assert.NotEmpty(missions);
+        foreach (var stage in Stages)
+        {
+            foreach (var mission in missions)
+            {
+                float goldOfMission = stage.a_fRewardRate * mission.a_iRewardValue / mission.a_iGoal;
+
+                Assert.InRange(goldOfMission / stage.a_lGoldinfo, 0.2f, 0.6f);
+            }
+        }
     }
 
-    [Fact]
-    public void Stages_that_serve_an_open_daily_mission_are_highlighted()
+    [Theory]
+    [InlineData("achieve_armor", true)]
+    [InlineData("achieve_weapon", false)]
+    [InlineData(null, false)]
+    public void A_stage_is_highlighted_if_an_open_daily_mission_asks_for_its_kind_of_gear(
+        string? iconOfWantedGear,
+        bool isHighlighted
+    )
     {
+        const int stageWithArmour = 10200;
         var icon = game.Screen.AddItem<StageIcon>("Prefabs/UI/Stage/stage_icon", null)!;
-        var node = new SceneObject("node").Add(new KQ_StageCtrl { a_iStageID = 10200 });
-        foreach (var (wanted, hinted) in new[] { ("achieve_armor", true), ("achieve_weapon", false), (null, false) })
-        {
-            icon.Show(node, wanted);
-            Assert.Equal(hinted, icon.m_vHint.Active);
-        }
+        var node = new SceneObject("node").Add(new KQ_StageCtrl { a_iStageID = stageWithArmour });
+
+        icon.Show(node, iconOfWantedGear);
+
+        Assert.Equal(isHighlighted, icon.m_vHint.Active);
     }
 
     [Theory]
     [InlineData(77 * 3600, "Ends in 3d")]
     [InlineData(20 * 3600 + 60, "Ends in 20h")]
     [InlineData(30, "Ends in 30s")]
-    public void The_level_challenge_shows_its_remaining_time_in_the_largest_unit(int seconds, string time)
+    public void The_level_challenge_shows_its_remaining_time_in_the_largest_unit(int seconds, string expectedText)
     {
-        Account.GetCharacterDB()!.a_vBuffCMD.AddBuff((int)KQ_BuffID.ChallengeLevel100, seconds, 0);
-        var popup = game.Screen.CreateChallengeLevelPopup()!;
-        popup.InitProcess((int)KQ_BuffID.ChallengeLevel100);
-        popup.CreateItem()!.ResetBuff((int)KQ_BuffID.ChallengeLevel100, "text_key_buff_option_gold", 15);
-        popup.CreateItem()!.ResetDATA(KQ_ResourceType.odin, 1200, 0);
+        Account.GetCharacterDB()!.a_vBuffCMD.AddBuff(LevelChallenge, seconds, 0);
+
+        game.Screen.CreateChallengeLevelPopup()!.InitProcess(LevelChallenge);
         game.Picture("challenge");
 
-        Assert.All([time, "or when you reach level 100", "15%", "1,200"], text => Assert.True(game.Shows(text), text));
-        Assert.Contains("Adventure gold", game.Texts);
+        Assert.Contains(game.Texts, text => text.Contains(expectedText));
+        Assert.Contains(game.Texts, text => text.Contains("or when you reach level 100"));
     }
+
+    [Fact]
+    public void The_level_challenge_lists_its_bonuses_and_rewards()
+    {
+        Account.GetCharacterDB()!.a_vBuffCMD.AddBuff(LevelChallenge, 30, 0);
+        var popup = game.Screen.CreateChallengeLevelPopup()!;
+        popup.InitProcess(LevelChallenge);
+
+        popup.CreateItem()!.ResetBuff(LevelChallenge, "text_key_buff_option_gold", 15);
+        popup.CreateItem()!.ResetDATA(KQ_ResourceType.odin, 1200, 0);
+        game.Picture("challenge rewards");
+
+        Assert.Contains("Adventure gold", game.Texts);
+        Assert.True(game.Shows("15%"));
+        Assert.True(game.Shows("1,200"));
+    }
+
+    private static IEnumerable<KQ_ChapterData> Chapters =>
+        KQ_GlobalChartMGR.a_inst.GetRows<KQ_ChapterData>(KQ_ChartType.Chapter);
+
+    private List<KQ_StageCtrl> NodesOf(KQ_ChapterData chapter) =>
+        [.. game.Screen.AddDynamicUI(chapter.a_strStagesetPath)!.Find<KQ_StageBtnSetCtrl>()!.Nodes];
 }

@@ -1,9 +1,10 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests the window that says what several runs of the same stage have brought.</summary>
 public sealed class RepeatSummaryTests : IDisposable
 {
     private readonly ScreenClient client = new();
-    private readonly KQ_ContinuityReward run = new()
+    private readonly KQ_ContinuityReward earnings = new()
     {
         m_lExp = 6000,
         m_lBonusExp = 1500,
@@ -11,54 +12,91 @@ public sealed class RepeatSummaryTests : IDisposable
         m_lItemSellGold = 1280,
     };
 
-    public RepeatSummaryTests() => KQ_AccountMGR.a_inst.a_vContinuityReward = run;
+    public RepeatSummaryTests()
+    {
+        earnings.m_iGradeCount[(int)KQ_ItemGradeType.advanced] = 3;
+        earnings.m_iGradeCount[(int)KQ_ItemGradeType.ancient] = 1;
+        KQ_AccountMGR.a_inst.a_vContinuityReward = earnings;
+    }
 
     public void Dispose() => client.Dispose();
 
-    [Theory]
-    [InlineData(true, 1, 1)]
-    [InlineData(false, 0, 1)]
-    [InlineData(false, 1, 0)]
-    public void The_summary_is_not_shown_while_runs_continue_or_if_nothing_was_earned(
-        bool goesOn,
-        long gold,
-        long experience
-    )
+    [Fact]
+    public void The_summary_is_not_shown_while_runs_continue()
     {
-        (KQ_GameMGR.a_bConsecutivelyFlag, run.m_lGold, run.m_lExp) = (goesOn, gold, experience);
+        KQ_GameMGR.a_bConsecutivelyFlag = true;
 
         client.Screen.OnCheckContinuityExploreRsult();
 
-        Assert.Equal((0, run), (client.Popups, KQ_AccountMGR.a_inst.a_vContinuityReward));
+        Assert.Equal(0, client.Popups);
+        Assert.Same(earnings, KQ_AccountMGR.a_inst.a_vContinuityReward);
     }
 
     [Theory]
-    [InlineData(255, false)]
-    [InlineData(0x0102, true)]
-    public void The_summary_of_repeated_runs_shows_totals_once_and_is_discarded_when_closed(
-        int autoSellCode,
-        bool sells
-    )
+    [InlineData(0, 1)]
+    [InlineData(1, 0)]
+    public void The_summary_is_not_shown_without_gold_or_experience(long gold, long experience)
     {
-        (run.m_iGradeCount[1], run.m_iGradeCount[4], KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode) = (
-            3,
-            1,
-            autoSellCode
-        );
+        earnings.m_lGold = gold;
+        earnings.m_lExp = experience;
+
+        client.Screen.OnCheckContinuityExploreRsult();
+
+        Assert.Equal(0, client.Popups);
+    }
+
+    [Fact]
+    public void The_summary_shows_experience_gold_and_the_number_of_items_of_each_grade()
+    {
+        client.Screen.OnCheckContinuityExploreRsult();
+        client.Settle();
+
+        Assert.Equal("EXP 6,000 (+1,500)", client.TextOf("exp"));
+        Assert.Equal("Gold 24,000", client.TextOf("gold"));
+        Assert.Equal("Uncommon ×3", client.TextOf("grade1"));
+        Assert.Equal("Ancient ×1", client.TextOf("grade4"));
+        Assert.True(client.Hides("text_key_ui_continuity_no_items"));
+
+        // Grades without items leave no gap.
+        Assert.Equal(client.Widget("place1").Position, client.Widget("grade4").Position);
+    }
+
+    [Fact]
+    public void The_summary_shows_which_items_were_sold_automatically_and_for_how_much()
+    {
+        const int rareAndBelow = 0x0102;
+        KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = rareAndBelow;
 
         client.Screen.OnCheckContinuityExploreRsult();
         client.Settle();
 
-        Assert.Equal(("EXP 6,000 (+1,500)", "Gold 24,000"), (client.TextOf("exp"), client.TextOf("gold")));
-        Assert.Equal(("Uncommon ×3", "Ancient ×1"), (client.TextOf("grade1"), client.TextOf("grade4")));
-        Assert.Equal(client.Widget("place1").Position, client.Widget("grade4").Position);
-        Assert.Equal(
-            (sells, sells, false),
-            (client.Shows("Sold for 1,280"), client.Shows("Rare and below"), client.Shows("No items"))
-        );
+        Assert.True(client.Shows("Sold for 1,280"));
+        Assert.True(client.Shows("Rare and below"));
+    }
+
+    [Fact]
+    public void The_summary_shows_no_sale_if_the_player_has_not_switched_it_on()
+    {
+        const int off = 255;
+        KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = off;
+
+        client.Screen.OnCheckContinuityExploreRsult();
+        client.Settle();
+
+        Assert.True(client.Hides("text_key_ui_format_supp_auto_sell"));
+        Assert.True(client.Hides("text_key_ui_format_color_val_under"));
+    }
+
+    [Fact]
+    public void A_closed_summary_does_not_appear_again()
+    {
+        client.Screen.OnCheckContinuityExploreRsult();
+        client.Settle();
 
         client.Back();
+        Assert.Null(KQ_AccountMGR.a_inst.a_vContinuityReward);
+
         client.Screen.OnCheckContinuityExploreRsult();
-        Assert.Equal((0, null), (client.Popups, KQ_AccountMGR.a_inst.a_vContinuityReward));
+        Assert.Equal(0, client.Popups);
     }
 }

@@ -4,9 +4,11 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests the web calls that start a stage and report its result.</summary>
 public sealed class StageCallTests : IDisposable
 {
     private const int Stage = 10200;
+    private const int TowerFloor = 777;
 
     private readonly AccountClient client = new();
 
@@ -17,153 +19,214 @@ public sealed class StageCallTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void A_stage_start_loads_the_drop_plan_and_the_result_sends_unreported_experience()
+    public void The_reply_to_a_stage_start_contains_the_grades_of_the_drops_of_each_run()
     {
-        Hero.a_lEXP = 1200;
+        // A sweep has several runs, which are counted from 0.
         client.Plan(
             kq_stage_start,
-            Reply(
-                "Result=0, lEXP=1000",
-                "",
-                "Time Index=0, Item Grade=3; Time Index=1, Item Grade=4; Time Index=0, Item Grade=2",
-                "Used Gold Boost=2",
-                "Index=4, Rate=9; Index=1, Rate=0.5"
-            )
+            ReplyToStart(drops: "Time Index=0, Item Grade=3; Time Index=1, Item Grade=4; Time Index=0, Item Grade=2")
         );
-        client.Plan(kq_stage_result, Reply("Result=0"));
 
-        client.Finish(Start());
-        Assert.Equal(
-            [
-                [3, 2],
-                [4],
-            ],
-            Hero.a_vStageItemRates.Values
-        );
-        Assert.Equal((2, 0.5f), (Account.a_iUsedBoostGold, Account.m_fPartyShareRate.Sum()));
-        client.Finish(Finish(300));
+        client.Finish(StartStage());
 
-        Assert.Contains("&lEXP=500&", client.Requests[^1]);
-        Assert.Equal((2, 0, 0), (client.Completions, Hero.a_iRevEXP, Account.a_iUsedBoostGold));
+        Assert.Equal([3, 2], Hero.a_vStageItemRates[0]);
+        Assert.Equal([4], Hero.a_vStageItemRates[1]);
+        Assert.Equal(1, client.Completions);
+    }
+
+    [Fact]
+    public void Experience_that_the_service_does_not_know_yet_is_sent_with_the_result()
+    {
+        Hero.a_lEXP = 1200;
+        client.Plan(kq_stage_start, ReplyToStart(experience: 1000));
+
+        client.Finish(StartStage());
+        client.Finish(ReportVictory(experience: 300));
+
+        Assert.Contains($"&lEXP={300 + 200}&", client.Requests[^1]);
+        Assert.Equal(0, Hero.a_iRevEXP);
+    }
+
+    [Fact]
+    public void A_gold_boost_counts_until_the_result_is_reported()
+    {
+        client.Plan(kq_stage_start, ReplyToStart(usedGoldBoost: 2));
+
+        client.Finish(StartStage());
+        Assert.Equal(2, Account.a_iUsedBoostGold);
+
+        client.Finish(ReportVictory());
+        Assert.Equal(0, Account.a_iUsedBoostGold);
+    }
+
+    [Fact]
+    public void Shares_of_unknown_party_members_are_ignored()
+    {
+        client.Plan(kq_stage_start, ReplyToStart(shares: "Index=4, Rate=9; Index=1, Rate=0.5"));
+
+        client.Finish(StartStage());
+
+        Assert.Equal(0.5f, Account.m_fPartyShareRate.Sum());
     }
 
     [Theory]
     [InlineData(-60, "text_key_error_suppressboost_shortage", true)]
     [InlineData(-40, "text_key_error_gold_shortage", true)]
     [InlineData(-30, "text_key_error_advpoint_shortage", false)]
-    public void A_refused_stage_start_shows_the_reason_and_too_few_points_end_repeated_runs(
-        int code,
-        string text,
-        bool repeats
+    public void A_refused_stage_start_shows_the_reason_and_without_adventure_points_repeated_runs_end(
+        int resultCode,
+        string expectedTextKey,
+        bool continuesRepeatedRuns
     )
     {
         KQ_GameMGR.a_bConsecutivelyFlag = true;
-        client.Plan(kq_stage_start, Reply($"Result={code}"));
+        client.Plan(kq_stage_start, Reply($"Result={resultCode}"));
 
-        client.Finish(Start());
+        client.Finish(StartStage());
 
-        client.WaitForBox(text);
-        Assert.Equal((0, repeats, true), (client.Completions, KQ_GameMGR.a_bConsecutivelyFlag, Account.IsSyncAPI()));
+        client.WaitForBox(expectedTextKey);
+        Assert.Equal(continuesRepeatedRuns, KQ_GameMGR.a_bConsecutivelyFlag);
+        Assert.Equal(0, client.Completions);
+
+        // Nothing has changed, so the account is still valid.
+        Assert.True(Account.IsSyncAPI());
     }
 
     [Fact]
     public void A_sweep_needs_enough_bag_slots_for_all_its_drops()
     {
+        // Each run of this stage drops two items.
         Hero.a_iInvenCountMAX = Hero.a_vITEMs.Count + 5;
 
-        client.Finish(Start(sweeps: 3));
+        client.Finish(StartStage(sweeps: 3));
 
         client.WaitForBox("text_key_error_inven_places");
         Assert.Empty(client.Requests);
     }
 
     [Fact]
-    public void A_repeated_run_sells_marked_drops_reports_the_rest_in_order_and_closes_once()
+    public void A_repeated_run_sells_drops_of_low_grades_and_reports_the_others_in_order()
     {
-        KQ_ItemBase[] drops =
-        [
-            Drop(KQ_ItemGradeType.hero),
-            Drop(KQ_ItemGradeType.normal),
-            Drop(KQ_ItemGradeType.legend),
-        ];
-        (Hero.a_vStageITEMs[2], Hero.a_vStageITEMs[0]) = ([drops[2]], [drops[0], drops[1]]);
-        (KQ_GameMGR.a_bConsecutivelyFlag, KQ_AccountMGR.a_inst.a_vContinuityReward) = (true, new());
+        const string hero = "3";
+        const string legend = "5";
+        StartRepeatedRuns();
         KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.rare;
-        client.Plan(kq_stage_result_item, Reply("Result=0"));
-        client.Plan(kq_stage_result, Reply("Result=0"));
+        var soldItem = CreateDrop(KQ_ItemGradeType.normal);
+        Hero.a_vStageITEMs[2] = [CreateDrop(KQ_ItemGradeType.legend)];
+        Hero.a_vStageITEMs[0] = [CreateDrop(KQ_ItemGradeType.hero), soldItem];
 
-        var closing = Finish(0);
-        Assert.True(Finish(0).IsDone);
-        client.Finish(closing);
-        client.Finish(Finish(0));
+        client.Finish(ReportVictory(gold: 50));
 
         Assert.Equal(["kq_begin_update", "kq_stage_result_item", "kq_begin_update", "kq_stage_result"], client.Calls);
-        var rows = JsonNode.Parse(Uri.UnescapeDataString(client.Requests[1].Split("DATA=")[1]))!;
-        Assert.Equal(
-            ["0:3", "1:5"],
-            rows.Select(row => $"{KQ_JSONCtrl.GetString(row, "v6")}:{KQ_JSONCtrl.GetString(row, "v8")}")
-        );
-        Assert.Contains($"&lGold={50 + drops[1].SalePrice}&", client.Requests[3]);
-        Assert.Equal(
-            (drops[1].SalePrice, 2),
-            (KQ_AccountMGR.a_inst.a_vContinuityReward!.m_lItemSellGold, client.Completions)
-        );
+        string reportedItems = Uri.UnescapeDataString(client.Requests[1].Split("DATA=")[1]);
+        var rows = JsonNode.Parse(reportedItems)!.ToList();
+        Assert.Equal(["0", "1"], rows.Select(row => KQ_JSONCtrl.GetString(row, "v6")));
+        Assert.Equal([hero, legend], rows.Select(row => KQ_JSONCtrl.GetString(row, "v8")));
+
+        // The price is added to the gold of the run.
+        Assert.Contains($"&lGold={50 + soldItem.SalePrice}&", client.Requests[3]);
+        Assert.Equal(soldItem.SalePrice, KQ_AccountMGR.a_inst.a_vContinuityReward!.m_lItemSellGold);
     }
 
-    [Theory]
-    [InlineData(0, 70)]
-    [InlineData(-1, 0)]
-    public void Repeated_runs_count_only_what_the_service_has_paid(int code, long counted)
+    [Fact]
+    public void The_result_of_a_run_is_reported_only_once()
     {
-        Hero.m_lStageGold = 70;
-        (KQ_GameMGR.a_bConsecutivelyFlag, KQ_AccountMGR.a_inst.a_vContinuityReward) = (true, new());
-        client.Plan(kq_stage_result, Reply($"Result={code}"));
+        // The second attempt comes before the reply, and the third one after it.
+        var report = ReportVictory();
+        Assert.True(ReportVictory().IsDone);
+        client.Finish(report);
+        client.Finish(ReportVictory());
 
-        var closing = Finish(0);
-        if (counted == 0)
-            client.Answer("text_key_error_connect", "text_key_ui_ignore");
-        client.Finish(closing);
+        Assert.Single(client.Calls, "kq_stage_result");
 
-        Assert.Equal(counted, KQ_AccountMGR.a_inst.a_vContinuityReward!.m_lGold);
+        // Both attempts that had to wait for something say that they have ended.
+        Assert.Equal(2, client.Completions);
     }
 
+    [Fact]
+    public void The_summary_of_repeated_runs_contains_what_the_service_has_paid()
+    {
+        StartRepeatedRuns();
+        Hero.m_lStageGold = 70;
+
+        client.Finish(ReportVictory());
+
+        Assert.Equal(70, KQ_AccountMGR.a_inst.a_vContinuityReward!.m_lGold);
+    }
+
+    [Fact]
+    public void The_summary_of_repeated_runs_does_not_contain_what_the_service_has_refused()
+    {
+        StartRepeatedRuns();
+        Hero.m_lStageGold = 70;
+        client.Plan(kq_stage_result, Reply("Result=-1"));
+
+        var report = ReportVictory();
+        client.Answer("text_key_error_connect", "text_key_ui_ignore");
+        client.Finish(report);
+
+        Assert.Equal(0, KQ_AccountMGR.a_inst.a_vContinuityReward!.m_lGold);
+    }
+
+    [Fact]
+    public void The_reply_to_a_tower_start_contains_its_reward()
+    {
+        AddTowerFloor();
+
+        client.Finish(StartTower());
+
+        Assert.Same(KQ_ItemData.a_vBookItemData[0], Assert.Single(Hero.a_vStageITEMs[0]).a_vItemData);
+        Assert.Equal([3, 4], Hero.a_vStageAddRewards[KQ_ShopGoodsType.UpgradeStone_fire]);
+    }
+
+    /// <summary>The reply contains the number of all defeats on this floor. There were none before.</summary>
     [Theory]
     [InlineData(0, 1)]
     [InlineData(1, 0)]
-    public void Tower_missions_count_each_run_but_a_clear_only_if_the_record_shows_no_new_failure(
-        int failures,
-        int clears
+    public void Tower_missions_count_each_run_and_its_victory_if_the_reply_contains_no_new_defeat(
+        int defeats,
+        int expectedVictories
     )
     {
-        const int floor = 777;
-        var row = new KQ_StageData();
-        row.Load(Row($"iID={floor}, btType={(int)KQ_StageType.kaya}"));
-        Hero.a_dicSTAGEs[floor] = KQ_StageDB.CreateStageDB<KQ_StageDB>(row)!;
+        AddTowerFloor();
         client.GiveMissions((kaya_try, 5), (kaya_complete, 5));
-        int item = KQ_ItemData.a_vBookItemData[0].a_iID;
-        client.Plan(
-            kq_pve_stage_start,
-            Reply("Result=0", "Type=306, Count=4", $"Item ID={item}", "GoodsType=7, Count=3; GoodsType=7, Count=4")
-        );
-        client.Plan(kq_pve_stage_result, Reply("Result=0", "", $"Stage ID={floor}, Failed={failures}"));
+        client.Plan(kq_pve_stage_result, Reply("Result=0", "", $"Stage ID={TowerFloor}, Failed={defeats}"));
         for (int update = 0; update < 2; update++)
         {
             client.Plan(kq_mission_update, ListReply(0));
             client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=999"));
         }
 
-        client.Finish(
-            client.Begin(Account.DoAPI_PVE_STAGE_START(floor, KQ_ShopGoodsType.item, 1, false, client.Completion))
-        );
-        Assert.Equal(item, Assert.Single(Hero.a_vStageITEMs[0]).a_vItemData!.a_iID);
-        Assert.Equal([3, 4], Hero.a_vStageAddRewards[KQ_ShopGoodsType.UpgradeStone_fire]);
-        client.Finish(client.Begin(Account.DoAPI_PVE_STAGE_RESULT(floor, failures == 0, client.Completion)));
+        client.Finish(StartTower());
+        bool hasWon = defeats == 0;
+        client.Finish(client.Begin(Account.DoAPI_PVE_STAGE_RESULT(TowerFloor, hasWon, client.Completion)));
 
-        Assert.Equal([1, clears], KQ_MissionMGR.a_inst.Missions.Select(mission => mission.a_iProgressValue));
+        Assert.Equal(1, KQ_MissionMGR.a_inst.Missions[0].a_iProgressValue);
+        Assert.Equal(expectedVictories, KQ_MissionMGR.a_inst.Missions[1].a_iProgressValue);
         Assert.Equal(2, client.Completions);
     }
 
-    private static KQ_GearItem Drop(KQ_ItemGradeType grade)
+    /// <summary>Adds a tower floor whose reward is an item and two packs of fire halcons.</summary>
+    private void AddTowerFloor()
+    {
+        var row = new KQ_StageData();
+        row.Load(Row($"iID={TowerFloor}, btType={(int)KQ_StageType.kaya}"));
+        Hero.a_dicSTAGEs[TowerFloor] = KQ_StageDB.CreateStageDB<KQ_StageDB>(row)!;
+
+        int item = KQ_ItemData.a_vBookItemData[0].a_iID;
+        client.Plan(
+            kq_pve_stage_start,
+            Reply("Result=0", "Type=306, Count=4", $"Item ID={item}", "GoodsType=7, Count=3; GoodsType=7, Count=4")
+        );
+    }
+
+    private static void StartRepeatedRuns()
+    {
+        KQ_GameMGR.a_bConsecutivelyFlag = true;
+        KQ_AccountMGR.a_inst.a_vContinuityReward = new KQ_ContinuityReward();
+    }
+
+    private static KQ_GearItem CreateDrop(KQ_ItemGradeType grade)
     {
         var item = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(100100))!;
         item.a_eGrade = grade;
@@ -171,11 +234,21 @@ public sealed class StageCallTests : IDisposable
         return item;
     }
 
-    private Coroutine Start(int sweeps = 0) =>
+    private static string ReplyToStart(
+        long experience = 0,
+        string drops = "",
+        int usedGoldBoost = 0,
+        string shares = ""
+    ) => Reply($"Result=0, lEXP={experience}", "", drops, $"Used Gold Boost={usedGoldBoost}", shares);
+
+    private Coroutine StartStage(int sweeps = 0) =>
         client.Begin(Account.DoAPI_STAGE_START(Stage, true, false, false, sweeps, 0, 0, 0, false, client.Completion));
 
-    private Coroutine Finish(long experience) =>
+    private Coroutine StartTower() =>
+        client.Begin(Account.DoAPI_PVE_STAGE_START(TowerFloor, KQ_ShopGoodsType.item, 1, false, client.Completion));
+
+    private Coroutine ReportVictory(long gold = 0, long experience = 0) =>
         client.Begin(
-            Account.DoAPI_STAGE_RESULT_ITEM(false, true, Stage, 1, 30, 50, experience, false, client.Completion)
+            Account.DoAPI_STAGE_RESULT_ITEM(false, true, Stage, 1, 30, gold, experience, false, client.Completion)
         );
 }

@@ -2,153 +2,238 @@ using static Orvane.Game.Tests.TestTables;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests the table of stages, the records that a hero has of them, and where monsters appear.</summary>
 public sealed class StageRecordTests : IDisposable
 {
-    private readonly TestClient client = new();
-    private readonly KQ_CharacterDB character = new();
+    private const int FirstStage = 10100;
+    private const int SecondStage = 10200;
+    private const int StageOfChapter2 = 20100;
+    private const int StageOfChapter3 = 30100;
+    private const int TowerFloor = 90000;
+    private const int NoStage = 99999;
 
-    public StageRecordTests() =>
+    private readonly TestClient client = new();
+    private readonly KQ_CharacterDB hero = new();
+
+    public StageRecordTests()
+    {
+        const int unknownStage = 5;
+        const int noExtraReward = 255;
         Load(
             (
                 KQ_ChartType.Stage,
                 [
-                    "iID=10100 iChapter=1 iNextID=10200 iPrevID=5 fTime0=30 fTime1=60 fTime2=90 iDropMAX=3",
-                    "iID=10200 iChapter=1 btAddRewardsType=255",
-                    "iID=20100 iChapter=2",
-                    "iID=30100 iChapter=3",
-                    "iID=90000 btType=4",
-                    "iID=99999 btType=14",
+                    $"iID={FirstStage} iChapter=1 iNextID={SecondStage} iPrevID={unknownStage} "
+                        + "fTime0=30 fTime1=60 fTime2=90 iDropMAX=3",
+                    $"iID={SecondStage} iChapter=1 btAddRewardsType={noExtraReward}",
+                    $"iID={StageOfChapter2} iChapter=2",
+                    $"iID={StageOfChapter3} iChapter=3",
+                    $"iID={TowerFloor} btType={(int)KQ_StageType.kaya}",
+                    $"iID={NoStage} btType={(int)KQ_StageType.count}",
                 ]
             ),
-            (KQ_ChartType.BotData, ["iID=2 iStageID=10200 fStartX=4", "iID=1 iStageID=10200 btRelation=1"]),
-            (KQ_ChartType.BattleFieldData, ["iID=2 iStageID=10200", "iID=1 iStageID=10200"]),
+            (
+                KQ_ChartType.BotData,
+                [$"iID=2 iStageID={SecondStage} fStartX=4", $"iID=1 iStageID={SecondStage} btRelation=1"]
+            ),
+            (KQ_ChartType.BattleFieldData, [$"iID=2 iStageID={SecondStage}", $"iID=1 iStageID={SecondStage}"]),
             (KQ_ChartType.Class, ["iID=1"])
         );
+    }
 
     public void Dispose() => client.Dispose();
 
-    [Fact]
-    public void Stages_are_linked_in_order_and_grade_a_run_by_its_time()
-    {
-        var first = character.GetStageDB(10100)!.a_vStageData!;
-        var second = first.a_vNext!;
+    [Theory]
+    [InlineData(0, KQ_StageResult.Perfect)]
+    [InlineData(29, KQ_StageResult.Perfect)]
+    [InlineData(30, KQ_StageResult.Good)]
+    [InlineData(59, KQ_StageResult.Good)]
+    [InlineData(60, KQ_StageResult.NotBad)]
+    [InlineData(5000, KQ_StageResult.NotBad)]
+    public void A_victory_is_graded_by_its_time(long seconds, KQ_StageResult expectedGrade) =>
+        Assert.Equal(expectedGrade, GetRow(FirstStage).CalcResult(seconds));
 
-        Assert.Equal(
-            [0, 0, 1, 1, 2, 2],
-            new long[] { 0, 29, 30, 59, 60, 5000 }.Select(seconds => (int)first.CalcResult(seconds))
-        );
-        Assert.Equal(
-            (null, null, KQ_ExtraRewardTYPE.equipment),
-            (first.a_vPrev, first.a_vStageBotData, first.a_vExtraRewardDATA!.a_eRewardsTYPE)
-        );
-        Assert.Null(second.a_vExtraRewardDATA);
-        Assert.Equal(
-            [KQ_RelationType.alliance, KQ_RelationType.enemy],
-            second.a_vStageBotData!.Select(bot => bot.a_eRelation)
-        );
-        Assert.Equal(1, second.a_vStageBattleFieldData!.a_iID);
+    [Fact]
+    public void A_stage_knows_the_one_before_and_after_it()
+    {
+        Assert.Same(GetRow(SecondStage), GetRow(FirstStage).a_vNext);
+        Assert.Null(GetRow(FirstStage).a_vPrev);
+    }
+
+    [Fact]
+    public void A_stage_has_an_extra_reward_unless_its_table_excludes_it()
+    {
+        Assert.Equal(KQ_ExtraRewardTYPE.equipment, GetRow(FirstStage).a_vExtraRewardDATA!.a_eRewardsTYPE);
+        Assert.Null(GetRow(SecondStage).a_vExtraRewardDATA);
+    }
+
+    [Fact]
+    public void A_stage_collects_its_rows_of_other_tables_in_the_order_of_their_IDs()
+    {
+        var bots = GetRow(SecondStage).a_vStageBotData!;
+        Assert.Equal([KQ_RelationType.alliance, KQ_RelationType.enemy], bots.Select(bot => bot.a_eRelation));
+
+        // Only the first row about the battlefield counts.
+        Assert.Equal(1, GetRow(SecondStage).a_vStageBattleFieldData!.a_iID);
+
+        Assert.Null(GetRow(FirstStage).a_vStageBotData);
     }
 
     [Theory]
     [InlineData("Good=3 NotBad=1", KQ_StageResult.Good, 2)]
     [InlineData("Failed=2", KQ_StageResult.Failed, 0)]
     [InlineData("", KQ_StageResult.None, 0)]
-    public void Result_counters_determine_the_best_grade_and_stars(string row, KQ_StageResult grade, int stars)
+    public void The_best_result_in_a_stage_determines_its_stars(
+        string numberOfEachResult,
+        KQ_StageResult expectedResult,
+        int expectedStars
+    )
     {
-        var record = Clear(10100, row);
+        var record = RecordResults(FirstStage, numberOfEachResult);
 
-        Assert.Equal((grade, stars), (record.a_eResult, record.a_iStarCnt));
+        Assert.Equal(expectedResult, record.a_eResult);
+        Assert.Equal(expectedStars, record.a_iStarCnt);
     }
 
     [Fact]
     public void A_stage_record_is_saved_as_JSON_and_sent_to_the_service()
     {
-        var record = Clear(10100, "Perfect=1 NotBad=2 Failed=4");
+        var record = RecordResults(FirstStage, "Perfect=1 NotBad=2 Failed=4");
         record.a_timeLastClear = new DateTime(2030, 2, 3, 4, 5, 6);
         var copy = KQ_StageDB.CreateStageDB<KQ_MissionDB>(record.a_vStageData)!;
 
         copy.FromJSON(record.ToJSON());
 
         Assert.Equal(record.a_timeLastClear, copy.a_timeLastClear);
+
+        // v5 is the stage, v6 to v8 are the victories of each grade, and v9 the defeats.
         Assert.Equal("""{"v5":"10100","v9":"4","v6":"1","v7":"0","v8":"2"}""", copy.ToAPI()!.ToString());
     }
 
     [Fact]
-    public void Progress_counts_only_cleared_campaign_stages()
+    public void The_last_cleared_stage_is_the_one_with_the_highest_ID_in_the_adventure()
     {
-        Assert.Null(character.GetFinalClearStageDB());
-        Assert.Null(character.GetStageDB(99999));
-        Assert.Empty(character.a_dicSTAGEs);
+        Assert.Null(hero.GetFinalClearStageDB());
 
-        Clear(20100, "Good=1");
-        Clear(10100, "Perfect=1");
-        Clear(30100, "Failed=1");
-        Assert.IsType<KQ_KayaTowerDB>(Clear(90000, "Perfect=1"));
+        RecordResults(StageOfChapter2, "Good=1");
+        RecordResults(FirstStage, "Perfect=1");
+        RecordResults(StageOfChapter3, "Failed=1");
+        RecordResults(TowerFloor, "Perfect=1");
 
-        Assert.Equal(20100, character.GetFinalClearStageID());
-        Assert.Equal([3, 5, 5], new[] { 1, 2, 3 }.Select(character.GetChapterTotalStarCnt));
+        Assert.Equal(StageOfChapter2, hero.GetFinalClearStageID());
     }
 
     [Fact]
-    public void A_sweep_and_the_tower_keep_planned_rewards_that_a_campaign_start_clears()
+    public void The_stars_up_to_a_chapter_include_those_of_the_chapters_before_it()
     {
-        character.m_vStageITEMs[0] = [];
-        character.m_vStageGOLDs[0] = character.m_lStageGold = 50;
+        RecordResults(FirstStage, "Perfect=1");
+        RecordResults(StageOfChapter2, "Good=1");
 
-        character.ResetSuppressTime(10100);
-        Assert.Equal((0, 3, 1), (character.m_lStageGold, character.m_iStageItemMAX, character.m_vStageGOLDs.Count));
-        character.ResetSTAGE(90000);
-        Assert.Equal((0, 1), (character.m_vStageGOLDs.Count, character.m_vStageITEMs.Count));
-        character.ResetSTAGE(10100);
-        Assert.Empty(character.m_vStageITEMs);
+        Assert.Equal(3, hero.GetChapterTotalStarCnt(1));
+        Assert.Equal(3 + 2, hero.GetChapterTotalStarCnt(2));
+        Assert.Equal(3 + 2, hero.GetChapterTotalStarCnt(3));
+    }
+
+    [Fact]
+    public void Records_are_created_when_they_are_needed_and_only_for_real_stages()
+    {
+        Assert.Null(hero.GetStageDB(NoStage));
+        Assert.Empty(hero.a_dicSTAGEs);
+
+        Assert.IsType<KQ_KayaTowerDB>(hero.GetStageDB(TowerFloor));
+    }
+
+    [Fact]
+    public void A_sweep_and_the_tower_keep_their_planned_rewards_but_a_new_run_of_an_adventure_clears_them()
+    {
+        hero.m_vStageITEMs[0] = [];
+        hero.m_vStageGOLDs[0] = 50;
+        hero.m_lStageGold = 50;
+
+        hero.ResetSuppressTime(FirstStage);
+        Assert.Equal(0, hero.m_lStageGold);
+        Assert.Equal(3, hero.m_iStageItemMAX);
+        Assert.Single(hero.m_vStageGOLDs);
+
+        // In the tower, only the items are planned.
+        hero.ResetSTAGE(TowerFloor);
+        Assert.Empty(hero.m_vStageGOLDs);
+        Assert.Single(hero.m_vStageITEMs);
+
+        hero.ResetSTAGE(FirstStage);
+        Assert.Empty(hero.m_vStageITEMs);
     }
 
     [Theory]
     [InlineData(1, KQ_ShopGoodsType.UpgradeStone_fire)]
     [InlineData(5, KQ_ShopGoodsType.UpgradeStone_dark)]
     [InlineData(6, KQ_ShopGoodsType.UpgradeStone_fire)]
-    public void The_daily_stone_cycles_through_the_elements(int day, KQ_ShopGoodsType stone)
+    public void The_element_of_the_daily_halcon_changes_every_day_and_repeats_after_five(
+        int day,
+        KQ_ShopGoodsType expectedHalcon
+    )
     {
         Charts.a_vAccountCtrl.SetServerDateNow(new DateTime(2016, 1, day, 23, 0, 0));
 
-        Assert.Equal(stone, character.GetTodayReward());
+        Assert.Equal(expectedHalcon, hero.GetTodayReward());
     }
 
     [Fact]
     public void Loading_an_account_replaces_stage_records_and_skips_invalid_rows()
     {
+        const int firstHero = 0;
+        const int unknownHero = 1;
+        const int unknownStage = 404;
         var account = Charts.a_vAccountCtrl;
-        account.LoadCHARs(JsonNode.Array([OfSlot(0, "Class ID", 1)]));
-        var loaded = account.GetCharDB(0)!;
-        loaded.GetStageDB(20100);
+        account.LoadCHARs(JsonNode.Array([CreateRow(firstHero, "Class ID", 1)]));
+        var loadedHero = account.GetCharDB(firstHero)!;
+        loadedHero.GetStageDB(StageOfChapter2);
 
-        Assert.True(
-            account.LoadSTAGEs(
-                JsonNode.Array(OfSlot(1, "Stage ID", 10100), OfSlot(0, "Stage ID", 404), OfSlot(0, "Stage ID", 10200))
+        bool isLoaded = account.LoadSTAGEs(
+            JsonNode.Array(
+                CreateRow(unknownHero, "Stage ID", FirstStage),
+                CreateRow(firstHero, "Stage ID", unknownStage),
+                CreateRow(firstHero, "Stage ID", SecondStage)
             )
         );
 
-        Assert.Equal([10200], loaded.a_dicSTAGEs.Keys);
+        Assert.True(isLoaded);
+        Assert.Equal([SecondStage], loadedHero.a_dicSTAGEs.Keys);
+    }
+
+    /// <summary>A random number from 0 to 9999 must not be higher than the rate of the group.</summary>
+    [Theory]
+    [InlineData("iRate=10000 iCountMIN=2 iCountMAX=2")]
+    [InlineData("iRate=9999 iCountMIN=3 iCountMAX=5")]
+    public void A_spawn_group_picks_only_rows_with_a_rate_and_each_at_most_once(string group)
+    {
+        const int withRate = 1;
+        const int withoutRate = 2;
+        const int alsoWithRate = 3;
+        LoadLevel(
+            (KQ_ChartType.SpawnGroup, [$"iID=1 {group}"]),
+            (
+                KQ_ChartType.Spawn,
+                [
+                    $"iID={withRate} iGroupID=1 iRate=5",
+                    $"iID={withoutRate} iGroupID=1",
+                    $"iID={alsoWithRate} iGroupID=1 iRate=5",
+                    "iID=4 iGroupID=2 iRate=5",
+                ]
+            )
+        );
+
+        Assert.Equal([withRate, alsoWithRate], PickFromFirstGroup()!.Order());
     }
 
     [Theory]
-    [InlineData("iRate=10000 iCountMIN=2 iCountMAX=2", new[] { 1, 3 })]
-    [InlineData("iRate=9999 iCountMIN=3 iCountMAX=5", new[] { 1, 3 })]
-    [InlineData("iRate=10000", null)]
-    [InlineData("iRate=-1 iCountMIN=2 iCountMAX=2", null)]
-    public void A_spawn_group_picks_only_rows_with_a_positive_rate(string group, int[]? expected)
+    [InlineData("iRate=10000")]
+    [InlineData("iRate=-1 iCountMIN=2 iCountMAX=2")]
+    public void A_spawn_group_without_a_number_or_a_rate_picks_nothing(string group)
     {
-        LoadLevel(
-            (KQ_ChartType.SpawnGroup, ["iID=1 " + group]),
-            (
-                KQ_ChartType.Spawn,
-                ["iID=1 iGroupID=1 iRate=5", "iID=2 iGroupID=1", "iID=3 iGroupID=1 iRate=5", "iID=4 iGroupID=2 iRate=5"]
-            )
-        );
+        LoadLevel((KQ_ChartType.SpawnGroup, [$"iID=1 {group}"]), (KQ_ChartType.Spawn, ["iID=1 iGroupID=1 iRate=5"]));
 
-        var picked = KQ_GameMGR.a_inst.GetData<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup, 1)!.Pick();
-
-        Assert.Equal(expected, picked?.Select(row => row.a_iID).Order().ToArray());
+        Assert.Null(PickFromFirstGroup());
     }
 
     [Fact]
@@ -160,18 +245,24 @@ public sealed class StageRecordTests : IDisposable
         Assert.Equal(new Vector3(1, 0, 2), Make<KQ_SpawnData>("fPosX=1 fPosZ=2").PickPOS(host));
     }
 
-    private static JsonNode OfSlot(int slot, string column, int value)
+    private static KQ_StageData GetRow(int stage) => Charts.GetData<KQ_StageData>(KQ_ChartType.Stage, stage)!;
+
+    private static IEnumerable<int>? PickFromFirstGroup() =>
+        KQ_GameMGR.a_inst.GetData<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup, 1)!.Pick()?.Select(row => row.a_iID);
+
+    private static JsonNode CreateRow(int slotOfHero, string column, int value)
     {
         var row = JsonNode.Object();
-        KQ_JSONCtrl.Set(row, "Slot Index", slot);
+        KQ_JSONCtrl.Set(row, "Slot Index", slotOfHero);
         KQ_JSONCtrl.Set(row, column, value);
         return row;
     }
 
-    private KQ_StageDB Clear(int stage, string counters)
+    /// <summary>Sets how often the hero has had each result in a stage.</summary>
+    private KQ_StageDB RecordResults(int stage, string numberOfEachResult)
     {
-        var record = character.GetStageDB(stage)!;
-        record.FromJSON(Row(counters));
+        var record = hero.GetStageDB(stage)!;
+        record.FromJSON(Row(numberOfEachResult));
         return record;
     }
 }

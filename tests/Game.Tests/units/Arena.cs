@@ -1,6 +1,8 @@
 namespace Orvane.Game.Tests;
 
-/// <summary>A client on an empty field, with the shipped models, tables and effects.</summary>
+/// <summary>
+/// A client on an empty field, with the game's models, tables and effects. North is the positive Z direction.
+/// </summary>
 public sealed class Arena : GameClient
 {
     public Arena()
@@ -18,63 +20,62 @@ public sealed class Arena : GameClient
     /// Adds a hero in the middle of the field, facing north. The hero has no equipped skills and does nothing
     /// automatically.
     /// </summary>
-    public static KQ_CharacterCtrl Hero(KQ_ClassType kind = KQ_ClassType.burster)
+    public static KQ_CharacterCtrl AddHero(KQ_ClassType kind = KQ_ClassType.burster) => AddHero(kind, Vector3.Zero);
+
+    public static KQ_CharacterCtrl AddHero(KQ_ClassType kind, Vector3 place)
     {
         var record = Brawl.CreateHeroRecord(kind);
         Array.Clear(record.a_vSkillSLOTs);
         Array.Clear(record.a_vLinkedskillSLOTs);
-        return Field.AddHero(record, Vector3.Zero);
+        return Field.AddHero(record, place);
     }
 
-    /// <summary>Adds a monster north of the hero. The gap is the distance in metres between their edges.</summary>
-    public static KQ_MonsterCtrl Monster(string level, int unit, float gap, int set = 0)
+    /// <summary>Adds a monster north of the middle of the field.</summary>
+    /// <param name="gap">Distance in metres between the monster's edge and that of a hero in the middle.</param>
+    public static KQ_MonsterCtrl AddMonster(MonsterKind kind, float gap) => AddMonster(kind.ToPack(), gap);
+
+    /// <inheritdoc cref="AddMonster(MonsterKind, float)"/>
+    public static KQ_MonsterCtrl AddMonster(Pack pack, float gap)
     {
-        var monster = Field.AddMonster(
-            new Pack
-            {
-                Level = level,
-                Unit = unit,
-                Set = set,
-            },
-            Vector3.UnitZ * 5
-        );
-        monster.ResetPOS(Vector3.UnitZ * (gap + 0.4f + monster.a_fRadius));
+        const float heroRadius = 0.4f;
+        var monster = Field.AddMonster(pack, Vector3.UnitZ * 5);
+        monster.ResetPOS(Vector3.UnitZ * (gap + heroRadius + monster.a_fRadius));
         return monster;
     }
 
+    /// <summary>Adds a monster that only uses skills that the test starts.</summary>
+    /// <inheritdoc cref="AddMonster(MonsterKind, float)"/>
+    public static KQ_MonsterCtrl AddPassiveMonster(MonsterKind kind, float gap) => MakePassive(AddMonster(kind, gap));
+
+    public static KQ_MonsterCtrl AddPassiveMonster(MonsterKind kind, Vector3 place) =>
+        MakePassive(Field.AddMonster(kind.ToPack(), place));
+
     /// <summary>Removes the monster's active skills, so that it only uses skills that the test starts.</summary>
-    public static KQ_MonsterCtrl Idle(KQ_MonsterCtrl monster)
+    public static KQ_MonsterCtrl MakePassive(KQ_MonsterCtrl monster)
     {
         Array.Clear(monster.a_vUnitBaseDB!.GetActiveSKILLs()!);
         return monster;
     }
 
-    public static string StateOf(KQ_UnitBase unit) => unit.Owner.Get<Animator>()!.StateName;
-
-    public static void Use(KQ_CharacterCtrl hero, int skill)
+    public static void UseSkill(KQ_CharacterCtrl hero, int id)
     {
-        var chosen = Brawl.CreateSkill(skill);
-        hero.a_vCharacterDB!.AddSKILL(chosen, true);
+        var skill = Brawl.CreateSkill(id);
+        hero.a_vCharacterDB!.AddSKILL(skill, true);
 
         // An ancient skill gets its element from its slot. Other skills are not equipped, because the hero would use
         // them again after the cooldown.
-        if (chosen.a_bAncient)
-            hero.a_vCharacterDB.EquipSkill(chosen);
-        hero.InvokeSkill(skill);
+        if (skill.a_bAncient)
+            hero.a_vCharacterDB.EquipSkill(skill);
+        hero.InvokeSkill(id);
     }
 
-    /// <summary>Counts the attacks that reach a unit, both hits and misses.</summary>
-    public sealed class Tally
+    /// <summary>
+    /// Returns the IDs of all skills that heroes of a class can start, and of the ancient skill of one element.
+    /// </summary>
+    public static IEnumerable<int> SkillsOf(KQ_ClassType kind, KQ_ElementType element)
     {
-        public Tally(KQ_UnitBase unit)
-        {
-            var body = unit.Owner.FindChild("hull")!.Get<KQ_ColliderCtrl>()!;
-            body.m_vHitDelegates = [.. body.m_vHitDelegates!, new Callback(this, nameof(Count))];
-            body.m_vMissDelegates = [new Callback(this, nameof(Count))];
-        }
-
-        public int Blows { get; private set; }
-
-        private void Count() => Blows++;
+        int[] skillsOfEachClass = [1, 11, 12, 13, 21, 22, 23, 31, 32, 33, 901];
+        int ancientSet = 21001 + (int)kind * 100 + (int)element;
+        return skillsOfEachClass.Select(id => (int)kind * 100_000 + id).Append(ancientSet * 10);
     }
 }

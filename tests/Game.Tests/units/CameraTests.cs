@@ -1,10 +1,17 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests where the camera looks. It follows a hero in the middle of an empty scene. A second unit is an enemy or the
+/// centre of a field.
+/// </summary>
 public sealed class CameraTests : IDisposable
 {
+    private const float HeightOfHero = 1.8f;
+    private const float HeightOfBoss = 3.5f;
+
     private readonly TestClient game = new();
-    private readonly KQ_UnitBase hero = new SceneObject("hero").Add<KQ_UnitBase>();
-    private readonly KQ_UnitBase centre = new SceneObject("centre").Add<KQ_UnitBase>();
+    private readonly KQ_UnitBase hero = new SceneObject("hero").Add(new KQ_UnitBase { m_fHeight = HeightOfHero });
+    private readonly KQ_UnitBase other = new SceneObject("other unit").Add<KQ_UnitBase>();
     private readonly KQ_CameraCtrl camera = new SceneObject("camera").Add(
         new KQ_CameraCtrl
         {
@@ -21,143 +28,193 @@ public sealed class CameraTests : IDisposable
     [InlineData(3, 39)]
     [InlineData(10, 30)]
     [InlineData(20, 21)]
-    public void A_centred_camera_looks_past_the_hero_and_tilts_less_with_distance(float distance, float pitch)
+    public void A_centred_camera_looks_past_the_hero_to_the_centre_and_less_steeply_from_further_away(
+        float distanceToCentre,
+        float expectedPitch
+    )
     {
         Assert.False(camera.Owner.Active);
-        centre.Owner.Position = Vector3.UnitX * distance;
-        camera.InitCamera(KQ_CamTYPE.centered, centre, 30, 0, 0);
-        camera.SetCamTarget(hero);
+
+        LookAtCentre(Vector3.UnitX * distanceToCentre);
         game.Step();
 
-        Assert.Equal(pitch, camera.Owner.Euler.X, 0.01f);
-        Assert.Equal(90, camera.Owner.Euler.Y, 0.01f);
+        const float eastwards = 90;
+        Assert.Equal(eastwards, camera.Owner.Euler.Y, 0.01f);
+        Assert.Equal(expectedPitch, camera.Owner.Euler.X, 0.01f);
     }
 
     [Theory]
     [InlineData(3)]
     [InlineData(12)]
     [InlineData(22)]
-    public void The_camera_shows_a_boss_ahead_up_to_the_head_and_the_hero_down_to_the_feet(float distance)
+    public void The_camera_shows_a_boss_ahead_up_to_the_head_and_the_hero_down_to_the_feet(float distanceToBoss)
     {
-        var view = ViewOf(camera.a_vGaugeTarget = centre, 3.5f, Vector3.UnitZ * distance);
+        camera.a_vGaugeTarget = other;
+        Follow(otherUnitAt: Vector3.UnitZ * distanceToBoss, HeightOfBoss);
         game.Wait(3);
 
         // The control buttons are at the bottom of the screen, and the health bars are at the top.
-        Assert.InRange(view.WorldToViewport(hero.Owner.Position).Y, 0.18f, 0.5f);
-        Assert.InRange(view.WorldToViewport(centre.Owner.Position + Vector3.UnitY * 3.5f).Y, 0.5f, 0.87f);
+        Assert.InRange(PlaceInView(hero.Owner.Position).Y, 0.18f, 0.5f);
+        Assert.InRange(PlaceInView(TopOf(other)).Y, 0.5f, 0.87f);
     }
 
     [Fact]
     public void The_camera_keeps_a_dead_boss_in_view_until_it_disappears()
     {
-        var chief = centre.Owner.Add<Corpse>();
-        var view = ViewOf(camera.a_vGaugeTarget = chief, 3.5f, Vector3.UnitZ * 6);
+        var deadBoss = other.Owner.Add(new DeadUnit { m_fHeight = HeightOfBoss });
+        camera.a_vGaugeTarget = deadBoss;
+        Follow(otherUnitAt: Vector3.UnitZ * 6, HeightOfBoss);
         game.Wait(3);
-        Assert.InRange(view.WorldToViewport(chief.Owner.Position + Vector3.UnitY * 3.5f).Y, 0.5f, 0.87f);
+        Assert.InRange(PlaceInView(TopOf(deadBoss)).Y, 0.5f, 0.87f);
 
-        var before = camera.Owner.Position;
-        chief.Owner.SetActive(false);
+        var placeBefore = camera.Owner.Position;
+        deadBoss.Owner.SetActive(false);
         game.Wait(3);
-        Assert.True(Vector3.Distance(before, camera.Owner.Position) > 0.5f);
+
+        Assert.True(Vector3.Distance(placeBefore, camera.Owner.Position) > 0.5f);
     }
 
     [Theory]
     [InlineData(15.5f)]
     [InlineData(-15.5f)]
-    public void The_camera_shows_a_distant_enemy_and_keeps_the_hero_clear_of_lists_and_buttons(float distance)
+    public void The_camera_shows_a_distant_enemy_and_keeps_the_hero_clear_of_lists_and_buttons(float metresToTheRight)
     {
-        var view = ViewOf(camera.a_vRival = centre, 1.8f, Vector3.UnitX * distance);
+        camera.a_vRival = other;
+        Follow(otherUnitAt: Vector3.UnitX * metresToTheRight, HeightOfHero);
+
         game.Wait(3);
 
-        Assert.InRange(view.WorldToViewport(hero.Owner.Position).X, 0.25f, 0.75f);
-        Assert.InRange(view.WorldToViewport(centre.Owner.Position).X, 0.05f, 0.95f);
+        // Lists and buttons cover a quarter of the screen on each side.
+        Assert.InRange(PlaceInView(hero.Owner.Position).X, 0.25f, 0.75f);
+        Assert.InRange(PlaceInView(other.Owner.Position).X, 0.05f, 0.95f);
     }
 
+    /// <summary>The arena ends about 12 metres from its middle. Behind its wall, there are only stands.</summary>
     [Theory]
+    [InlineData(3, 0.5f)]
     [InlineData(11, 0.74f)]
     [InlineData(-11, 0.26f)]
-    [InlineData(3, 0.5f)]
-    public void The_camera_shows_more_ground_than_stands_when_the_hero_fights_at_the_arena_wall(
-        float east,
-        float heroAt
+    public void At_the_arena_wall_the_camera_shows_more_of_the_ground_than_of_the_stands(
+        float metresFromMiddle,
+        float expectedPlaceOfHero
     )
     {
-        hero.Owner.Position = Vector3.UnitX * east;
-        var view = ViewOf(camera.a_vRival = centre, 1.8f, new Vector3(east, 0, 2));
+        hero.Owner.Position = Vector3.UnitX * metresFromMiddle;
+        camera.a_vRival = other;
+        Follow(otherUnitAt: new Vector3(metresFromMiddle, 0, 2), HeightOfHero);
+
         game.Wait(3);
 
-        Assert.Equal(heroAt, view.WorldToViewport(hero.Owner.Position).X, 0.05f);
+        Assert.Equal(expectedPlaceOfHero, PlaceInView(hero.Owner.Position).X, 0.05f);
     }
 
     [Fact]
     public void The_camera_shows_both_duelling_heroes_even_if_the_nearer_one_is_knocked_down()
     {
-        var rival = centre.Owner.Add<KQ_CharacterCtrl>();
-        var view = ViewOf(camera.a_vRival = rival, 1.8f, Vector3.UnitZ * -3);
+        var rival = other.Owner.Add<KQ_CharacterCtrl>();
+        camera.a_vRival = rival;
+        Follow(otherUnitAt: Vector3.UnitZ * -3, HeightOfHero);
+
         game.Wait(3);
 
-        Assert.InRange(view.WorldToViewport(rival.Owner.Position - Vector3.UnitZ * 1.8f).Y, 0.1f, 0.5f);
+        // A hero who lies on the ground reaches this far towards the camera.
+        var headOfLyingRival = rival.Owner.Position - Vector3.UnitZ * HeightOfHero;
+        Assert.InRange(PlaceInView(headOfLyingRival).Y, 0.1f, 0.5f);
     }
 
     [Fact]
-    public void The_camera_moves_around_a_giant_that_hides_the_hero_without_changing_a_held_direction()
+    public void The_camera_moves_around_a_giant_that_hides_the_hero_but_not_while_the_player_holds_a_direction()
     {
-        var view = ViewOf(camera.a_vGaugeTarget = centre, 3.5f, Vector3.UnitZ * -2.5f);
-        var (joystick, stick) = (new SceneObject("stick").Add<KQ_JoystickCtrl>(), new KQ_Netstick());
+        camera.a_vGaugeTarget = other;
+        Follow(otherUnitAt: Vector3.UnitZ * -2.5f, HeightOfBoss);
+        var joystick = new SceneObject("joystick").Add<KQ_JoystickCtrl>();
+        var stick = new KQ_Netstick();
         stick.ResetJoystickCtrl(joystick);
         stick.ResetCamera(camera);
 
-        Assert.Equal(0, Facing(Vector2.UnitY), 0.1f);
-        Assert.Equal(0, Bearing(), 0.1f);
-        Assert.Equal(0, Facing(Vector2.Zero), 0.1f);
-        Assert.InRange(MathF.Abs(view.WorldToViewport(centre.Owner.Position).X - 0.5f), 0.1f, 0.4f);
-        float seen = Bearing();
-        Assert.Equal(seen, Facing(Vector2.UnitY), 0.1f);
-        Assert.Equal(seen, Bearing(), 0.1f);
+        // While the player holds "up", camera and hero keep their direction.
+        HoldStickForFiveSeconds(Vector2.UnitY);
+        Assert.Equal(0, DirectionOfCamera(), 0.1f);
+        Assert.Equal(0, DirectionOfStick(), 0.1f);
 
-        float Bearing() => Rotations.Bearing(camera.Owner.Forward);
+        // Now the camera moves aside, until the giant is beside the hero. The stick still means the old direction.
+        HoldStickForFiveSeconds(Vector2.Zero);
+        float newDirection = DirectionOfCamera();
+        float giantFromMiddleOfScreen = MathF.Abs(PlaceInView(other.Owner.Position).X - 0.5f);
+        Assert.InRange(giantFromMiddleOfScreen, 0.1f, 0.4f);
+        Assert.Equal(0, DirectionOfStick(), 0.1f);
 
-        float Facing(Vector2 held)
+        // The next push of the stick is as seen from the new place.
+        HoldStickForFiveSeconds(Vector2.UnitY);
+        Assert.Equal(newDirection, DirectionOfStick(), 0.1f);
+        Assert.Equal(newDirection, DirectionOfCamera(), 0.1f);
+
+        float DirectionOfCamera() => Rotations.Bearing(camera.Owner.Forward);
+
+        float DirectionOfStick() =>
+            Rotations.Bearing(Vector3.Transform(Vector3.UnitZ, stick.GetDIR(hero.Owner.Position)));
+
+        void HoldStickForFiveSeconds(Vector2 direction)
         {
-            joystick.UpdateDIR(held * joystick.m_fBound, true);
+            joystick.UpdateDIR(direction * joystick.m_fBound, true);
             for (int frame = 0; frame < 300; frame++)
             {
                 stick.OnUPDATE(null, hero);
                 game.Step();
             }
-
-            return Rotations.Bearing(Vector3.Transform(Vector3.UnitZ, stick.GetDIR(hero.Owner.Position)));
         }
     }
 
     [Theory]
     [InlineData(true, 90)]
     [InlineData(false, 10)]
-    public void A_freed_camera_turns_to_its_own_direction_or_keeps_the_current_one(bool keeps, float yaw)
+    public void A_camera_that_leaves_the_centre_keeps_its_direction_or_turns_to_its_usual_one(
+        bool keepsDirection,
+        float expectedDirection
+    )
     {
-        centre.Owner.Position = Vector3.UnitX * 10;
-        camera.InitCamera(KQ_CamTYPE.centered, centre, 30, 10, 0);
-        camera.SetCamTarget(hero);
+        const float directionOfCentre = 90;
+        LookAtCentre(Vector3.UnitX * 10, usualDirection: 10);
         game.Step();
 
-        camera.ResetKeepDIR(keeps);
+        camera.ResetKeepDIR(keepsDirection);
         camera.ToFreeTYPE();
+
+        // The camera turns slowly.
         game.Step(2);
-        Assert.Equal(90, camera.Owner.Euler.Y, 3f);
+        Assert.Equal(directionOfCentre, camera.Owner.Euler.Y, 3f);
         game.Wait(1.1f);
-        Assert.Equal(yaw, camera.Owner.Euler.Y, 0.01f);
+        Assert.Equal(expectedDirection, camera.Owner.Euler.Y, 0.01f);
     }
 
-    /// <summary>Returns a free camera that follows the hero, and moves the other unit to the given place.</summary>
-    private Camera ViewOf(KQ_UnitBase other, float height, Vector3 place)
+    /// <summary>Lets the camera follow the hero and look at the centre of a field.</summary>
+    private void LookAtCentre(Vector3 centre, float usualDirection = 0)
     {
-        (hero.m_fHeight, other.m_fHeight, other.Owner.Position) = (1.8f, height, place);
+        other.Owner.Position = centre;
+        camera.InitCamera(KQ_CamTYPE.centered, other, 30, usualDirection, 0);
+        camera.SetCamTarget(hero);
+    }
+
+    /// <summary>Lets the camera follow the hero, and places the other unit.</summary>
+    private void Follow(Vector3 otherUnitAt, float heightOfOther)
+    {
+        other.Owner.Position = otherUnitAt;
+        foreach (var unit in other.Owner.FindAll<KQ_UnitBase>())
+            unit.m_fHeight = heightOfOther;
         camera.InitCamera(KQ_CamTYPE.free, null, 34, 0, 0);
         camera.SetCamTarget(hero);
-        return camera.Owner.Add<Camera>();
+        camera.Owner.Add<Camera>();
     }
 
-    private sealed class Corpse : KQ_UnitBase
+    /// <summary>
+    /// Returns where a point is on the screen: from 0 at the left to 1 at the right, and from 0 at the bottom to 1 at
+    /// the top.
+    /// </summary>
+    private Vector3 PlaceInView(Vector3 point) => camera.Owner.Get<Camera>()!.WorldToViewport(point);
+
+    private static Vector3 TopOf(KQ_UnitBase unit) => unit.Owner.Position + Vector3.UnitY * unit.m_fHeight;
+
+    private sealed class DeadUnit : KQ_UnitBase
     {
         public override bool IsDead() => true;
     }

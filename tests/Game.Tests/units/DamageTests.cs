@@ -1,9 +1,24 @@
+using static Orvane.Game.Tests.Bout;
+using static Orvane.Game.Tests.Controls;
+
 namespace Orvane.Game.Tests;
 
-/// <summary>Tests the damage of hits, alone and in a room, without random differences.</summary>
+/// <summary>
+/// Tests the damage of hits, alone and in a room with other players. Units are described by the columns of their table:
+/// AP is an attack value and DP the defence against it. "Blood" is the health that a hit drains for the attacker. The
+/// elements are 0 for fire, 1 for ice and 2 for thunder. Damage has no random part here.
+/// </summary>
 public sealed class DamageTests : IDisposable
 {
-    private const long Stranger = 987_654;
+    /// <summary>The account number of another player in the room.</summary>
+    private const long OtherPlayer = 987_654;
+
+    // Codes of damage numbers in messages. The codes of elements follow each other: fire, ice, thunder.
+    private const int NormalDamage = 1;
+    private const int FireDamage = 6;
+    private const int ThunderDamage = 8;
+
+    private const int NoDirection = KQ_JoystickCtrl.m_iDirectionNone;
 
     private readonly Bout game = new();
 
@@ -15,293 +30,417 @@ public sealed class DamageTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    [Theory]
-    [InlineData("iAP=100", "iDP=40", 60)]
-    [InlineData("iAP=100 iExtraAP=30", "iDP=40 iExtraDP=10", 80)]
-    [InlineData("iAP=10", "iDP=400", 1)]
-    [InlineData("iAP=100 btElementType=1 iElementAP=50", "iDP=40 btElementType=1 iElementDP=20", 90)]
-    [InlineData("iAP=100 btElementType=1 iElementAP=50", "iDP=40 btElementType=0 iElementDP=20", 110)]
-    [InlineData("iAP=100 btElementType=1 iElementAP=1", "iDP=40", 60)]
-    [InlineData("iAP=100 iPierceAP=25 iBloodAP=500", "iDP=40 iPierceDP=5", 80)]
-    [InlineData("iAP=5000", "iDP=0", 501)]
-    [InlineData("iAP=100 iAL=0", "iDL=1", 0)]
-    public void Damage_adds_up_its_parts_and_one_attack_hits_a_target_only_once(
-        string attacker,
-        string target,
-        int damage
-    )
+    [Fact]
+    public void Defence_is_subtracted_from_the_attack_but_one_point_of_damage_remains()
     {
-        var (foe, victim) = (Unit(attacker, 3), Unit(target, 6));
-
-        Assert.Equal(damage == 0 ? KQ_HitResult.Miss : KQ_HitResult.Hit, Bout.Strike(foe, victim));
-
-        Assert.Equal(501 - damage, victim.a_iHP);
-        Assert.Equal(KQ_HitResult.Pass, victim.OnHIT(foe.m_vWeapons![0]));
+        Assert.Equal(60, DamageOf("iAP=100", to: "iDP=40"));
+        Assert.Equal(130 - 50, DamageOf("iAP=100 iExtraAP=30", to: "iDP=40 iExtraDP=10"));
+        Assert.Equal(1, DamageOf("iAP=10", to: "iDP=400"));
     }
 
     [Fact]
-    public void A_charged_skill_does_more_damage()
+    public void Elemental_damage_is_added_and_only_reduced_by_defence_against_the_same_element()
     {
+        const string iceAttack = "iAP=100 btElementType=1 iElementAP=50";
+
+        Assert.Equal(60 + 50 - 20, DamageOf(iceAttack, to: "iDP=40 btElementType=1 iElementDP=20"));
+        Assert.Equal(60 + 50, DamageOf(iceAttack, to: "iDP=40 btElementType=0 iElementDP=20"));
+
+        // Units without an elemental attack have a value of 1, which does no damage.
+        Assert.Equal(60, DamageOf("iAP=100 btElementType=1 iElementAP=1", to: "iDP=40"));
+    }
+
+    [Fact]
+    public void Piercing_damage_is_added_and_reduced_by_its_own_defence()
+    {
+        // A high value for draining health does no additional damage.
+        Assert.Equal(60 + 25 - 5, DamageOf("iAP=100 iPierceAP=25 iBloodAP=500", to: "iDP=40 iPierceDP=5"));
+    }
+
+    [Fact]
+    public void An_attack_takes_no_more_health_than_the_target_has()
+    {
+        var target = AddUnit("iDP=0", North(6));
+
+        Hit(AddUnit("iAP=5000", North(3)), target);
+
+        Assert.Equal(0, target.a_iHP);
+    }
+
+    [Fact]
+    public void An_attack_without_accuracy_misses_and_does_no_damage()
+    {
+        var target = AddUnit("iDL=1", North(6));
+
+        Assert.Equal(KQ_HitResult.Miss, Hit(AddUnit("iAP=100 iAL=0", North(3)), target));
+
+        Assert.Equal(target.a_iMaxHP, target.a_iHP);
+    }
+
+    [Fact]
+    public void One_attack_hits_a_target_only_once()
+    {
+        var attacker = AddUnit("iAP=100", North(3));
+        var target = AddUnit("iDP=40", North(6));
+        Assert.Equal(KQ_HitResult.Hit, Hit(attacker, target));
+
+        // The weapon touches the target again during the same attack.
+        Assert.Equal(KQ_HitResult.Pass, target.OnHIT(attacker.m_vWeapons![0]));
+    }
+
+    [Fact]
+    public void A_charged_skill_does_half_as_much_damage_again_and_blazes()
+    {
+        // Without critical hits and linked skills, each use does the same damage.
         KQ_FormulaData.GetFormulaData(KQ_StatType.CriticalHR)!.a_vParam!.AsSpan().Clear();
-        var foe = game.Dummy(new Vector3(0, 0, 2));
-        var skill = (KQ_CharSkillBase)game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_Stun)!;
-        Array.Clear(game.Hero.a_vCharacterDB.a_vLinkedskillSLOTs);
+        Array.Clear(game.Hero.a_vCharacterDB!.a_vLinkedskillSLOTs);
+        var enemy = game.AddDummy(North(2));
+        var skill = (KQ_CharSkillBase)game.Hero.a_vCharacterDB.GetSKILL(KQ_SkillSLOT.skill_Stun)!;
 
-        var (fresh, freshBlazes) = Use();
+        int normalDamage = UseSkill(out bool blazes);
+        Assert.False(blazes);
+
         game.Wait(skill.a_fReuseTime + skill.GetOverforceChargingTime());
+        int chargedDamage = UseSkill(out blazes);
+        Assert.True(blazes);
+        Assert.Equal(1.5f, (float)chargedDamage / normalDamage, 0.01f);
 
-        var (charged, chargedBlazes) = Use();
-        Assert.Equal(1.5f, (float)charged / fresh, 0.01f);
-        Assert.Equal((false, true), (freshBlazes, chargedBlazes));
-
-        (int Damage, bool Blazes) Use()
+        int UseSkill(out bool blazes)
         {
-            int before = foe.a_iHP;
-            game.Press(Key.Digit3);
+            int healthBefore = enemy.a_iHP;
+            game.Press(Skill3);
             game.Wait(0.2f);
-            bool blazes = game
-                .Hero.Owner.FindAll<CameraShake>()
-                .Exists(jolt => jolt.Owner.Name.StartsWith("fx_overforce"));
+            var shakingEffects = game.Hero.Owner.FindAll<CameraShake>();
+            blazes = shakingEffects.Exists(effect => effect.Owner.Name.StartsWith("fx_overforce"));
             game.Wait(1.8f);
-            return (before - foe.a_iHP, blazes);
+            return healthBefore - enemy.a_iHP;
         }
     }
 
     [Theory]
-    [InlineData(30, 371)]
-    [InlineData(-30, 431)]
-    [InlineData(-300, 501)]
-    public void A_healing_weapon_ignores_defence_and_heals_only_with_a_negative_attack_value(int attack, int life)
+    [InlineData(-30, 430)]
+    [InlineData(-300, 500)]
+    [InlineData(30, 370)]
+    public void A_healing_weapon_ignores_defence_and_heals_if_the_attack_value_is_negative(
+        int attackValue,
+        int expectedHealth
+    )
     {
-        var (healer, patient) = (Unit($"iAP={attack}", 3), Unit("iDP=400 iDL=9999", 6));
-        patient.SetHP(401);
+        var healer = AddUnit($"iAP={attackValue}", North(3));
+        var patient = AddUnit("iHP=499 iDP=400 iDL=9999", North(6));
+        patient.SetHP(400);
 
-        var result = Bout.Strike(healer, patient, new KQ_ColliderCtrl { m_bHeal = true });
+        var result = Hit(healer, patient, new KQ_ColliderCtrl { m_bHeal = true });
 
-        Assert.Equal((KQ_HitResult.Miss, life), (result, patient.a_iHP));
-        Assert.True(Shows(patient, KQ_DamageType.blood));
+        // Only hits that count as successful make the target flinch.
+        Assert.Equal(KQ_HitResult.Miss, result);
+        Assert.Equal(expectedHealth, patient.a_iHP);
+        Assert.True(ShowsNumber(patient, KQ_DamageType.blood));
     }
 
     [Fact]
     public void A_potion_shows_the_health_it_restores()
     {
-        var drinker = Unit("iAP=1", 3);
-        drinker.UsePotion(3000);
-        Assert.False(Shows(drinker, KQ_DamageType.blood));
+        var unit = AddUnit("iAP=1", North(3));
 
-        drinker.SetHP(401);
-        drinker.UsePotion(3000);
-        Assert.Equal((501, true), (drinker.a_iHP, Shows(drinker, KQ_DamageType.blood)));
+        unit.UsePotion(3000);
+        Assert.False(ShowsNumber(unit, KQ_DamageType.blood));
+
+        unit.SetHP(unit.a_iMaxHP - 100);
+        unit.UsePotion(3000);
+        Assert.Equal(unit.a_iMaxHP, unit.a_iHP);
+        Assert.True(ShowsNumber(unit, KQ_DamageType.blood));
+    }
+
+    [Fact]
+    public void Heroes_drain_health_with_their_hits_up_to_their_maximum()
+    {
+        const int drained = 50 - 10;
+        var hero = AddUnit("iAP=10 iBloodAP=50", North(3));
+        var target = AddUnit("iBloodDP=10", North(6));
+        hero.m_eUnitTYPE = KQ_UnitType.Char;
+        hero.SetHP(100);
+
+        Hit(hero, target);
+        Assert.Equal(100 + drained, hero.a_iHP);
+        Assert.True(ShowsNumber(hero, KQ_DamageType.blood));
+
+        hero.SetHP(hero.a_iMaxHP - 1);
+        Hit(hero, target);
+        Assert.Equal(hero.a_iMaxHP, hero.a_iHP);
     }
 
     [Theory]
-    [InlineData(KQ_UnitType.None, 100, 100)]
-    [InlineData(KQ_UnitType.Char, 100, 140)]
-    [InlineData(KQ_UnitType.Char, 490, 501)]
-    [InlineData(KQ_UnitType.Char, 0, 0)]
-    public void Only_living_heroes_drain_health_and_never_above_their_maximum(KQ_UnitType kind, int before, int after)
+    [InlineData(KQ_UnitType.None, 100)]
+    [InlineData(KQ_UnitType.Char, 0)]
+    public void Monsters_and_dead_heroes_drain_no_health(KQ_UnitType type, int health)
     {
-        var (leech, victim) = (Unit("iAP=10 iBloodAP=50", 3), Unit("iBloodDP=10", 6));
-        leech.m_eUnitTYPE = kind;
-        leech.SetHP(before);
+        var attacker = AddUnit("iAP=10 iBloodAP=50", North(3));
+        var target = AddUnit("iBloodDP=10", North(6));
+        attacker.m_eUnitTYPE = type;
+        attacker.SetHP(health);
         game.Step();
 
-        Bout.Strike(leech, victim);
+        Hit(attacker, target);
 
-        Assert.Equal((after, after > before), (leech.a_iHP, Shows(leech, KQ_DamageType.blood)));
+        Assert.Equal(health, attacker.a_iHP);
+        Assert.False(ShowsNumber(attacker, KQ_DamageType.blood));
     }
 
     [Fact]
-    public void A_quarter_of_the_damage_is_reflected_with_its_own_look_but_only_in_a_room()
+    public void Damage_is_reflected_only_in_a_room_and_each_part_of_it_separately()
     {
-        var (foe, thorned) = (
-            Unit("iAP=200 btElementType=0 iElementAP=40", 3),
-            new SceneObject("thorned").Add<Thorned>()
-        );
-        var row = TestTables.Make<KQ_UnitData>("iHP=9000 btCanAttack=1");
-        thorned.ResetDB(KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(row), null, default, default, default, 0, 0);
-        var weapon = foe.m_vWeapons![0];
+        var attacker = AddUnit("iAP=200 btElementType=0 iElementAP=40", North(3));
+        var target = AddReflectingUnit(percent: 25);
 
-        thorned.CalcDAMAGE(weapon);
-        Assert.Equal((501, 9001 - 240), (foe.a_iHP, thorned.a_iHP));
+        target.CalcDAMAGE(attacker.m_vWeapons![0]);
+        Assert.Equal(240, target.a_iMaxHP - target.a_iHP);
+        Assert.Equal(attacker.a_iMaxHP, attacker.a_iHP);
 
-        game.Screen.Shared = true;
-        thorned.CalcDAMAGE(weapon);
-        var (blow, back) = (game.Screen.Requests[0], game.Screen.Requests[1]);
-        Assert.Equal((foe.m_lUnitID, 60), (back.m_lTargetID, back.m_iDamage));
-        Assert.Equal([1, 6, 50, 10], back.m_vDT.Concat(back.m_vDV));
+        game.Screen.IsShared = true;
+        target.CalcDAMAGE(attacker.m_vWeapons[0]);
+        var hit = game.Screen.Requests[0];
+        var reflectedHit = game.Screen.Requests[1];
+        Assert.Equal(attacker.m_lUnitID, reflectedHit.m_lTargetID);
+        Assert.Equal(50 + 10, reflectedHit.m_iDamage);
+        Assert.Equal([NormalDamage, FireDamage], reflectedHit.m_vDT);
+        Assert.Equal([50, 10], reflectedHit.m_vDV);
 
-        Answer(foe, back);
-        Answer(thorned, blow);
-        Assert.Equal((true, false), (Shows(foe, KQ_DamageType.reflect), Shows(thorned, KQ_DamageType.reflect)));
+        // When the room confirms both hits, players can tell the reflected damage by its look.
+        Confirm(reflectedHit, attacker);
+        Confirm(hit, target);
+        Assert.True(ShowsNumber(attacker, KQ_DamageType.reflect));
+        Assert.False(ShowsNumber(target, KQ_DamageType.reflect));
 
-        static void Answer(KQ_UnitBase unit, CS_DEFEND_REQ hit) =>
-            unit.OnCS_DEFEND_ACK(
-                new()
-                {
-                    m_iDamage = hit.m_iDamage,
-                    m_vDT = hit.m_vDT,
-                    m_vDV = hit.m_vDV,
-                    m_fFreeFightAttackRate = hit.m_fFreeFightAttackRate,
-                },
-                null,
-                null,
-                null
-            );
+        static void Confirm(CS_DEFEND_REQ hit, KQ_UnitBase target)
+        {
+            var reply = new CS_DEFEND_ACK
+            {
+                m_iDamage = hit.m_iDamage,
+                m_vDT = hit.m_vDT,
+                m_vDV = hit.m_vDV,
+                m_fFreeFightAttackRate = hit.m_fFreeFightAttackRate,
+            };
+            target.OnCS_DEFEND_ACK(reply, null, null, null);
+        }
     }
 
     [Fact]
-    public void A_fifth_of_the_damage_is_reflected_without_rounding_errors()
+    public void Reflected_damage_has_no_rounding_errors()
     {
-        var (foe, thorned) = (Unit("iAP=250", 3), new SceneObject("thorned").Add<Thorned>());
-        var row = TestTables.Make<KQ_UnitData>("iHP=9000 btCanAttack=1");
-        thorned.ResetDB(KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(row), null, default, default, default, 0, 0);
-        (thorned.Reflects, game.Screen.Shared) = (20, true);
-        thorned.CalcDAMAGE(foe.m_vWeapons![0]);
-        Assert.Equal((250, 50), (game.Screen.Requests[0].m_iDamage, game.Screen.Requests[1].m_iDamage));
+        var attacker = AddUnit("iAP=250", North(3));
+        var target = AddReflectingUnit(percent: 20);
+        game.Screen.IsShared = true;
+
+        target.CalcDAMAGE(attacker.m_vWeapons![0]);
+
+        Assert.Equal(250, game.Screen.Requests[0].m_iDamage);
+        Assert.Equal(50, game.Screen.Requests[1].m_iDamage);
     }
 
+    /// <summary>Two teams hit the same unit. One of them raises its gauge, the other lowers it.</summary>
     [Fact]
-    public void A_two_way_gauge_moves_both_ways_drifts_back_and_also_ends_at_the_top()
+    public void A_two_way_gauge_moves_both_ways_drifts_back_to_the_middle_and_also_ends_at_the_top()
     {
-        var (up, down) = (Unit("iAP=50", 3), Unit("iAP=20", 6));
-        var rope = Unit("iHP=99 iRecoverHP=20 fRecoverDelay=2", 9);
-        (rope.m_eTwoWayGaugeType, down.m_btTEAM) = (KQ_TwoWayGaugeType.Normal, 1);
-        rope.ResetSTATs();
+        const int middle = 100;
+        const int top = 200;
+        var raisingUnit = AddUnit("iAP=50", North(3));
+        var loweringUnit = AddUnit("iAP=20", North(6));
+        loweringUnit.m_btTEAM = 1;
+        var target = AddUnit($"iHP={middle - 1} iRecoverHP=20 fRecoverDelay=2", North(9));
+        target.m_eTwoWayGaugeType = KQ_TwoWayGaugeType.Normal;
+        target.ResetSTATs();
+        Assert.Equal(top, target.a_iMaxHP);
 
-        Bout.Strike(up, rope);
-        Bout.Strike(down, rope);
-        Assert.Equal((130, 200), (rope.a_iHP, rope.a_iMaxHP));
+        Hit(raisingUnit, target);
+        Hit(loweringUnit, target);
+        Assert.Equal(middle + 50 - 20, target.a_iHP);
+
+        // Every two seconds, the gauge drifts back by 20, but not beyond the middle.
         game.Wait(2.1f);
-        Assert.Equal(110, rope.a_iHP);
+        Assert.Equal(middle + 10, target.a_iHP);
         game.Wait(5);
-        Assert.Equal(100, rope.a_iHP);
+        Assert.Equal(middle, target.a_iHP);
 
-        Bout.Strike(up, rope);
-        Bout.Strike(up, rope);
+        Hit(raisingUnit, target);
+        Hit(raisingUnit, target);
         game.Step();
-        Assert.Equal((true, 200), (rope.IsDead(), rope.a_iHP));
+        Assert.Equal(top, target.a_iHP);
+        Assert.True(target.IsDead());
     }
 
     [Fact]
-    public void In_a_room_only_the_attackers_client_sends_a_hit_and_only_the_reply_does_damage()
+    public void In_a_room_a_hit_is_sent_first_and_only_the_reply_does_damage()
     {
-        var (foe, victim) = (Unit("iAP=100 btElementType=2 iElementAP=7", 3), Unit("iDP=40", 6));
-        game.Screen.Shared = true;
+        var attacker = AddUnit("iAP=100 btElementType=2 iElementAP=7", North(3));
+        var target = AddUnit("iDP=40", North(6));
+        game.Screen.IsShared = true;
 
-        Bout.Strike(foe, victim);
+        Hit(attacker, target);
         var request = Assert.Single(game.Screen.Requests);
-        Assert.Equal(67, request.m_iDamage);
-        Assert.Equal(foe.m_lUnitID, request.m_lAttackHost);
-        Assert.Equal(victim.m_lUnitID, request.m_lTargetID);
-        Assert.Equal(501, victim.a_iHP);
-        Assert.Equal([1, 8, 60, 7], request.m_vDT.Concat(request.m_vDV));
+        Assert.Equal(attacker.m_lUnitID, request.m_lAttackHost);
+        Assert.Equal(target.m_lUnitID, request.m_lTargetID);
+        Assert.Equal(60 + 7, request.m_iDamage);
+        Assert.Equal([NormalDamage, ThunderDamage], request.m_vDT);
+        Assert.Equal([60, 7], request.m_vDV);
+        Assert.Equal(target.a_iMaxHP, target.a_iHP);
 
-        victim.OnCS_DEFEND_ACK(
-            new CS_DEFEND_ACK
-            {
-                m_iDamage = 67,
-                m_vDT = [1, 99, -3, 8],
-                m_vDV = [60, 1, 1],
-            },
-            null,
-            null,
-            null
-        );
-        Assert.Equal(434, victim.a_iHP);
-
-        foe.OnCC_UNIT_DATA(
-            new CC_UNIT_DATA
-            {
-                m_lHostID = Stranger,
-                m_fPosX = -4,
-                m_fRotY = float.NaN,
-                m_iHP = 1,
-            },
-            false
-        );
-        Bout.Strike(foe, victim);
-        Assert.Equal((1, -4, 501), (game.Screen.Requests.Count, foe.Owner.Position.X, foe.a_iHP));
-        Assert.True(float.IsFinite(foe.Owner.Euler.Y));
-
-        game.Wait(KQ_UnitBase.m_fHostDELAY + 0.1f);
-        Bout.Strike(foe, victim);
-        Assert.Equal(2, game.Screen.Requests.Count);
+        // The unknown and missing numbers in this reply must not matter.
+        var reply = new CS_DEFEND_ACK
+        {
+            m_iDamage = 67,
+            m_vDT = [NormalDamage, 99, -3, ThunderDamage],
+            m_vDV = [60, 1, 1],
+        };
+        target.OnCS_DEFEND_ACK(reply, null, null, null);
+        Assert.Equal(target.a_iMaxHP - 67, target.a_iHP);
     }
 
     [Fact]
-    public void In_a_room_a_skill_starts_only_after_the_reply_and_a_lost_request_blocks_nothing()
+    public void In_a_room_a_client_sends_no_hits_of_a_unit_that_another_client_controls()
     {
-        var foe = game.Dummy(new Vector3(0, 0, 2));
-        game.Screen.Shared = true;
+        var attacker = AddUnit("iAP=100", North(3));
+        var target = AddUnit("iDP=40", North(6));
+        game.Screen.IsShared = true;
+        var messageFromOtherClient = new CC_UNIT_DATA
+        {
+            m_lHostID = OtherPlayer,
+            m_fPosX = -4,
+            m_fRotY = float.NaN,
+            m_iHP = 1,
+        };
 
-        game.Press(Key.Digit1);
-        Assert.Empty(game.Watch(game.Hero, 0.3f));
-        game.Feed.KeyDown(Key.A);
+        // The message moves the unit. Its health comes only from the room, and an invalid rotation is ignored.
+        attacker.OnCC_UNIT_DATA(messageFromOtherClient, false);
+        Hit(attacker, target);
+        Assert.Empty(game.Screen.Requests);
+        Assert.Equal(-4, attacker.Owner.Position.X);
+        Assert.Equal(attacker.a_iMaxHP, attacker.a_iHP);
+        Assert.True(float.IsFinite(attacker.Owner.Euler.Y));
+
+        // After some time without messages from the other client, this one controls the unit.
+        game.Wait(KQ_UnitBase.m_fHostDELAY + 0.1f);
+        Hit(attacker, target);
+        Assert.Single(game.Screen.Requests);
+    }
+
+    [Fact]
+    public void In_a_room_a_skill_starts_only_after_the_reply_and_the_hero_can_move_until_then()
+    {
+        var enemy = game.AddDummy(North(2));
+        game.Screen.IsShared = true;
+
+        game.Press(Skill1);
+        Assert.Empty(game.RecordSkills(0.3f));
+        game.Feed.KeyDown(RunWest);
         game.Wait(0.2f);
-        game.Feed.KeyUp(Key.A);
+        game.Feed.KeyUp(RunWest);
         Assert.InRange(game.Hero.Owner.Position.X, -1, -0.8f);
 
-        var echo = game.Hero.GetCC_UNIT_DATA();
-        (echo.m_iSKILL, echo.m_lTargetID) = (100_011, foe.m_lUnitID);
-        game.Hero.OnCC_UNIT_DATA(echo, false);
-        Assert.Equal(["100011/0"], game.Watch(game.Hero, 2));
-        Assert.Equal(foe.m_lUnitID, Assert.Single(game.Screen.Requests, request => request.m_iDamage > 0).m_lTargetID);
+        var reply = game.Hero.GetCC_UNIT_DATA();
+        reply.m_iSKILL = 100_011;
+        reply.m_lTargetID = enemy.m_lUnitID;
+        game.Hero.OnCC_UNIT_DATA(reply, false);
+        Assert.Equal(["skill 1"], game.RecordSkills(2));
+        var hit = Assert.Single(game.Screen.Requests, request => request.m_iDamage > 0);
+        Assert.Equal(enemy.m_lUnitID, hit.m_lTargetID);
     }
 
     [Fact]
-    public void Another_players_hero_follows_messages_and_dodges_even_if_released_in_the_same_frame()
+    public void The_hero_of_another_player_runs_from_the_place_and_in_the_direction_of_their_message()
     {
-        var other = Arena.Field.AddHero(Brawl.CreateHeroRecord(KQ_ClassType.saber), new Vector3(5, 0, 0));
-        other.ResetHostID(Stranger);
-        other.a_vNetstick.ResetUseNET(true);
-        (game.Screen.Shared, KQ_ResMGR.a_inst.a_bOFFLINE) = (true, false);
-        game.Screen.RegCHAR(other, 0, true);
-        game.WaitFor(other.CanControl);
+        var hero = AddHeroOfOtherPlayer();
+        var place = new Vector3(-8, 0, 0);
 
-        Tell(moving: true, dodge: false);
-        game.Step(60);
-        Assert.InRange(Vector3.Distance(other.Owner.Position, new Vector3(-8, 0, -4.5f)), 0, 0.01f);
+        // The camera of the other player looks east, and they push the stick to the right.
+        const int right = 4;
+        ReceiveStick(hero, place, right);
+        game.Wait(1);
 
-        Tell(moving: false, dodge: true);
-        Tell(moving: false, dodge: false);
-        game.Step();
-        Assert.Equal(KQ_AnimatableUnit.m_iAnimDodge, other.a_iActiveAnimState);
-
-        // Sends a stick command whose direction is a quarter turn from the view of a camera that looks east.
-        void Tell(bool moving, bool dodge) =>
-            game.Screen.OnCC_JOYCMD(
-                new CC_JOYCMD
-                {
-                    m_btUnitTYPE = (byte)KQ_UnitType.Char,
-                    m_lUnitID = other.m_lUnitID,
-                    m_fPosX = -8,
-                    m_fCamDIR = 90,
-                    m_iLocalDIR = 18,
-                    m_iMoveDIR = moving ? 4 : -1,
-                    m_vCMDs = dodge ? [false, false, false, false, false, false, true] : [],
-                }
-            );
+        var south = -Vector3.UnitZ;
+        Assert.InRange(Vector3.Distance(hero.Owner.Position, place + south * 4.5f), 0, 0.01f);
     }
 
-    private bool Shows(KQ_UnitBase unit, KQ_DamageType kind) =>
-        game
-            .Screen.m_vFXs!.FindAll<KQ_DamageCtrl>()
-            .Exists(display => display.a_vHostUnit == unit && display.m_vDAMAGEs![(int)kind]!.a_bEnabled);
+    [Fact]
+    public void The_hero_of_another_player_dodges_even_if_the_key_was_released_in_the_same_frame()
+    {
+        var hero = AddHeroOfOtherPlayer();
 
-    private KQ_MonsterCtrl Unit(string stats, float north) =>
-        game.Monster(
-            TestTables.Make<KQ_UnitData>(
-                $"strModel=Prefabs/Units/goblin btCanAttack=1 {(stats.Contains("iHP") ? "" : "iHP=500 ")}{stats}"
-            ),
-            new Vector3(0, 0, north)
+        ReceiveStick(hero, hero.Owner.Position, NoDirection, dodges: true);
+        ReceiveStick(hero, hero.Owner.Position, NoDirection, dodges: false);
+        game.Step();
+
+        Assert.Equal(KQ_AnimatableUnit.m_iAnimDodge, hero.a_iActiveAnimState);
+    }
+
+    /// <summary>Returns the damage of one hit between two new units.</summary>
+    private int DamageOf(string attackerStats, string to)
+    {
+        var attacker = AddUnit(attackerStats, North(3));
+        var target = AddUnit(to, North(6));
+        Assert.Equal(KQ_HitResult.Hit, Hit(attacker, target));
+        int damage = target.a_iMaxHP - target.a_iHP;
+        attacker.Remove();
+        target.Remove();
+        return damage;
+    }
+
+    /// <summary>Adds a monster that does nothing by itself. Without other stats, it has about 500 health.</summary>
+    private KQ_MonsterCtrl AddUnit(string stats, Vector3 place)
+    {
+        string health = stats.Contains("iHP") ? "" : "iHP=500 ";
+        var row = TestTables.Make<KQ_UnitData>($"strModel=Prefabs/Units/goblin btCanAttack=1 {health}{stats}");
+        return game.AddMonster(row, place);
+    }
+
+    private KQ_CharacterCtrl AddHeroOfOtherPlayer()
+    {
+        game.Screen.IsShared = true;
+        KQ_ResMGR.a_inst.a_bOFFLINE = false;
+        var hero = Arena.Field.AddHero(Brawl.CreateHeroRecord(KQ_ClassType.saber), new Vector3(5, 0, 0));
+        hero.ResetHostID(OtherPlayer);
+        hero.a_vNetstick.ResetUseNET(true);
+        game.Screen.RegCHAR(hero, 0, true);
+        game.WaitFor(hero.CanControl);
+        return hero;
+    }
+
+    /// <summary>Receives what another player does with the stick, while their camera looks east.</summary>
+    private void ReceiveStick(KQ_CharacterCtrl hero, Vector3 place, int direction, bool dodges = false) =>
+        game.Screen.OnCC_JOYCMD(
+            new CC_JOYCMD
+            {
+                m_btUnitTYPE = (byte)KQ_UnitType.Char,
+                m_lUnitID = hero.m_lUnitID,
+                m_fPosX = place.X,
+                m_fPosZ = place.Z,
+                m_fCamDIR = 90,
+                m_iLocalDIR = 18,
+                m_iMoveDIR = direction,
+                m_vCMDs = dodges ? [false, false, false, false, false, false, true] : [],
+            }
         );
 
-    private sealed class Thorned : KQ_UnitBase
+    private static ReflectingUnit AddReflectingUnit(float percent)
     {
-        public float Reflects { get; set; } = 25;
+        var unit = new SceneObject("reflecting unit").Add(new ReflectingUnit { Percent = percent });
+        var row = TestTables.Make<KQ_UnitData>("iHP=9000 btCanAttack=1");
+        unit.ResetDB(KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(row), null, default, default, default, 0, 0);
+        return unit;
+    }
+
+    /// <summary>True if a damage number of this type is shown above the unit.</summary>
+    private bool ShowsNumber(KQ_UnitBase unit, KQ_DamageType type) =>
+        game
+            .Screen.m_vFXs!.FindAll<KQ_DamageCtrl>()
+            .Exists(display => display.a_vHostUnit == unit && display.m_vDAMAGEs![(int)type]!.a_bEnabled);
+
+    /// <summary>A unit with a buff that reflects a part of all damage.</summary>
+    private sealed class ReflectingUnit : KQ_UnitBase
+    {
+        public float Percent { get; init; }
 
         public override float GetBuffOptionRate(KQ_BuffOptionType eOptionType, KQ_StatType eStatType) =>
-            eOptionType == KQ_BuffOptionType.damage_reflect ? Reflects : 0;
+            eOptionType == KQ_BuffOptionType.damage_reflect ? Percent : 0;
     }
 }

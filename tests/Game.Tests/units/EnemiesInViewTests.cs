@@ -1,11 +1,22 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests that the camera moves so that players see their enemies.</summary>
 public sealed class EnemiesInViewTests : IDisposable
 {
     private readonly StageClient game = new();
 
+    private KQ_UnitBase Hero => game.Stage.a_vMainChar!;
+
+    private Camera View => game.Stage.a_vCamera3D!.Owner.Get<Camera>()!;
+
+    private Vector3 Right => View.Owner.Right;
+
+    /// <summary>The direction on the ground in which the camera looks.</summary>
+    private Vector3 Ahead => Vector3.Normalize(View.Owner.Forward with { Y = 0 });
+
     public void Dispose() => game.Dispose();
 
+    /// <summary>The hidden enemies are this far from the hero. Negative distances are to the left or behind.</summary>
     [Theory]
     [InlineData(1280, 5, -1)]
     [InlineData(960, 4, -1)]
@@ -14,111 +25,114 @@ public sealed class EnemiesInViewTests : IDisposable
     [InlineData(1280, 3, -5)]
     [InlineData(1280, -3.7f, -3.3f)]
     public void The_camera_reveals_enemies_hidden_by_controls_or_the_screen_edge_and_then_stays_still(
-        int width,
-        float aside,
-        float ahead
+        int screenWidth,
+        float metresToTheRight,
+        float metresAhead
     )
     {
-        Screen.Resize(width, 720);
-        var (hero, view) = (game.Stage.a_vMainChar!, game.Stage.a_vCamera3D!.Owner.Get<Camera>()!);
-        var (right, forward) = (view.Owner.Right, Vector3.Normalize(view.Owner.Forward with { Y = 0 }));
+        Screen.Resize(screenWidth, 720);
         game.Stage.a_vJoystickCtrl!.ResetStickFixed(true);
-        var buttons = game
-            .Stage.a_vGameUIs!.FindAll<Button>()
-            .ConvertAll(button => button.Owner)
-            .Append(game.Stage.a_vJoystickCtrl.a_vFixedStick!)
-            .Select(button => button.Get<Widget>()!.ScreenBounds)
-            .ToList();
+        var controls = PlacesOfControls();
+        var visibleEnemy = AddEnemy(metresAhead: 3);
+        var hiddenEnemy = AddEnemy(metresAhead, metresToTheRight);
+        var anotherEnemy = AddEnemy(metresAhead - 0.5f, metresToTheRight + 1);
+        KQ_UnitBase[] enemies = [visibleEnemy, hiddenEnemy, anotherEnemy];
+        Assert.Contains(enemies, IsHidden);
 
-        // The first enemy is visible from the beginning.
-        var foes = ((Vector2[])[new(0, 3), new(aside, ahead), new(aside + 1, ahead - 0.5f)])
-            .Select(
-                (place, i) =>
-                {
-                    var foe = new SceneObject("foe")
-                    {
-                        Position = hero.Owner.Position + right * place.X + forward * place.Y,
-                    }.Add<Foe>();
-                    (foe.m_fHeight, game.Stage.a_dicUNIT[90 + i]) = (1.6f, foe);
-                    return foe;
-                }
-            )
-            .ToList();
-        Assert.Contains(foes, IsUnseen);
         game.Wait(3);
-        Assert.DoesNotContain(foes, IsUnseen);
+        Assert.DoesNotContain(enemies, IsHidden);
 
-        Sway();
-        Sway();
-        var rest = view.Owner.Position;
-        Sway();
-        Assert.Equal(0, Vector3.Distance(rest, view.Owner.Position), 0.1f);
+        // Once the camera knows how far the enemies move, it stays still.
+        MoveEnemiesToAndFro();
+        MoveEnemiesToAndFro();
+        var placeOfCamera = View.Owner.Position;
+        MoveEnemiesToAndFro();
+        Assert.InRange(Vector3.Distance(placeOfCamera, View.Owner.Position), 0, 0.1f);
 
-        bool IsUnseen(KQ_UnitBase foe)
+        bool IsHidden(KQ_UnitBase enemy)
         {
-            var seen = view.WorldToViewport(foe.Owner.Position + Vector3.UnitY * 0.8f);
-            var point = Screen.FromViewport(new Vector2(seen.X, seen.Y));
-            return !Screen.Bounds.Contains(point) || buttons.Exists(button => button.Contains(point));
+            var place = Screen.FromViewport(PlaceInView(enemy, height: 0.8f).AsVector2());
+            return !Screen.Bounds.Contains(place) || controls.Exists(control => control.Contains(place));
         }
 
-        void Sway()
+        void MoveEnemiesToAndFro()
         {
-            foreach (float way in (float[])[0.4f, -0.4f, -0.4f, 0.4f])
+            var direction = Right + Ahead;
+            foreach (float metres in (float[])[0.4f, -0.4f, -0.4f, 0.4f])
             {
-                foes.ForEach(foe => foe.Owner.Position += (right + forward) * way);
+                Array.ForEach(enemies, enemy => enemy.Owner.Position += direction * metres);
                 game.Wait(0.5f);
             }
         }
     }
 
     [Theory]
-    [InlineData(-3)]
-    [InlineData(-5)]
-    [InlineData(-7.5f)]
-    public void A_giants_head_stays_clear_of_the_gauges_even_with_an_archer_behind_the_hero(float archer)
+    [InlineData(3)]
+    [InlineData(5)]
+    [InlineData(7.5f)]
+    public void The_head_of_a_giant_stays_below_the_health_bars_even_with_an_archer_behind_the_hero(
+        float metresToArcher
+    )
     {
-        var giant = Place(90, 3, height: 4.5f);
+        const float heightOfGiant = 4.5f;
+        var giant = AddEnemy(metresAhead: 3, height: heightOfGiant);
         game.Stage.a_vCamera3D!.a_vGaugeTarget = giant;
-        var behind = Place(91, archer);
+        var archer = AddEnemy(metresAhead: -metresToArcher);
+
         game.Wait(4);
 
-        Assert.InRange(Seen(giant, 4.5f).Y, 0.5f, 0.87f);
-        Assert.InRange(Seen(behind, 0.8f).Y, 0, 0.5f);
+        Assert.InRange(PlaceInView(giant, heightOfGiant).Y, 0.5f, 0.87f);
+        Assert.InRange(PlaceInView(archer, height: 0.8f).Y, 0, 0.5f);
     }
 
     [Fact]
     public void A_distant_enemy_left_behind_does_not_keep_the_next_one_out_of_view()
     {
-        var former = Place(90, -13);
+        var firstEnemy = AddEnemy(metresAhead: -13);
         game.Wait(3);
-        Assert.True(IsInView(former));
+        Assert.True(IsInView(firstEnemy));
 
-        former.Owner.Position -= Ahead * 40;
+        firstEnemy.Owner.Position -= Ahead * 40;
         game.Wait(3);
-        var next = Place(91, -13);
-        Assert.False(IsInView(next));
-        game.Wait(3);
-        Assert.True(IsInView(next));
+        var nextEnemy = AddEnemy(metresAhead: -13);
+        Assert.False(IsInView(nextEnemy));
 
-        bool IsInView(KQ_UnitBase foe) => Seen(foe, 0.8f) is { Z: > 0, X: > 0 and < 1, Y: > 0 and < 1 };
+        game.Wait(3);
+        Assert.True(IsInView(nextEnemy));
+
+        bool IsInView(KQ_UnitBase enemy) =>
+            PlaceInView(enemy, height: 0.8f) is { Z: > 0, X: > 0 and < 1, Y: > 0 and < 1 };
     }
 
-    private Vector3 Ahead => Vector3.Normalize(game.Stage.a_vCamera3D!.Owner.Forward with { Y = 0 });
-
-    private Foe Place(int id, float ahead, float height = 1.6f)
+    /// <summary>Returns where the buttons and the stick are on the screen.</summary>
+    private List<Rect> PlacesOfControls()
     {
-        var foe = new SceneObject("foe")
-        {
-            Position = game.Stage.a_vMainChar!.Owner.Position + Ahead * ahead,
-        }.Add<Foe>();
-        (foe.m_fHeight, game.Stage.a_dicUNIT[id]) = (height, foe);
-        return foe;
+        var stick = game.Stage.a_vJoystickCtrl!.a_vFixedStick!;
+        var buttons = game.Stage.a_vGameUIs!.FindAll<Button>().Select(button => button.Owner);
+        return [.. buttons.Append(stick).Select(control => control.Get<Widget>()!.ScreenBounds)];
     }
 
-    private Vector3 Seen(KQ_UnitBase unit, float height) =>
-        game.Stage.a_vCamera3D!.Owner.Get<Camera>()!.WorldToViewport(unit.Owner.Position + Vector3.UnitY * height);
+    /// <summary>
+    /// Adds an enemy that stands still, at a distance from the hero as the player sees it. Negative distances are
+    /// behind the hero or to the left.
+    /// </summary>
+    private Enemy AddEnemy(float metresAhead, float metresToTheRight = 0, float height = 1.6f)
+    {
+        var place = Hero.Owner.Position + Ahead * metresAhead + Right * metresToTheRight;
+        var enemy = new SceneObject("enemy") { Position = place }.Add(new Enemy { m_fHeight = height });
+        int freeId = 90 + game.Stage.a_dicUNIT.Count;
+        game.Stage.a_dicUNIT[freeId] = enemy;
+        return enemy;
+    }
 
-    private sealed class Foe : KQ_AnimatableUnit
+    /// <summary>
+    /// Returns where a point of the unit is in the camera's view, from 0 to 1 in both directions. Z is the distance
+    /// from the camera.
+    /// </summary>
+    private Vector3 PlaceInView(KQ_UnitBase unit, float height) =>
+        View.WorldToViewport(unit.Owner.Position + Vector3.UnitY * height);
+
+    private sealed class Enemy : KQ_AnimatableUnit
     {
         public override KQ_RelationType GetRelationType() => KQ_RelationType.enemy;
 

@@ -1,77 +1,103 @@
 using static Orvane.Game.KQ_AnimatableUnit;
+using static Orvane.Game.Tests.Bout;
+using static Orvane.Game.Tests.Controls;
 
 namespace Orvane.Game.Tests;
 
 /// <summary>Tests how a hero moves and attacks when the player presses keys.</summary>
 public sealed class HeroControlTests
 {
-    private static readonly Vector3 InReach = new(0, 0, 2);
+    /// <summary>A place in front of the hero that attacks and skills reach without a step.</summary>
+    private static readonly Vector3 InReach = North(2);
 
     [Theory]
     [InlineData(KQ_ClassType.burster, 30)]
     [InlineData(KQ_ClassType.saber, 60)]
     [InlineData(KQ_ClassType.blade, 144)]
-    public void A_hero_runs_turns_and_dodges_the_same_at_any_frame_rate(KQ_ClassType kind, int framesASecond)
+    public void A_hero_runs_and_dodges_equally_far_at_any_frame_rate(KQ_ClassType heroClass, int framesPerSecond)
     {
-        using var game = new Bout(kind);
-        var figure = game.Hero.Owner;
+        using var game = new Bout(heroClass);
+        var hero = game.Hero.Owner;
 
-        game.Feed.KeyDown(Key.D);
-        game.Step(framesASecond, 1f / framesASecond);
-        Assert.Equal((4.5f, 0f), (MathF.Round(figure.Position.X, 2), MathF.Round(figure.Position.Z, 2)));
+        // Run east for a second.
+        game.Feed.KeyDown(RunEast);
+        RunOneSecond();
+        Assert.Equal(4.5f, hero.Position.X, 0.005f);
+        Assert.Equal(0, hero.Position.Z, 0.005f);
 
-        game.Feed.KeyUp(Key.D);
-        game.Feed.KeyDown(Key.S);
-        game.Feed.KeyDown(Key.Space);
-        game.Step(1, 1f / framesASecond);
-        Assert.Equal(m_iAnimDodge, game.Hero.a_iActiveAnimState);
-        game.Feed.KeyUp(Key.S);
-        game.Feed.KeyUp(Key.Space);
-        game.Step(framesASecond, 1f / framesASecond);
-        Assert.InRange(figure.Position.Z, -5, -3);
-        Assert.InRange(figure.Position.X, 4.4f, 4.7f);
+        // Dodge to the south. The hero turns at once, so they hardly move east any more.
+        game.Feed.KeyUp(RunEast);
+        game.Feed.KeyDown(RunSouth);
+        game.Feed.KeyDown(Dodge);
+        game.Step(1, 1f / framesPerSecond);
+        Assert.Equal(m_iAnimDodge, game.HeroState);
+        game.Feed.KeyUp(RunSouth);
+        game.Feed.KeyUp(Dodge);
+        RunOneSecond();
+        Assert.InRange(hero.Position.Z, -5, -3);
+        Assert.InRange(hero.Position.X, 4.4f, 4.7f);
 
-        game.Press(Key.Space);
-        Assert.Equal(m_iAnimIdle, game.Hero.a_iActiveAnimState);
+        // A second dodge has to wait for its cooldown.
+        game.Press(Dodge);
+        Assert.Equal(m_iAnimIdle, game.HeroState);
+
+        void RunOneSecond() => game.Step(framesPerSecond, 1f / framesPerSecond);
     }
 
-    [Theory]
-    [InlineData(false, true)]
-    [InlineData(true, false)]
-    public void The_camera_includes_an_offscreen_enemy_if_no_other_is_near(bool hasOther, bool shows)
+    [Fact]
+    public void The_camera_shows_the_hero_together_with_the_only_enemy_even_if_that_is_far_behind()
     {
         using var game = new Bout();
-        if (hasOther)
-            game.Dummy(InReach);
-        var lurker = game.Dummy(new(0, 0, -12));
+        var distantEnemy = game.AddDummy(North(-12));
+
         game.Wait(2);
 
-        Assert.Equal((true, shows), (IsSeen(game.Hero), IsSeen(lurker)));
+        Assert.True(IsInView(game.Hero));
+        Assert.True(IsInView(distantEnemy));
+    }
 
-        static bool IsSeen(KQ_UnitBase unit) =>
-            Camera.Main!.WorldToViewport(unit.Owner.Position) is { Z: > 0 } place
-            && Camera.Main.Viewport.Contains(place.AsVector2());
+    [Fact]
+    public void The_camera_ignores_a_distant_enemy_while_another_is_near()
+    {
+        using var game = new Bout();
+        game.AddDummy(InReach);
+        var distantEnemy = game.AddDummy(North(-12));
+
+        game.Wait(2);
+
+        Assert.True(IsInView(game.Hero));
+        Assert.False(IsInView(distantEnemy));
     }
 
     [Theory]
-    [InlineData(Key.J, m_iAnimAttack, true, false)]
-    [InlineData(Key.J, m_iAnimAttack, false, false)]
-    [InlineData(Key.PadWest, m_iAnimAttack, true, true)]
-    [InlineData(Key.Digit1, m_iAnimSkill, true, true)]
-    [InlineData(Key.Digit2, m_iAnimSkill, false, true)]
-    public void An_attack_starts_within_two_frames_of_the_key_press(Key key, int state, bool hasTarget, bool runs)
+    [InlineData(Attack, m_iAnimAttack)]
+    [InlineData(Key.PadWest, m_iAnimAttack)]
+    [InlineData(Skill1, m_iAnimSkill)]
+    public void An_attack_on_an_enemy_starts_within_two_frames_of_the_key_press(Key key, int expectedState)
     {
         using var game = new Bout();
-        if (hasTarget)
-            game.Dummy(InReach);
-        if (runs)
-            game.Feed.KeyDown(Key.A);
+        game.AddDummy(InReach);
         game.Step(6);
 
         game.Feed.KeyDown(key);
         game.Step(2);
 
-        Assert.Equal(state, game.Hero.a_iActiveAnimState);
+        Assert.Equal(expectedState, game.HeroState);
+    }
+
+    [Theory]
+    [InlineData(Attack, m_iAnimAttack)]
+    [InlineData(Skill2, m_iAnimSkill)]
+    public void An_attack_starts_just_as_fast_without_an_enemy_while_the_hero_runs(Key key, int expectedState)
+    {
+        using var game = new Bout();
+        game.Feed.KeyDown(RunWest);
+        game.Step(6);
+
+        game.Feed.KeyDown(key);
+        game.Step(2);
+
+        Assert.Equal(expectedState, game.HeroState);
     }
 
     [Theory]
@@ -79,46 +105,49 @@ public sealed class HeroControlTests
     [InlineData(KQ_ClassType.saber, 144)]
     [InlineData(KQ_ClassType.blade, 60)]
     public void Holding_the_attack_key_runs_to_the_target_and_chains_three_attacks_that_each_hit_once(
-        KQ_ClassType kind,
-        int framesASecond
+        KQ_ClassType heroClass,
+        int framesPerSecond
     )
     {
-        using var game = new Bout(kind);
-        var tally = new Arena.Tally(game.Dummy(new Vector3(7, 0, -9)));
-        int id = (int)kind * 100_000 + 1;
+        using var game = new Bout(heroClass);
+        var distantTarget = game.AddDummy(new Vector3(7, 0, -9));
+        var hits = new AttackCounter(distantTarget);
 
-        game.Feed.KeyDown(Key.J);
-        var begun = game.Watch(game.Hero, 5, framesASecond: framesASecond);
-        game.Feed.KeyUp(Key.J);
-        begun.AddRange(game.Watch(game.Hero, 2));
+        game.Feed.KeyDown(Attack);
+        var attacks = game.RecordSkills(5, framesPerSecond: framesPerSecond);
+        game.Feed.KeyUp(Attack);
 
-        Assert.Equal([$"{id}/0", $"{id}/1", $"{id}/2", $"{id}/0"], begun[..4]);
-        Assert.Equal(begun.Count, tally.Blows);
+        // Let the last attack end, so that it can hit as well.
+        attacks.AddRange(game.RecordSkills(2));
+
+        Assert.Equal(["attack 1", "attack 2", "attack 3", "attack 1"], attacks[..4]);
+        Assert.Equal(attacks.Count, hits.Count);
     }
 
     [Theory]
-    [InlineData(KQ_ClassType.burster, true)]
-    [InlineData(KQ_ClassType.saber, false)]
-    [InlineData(KQ_ClassType.blade, true)]
-    public void The_weapon_skill_ends_an_attack_chain_and_then_goes_on_cooldown(KQ_ClassType kind, bool byHand)
+    [InlineData(KQ_ClassType.burster)]
+    [InlineData(KQ_ClassType.blade)]
+    public void The_weapon_skill_ends_an_attack_chain_and_then_goes_on_cooldown(KQ_ClassType heroClass)
     {
-        using var game = new Bout(kind);
-        var tally = new Arena.Tally(game.Dummy(InReach));
-        var (record, id) = (game.Hero.a_vCharacterDB!, (int)kind * 100_000);
-        GivePower(record);
-        if (byHand)
-            game.Feed.KeyDown(Key.J);
-        else
-            record.a_eAutoType = KQ_AutoPlayType.only_basic;
+        using var game = new Bout(heroClass);
+        var target = game.AddDummy(InReach);
+        GiveWeaponSkill(game.Hero);
 
-        string[] closed = [$"{id + 1}/0", $"{id + 1}/1", $"{id + 1}/2", $"{id + 901}/10"];
-        var begun = game.Watch(game.Hero, 9);
-        Assert.Equal([.. closed, $"{id + 1}/0", $"{id + 1}/1", $"{id + 1}/2", $"{id + 1}/0"], begun[..8]);
-        Assert.InRange(tally.Blows, begun.Count - 1, begun.Count + 2);
+        game.Feed.KeyDown(Attack);
 
-        begun = game.Watch(game.Hero, 26);
-        Assert.Single(begun, closed[^1]);
-        Assert.Equal(closed, begun[(begun.IndexOf(closed[^1]) - 3)..(begun.IndexOf(closed[^1]) + 1)]);
+        AssertWeaponSkillEndsChainsAfterItsCooldown(game, target);
+    }
+
+    [Fact]
+    public void Auto_play_uses_the_weapon_skill_like_the_player()
+    {
+        using var game = new Bout(KQ_ClassType.saber);
+        var target = game.AddDummy(InReach);
+        GiveWeaponSkill(game.Hero);
+
+        game.Hero.a_vCharacterDB!.a_eAutoType = KQ_AutoPlayType.only_basic;
+
+        AssertWeaponSkillEndsChainsAfterItsCooldown(game, target);
     }
 
     [Theory]
@@ -128,70 +157,97 @@ public sealed class HeroControlTests
     public void Each_tap_adds_one_attack_to_the_chain_however_early_it_comes(int taps)
     {
         using var game = new Bout();
-        game.Dummy(InReach);
-        var (left, before) = (taps - 1, m_iAnimIdle);
+        game.AddDummy(InReach);
+        int remainingTaps = taps - 1;
+        int stateBefore = m_iAnimIdle;
 
-        game.Feed.KeyDown(Key.J);
-        var begun = game.Watch(game.Hero, 4, frame =>
+        // After the first tap, tap again in the frame in which each attack starts.
+        game.Feed.KeyDown(Attack);
+        var attacks = game.RecordSkills(4, frame =>
         {
-            if (game.Hero.a_iLazeAnimState == m_iAnimAttack && before != m_iAnimAttack && left-- > 0)
-                game.Feed.KeyDown(Key.J);
+            int state = game.Hero.a_iLazeAnimState;
+            bool hasAttackStarted = state == m_iAnimAttack && stateBefore != m_iAnimAttack;
+            stateBefore = state;
+            if (hasAttackStarted && remainingTaps > 0)
+            {
+                remainingTaps--;
+                game.Feed.KeyDown(Attack);
+            }
             else if (frame > 0)
-                game.Feed.KeyUp(Key.J);
-            before = game.Hero.a_iLazeAnimState;
+            {
+                game.Feed.KeyUp(Attack);
+            }
         });
 
-        Assert.Equal(Enumerable.Range(0, taps).Select(blend => $"100001/{blend}"), begun);
+        string[] chain = ["attack 1", "attack 2", "attack 3"];
+        Assert.Equal(chain[..taps], attacks);
     }
 
     [Theory]
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.saber)]
-    public void Slow_taps_also_chain_attacks_and_moving_cancels_the_end_of_an_attack(KQ_ClassType kind)
+    public void Two_taps_a_second_are_fast_enough_to_chain_attacks(KQ_ClassType heroClass)
     {
-        using var game = new Bout(kind);
-        game.Dummy(InReach);
-        var begun = game.Watch(game.Hero, 1.6f, frame =>
-        {
-            if (frame % 32 == 0)
-                game.Feed.KeyDown(Key.J);
-            else if (frame % 32 == 3)
-                game.Feed.KeyUp(Key.J);
-        });
-        Assert.Equal(["0", "1", "2"], begun.Select(blow => blow.Split('/')[1]));
+        using var game = new Bout(heroClass);
+        game.AddDummy(InReach);
 
-        game.WaitFor(() => game.Hero.a_iActiveAnimState == m_iAnimIdle);
-        game.Press(Key.J);
+        const int framesBetweenTaps = 32;
+        var attacks = game.RecordSkills(1.6f, frame =>
+        {
+            if (frame % framesBetweenTaps == 0)
+                game.Feed.KeyDown(Attack);
+            else if (frame % framesBetweenTaps == 3)
+                game.Feed.KeyUp(Attack);
+        });
+
+        Assert.Equal(["attack 1", "attack 2", "attack 3"], attacks);
+    }
+
+    [Theory]
+    [InlineData(KQ_ClassType.burster)]
+    [InlineData(KQ_ClassType.saber)]
+    public void Moving_cancels_the_end_of_an_attack(KQ_ClassType heroClass)
+    {
+        using var game = new Bout(heroClass);
+        game.AddDummy(InReach);
+        game.Press(Attack);
         game.Wait(0.4f);
-        Assert.Equal(m_iAnimAttack, game.Hero.a_iActiveAnimState);
-        game.Feed.KeyDown(Key.D);
+        Assert.Equal(m_iAnimAttack, game.HeroState);
+
+        game.Feed.KeyDown(RunEast);
         game.Step(4);
-        Assert.Equal(m_iAnimMove, game.Hero.a_iActiveAnimState);
+
+        Assert.Equal(m_iAnimMove, game.HeroState);
     }
 
     [Theory]
     [InlineData(KQ_ClassType.burster, 1)]
     [InlineData(KQ_ClassType.saber, 2)]
     [InlineData(KQ_ClassType.blade, 2)]
-    public void A_skill_interrupts_an_attack_and_triggers_its_linked_skill_once(KQ_ClassType kind, int choice)
+    public void A_skill_interrupts_an_attack_and_triggers_its_linked_skill_once(
+        KQ_ClassType heroClass,
+        int skillVariant
+    )
     {
-        using var game = new Bout(kind, choice);
-        var foe = game.Dummy(InReach);
-        foreach (var (slot, key) in new[] { Key.Digit1, Key.Digit2, Key.Digit3 }.Index())
+        using var game = new Bout(heroClass, skillVariant);
+        var target = game.AddDummy(InReach);
+
+        Assert.Equal(["skill 1", "linked skill 1"], InterruptAttackWith(Skill1));
+        Assert.Equal(["skill 2", "linked skill 2"], InterruptAttackWith(Skill2));
+        Assert.Equal(["skill 3", "linked skill 3"], InterruptAttackWith(Skill3));
+
+        List<string> InterruptAttackWith(Key skill)
         {
-            game.Hero.ResetPOS(foe.Owner.Position - InReach);
-            game.Press(Key.J);
+            game.Hero.ResetPOS(target.Owner.Position - InReach);
+            game.Press(Attack);
             game.Step(4);
 
-            game.Feed.KeyDown(key);
-            var begun = game.Watch(game.Hero, 5, frame =>
+            game.Feed.KeyDown(skill);
+            return game.RecordSkills(5, frame =>
             {
                 if (frame == 3)
-                    game.Feed.KeyUp(key);
+                    game.Feed.KeyUp(skill);
             });
-
-            int first = (int)kind * 100_000 + 1 + slot;
-            Assert.Equal([$"{first + choice * 10}/{(choice - 1) * 3 + slot}", $"{first + 30}/{6 + slot}"], begun);
         }
     }
 
@@ -199,131 +255,116 @@ public sealed class HeroControlTests
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.saber)]
     [InlineData(KQ_ClassType.blade)]
-    public void A_skill_tapped_during_the_weapon_skill_starts_right_after_it(KQ_ClassType kind)
+    public void A_skill_tapped_during_the_weapon_skill_starts_right_after_it(KQ_ClassType heroClass)
     {
-        using var game = new Bout(kind);
-        game.Dummy(InReach);
-        GivePower(game.Hero.a_vCharacterDB!);
-        game.Feed.KeyDown(Key.J);
-        game.WaitFor(() => game.Hero.a_vActiveSkill?.a_iID == (int)kind * 100_000 + 901, frames: 300);
-        game.Feed.KeyUp(Key.J);
+        using var game = new Bout(heroClass);
+        game.AddDummy(InReach);
+        GiveWeaponSkill(game.Hero);
+
+        // Attack until the weapon skill starts.
+        int weaponSkill = (int)heroClass * 100_000 + 901;
+        game.Feed.KeyDown(Attack);
+        game.WaitFor(() => game.Hero.a_vActiveSkill?.a_iID == weaponSkill, frames: 300);
+        game.Feed.KeyUp(Attack);
         game.Step(6);
 
-        game.Press(Key.Digit1);
-        Assert.Equal((int)kind * 100_000 + 11, int.Parse(game.Watch(game.Hero, 2)[0].Split('/')[0]));
+        game.Press(Skill1);
+
+        Assert.Equal("skill 1", game.RecordSkills(2)[0]);
     }
 
     [Theory]
     [InlineData(KQ_ClassType.burster, 2)]
     [InlineData(KQ_ClassType.saber, 9)]
     [InlineData(KQ_ClassType.blade, 2)]
-    public void Skills_tapped_in_a_row_are_used_one_after_the_other(KQ_ClassType kind, float distance)
+    public void Skills_tapped_in_a_row_are_used_one_after_the_other(KQ_ClassType heroClass, float distanceOfTarget)
     {
-        using var game = new Bout(kind);
-        game.Dummy(new Vector3(0, 0, distance));
-        var taps = new Dictionary<int, Key>
+        using var game = new Bout(heroClass);
+        game.AddDummy(North(distanceOfTarget));
+        var keyOfFrame = new Dictionary<int, Key>
         {
-            [0] = Key.Digit1,
-            [10] = Key.Digit2,
-            [20] = Key.Digit3,
+            [0] = Skill1,
+            [10] = Skill2,
+            [20] = Skill3,
         };
 
-        var used = game.Watch(game.Hero, 8, frame =>
+        var skills = game.RecordSkills(8, frame =>
         {
-            if (taps.TryGetValue(frame, out var key))
+            if (keyOfFrame.TryGetValue(frame, out var key))
                 game.Feed.KeyDown(key);
             else
-                Array.ForEach([.. taps.Values], game.Feed.KeyUp);
+                Array.ForEach([Skill1, Skill2, Skill3], game.Feed.KeyUp);
         });
 
-        var first = (int)kind * 100_000;
-        Assert.Equal([first + 11, first + 12, first + 13], used.Select(IdOf).Where(id => id < first + 30));
-
-        static int IdOf(string skill) => int.Parse(skill.Split('/')[0]);
+        Assert.Equal(["skill 1", "skill 2", "skill 3"], skills.Where(skill => !skill.StartsWith("linked")));
     }
 
     [Theory]
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.saber)]
     [InlineData(KQ_ClassType.blade)]
-    public void A_skill_tapped_at_any_moment_of_an_attack_is_used_before_the_chain_continues(KQ_ClassType kind)
+    public void A_skill_tapped_at_any_moment_of_an_attack_is_used_before_the_chain_continues(KQ_ClassType heroClass)
     {
-        using var game = new Bout(kind);
-        game.Dummy(InReach);
+        using var game = new Bout(heroClass);
+        game.AddDummy(InReach);
         var skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
-        for (int frames = 2; frames < 45; frames++)
+        for (int framesAfterAttack = 2; framesAfterAttack < 45; framesAfterAttack++)
         {
-            game.Press(Key.J);
-            game.Step(frames);
-            game.Press(Key.J, Key.Digit1);
+            game.Press(Attack);
+            game.Step(framesAfterAttack);
+            game.Press(Attack, Skill1);
             game.Wait(0.2f);
 
-            Assert.False(skill.IsReady(), $"It was tapped {frames} frames after the blow.");
-            game.WaitFor(
-                () => game.Hero.a_iActiveAnimState == m_iAnimIdle && game.Hero.a_vAISkill == null,
-                frames: 600
-            );
+            Assert.False(skill.IsReady(), $"The skill was tapped {framesAfterAttack} frames after the attack.");
+
+            // Prepare the next round.
+            game.WaitFor(() => game.HeroState == m_iAnimIdle && game.Hero.a_vAISkill == null, frames: 600);
             game.Wait(0.5f);
             skill.ResetCoolTime();
             game.Step();
         }
     }
 
-    [Theory]
-    [InlineData(0.1f, false, "100011")]
-    [InlineData(0.4f, false, "100011")]
-    [InlineData(0.4f, true, "100011")]
-    [InlineData(0.7f, false, "")]
-    [InlineData(0.7f, true, "100001")]
-    public void Recovering_heroes_use_a_skill_tapped_in_the_last_half_second_but_no_older_one(
-        float before,
-        bool hammers,
-        string first
-    )
+    [Fact]
+    public void A_hero_who_gets_up_uses_a_skill_that_was_tapped_in_the_last_half_second_but_no_older_one()
     {
-        using var game = new Bout();
-        var foe = game.Dummy(InReach);
-        int frames = LieDown();
-        game.Wait(1);
+        Assert.Equal("skill 1", FirstSkillAfterGettingUp(skillTappedSecondsBefore: 0.1f));
+        Assert.Equal("skill 1", FirstSkillAfterGettingUp(skillTappedSecondsBefore: 0.4f));
+        Assert.Null(FirstSkillAfterGettingUp(skillTappedSecondsBefore: 0.7f));
 
-        LieDown(frames - (int)(before * 60));
-        game.Press(Key.Digit1);
-        var begun = game.Watch(game.Hero, 2, frame =>
-        {
-            if (hammers && frame % 12 == 0)
-                game.Feed.KeyDown(Key.J);
-            else
-                game.Feed.KeyUp(Key.J);
-        });
-        Assert.Equal(first, begun.FirstOrDefault("").Split('/')[0]);
-
-        int LieDown(int atMost = int.MaxValue)
-        {
-            Bout.Strike(foe, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimPowerHit, m_vHitBlends = [0] });
-            game.WaitFor(() => game.Hero.a_iActiveAnimState == m_iAnimPowerHit);
-            int frame = 0;
-            for (; frame < atMost && game.Hero.a_iActiveAnimState == m_iAnimPowerHit; frame++)
-                game.Step();
-            return frame;
-        }
+        // Presses of the attack key in the meantime don't replace the skill.
+        Assert.Equal("skill 1", FirstSkillAfterGettingUp(skillTappedSecondsBefore: 0.4f, alsoMashesAttack: true));
+        Assert.Equal("attack 1", FirstSkillAfterGettingUp(skillTappedSecondsBefore: 0.7f, alsoMashesAttack: true));
     }
 
     [Fact]
-    public void The_hero_is_invulnerable_during_the_ancient_skill_and_the_others_go_on_cooldown()
+    public void The_hero_is_invulnerable_during_the_ancient_skill_and_briefly_after_it()
     {
         using var game = new Bout();
-        var foe = game.Dummy(InReach);
+        var enemy = game.AddDummy(InReach);
 
-        game.Press(Key.Digit4);
+        game.Press(AncientSkill);
+        game.Step(3);
+        Assert.Equal(KQ_HitResult.Pass, Hit(enemy, game.Hero));
+
+        game.WaitFor(() => game.Hero.a_vActiveSkill == null);
+        Assert.Equal(KQ_HitResult.Pass, Hit(enemy, game.Hero));
+
+        game.Wait(0.75f);
+        Assert.NotEqual(KQ_HitResult.Pass, Hit(enemy, game.Hero));
+    }
+
+    [Fact]
+    public void The_ancient_skill_puts_the_other_skills_on_cooldown()
+    {
+        using var game = new Bout();
+        game.AddDummy(InReach);
+        var otherSkill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_Stun)!;
+
+        game.Press(AncientSkill);
         game.Step(3);
 
-        Assert.Equal(KQ_HitResult.Pass, Bout.Strike(foe, game.Hero));
-        float wait = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_Stun)!.a_fReuseTime;
-        Assert.Equal(KQ_FormulaData.GetAncientSkillGroupCoolTime(), wait, 0.2f);
-        game.WaitFor(() => game.Hero.a_vActiveSkill == null);
-        Assert.Equal(KQ_HitResult.Pass, Bout.Strike(foe, game.Hero));
-        game.Wait(0.75f);
-        Assert.NotEqual(KQ_HitResult.Pass, Bout.Strike(foe, game.Hero));
+        Assert.Equal(KQ_FormulaData.GetAncientSkillGroupCoolTime(), otherSkill.a_fReuseTime, 0.2f);
     }
 
     [Theory]
@@ -331,31 +372,37 @@ public sealed class HeroControlTests
     [InlineData(1)]
     [InlineData(2)]
     [InlineData(3)]
-    public void A_heavy_hit_blocks_input_until_the_hero_recovers(int blend)
+    public void A_heavy_hit_interrupts_the_hero_and_blocks_input_until_they_recover(int hitAnimation)
     {
         using var game = new Bout();
-        var foe = game.Dummy(InReach);
-        game.Feed.KeyDown(Key.J);
+        var enemy = game.AddDummy(InReach);
+        game.Feed.KeyDown(Attack);
         game.Step(10);
 
-        Bout.Strike(foe, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimHit });
+        // A light hit does not interrupt the attack.
+        Hit(enemy, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimHit });
         game.Step();
-        Assert.Equal(m_iAnimAttack, game.Hero.a_iActiveAnimState);
+        Assert.Equal(m_iAnimAttack, game.HeroState);
 
-        Bout.Strike(foe, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimPowerHit, m_vHitBlends = [blend] });
-        Assert.Empty(game.Watch(game.Hero, 0.7f));
-        Assert.Equal((m_iAnimPowerHit, null), (game.Hero.a_iActiveAnimState, game.Hero.a_vActiveSkill));
-        game.WaitFor(() => game.Hero.a_iActiveAnimState == m_iAnimAttack, frames: 150);
+        Hit(enemy, game.Hero, HeavyHit(hitAnimation));
+        Assert.Empty(game.RecordSkills(0.7f));
+        Assert.Equal(m_iAnimPowerHit, game.HeroState);
+        Assert.Null(game.Hero.a_vActiveSkill);
+
+        // The player still holds the attack key.
+        game.WaitFor(() => game.HeroState == m_iAnimAttack, frames: 150);
     }
 
     [Fact]
     public void A_pinned_hero_is_released_even_if_another_hit_interrupts_the_grab()
     {
+        const int pinnedAnimation = 3;
         using var game = new Bout();
-        var foe = game.Dummy(InReach);
-        Bout.Strike(foe, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimPowerHit, m_vHitBlends = [3] });
+        var enemy = game.AddDummy(InReach);
+        Hit(enemy, game.Hero, HeavyHit(pinnedAnimation));
         game.WaitFor(game.Hero.IsBlocked, frames: 60);
-        Bout.Strike(foe, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimDoPowerHit });
+
+        Hit(enemy, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimDoPowerHit });
         game.Wait(0.5f);
 
         game.WaitFor(() => game.Hero.CanControl() && !game.Hero.IsBlocked(), frames: 180);
@@ -365,20 +412,22 @@ public sealed class HeroControlTests
     public void Dead_units_lie_along_a_slope_and_a_revived_hero_stands_upright()
     {
         using var game = new Bout();
+        var enemy = game.AddDummy(InReach);
         game.Make(
             """<object position="60 0 0"><NavSurface Polygons="-9 -4.5 -9, 9 4.5 -9, 9 4.5 9, -9 -4.5 9" /></object>"""
         );
-        var slope = Vector3.Normalize(new Vector3(-1, 2, 0));
-        KQ_AnimatableUnit[] fallen = [game.Hero, game.Dummy(InReach)];
-        foreach (var (i, unit) in fallen.Index())
+        var upFromSlope = Vector3.Normalize(new Vector3(-1, 2, 0));
+        game.Hero.ResetPOS(new Vector3(60, 0, 0));
+        enemy.ResetPOS(new Vector3(60, 0, 3));
+
+        foreach (var unit in (KQ_AnimatableUnit[])[game.Hero, enemy])
         {
-            unit.ResetPOS(new Vector3(60, 0, i * 3));
             unit.ResetROT(new Vector3(0, 50, 0));
             unit.SetHP(0);
         }
-
         game.Wait(1);
-        Assert.All(fallen, unit => Assert.InRange(Vector3.Distance(unit.Owner.Up, slope), 0, 0.02f));
+        Assert.InRange(Vector3.Distance(game.Hero.Owner.Up, upFromSlope), 0, 0.02f);
+        Assert.InRange(Vector3.Distance(enemy.Owner.Up, upFromSlope), 0, 0.02f);
 
         game.Hero.Revival(1, game.Hero);
         game.Wait(0.5f);
@@ -389,26 +438,56 @@ public sealed class HeroControlTests
     public void A_hero_killed_while_running_lies_still_and_runs_on_after_a_revival()
     {
         using var game = new Bout();
-        var (hero, foe) = (game.Hero, game.Dummy(InReach));
-        game.Feed.KeyDown(Key.A);
+        var hero = game.Hero;
+        game.Feed.KeyDown(RunWest);
         game.Wait(0.5f);
 
         hero.SetHP(0);
         game.Wait(0.3f);
-        var grave = hero.Owner.Position;
+        var placeOfDeath = hero.Owner.Position;
         game.Wait(3);
-        Assert.Equal((m_iAnimDead, grave), (hero.a_iActiveAnimState, hero.Owner.Position));
+        Assert.Equal(m_iAnimDead, game.HeroState);
+        Assert.Equal(placeOfDeath, hero.Owner.Position);
 
+        // The player still holds the key.
         hero.Revival(1, hero);
         game.Wait(0.5f);
-        Assert.Equal((m_iAnimMove, hero.a_iMaxHP), (hero.a_iActiveAnimState, hero.a_iHP));
-        Assert.Equal(KQ_HitResult.Pass, Bout.Strike(foe, hero));
+        Assert.Equal(m_iAnimMove, game.HeroState);
+        Assert.Equal(hero.a_iMaxHP, hero.a_iHP);
+    }
+
+    [Fact]
+    public void A_revived_hero_is_invulnerable_for_a_while()
+    {
+        using var game = new Bout();
+        var enemy = game.AddDummy(InReach);
+        game.Hero.SetHP(0);
+        game.Wait(1);
+
+        game.Hero.Revival(1, game.Hero);
+        game.Wait(0.5f);
+        Assert.Equal(KQ_HitResult.Pass, Hit(enemy, game.Hero));
+
         game.Wait(KQ_FormulaData.GetImmotalTime());
-        Assert.NotEqual(KQ_HitResult.Pass, Bout.Strike(foe, hero));
+        Assert.NotEqual(KQ_HitResult.Pass, Hit(enemy, game.Hero));
+    }
+
+    [Fact]
+    public void A_repeated_message_about_the_same_revival_does_not_revive_the_hero_again()
+    {
+        using var game = new Bout();
+        var hero = game.Hero;
+        const int firstRevival = 1;
+        hero.SetHP(0);
+        game.Wait(1);
+        hero.Revival(firstRevival, hero);
+        game.Wait(0.5f);
+        Assert.False(hero.IsDead());
 
         hero.SetHP(0);
         game.Wait(1);
-        hero.Revival(1, hero);
+        hero.Revival(firstRevival, hero);
+
         Assert.True(hero.IsDead());
     }
 
@@ -416,150 +495,144 @@ public sealed class HeroControlTests
     public void A_hero_killed_during_an_attack_does_no_more_damage()
     {
         using var game = new Bout();
-        var (hero, foe) = (game.Hero, game.Dummy(InReach));
-        for (int frames = 4; frames < 40; frames += 2)
+        var hero = game.Hero;
+        var enemy = game.AddDummy(InReach);
+        for (int framesUntilDeath = 4; framesUntilDeath < 40; framesUntilDeath += 2)
         {
-            game.Press(Key.J);
-            game.Step(frames);
+            game.Press(Attack);
+            game.Step(framesUntilDeath);
             hero.SetHP(0);
             game.Step();
-            int life = foe.a_iHP;
+            int healthOfEnemy = enemy.a_iHP;
 
             game.Wait(0.6f);
             hero.Revival(hero.a_iRevival + 1, hero);
             game.Wait(0.6f);
 
-            Assert.True(life == foe.a_iHP, $"He fell {frames} frames after the key.");
+            Assert.True(healthOfEnemy == enemy.a_iHP, $"The hero died {framesUntilDeath} frames after the key press.");
         }
     }
 
-    [Theory]
-    [InlineData(KQ_AutoPlayType.use_active, new[] { 1, 11, 12, 13, 31, 32, 33 })]
-    [InlineData(KQ_AutoPlayType.only_basic, new[] { 1 })]
-    public void Auto_play_chains_attacks_uses_skills_and_returns_to_the_start(KQ_AutoPlayType mode, int[] used)
+    [Fact]
+    public void Auto_play_with_skills_uses_all_of_them()
     {
-        using var game = new Bout(KQ_ClassType.saber);
-        var foe = game.Dummy(new Vector3(-9, 0, 6));
-        game.Hero.a_vCharacterDB!.a_eAutoType = mode;
+        string[] skills = ["skill 1", "skill 2", "skill 3"];
+        string[] linkedSkills = ["linked skill 1", "linked skill 2", "linked skill 3"];
 
-        var begun = game.Watch(game.Hero, 12);
-
-        Assert.Equal(used, begun.Select(skill => int.Parse(skill.Split('/')[0]) - 200_000).Distinct().Order());
-        Assert.Contains(
-            "200001/0 200001/1 200001/2",
-            string.Join(' ', begun.Where(skill => skill.StartsWith("200001")))
-        );
-        foe.SetHP(0);
-        game.WaitFor(() => game.Hero.Owner.Position.Length() < 1.1f);
+        AssertAutoPlayUses(KQ_AutoPlayType.use_active, [.. skills, .. linkedSkills]);
     }
 
-    [Theory]
-    [InlineData(13, false, false)]
-    [InlineData(13, true, true)]
-    [InlineData(2, true, true)]
-    public void The_stick_moves_the_hero_away_from_a_target_they_run_to_or_attack(
-        float distance,
-        bool holdsAttack,
-        bool dodges
-    )
+    [Fact]
+    public void Auto_play_without_skills_only_attacks() => AssertAutoPlayUses(KQ_AutoPlayType.only_basic, []);
+
+    [Fact]
+    public void The_player_can_run_away_while_the_hero_is_on_the_way_to_a_target()
     {
         using var game = new Bout();
-        game.Dummy(new Vector3(0, 0, distance));
-        game.Feed.KeyDown(Key.J);
-        game.Step(2);
-        if (!holdsAttack)
-            game.Feed.KeyUp(Key.J);
+        game.AddDummy(North(13));
+        game.Press(Attack);
         game.Wait(0.4f);
-        float from = game.Hero.Owner.Position.Z;
+        float start = game.Hero.Owner.Position.Z;
 
-        game.Feed.KeyDown(Key.S);
-        if (dodges)
-            game.Feed.KeyDown(Key.Space);
+        game.Feed.KeyDown(RunSouth);
         game.Wait(0.5f);
 
-        Assert.InRange(game.Hero.Owner.Position.Z - from, -5, dodges ? -3 : -2);
+        Assert.InRange(game.Hero.Owner.Position.Z - start, -5, -2);
     }
 
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Attacks_with_a_direction_held_hit_the_target_or_chain_without_one(bool hasTarget)
+    [InlineData(2)]
+    [InlineData(13)]
+    public void The_player_can_dodge_away_from_a_target_while_holding_the_attack_key(float distanceOfTarget)
     {
         using var game = new Bout();
-        var tally = new Arena.Tally(game.Dummy(hasTarget ? InReach : new Vector3(19, 0, -19)));
+        game.AddDummy(North(distanceOfTarget));
+        game.Feed.KeyDown(Attack);
+        game.Wait(0.45f);
+        float start = game.Hero.Owner.Position.Z;
 
-        game.Feed.KeyDown(Key.A);
-        game.Feed.KeyDown(Key.J);
+        game.Feed.KeyDown(RunSouth);
+        game.Feed.KeyDown(Dodge);
+        game.Wait(0.5f);
 
-        Assert.Equal(["100001/0", "100001/1", "100001/2"], game.Watch(game.Hero, 2.1f));
-        Assert.Equal(hasTarget ? 3 : 0, tally.Blows);
+        Assert.InRange(game.Hero.Owner.Position.Z - start, -5, -3);
+    }
+
+    [Fact]
+    public void Attacks_hit_the_target_even_if_the_player_holds_another_direction()
+    {
+        using var game = new Bout();
+        var target = game.AddDummy(InReach);
+        var hits = new AttackCounter(target);
+
+        game.Feed.KeyDown(RunWest);
+        game.Feed.KeyDown(Attack);
+
+        Assert.Equal(["attack 1", "attack 2", "attack 3"], game.RecordSkills(2.1f));
+        Assert.Equal(3, hits.Count);
+    }
+
+    [Fact]
+    public void Attacks_in_a_held_direction_chain_even_if_the_only_enemy_is_too_far_away()
+    {
+        using var game = new Bout();
+        var distantEnemy = game.AddDummy(new Vector3(19, 0, -19));
+        var hits = new AttackCounter(distantEnemy);
+
+        game.Feed.KeyDown(RunWest);
+        game.Feed.KeyDown(Attack);
+
+        Assert.Equal(["attack 1", "attack 2", "attack 3"], game.RecordSkills(2.1f));
+        Assert.Equal(0, hits.Count);
     }
 
     [Theory]
     [InlineData(KQ_ClassType.burster, 60)]
     [InlineData(KQ_ClassType.saber, 20)]
     [InlineData(KQ_ClassType.blade, 144)]
-    public void Mashing_buttons_in_a_crowd_never_leaves_the_hero_stuck(KQ_ClassType kind, int framesASecond)
+    public void Mashing_buttons_in_a_crowd_never_leaves_the_hero_stuck(KQ_ClassType heroClass, int framesPerSecond)
     {
-        using var game = new Bout(kind, 2);
-        Key[] keys =
-        [
-            Key.W,
-            Key.A,
-            Key.S,
-            Key.D,
-            Key.J,
-            Key.J,
-            Key.Space,
-            Key.Digit1,
-            Key.Digit2,
-            Key.Digit3,
-            Key.Digit4,
-        ];
+        using var game = new Bout(heroClass, skillVariant: 2);
         var hero = game.Hero;
-        Arena.Field.AddPack(
-            new Pack
-            {
-                Level = "stage_10800",
-                Unit = 4,
-                Count = 3,
-            }
-        );
-        Arena.Field.AddPack(
-            new Pack
-            {
-                Level = "stage_10800",
-                Unit = 11,
-                Set = 1,
-            }
-        );
-        LocalRandom.Seed(framesASecond);
-        var (state, since) = (m_iAnimNone, 0f);
-        for (int frame = 0; frame < 90 * framesASecond; frame++)
+        float secondsPerFrame = 1f / framesPerSecond;
+        var wolves = MonsterKind.Wolf.ToPack();
+        wolves.Count = 3;
+        Arena.Field.AddPack(wolves);
+        Arena.Field.AddPack(MonsterKind.Ogre.ToPack());
+
+        // Press and release random keys for 90 seconds. The attack key is twice as likely as the others.
+        Key[] movementKeys = [RunNorth, RunWest, RunSouth, RunEast];
+        Key[] keys = [.. movementKeys, Attack, Attack, Dodge, Skill1, Skill2, Skill3, AncientSkill];
+        LocalRandom.Seed(framesPerSecond);
+        int state = m_iAnimNone;
+        float secondsInState = 0;
+        for (int frame = 0; frame < 90 * framesPerSecond; frame++)
         {
             var key = keys[LocalRandom.Range(0, keys.Length)];
-            if (LocalRandom.Value < 8f / framesASecond)
+            if (LocalRandom.Value < 8 * secondsPerFrame)
                 game.Feed.KeyDown(key);
-            else if (LocalRandom.Value < 30f / framesASecond)
+            else if (LocalRandom.Value < 30 * secondsPerFrame)
                 game.Feed.KeyUp(key);
             hero.a_iHP = hero.a_iMaxHP;
-            game.Step(1, 1f / framesASecond);
+            game.Step(1, secondsPerFrame);
 
-            (state, since) = (
-                hero.a_iActiveAnimState,
-                hero.a_iActiveAnimState == state ? since + 1f / framesASecond : 0
-            );
-            Assert.True(since < 3 || state <= m_iAnimDash, $"State {state} does not end.");
-            bool armed = hero.m_vWeapons!.Any(weapon => weapon!.Owner.Get<Collider>()!.Enabled);
-            Assert.False(hero.a_iLazeAnimState < m_iAnimAttack && armed, $"A weapon is out in state {state}.");
+            // Only standing and moving can last longer than three seconds.
+            secondsInState = game.HeroState == state ? secondsInState + secondsPerFrame : 0;
+            state = game.HeroState;
+            Assert.True(secondsInState < 3 || state <= m_iAnimDash, $"State {state} does not end.");
+
+            bool canWeaponHit = hero.m_vWeapons!.Any(weapon => weapon!.Owner.Get<Collider>()!.Enabled);
+            bool isAttacking = hero.a_iLazeAnimState >= m_iAnimAttack;
+            Assert.False(canWeaponHit && !isAttacking, $"The weapon can hit in state {state}.");
         }
 
+        // When the monsters have gone, the hero can still run normally.
         Array.ForEach(keys, game.Feed.KeyUp);
         Arena.Field.Enabled = false;
         Scenes.FindAll<KQ_MonsterCtrl>().ToList().ForEach(monster => monster.Remove());
         game.Wait(4);
         hero.ResetPOS(Vector3.Zero);
-        game.Feed.KeyDown(Key.W);
+        game.Feed.KeyDown(RunNorth);
         game.Step(60);
         Assert.Equal(4.5f, hero.Owner.Position.Z, 0.05f);
     }
@@ -568,84 +641,184 @@ public sealed class HeroControlTests
     public void The_gamepad_moves_the_hero_and_makes_them_dodge()
     {
         using var game = new Bout();
+        var east = Vector3.UnitX;
 
         game.Feed.Stick = Vector2.UnitX;
         game.Wait(1);
-        Assert.InRange(Vector3.Distance(game.Hero.Owner.Position, Vector3.UnitX * 4.5f), 0, 0.2f);
+        Assert.InRange(Vector3.Distance(game.Hero.Owner.Position, east * 4.5f), 0, 0.2f);
 
         game.Press(Key.PadSouth);
-        Assert.Equal(m_iAnimDodge, game.Hero.a_iActiveAnimState);
+        Assert.Equal(m_iAnimDodge, game.HeroState);
     }
 
     [Theory]
     [InlineData(false, "burster_weapon_2")]
     [InlineData(true, "burster_weapon_6")]
-    public void A_complete_imperishable_set_changes_its_weapon_model_once_unlocked(bool liberated, string pack)
+    public void A_complete_set_of_the_highest_grade_changes_its_weapon_model_once_unlocked(
+        bool isUnlocked,
+        string expectedModel
+    )
     {
+        const int emberSet = 21101;
         using var game = new Bout();
-        var record = game.Hero.a_vCharacterDB!;
-        for (int part = 0; part < (int)KQ_EquipPart.count; part++)
-        {
-            var gear = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(2110100 + part))!;
-            gear.a_eGrade = KQ_ItemGradeType.imperishability;
-            record.EquipGEAR(gear);
-        }
+        var hero = game.Hero.a_vCharacterDB!;
+        for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
+            Equip(hero, emberSet, part, KQ_ItemGradeType.imperishability);
 
-        record.m_dicAncientForce[21101] = new KQ_AncientForce(21101, bApplying: true, liberated);
+        hero.m_dicAncientForce[emberSet] = new KQ_AncientForce(emberSet, bApplying: true, bLiberate: isUnlocked);
         game.Hero.ResetGEARs();
 
-        Assert.Same(
-            KQ_ResMGR
-                .a_inst.Load<SceneObject>("Prefabs/MeshPacks/" + pack)!
-                .Get<KQ_MeshPackCtrl>()!
-                .a_vMeshPack.a_vMesh,
-            game.Hero.m_vMeshParts[(int)KQ_MeshPart.weapon]!.Get<Renderer>()!.Mesh
-        );
+        var expectedMesh = KQ_ResMGR
+            .a_inst.Load<SceneObject>($"Prefabs/MeshPacks/{expectedModel}")!
+            .Get<KQ_MeshPackCtrl>()!
+            .a_vMeshPack.a_vMesh;
+        var weapon = game.Hero.m_vMeshParts[(int)KQ_MeshPart.weapon]!;
+        Assert.Same(expectedMesh, weapon.Get<Renderer>()!.Mesh);
     }
 
     [Fact]
     public void A_hero_glows_with_a_complete_set_of_one_element_until_a_piece_is_removed()
     {
+        const int emberSet = 21101;
+        const int otherFireSet = 22101;
         using var game = new Bout();
-        var (hero, record) = (game.Hero, game.Hero.a_vCharacterDB!);
-        var (whole, mixed) = (
-            hero.m_vCompleteChemiFXs![(int)KQ_ElementType.Fire]!,
-            hero.m_vInCompleteChemiFXs![(int)KQ_ElementType.Fire]!
-        );
+        var hero = game.Hero;
+        var record = hero.a_vCharacterDB!;
+        var glowOfOneSet = hero.m_vCompleteChemiFXs![(int)KQ_ElementType.Fire]!;
+        var glowOfMixedSets = hero.m_vInCompleteChemiFXs![(int)KQ_ElementType.Fire]!;
         var armour = hero.m_vMeshParts[(int)KQ_MeshPart.armor]!;
-        for (int part = 0; part < (int)KQ_EquipPart.count; part++)
-            Wear(2110100 + part);
 
-        Assert.Equal((true, false, 2), Redress());
-        Assert.Equal((true, false, 2), Redress());
+        for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
+            Equip(record, emberSet, part, KQ_ItemGradeType.legend);
+        UpdateFigure();
+        Assert.True(glowOfOneSet.Active);
+        Assert.False(glowOfMixedSets.Active);
 
-        Wear(2210109);
-        Assert.Equal((false, true, 2), Redress());
+        // Another update must not add the effects on the armour again.
+        int effectsOnArmour = armour.Children.Count;
+        UpdateFigure();
+        Assert.Equal(2, effectsOnArmour);
+        Assert.Equal(2, armour.Children.Count);
+
+        Equip(record, otherFireSet, KQ_EquipPart.ring, KQ_ItemGradeType.legend);
+        UpdateFigure();
+        Assert.False(glowOfOneSet.Active);
+        Assert.True(glowOfMixedSets.Active);
+        Assert.Equal(2, armour.Children.Count);
 
         record.ReleaseGEAR(KQ_EquipPart.ring);
-        Assert.Equal((false, false, 1), Redress());
+        UpdateFigure();
+        Assert.False(glowOfOneSet.Active);
+        Assert.False(glowOfMixedSets.Active);
+        Assert.Single(armour.Children);
 
-        void Wear(int item)
-        {
-            var gear = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(item))!;
-            gear.a_eGrade = KQ_ItemGradeType.legend;
-            record.EquipGEAR(gear);
-        }
-
-        (bool Whole, bool Mixed, int Effects) Redress()
+        void UpdateFigure()
         {
             hero.ResetGEARs();
             game.Step();
-            return (whole.Active, mixed.Active, armour.Children.Count);
         }
     }
 
-    /// <summary>Makes the hero's weapon legendary. Such a weapon has a skill, which ends each attack chain.</summary>
-    private static void GivePower(KQ_CharacterDB record)
+    private static bool IsInView(KQ_UnitBase unit)
     {
-        var weapon = record.GetGearItem(KQ_EquipPart.weapon)!;
+        var place = Camera.Main!.WorldToViewport(unit.Owner.Position);
+        bool isInFrontOfCamera = place.Z > 0;
+        return isInFrontOfCamera && Camera.Main.Viewport.Contains(place.AsVector2());
+    }
+
+    /// <summary>A hit that knocks the hero down.</summary>
+    private static KQ_ColliderCtrl HeavyHit(int animation) =>
+        new() { m_iHitAnimState = m_iAnimPowerHit, m_vHitBlends = [animation] };
+
+    /// <summary>Makes the hero's weapon legendary. Such a weapon has a skill, which ends each attack chain.</summary>
+    private static void GiveWeaponSkill(KQ_CharacterCtrl hero)
+    {
+        var weapon = hero.a_vCharacterDB!.GetGearItem(KQ_EquipPart.weapon)!;
         weapon.a_eGrade = KQ_ItemGradeType.legend;
         weapon.CreateItemSkill();
         weapon.UpdateSTATs();
+    }
+
+    private static void Equip(KQ_CharacterDB hero, int set, KQ_EquipPart part, KQ_ItemGradeType grade)
+    {
+        var row = KQ_ItemData.GetItemData(set * 100 + (int)part);
+        var gear = KQ_ItemBase.CreateItem<KQ_GearItem>(row)!;
+        gear.a_eGrade = grade;
+        hero.EquipGEAR(gear);
+    }
+
+    /// <summary>Checks when a hero who attacks all the time uses the weapon skill.</summary>
+    private static void AssertWeaponSkillEndsChainsAfterItsCooldown(Bout game, KQ_UnitBase target)
+    {
+        var hits = new AttackCounter(target);
+        string[] chainWithWeaponSkill = ["attack 1", "attack 2", "attack 3", "weapon skill"];
+
+        // The second chain comes during the cooldown.
+        var skills = game.RecordSkills(9);
+        Assert.Equal([.. chainWithWeaponSkill, "attack 1", "attack 2", "attack 3", "attack 1"], skills[..8]);
+
+        // A weapon skill can hit more than once, and the last attack may not have hit yet.
+        Assert.InRange(hits.Count, skills.Count - 1, skills.Count + 2);
+
+        // The cooldown ends once in the next 26 seconds.
+        skills = game.RecordSkills(26);
+        Assert.Single(skills, "weapon skill");
+        int place = skills.IndexOf("weapon skill");
+        Assert.Equal(chainWithWeaponSkill, skills[(place - 3)..(place + 1)]);
+    }
+
+    /// <summary>
+    /// Knocks the hero down, taps skill 1 before the hero gets up, and returns the first skill or attack that follows.
+    /// </summary>
+    private static string? FirstSkillAfterGettingUp(float skillTappedSecondsBefore, bool alsoMashesAttack = false)
+    {
+        using var game = new Bout();
+        var enemy = game.AddDummy(InReach);
+
+        // Measure how long the hero lies on the ground.
+        KnockDown();
+        int framesOnTheGround = 0;
+        for (; game.HeroState == m_iAnimPowerHit; framesOnTheGround++)
+            game.Step();
+        game.Wait(1);
+
+        KnockDown();
+        game.Step(framesOnTheGround - (int)(skillTappedSecondsBefore * 60));
+        game.Press(Skill1);
+        var skills = game.RecordSkills(2, frame =>
+        {
+            if (alsoMashesAttack && frame % 12 == 0)
+                game.Feed.KeyDown(Attack);
+            else
+                game.Feed.KeyUp(Attack);
+        });
+        return skills.FirstOrDefault();
+
+        void KnockDown()
+        {
+            Hit(enemy, game.Hero, HeavyHit(animation: 0));
+            game.WaitFor(() => game.HeroState == m_iAnimPowerHit);
+        }
+    }
+
+    /// <summary>
+    /// Lets a hero play automatically against one distant enemy, and checks which skills the hero uses beside attacks.
+    /// </summary>
+    private static void AssertAutoPlayUses(KQ_AutoPlayType mode, string[] expectedSkills)
+    {
+        using var game = new Bout(KQ_ClassType.saber);
+        var enemy = game.AddDummy(new Vector3(-9, 0, 6));
+        game.Hero.a_vCharacterDB!.a_eAutoType = mode;
+
+        var started = game.RecordSkills(12);
+
+        var attacks = started.Where(skill => skill.StartsWith("attack"));
+        Assert.Contains("attack 1, attack 2, attack 3", string.Join(", ", attacks));
+        var skills = started.Where(skill => !skill.StartsWith("attack"));
+        Assert.Equal(expectedSkills.Order(), skills.Distinct().Order());
+
+        // After the fight, the hero returns to where it began.
+        enemy.SetHP(0);
+        game.WaitFor(() => game.Hero.Owner.Position.Length() < 1.1f);
     }
 }

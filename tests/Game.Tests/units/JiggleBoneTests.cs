@@ -1,21 +1,24 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>Jiggle bones make parts of a figure swing, such as a cape.</summary>
 public sealed class JiggleBoneTests
 {
     [Theory]
-    [InlineData(true)]
     [InlineData(false)]
-    public void A_jiggle_bone_swings_after_a_move_unless_it_is_switched_off(bool obeys)
+    [InlineData(true)]
+    public void A_jiggle_bone_swings_after_a_move_unless_all_of_them_are_switched_off(bool areSwitchedOff)
     {
         using var game = new TestClient();
-        JiggleBoneMax.bSTATIC = obeys;
+        JiggleBoneMax.bSTATIC = areSwitchedOff;
         var bone = new SceneObject("bone").Add<JiggleBoneMax>().Owner;
         game.Step();
-        Assert.Equal(1, bone.Right.X, 0.001f);
+        Assert.True(IsAtRest());
 
         bone.Position = Vector3.UnitZ;
         game.Step();
 
-        Assert.Equal(obeys, bone.Right.X > 0.99f);
+        Assert.Equal(areSwitchedOff, IsAtRest());
+
+        bool IsAtRest() => bone.Right.X > 0.99f;
     }
 }

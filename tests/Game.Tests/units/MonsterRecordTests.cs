@@ -2,27 +2,42 @@ using static Orvane.Game.Tests.TestTables;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests how the data of a monster is read from the tables of its level.</summary>
 public sealed class MonsterRecordTests : IDisposable
 {
+    private const int Opener = 10;
+    private const int FollowUp = 11;
+    private const int UnknownSkill = 12;
+    private const int OnlySkillOfOtherSet = 20;
+
+    /// <summary>The row of the skill table that the opener uses.</summary>
+    private const int Attack = 1;
+
     private readonly TestClient client = new();
     private readonly KQ_UnitDB monster;
 
     public MonsterRecordTests()
     {
+        const int followUpOfSkills = 2;
+        const int otherAttack = 3;
         LoadLevel(
             (KQ_ChartType.Unit, ["iID=1 iHP=500 iRecoverHP=7 btElementType=1 iElementAP=300 btCanAttack=1"]),
             (
                 KQ_ChartType.UnitSkill,
-                ["iID=1 btType=1 iStatCount=1 btUseStat0=1 iStatValue0=40", "iID=2 btType=3", "iID=3 btType=0"]
+                [
+                    $"iID={Attack} btType=1 iStatCount=1 btUseStat0=1 iStatValue0=40",
+                    $"iID={followUpOfSkills} btType=3",
+                    $"iID={otherAttack} btType=0",
+                ]
             ),
             (
                 KQ_ChartType.AI,
                 [
-                    "iID=10 iUnitID=1 iSkill=1 iNextID=11 fReuseTime=3",
-                    "iID=11 iUnitID=1 iSkill=2 fReuseTime=3 fDelay=2",
-                    "iID=12 iUnitID=1 iSkill=404",
-                    "iID=20 iUnitID=1 iSetID=1 iSkill=3",
-                    "iID=30 iUnitID=2 iSkill=1",
+                    $"iID={Opener} iUnitID=1 iSkill={Attack} iNextID={FollowUp} fReuseTime=3",
+                    $"iID={FollowUp} iUnitID=1 iSkill={followUpOfSkills} fReuseTime=3 fDelay=2",
+                    $"iID={UnknownSkill} iUnitID=1 iSkill=404",
+                    $"iID={OnlySkillOfOtherSet} iUnitID=1 iSetID=1 iSkill={otherAttack}",
+                    $"iID=30 iUnitID=2 iSkill={Attack}",
                 ]
             )
         );
@@ -34,44 +49,64 @@ public sealed class MonsterRecordTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Monster_stats_come_from_the_row_and_missing_ones_are_one()
+    public void Monster_stats_come_from_the_table()
     {
-        KQ_StatType[] stats =
-        [
-            KQ_StatType.HP,
-            KQ_StatType.Recover,
-            KQ_StatType.AP,
-            KQ_StatType.ExtraHP,
-            KQ_StatType.ElementAP,
-        ];
-
-        Assert.Equal([500, 7, 0, 1, 1], stats.Select(monster.GetSTAT));
-        Assert.Equal((300, 0), (monster.GetElementAP(KQ_ElementType.Ice), monster.GetElementAP(KQ_ElementType.Fire)));
-        Assert.Equal((true, false), (monster.CanAttack(), monster.CanPushed()));
+        Assert.Equal(500, monster.GetSTAT(KQ_StatType.HP));
+        Assert.Equal(7, monster.GetSTAT(KQ_StatType.Recover));
+        Assert.Equal(300, monster.GetElementAP(KQ_ElementType.Ice));
+        Assert.Equal(0, monster.GetElementAP(KQ_ElementType.Fire));
+        Assert.True(monster.CanAttack());
+        Assert.False(monster.CanPushed());
     }
 
     [Fact]
-    public void An_AI_set_defines_the_skills_of_a_monster_and_their_follow_ups()
+    public void Monster_stats_that_the_table_never_has_are_one()
+    {
+        Assert.Equal(1, monster.GetSTAT(KQ_StatType.ExtraHP));
+        Assert.Equal(1, monster.GetSTAT(KQ_StatType.ElementAP));
+
+        // The table has a column for the attack value, which is empty here.
+        Assert.Equal(0, monster.GetSTAT(KQ_StatType.AP));
+    }
+
+    [Fact]
+    public void A_follow_up_skill_has_the_stats_and_the_cooldown_of_the_first_skill()
     {
         monster.ResetSKILLs(0);
-        monster.ResetSKILLs(7);
 
         var opener = Assert.Single(monster.GetActiveSKILLs()!)!;
-        var step = monster.FindSKILL(11)!;
-        Assert.Equal(10, opener.a_iID);
-        Assert.Equal(1, opener.GetSKILLID());
+        Assert.Equal(Opener, opener.a_iID);
+        Assert.Equal(Attack, opener.GetSKILLID());
         Assert.Equal(3, opener.GetReuseTime(null));
+
+        var followUp = monster.FindSKILL(FollowUp)!;
+        Assert.Same(followUp, opener.GetNextSKILL());
+        Assert.Equal(Opener, followUp.GetHostSkillID());
+        Assert.Equal(40, followUp.GetSTAT(KQ_StatType.AP));
+        Assert.Equal(2, followUp.GetDelay());
+
+        // The cooldown of the first skill is enough.
+        Assert.Equal(0, followUp.GetReuseTime(null));
+    }
+
+    [Fact]
+    public void A_monster_has_only_the_skills_of_its_current_set()
+    {
+        const int setWithoutRows = 7;
+        monster.ResetSKILLs(0);
         Assert.Equal(0, monster.a_iAI);
-        Assert.Same(step, opener.GetNextSKILL());
-        Assert.Equal(40, step.GetSTAT(KQ_StatType.AP));
-        Assert.Equal(10, step.GetHostSkillID());
-        Assert.Equal(0, step.GetReuseTime(null));
-        Assert.Equal(2, step.GetDelay());
+
+        monster.ResetSKILLs(setWithoutRows);
+        Assert.Equal(0, monster.a_iAI);
+        Assert.NotNull(monster.FindSKILL(Opener));
 
         monster.ResetSKILLs(1);
-
-        Assert.Null(monster.GetActiveSKILLs());
-        Assert.Equal([false, false, true], new[] { 10, 11, 20 }.Select(id => monster.FindSKILL(id) != null));
         Assert.Equal(1, monster.a_iAI);
+        Assert.Null(monster.FindSKILL(Opener));
+        Assert.Null(monster.FindSKILL(FollowUp));
+        Assert.NotNull(monster.FindSKILL(OnlySkillOfOtherSet));
+
+        // The only skill of this set is passive.
+        Assert.Null(monster.GetActiveSKILLs());
     }
 }

@@ -1,4 +1,5 @@
 using static Orvane.Game.KQ_AnimatableUnit;
+using static Orvane.Game.Tests.Bout;
 
 namespace Orvane.Game.Tests;
 
@@ -10,85 +11,106 @@ public sealed class MonsterTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Theory]
-    [InlineData("stage_10100", 1, 0)]
-    [InlineData("stage_10200", 2, 0)]
-    [InlineData("stage_10500", 3, 0)]
-    [InlineData("stage_10300", 4, 0)]
-    [InlineData("stage_10900", 5, 0)]
-    [InlineData("stage_10600", 6, 0)]
-    [InlineData("stage_11000", 7, 0)]
-    [InlineData("stage_10700", 8, 0)]
-    [InlineData("stage_10800", 11, 1)]
-    [InlineData("stage_11200", 12, 1)]
-    [InlineData("tower_25", 13, 1)]
-    public void A_monster_attacks_the_hero_uses_every_skill_of_its_set_and_dies_once(string level, int unit, int set)
+    [InlineData(MonsterKind.Goblin)]
+    [InlineData(MonsterKind.Archer)]
+    [InlineData(MonsterKind.Imp)]
+    [InlineData(MonsterKind.Wolf)]
+    [InlineData(MonsterKind.Skeleton)]
+    [InlineData(MonsterKind.Spider)]
+    [InlineData(MonsterKind.Wisp)]
+    [InlineData(MonsterKind.Golem)]
+    [InlineData(MonsterKind.Ogre)]
+    [InlineData(MonsterKind.Lich)]
+    [InlineData(MonsterKind.Drake)]
+    public void A_monster_finds_and_attacks_the_hero_and_uses_all_its_skills(MonsterKind kind)
     {
-        var monster = game.Monster(level, unit, new Vector3(3, 0, 14), set);
-        var record = monster.a_vUnitBaseDB!;
-        var unused = record
-            .GetActiveSKILLs()!
-            .Select(skill => skill!.a_iID)
-            .Concat(record.m_dicSERIES_SKILLs.Keys)
-            .ToHashSet();
-        var tally = new Arena.Tally(game.Hero);
-        for (int frame = 0; frame < 3000 && (unused.Count > 0 || tally.Blows == 0); frame++)
+        var monster = game.AddMonster(kind, new Vector3(3, 0, 8));
+        var attacksOnHero = new AttackCounter(game.Hero);
+        var skills = monster.a_vUnitBaseDB!.GetActiveSKILLs()!.Select(skill => skill!.a_iID);
+        var followUpSkills = monster.a_vUnitBaseDB.m_dicSERIES_SKILLs.Keys;
+        HashSet<int> unusedSkills = [.. skills, .. followUpSkills];
+
+        for (int frame = 0; frame < 3000 && (unusedSkills.Count > 0 || attacksOnHero.Count == 0); frame++)
         {
-            game.Step(1, 1 / 30f);
             game.Hero.SetHP(game.Hero.a_iMaxHP);
-            unused.Remove(monster.a_vActiveSkill?.a_iID ?? 0);
+            game.Step(1, 1 / 30f);
+            unusedSkills.Remove(monster.a_vActiveSkill?.a_iID ?? 0);
         }
 
-        Assert.Empty(unused);
-        Assert.NotEqual(0, tally.Blows);
-
-        game.WaitFor(monster.CanAttack);
-        monster.SetHP(1);
-        for (int frame = 0; frame < 300 && monster.Exists(); frame++, game.Step())
-            Bout.Strike(game.Hero, monster);
-
-        Assert.False(monster.Exists());
-        Assert.Equal((1, record.GetDropGold()), (game.Screen.Kills, game.Hero.a_vCharacterDB!.a_lStageGold));
+        Assert.Empty(unusedSkills);
+        Assert.NotEqual(0, attacksOnHero.Count);
     }
 
     [Theory]
-    [InlineData("stage_10700", 4, 1.4f)]
-    [InlineData("stage_10700", 8, 2.2f)]
-    [InlineData("stage_10800", 11, 2.4f)]
-    [InlineData("stage_10900", 6, 1.7f)]
+    [InlineData(MonsterKind.Goblin)]
+    [InlineData(MonsterKind.Archer)]
+    [InlineData(MonsterKind.Imp)]
+    [InlineData(MonsterKind.Wolf)]
+    [InlineData(MonsterKind.Skeleton)]
+    [InlineData(MonsterKind.Spider)]
+    [InlineData(MonsterKind.Wisp)]
+    [InlineData(MonsterKind.Golem)]
+    [InlineData(MonsterKind.Ogre)]
+    [InlineData(MonsterKind.Lich)]
+    [InlineData(MonsterKind.Drake)]
+    public void A_monster_that_is_hit_while_it_dies_counts_and_drops_gold_only_once(MonsterKind kind)
+    {
+        var monster = game.AddMonster(kind, North(3));
+        long gold = monster.a_vUnitBaseDB!.GetDropGold();
+        monster.SetHP(1);
+
+        for (int frame = 0; frame < 300 && monster.Exists(); frame++)
+        {
+            Hit(game.Hero, monster);
+            game.Step();
+        }
+
+        Assert.False(monster.Exists());
+        Assert.Equal(1, game.Screen.Kills);
+        Assert.Equal(gold, game.Hero.a_vCharacterDB!.a_lStageGold);
+    }
+
+    [Theory]
+    [InlineData(MonsterKind.Wolf, 1.4f)]
+    [InlineData(MonsterKind.Spider, 1.7f)]
+    [InlineData(MonsterKind.Golem, 2.2f)]
+    [InlineData(MonsterKind.Ogre, 2.4f)]
     public void Large_monsters_surround_the_hero_without_overlapping_and_each_can_attack(
-        string level,
-        int unit,
-        float apart
+        MonsterKind kind,
+        float widthOfMonster
     )
     {
-        var pack = Enumerable.Range(-2, 5).Select(x => game.Monster(level, unit, new Vector3(x, 0, 8))).ToList();
-        var waiting = pack.ToHashSet();
-        var gaps = new List<float>();
+        var monsters = new List<KQ_MonsterCtrl>();
+        for (int x = -2; x <= 2; x++)
+            monsters.Add(game.AddMonster(kind, new Vector3(x, 0, 8)));
+
+        // They have five seconds to reach the hero. Then measure their distances for fifteen seconds.
+        var withoutAttack = monsters.ToHashSet();
+        var distances = new List<float>();
         for (int frame = 0; frame < 600; frame++)
         {
             game.Step(1, 1 / 30f);
             game.Hero.SetHP(game.Hero.a_iMaxHP);
-            waiting.RemoveWhere(one => one.a_vActiveSkill != null);
+            withoutAttack.RemoveWhere(monster => monster.a_vActiveSkill != null);
             if (frame >= 150)
-            {
-                gaps.AddRange(
-                    pack.Select(one =>
-                        pack.Except([one]).Min(other => (one.Owner.Position - other.Owner.Position).Length())
-                    )
-                );
-            }
+                distances.AddRange(monsters.Select(DistanceToNearestOther));
         }
 
-        Assert.Empty(waiting);
-        Assert.InRange(gaps.Average(), apart, 9);
+        Assert.Empty(withoutAttack);
+        Assert.InRange(distances.Average(), widthOfMonster, 9);
+
+        float DistanceToNearestOther(KQ_MonsterCtrl monster) =>
+            monsters
+                .Where(other => other != monster)
+                .Min(other => Vector3.Distance(monster.Owner.Position, other.Owner.Position));
     }
 
     [Theory]
-    [InlineData("stage_10800", 2)]
-    [InlineData("stage_11000", 7)]
-    public void A_ranged_monster_backs_away_from_a_close_hero_before_it_shoots(string level, int unit)
+    [InlineData(MonsterKind.Archer)]
+    [InlineData(MonsterKind.Wisp)]
+    public void A_ranged_monster_backs_away_from_a_close_hero_before_it_shoots(MonsterKind kind)
     {
-        var shooter = game.Monster(level, unit, new Vector3(0, 0, 1.5f));
+        var shooter = game.AddMonster(kind, North(1.5f));
 
         game.WaitFor(() => shooter.a_vActiveSkill != null);
 
@@ -96,132 +118,162 @@ public sealed class MonsterTests : IDisposable
     }
 
     [Theory]
-    [InlineData("stage_10800", 2)]
-    [InlineData("stage_11000", 7)]
-    public void A_ranged_monster_at_the_edge_shoots_a_close_hero_anyway(string level, int unit)
+    [InlineData(MonsterKind.Archer)]
+    [InlineData(MonsterKind.Wisp)]
+    public void A_ranged_monster_that_cannot_back_away_shoots_a_close_hero_anyway(MonsterKind kind)
     {
-        game.Hero.ResetPOS(new Vector3(0, 0, Bout.Edge - 2));
-        game.Monster(level, unit, new Vector3(0, 0, Bout.Edge - 0.7f));
-        var tally = new Arena.Tally(game.Hero);
+        game.Hero.ResetPOS(North(NorthernEdge - 2));
+        game.AddMonster(kind, North(NorthernEdge - 0.7f));
+        var attacksOnHero = new AttackCounter(game.Hero);
 
-        game.WaitFor(() => tally.Blows > 1);
+        game.WaitFor(() => attacksOnHero.Count > 1);
     }
 
     [Fact]
     public void A_larger_monster_takes_fewer_steps_for_the_same_distance()
     {
-        Assert.Equal(1.6f, Strides(1) / Strides(1.6f), 0.05f);
+        Assert.Equal(1.6f, CountSteps(scale: 1) / CountSteps(scale: 1.6f), 0.05f);
 
-        float Strides(float scale)
+        // Returns how far the walking animation gets in a second.
+        float CountSteps(float scale)
         {
-            var walker = game.Monster("stage_10100", 1, new Vector3(0, 0, 18));
-            walker.ResetSCALE(scale);
-            game.WaitFor(() => walker.a_iLazeAnimState == m_iAnimMove);
-            float before = walker.Owner.Get<Animator>()!.Progress;
+            var monster = game.AddMonster(MonsterKind.Goblin, North(18));
+            monster.ResetSCALE(scale);
+            game.WaitFor(() => monster.a_iLazeAnimState == m_iAnimMove);
+            var animator = monster.Owner.Get<Animator>()!;
+            float progressBefore = animator.Progress;
             game.Wait(1);
-            return walker.Owner.Get<Animator>()!.Progress - before;
+            return animator.Progress - progressBefore;
         }
     }
 
     [Fact]
     public void A_monster_returns_home_when_its_target_leaves_its_area()
     {
-        var home = new Vector3(0, 0, 6);
-        var sample = game.Monster("stage_10100", 1, home);
-        var row = TestTables.Make<KQ_UnitData>("strModel=Prefabs/Units/goblin iHP=99 fRange=30 fReturn=8");
-        row.a_dicAI[0] = sample.a_vUnitDB!.GetAIs(0)!;
-        sample.Remove();
-        var guard = game.Monster(row, home);
+        const int areaRadius = 8;
+        var home = North(6);
+        var guard = AddGuard(home, areaRadius);
         game.WaitFor(() => guard.a_vActiveSkill != null);
 
-        game.Hero.ResetPOS(new Vector3(0, 0, -12));
+        game.Hero.ResetPOS(North(-12));
 
         game.WaitFor(() => Vector3.Distance(guard.Owner.Position, home) < 1.1f);
+
+        // It stays there.
         game.Wait(3);
         Assert.InRange(Vector3.Distance(guard.Owner.Position, home), 0, 2);
     }
 
     [Theory]
-    [InlineData(0, 30, 2)]
-    [InlineData(0, 144, 2)]
-    [InlineData(Bout.Edge - 1, 30, Bout.Edge)]
-    public void A_hit_makes_a_monster_flinch_and_pushes_it_no_further_than_the_edge(
-        float from,
-        int framesASecond,
-        float to
-    )
+    [InlineData(30)]
+    [InlineData(144)]
+    public void A_hit_makes_a_monster_flinch_and_pushes_it_equally_far_at_any_frame_rate(int framesPerSecond)
     {
-        game.Hero.ResetPOS(new Vector3(0, 0, from - 2));
-        var foe = game.Dummy(new Vector3(0, 0, from), pushed: true);
+        game.Hero.ResetPOS(North(-2));
+        var monster = game.AddDummy(North(0), canBePushed: true);
 
-        Bout.Strike(game.Hero, foe, Shove(8, 0.25f));
-        game.Step(1, 1f / framesASecond);
-        Assert.Equal(m_iAnimHit, foe.a_iActiveAnimState);
-        game.Step(framesASecond, 1f / framesASecond);
+        Hit(game.Hero, monster, PushingHit(metresPerSecond: 8, seconds: 0.25f));
+        game.Step(1, 1f / framesPerSecond);
+        Assert.Equal(m_iAnimHit, monster.a_iActiveAnimState);
 
-        Assert.Equal(to, foe.Owner.Position.Z, 0.01f);
-        Assert.True(foe.CanControl());
+        game.Step(framesPerSecond, 1f / framesPerSecond);
+        Assert.Equal(8 * 0.25f, monster.Owner.Position.Z, 0.01f);
+        Assert.True(monster.CanControl());
+    }
+
+    [Fact]
+    public void A_hit_pushes_a_monster_no_further_than_the_edge_of_the_ground()
+    {
+        game.Hero.ResetPOS(North(NorthernEdge - 3));
+        var monster = game.AddDummy(North(NorthernEdge - 1), canBePushed: true);
+
+        Hit(game.Hero, monster, PushingHit(metresPerSecond: 8, seconds: 0.25f));
+        game.Wait(1);
+
+        Assert.Equal(NorthernEdge, monster.Owner.Position.Z, 0.01f);
+        Assert.True(monster.CanControl());
     }
 
     [Theory]
     [InlineData(6)]
     [InlineData(24)]
-    public void A_monster_pushed_over_an_edge_falls_at_any_speed(float speed)
+    public void A_monster_pushed_into_a_fall_area_falls_and_dies_at_any_speed(float metresPerSecond)
     {
-        game.Hero.ResetPOS(new Vector3(15, 0, Bout.Edge - 3));
-        var foe = game.Dummy(new Vector3(15, 0, Bout.Edge - 1), pushed: true);
+        var edgeOfFallArea = new Vector3(15, 0, NorthernEdge);
+        game.Hero.ResetPOS(edgeOfFallArea - North(3));
+        var monster = game.AddDummy(edgeOfFallArea - North(1), canBePushed: true);
         game.Step(3);
 
-        Bout.Strike(game.Hero, foe, Shove(speed, 0.3f));
+        Hit(game.Hero, monster, PushingHit(metresPerSecond, seconds: 0.3f));
 
-        game.WaitFor(() => foe.Owner.Position.Y < -1, frames: 90);
-        Assert.Equal((true, 0), (foe.IsDead(), foe.a_iHP));
-        game.WaitFor(() => !foe.Exists());
+        game.WaitFor(() => monster.Owner.Position.Y < -1, frames: 90);
+        Assert.True(monster.IsDead());
+        Assert.Equal(0, monster.a_iHP);
+        game.WaitFor(() => !monster.Exists());
     }
 
     [Fact]
     public void A_hero_who_fell_off_the_edge_revives_on_the_edge()
     {
+        var edgeOfFallArea = new Vector3(15, 0, NorthernEdge);
         var hero = game.Hero;
-        hero.ResetPOS(new Vector3(15, 0, Bout.Edge - 1));
-        var foe = game.Dummy(new Vector3(15, 0, Bout.Edge - 3));
-        var shove = Shove(8, 0.3f);
-        shove.m_iHitAnimState = m_iAnimPowerHit;
-        Bout.Strike(foe, hero, shove);
+        hero.ResetPOS(edgeOfFallArea - North(1));
+        var enemy = game.AddDummy(edgeOfFallArea - North(3));
+        var hit = PushingHit(metresPerSecond: 8, seconds: 0.3f);
+        hit.m_iHitAnimState = m_iAnimPowerHit;
+        Hit(enemy, hero, hit);
         game.WaitFor(() => hero.Owner.Position.Y < -5);
 
         hero.Revival(1, hero);
         game.Wait(1);
 
         Assert.True(hero.CanControl());
-        Assert.InRange(Vector3.Distance(hero.Owner.Position, new Vector3(15, 0, Bout.Edge)), 0, 0.1f);
+        Assert.InRange(Vector3.Distance(hero.Owner.Position, edgeOfFallArea), 0, 0.1f);
     }
 
     [Fact]
     public void A_fight_allocates_nothing()
     {
-        int[] kinds = [1, 1, 1, 2, 2, 4, 4, 11];
-        var foes = kinds
-            .Select((unit, i) => Arena.Field.AddMonster(new Pack { Level = "stage_10800", Unit = unit }, new(i, 0, 4)))
-            .ToArray();
-        foreach (var foe in foes)
+        MonsterKind[] kinds =
+        [
+            MonsterKind.Goblin,
+            MonsterKind.Goblin,
+            MonsterKind.Goblin,
+            MonsterKind.Archer,
+            MonsterKind.Archer,
+            MonsterKind.Wolf,
+            MonsterKind.Wolf,
+            MonsterKind.Ogre,
+        ];
+        var monsters = new List<KQ_MonsterCtrl>();
+        foreach (var (x, kind) in kinds.Index())
         {
-            foe.a_vUnitDB!.Init(
+            // The grab of an ogre needs a little memory, but it happens rarely.
+            var pack = kind.ToPack();
+            pack.Set = 0;
+            var monster = Arena.Field.AddMonster(pack, new Vector3(x, 0, 4));
+            monster.a_vUnitDB!.Init(
                 TestTables.Make<KQ_UnitData>(
                     "iHP=9999999 iAP=300 iAL=300 iDL=100 fRange=30 btCanAttack=1 btCanPushed=1 lDropEXP=900"
                 )
             );
-            foe.ResetSTATs();
+            monster.ResetSTATs();
+            monsters.Add(monster);
         }
-
         game.Hero.a_vCharacterDB!.a_eAutoType = KQ_AutoPlayType.use_active;
-        var tally = new Arena.Tally(game.Hero);
+        var attacksOnHero = new AttackCounter(game.Hero);
+
+        // In the first minute, the game creates the effects that it will use again.
         Fight(seconds: 60);
-        var (blows, life) = (tally.Blows, foes.Sum(foe => foe.a_iHP));
+        int attacksBefore = attacksOnHero.Count;
+        int healthBefore = monsters.Sum(monster => monster.a_iHP);
 
         // An effect pool may still grow now and then, but real garbage would be allocated in every round.
         Assert.Equal(0, Garbage.Of(() => Fight(seconds: 15), rounds: 6));
-        Assert.True(tally.Blows > blows && foes.Sum(foe => foe.a_iHP) < life);
+
+        // Both sides have really fought in the meantime.
+        Assert.True(attacksOnHero.Count > attacksBefore);
+        Assert.True(monsters.Sum(monster => monster.a_iHP) < healthBefore);
 
         void Fight(int seconds)
         {
@@ -233,12 +285,23 @@ public sealed class MonsterTests : IDisposable
         }
     }
 
-    private static KQ_ColliderCtrl Shove(float speed, float seconds) =>
+    /// <summary>Adds a goblin that follows its target only within an area around its home.</summary>
+    private KQ_MonsterCtrl AddGuard(Vector3 home, int areaRadius)
+    {
+        var goblin = game.AddMonster(MonsterKind.Goblin, home);
+        var row = TestTables.Make<KQ_UnitData>($"strModel=Prefabs/Units/goblin iHP=99 fRange=30 fReturn={areaRadius}");
+        row.a_dicAI[0] = goblin.a_vUnitDB!.GetAIs(0)!;
+        goblin.Remove();
+        return game.AddMonster(row, home);
+    }
+
+    /// <summary>A hit that pushes its target away from the attacker.</summary>
+    private static KQ_ColliderCtrl PushingHit(float metresPerSecond, float seconds) =>
         new()
         {
             m_iHitAnimState = m_iAnimHit,
             m_ePushDIR = KQ_PushDIR.Radiate,
-            m_fPushVelocity = speed,
+            m_fPushVelocity = metresPerSecond,
             m_fPushTime = seconds,
         };
 }

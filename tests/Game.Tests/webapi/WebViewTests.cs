@@ -1,5 +1,6 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests the window in which the game shows web pages.</summary>
 public sealed class WebViewTests : IDisposable
 {
     private readonly AccountClient client = new(loaded: false);
@@ -9,26 +10,44 @@ public sealed class WebViewTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Opening_a_second_page_reuses_the_web_view_and_replaces_its_callbacks()
+    public void A_second_page_opens_in_the_same_web_view_and_players_can_go_back_to_the_first()
     {
-        CurrentScreen.OpenURL("https://example.com/help", [client.Completion, client.Completion]);
+        CurrentScreen.OpenURL("https://example.com/help", null);
         client.Step();
         Assert.Null(client.Find("back"));
-        CurrentScreen.OpenURL("https://example.com/coupon?id=secret", [client.Completion]);
+
+        // Values in an address may be secret, so they are not shown.
+        CurrentScreen.OpenURL("https://example.com/coupon?id=secret", null);
         client.WaitForText("example.com/coupon");
+        Assert.DoesNotContain(client.Texts, text => text.Contains("secret"));
 
         client.WaitAndTap("back");
         client.WaitForText("example.com/help");
-        Assert.Equal((false, true), (client.CanTap("back"), client.CanTap("forward")));
+        Assert.False(client.CanTap("back"));
+        Assert.True(client.CanTap("forward"));
+        Assert.Equal(3, client.OpenedPages.Count);
+
         client.Tap("done");
         client.Step();
-
-        Assert.Equal((1, 3), (client.Completions, client.OpenedPages.Count));
         Assert.Null(client.Find("popup_inapp_webview"));
     }
 
     [Fact]
-    public void A_web_page_is_sized_in_screen_pixels()
+    public void Closing_the_web_view_runs_only_the_callbacks_of_the_last_page()
+    {
+        CurrentScreen.OpenURL("https://example.com/help", [client.Completion, client.Completion]);
+        client.Step();
+        CurrentScreen.OpenURL("https://example.com/coupon", [client.Completion]);
+        client.WaitForText("example.com/coupon");
+
+        client.WaitAndTap("done");
+        client.Step();
+
+        Assert.Equal(1, client.Completions);
+    }
+
+    [Fact]
+    public void The_size_and_place_of_a_web_page_are_in_pixels_of_the_screen()
     {
         var page = new BrowserWebPage();
         Device.Current.CreateWebPage = () => page;
@@ -37,7 +56,9 @@ public sealed class WebViewTests : IDisposable
 
         CurrentScreen.OpenURL("https://example.com/", null);
 
-        Assert.Equal((new Vector2(888, 636), new Vector2(0, -39), true), (page.Size, page.Centre, page.Visible));
+        Assert.True(page.Visible);
+        Assert.Equal(new Vector2(888, 636), page.Size);
+        Assert.Equal(new Vector2(0, -39), page.Centre);
     }
 
     [Fact]
@@ -59,8 +80,8 @@ public sealed class WebViewTests : IDisposable
             .Get<KQ_UrlCtrl>()!;
 
         link.OpenURL();
-        client.WaitForText("Maintenance doesn't affect them.");
 
+        client.WaitForText("Maintenance doesn't affect them.");
         Assert.Empty(client.OpenedPages);
     }
 }

@@ -8,6 +8,11 @@ public partial class Player
 
     public KQ_Session Room => Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!);
 
+    public bool IsInTown => Ask(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI);
+
+    /// <summary>Waits until the game has loaded the town. The player presses nothing.</summary>
+    public Player WaitForTown() => RunTo(KQ_Constant.m_strSceneTown);
+
     /// <summary>Waits until the town has started up, and closes all windows that have opened.</summary>
     public Player SettleInTown()
     {

@@ -168,8 +168,8 @@ public sealed class ProfileScenarios : IDisposable
         OpenProfile();
         aldric.Tap("duelCopy");
         aldric.Answer("text_key_ui_ask_battle_request", "text_key_ui_ok");
-        Assert.Equal("Brenna", aldric.ReachTheRing().Opponent.a_strNickName);
-        aldric.Fight().AwaitVerdict().WaitForText("Defeat");
+        Assert.Equal("Brenna", aldric.WaitForDuel().Opponent.a_strNickName);
+        aldric.Fight().WaitForDuelResult().WaitForText("Defeat");
         aldric.Tap("done");
         aldric.SettleInTown();
     }

@@ -7,65 +7,75 @@ namespace Orvane.Service.Tests;
 /// </summary>
 public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup { Timetable = true })
 {
-    private const int Trial = StageIds.Trial,
-        OtherTrial = 1010200,
-        Battlefield = StageIds.Battlefield,
-        FreeFight = StageIds.FreeFight;
-
     [Fact]
     public void A_trial_boss_spawns_in_a_channel_with_players_who_are_still_connected()
     {
+        const int OtherTrial = 1010200;
         AdvanceTo(12);
         Service.Advance(TimeSpan.FromSeconds(20));
-        Crash(Play("Gone", Trial));
+        var gone = Play("Gone", StageIds.Trial);
+        Crash(gone);
         var ada = Play("Ada", OtherTrial);
+
+        // One trial boss of the world spawns a minute after 12:00.
         Service.Advance(TimeSpan.FromSeconds(45));
+
         Assert.Contains(CS_PROTOCOL.CS_MONSPAWN_ACK, ada.Drain());
     }
 
     [Fact]
     public void A_player_who_joins_a_live_raid_meets_the_waiting_player_instead_of_absent_ones()
     {
-        var (gone, goneToo, quitter, ada) = (Enter("Gone"), Enter("GoneToo"), Enter("Quitter"), Enter("Ada"));
-        new CS_LEAVE_REQ().Send(quitter);
-        quitter.AwaitClose();
+        const int LiveRaid = Game.KQ_Constant.m_iREALTIMERAIDROOM_AUTO;
+        var gone = Play("Gone", LiveRaid, level: 45);
+        var goneToo = Play("GoneToo", LiveRaid, level: 45);
+        var quitter = Play("Quitter", LiveRaid, level: 45);
+        var waiting = Play("Ada", LiveRaid, level: 45);
+        quitter.Leave();
         Crash(gone, goneToo);
-        Assert.Equal(ada.Login.nGroupID, Enter("Bo").Login.nGroupID);
 
-        BareSession Enter(string name) => Play(name, Game.KQ_Constant.m_iREALTIMERAIDROOM_AUTO, level: 45);
+        var newcomer = Play("Bo", LiveRaid, level: 45);
+
+        Assert.Equal(waiting.Login.nGroupID, newcomer.Login.nGroupID);
     }
 
     [Fact]
     public void A_player_who_joins_a_battlefield_replaces_the_disconnected_opponent()
     {
         AdvanceTo(11, 10);
-        var (ada, gone) = (Play("Ada", Battlefield, level: 23), Play("Gone", Battlefield, level: 23));
+        var ada = Play("Ada", StageIds.Battlefield, level: 23);
+        var gone = Play("Gone", StageIds.Battlefield, level: 23);
+        Assert.NotEqual(ada.Login.btTeam, gone.Login.btTeam);
         Crash(gone);
-        Assert.Equal(gone.Login.btTeam, Play("Bo", Battlefield, level: 23).Login.btTeam);
-        Assert.NotEqual(gone.Login.btTeam, ada.Login.btTeam);
+
+        var newcomer = Play("Bo", StageIds.Battlefield, level: 23);
+
+        Assert.Equal(gone.Login.btTeam, newcomer.Login.btTeam);
     }
 
     [Fact]
     public void Players_left_in_a_free_fight_get_bots_back_after_others_disconnect()
     {
         AdvanceTo(12, 30);
-        BareSession[] four =
-        [
-            Play("Ada", FreeFight),
-            Play("Bo", FreeFight),
-            Play("Gone", FreeFight),
-            Play("GoneToo", FreeFight),
-        ];
-        Crash(four[2..]);
-        four[0].Drain();
+        var ada = Play("Ada", StageIds.FreeFight);
+        Play("Bo", StageIds.FreeFight);
+        var gone = Play("Gone", StageIds.FreeFight);
+
+        // There are no bots in a fight of four players.
+        var goneToo = Play("GoneToo", StageIds.FreeFight);
+        Crash(gone, goneToo);
+        ada.Drain();
+
+        // The places of the two are kept for a while.
         Service.Advance(TimeSpan.FromMinutes(3));
-        Assert.Contains(CS_PROTOCOL.CS_BOTADD_ACK, four[0].Drain());
+
+        Assert.Contains(CS_PROTOCOL.CS_BOTADD_ACK, ada.Drain());
     }
 
-    private BareSession Play(string name, int map, int level = 30)
+    private BareSession Play(string name, int stage, int level = 30)
     {
-        var session = LogInWithHero(name, level).Enter(login => login.nMapID = map);
-        new CS_OBJACT_LIST_REQ().Send(session);
+        var session = LogInWithHero(name, level).Enter(login => login.nMapID = stage);
+        session.FinishLoading();
         session.Drain();
         return session;
     }

@@ -1,14 +1,16 @@
 using Orvane.Game;
 using Orvane.Peer;
+using static Orvane.Service.Tests.RoomSteps;
 
 namespace Orvane.Service.Tests;
 
+/// <summary>
+/// Two players fight against the boss of a trial. Their games report hits and the state of monsters, and the room
+/// decides what counts.
+/// </summary>
 public class FightTests : RunningService
 {
-    private const int Trial = StageIds.Trial;
-    private const int BossRow = 301;
-    private const long Boss = 10301;
-    private const byte Character = 2;
+    private const int Boss = 301;
 
     private readonly BarePlayer adaPlayer;
     private readonly BareSession ada;
@@ -16,157 +18,199 @@ public class FightTests : RunningService
 
     public FightTests()
     {
+        // The tests choose the boss's health.
         Service.FaultInjection.TrustsReportedHealth = true;
-        (ada, bo) = (Enter(adaPlayer = LogInWithHero("Ada", level: 60)), Enter(LogInWithHero("Bo", level: 60)));
+        adaPlayer = LogInWithHero("Ada", level: 60);
+        ada = EnterTrial(adaPlayer);
+        bo = EnterTrial(LogInWithHero("Bo", level: 60));
     }
 
     [Fact]
-    public void Late_records_do_not_revive_a_monster_but_a_new_spawn_does()
+    public void Late_reports_about_a_dead_monster_do_not_revive_it()
     {
-        Tell(ada, 1000, announces: true);
-        ada.Drain();
-        Hit(bo, 1000);
-        ada.Next<CS_DEFEND_ACK>();
+        ada.ReportMonster(Boss, health: 1000);
+        bo.HitMonster(Boss, damage: 1000);
 
-        Tell(ada, 400);
-        Tell(ada, 1000, announces: true);
-        Hit(ada, 400);
-        Assert.Empty(ada.Drain());
-        var late = Enter(LogIn("Cy"));
-        new CS_OBJACT_LIST_REQ().Send(late);
-        Assert.Equal([CS_PROTOCOL.CS_OBJACT_LIST_ACK, CS_PROTOCOL.CS_BROADCASTING], late.Drain());
+        // Ada's game has sent these reports before it knew that the boss is dead.
+        Assert.False(IsPassedOn(ada, health: 400, isSpawn: false));
+        Assert.False(IsPassedOn(ada, health: 1000, isSpawn: true));
+        Assert.False(ada.HitMonster(Boss, damage: 400));
 
+        // For a player who enters now, there is no boss.
+        var newcomer = EnterTrial(LogIn("Cy"));
+        newcomer.FinishLoading();
+        Assert.DoesNotContain(CS_PROTOCOL.CS_OBJACTIONLIST, newcomer.Drain());
+    }
+
+    [Fact]
+    public void Some_seconds_after_its_death_a_monster_can_spawn_again()
+    {
+        ada.ReportMonster(Boss, health: 1000);
+        bo.HitMonster(Boss, damage: 1000);
         Service.Advance(TimeSpan.FromSeconds(3));
-        Tell(ada, 400);
-        Tell(ada, 1000, announces: true);
-        Tell(ada, 0, removes: true);
-        Tell(ada, 7);
-        Assert.Equal(
-            [1000, 1000],
-            late.NextActions().Concat(late.NextActions()).Select(one => ((CC_UNIT)one.Record).m_vDATA.m_iHP)
-        );
+
+        Assert.False(IsPassedOn(ada, health: 400, isSpawn: false));
+        Assert.True(IsPassedOn(ada, health: 1000, isSpawn: true));
+
+        // This removes the dead boss, and must not remove the new one.
+        Assert.False(IsPassedOn(ada, health: 0, isSpawn: false, isRemoval: true));
+
+        // The health comes from the hits that the room has counted. Nobody has hit the new boss.
+        bo.Drain();
+        Assert.True(IsPassedOn(ada, health: 7, isSpawn: false));
+        var (_, boss) = Assert.Single(bo.NextActions());
+        Assert.Equal(1000, Assert.IsType<CC_UNIT>(boss).m_vDATA.m_iHP);
     }
 
     [Fact]
-    public void A_boss_pays_once_and_only_players_whose_hits_the_room_has_counted()
+    public void A_boss_pays_only_players_who_have_done_enough_damage_to_it()
     {
-        Tell(ada, 100_000, announces: true);
-        Hit(ada, 99_990);
-        Assert.Empty(Claim(ada));
+        ada.ReportMonster(Boss, health: 100_000);
+        ada.HitMonster(Boss, damage: 99_990);
+        Assert.Empty(ada.GetDrops(Boss));
 
-        Hit(bo, 50_000);
-        bo.Broadcast(new CC_SUBJUGATE_INFO { m_lstUserID = [bo.Login.lUserID], m_iDamage = [100_000] });
+        // Only 10 of this damage count, because the boss has no more health. What Bo's game claims does not count.
+        bo.HitMonster(Boss, damage: 50_000);
+        bo.Broadcast(new CC_SUBJUGATE_INFO { m_lstUserID = [bo.Account], m_iDamage = [100_000] });
 
-        Assert.Empty(Claim(bo));
-        var drops = Claim(ada);
-        Assert.Equal([30, 15, 10], drops.Take(3));
-        Assert.Equal(drops, Claim(ada));
+        Assert.Empty(bo.GetDrops(Boss));
+        Assert.Contains(new Drop(KQ_ResourceType.ancient_token, 30), ada.GetDrops(Boss));
+    }
+
+    [Fact]
+    public void Drops_are_paid_once_although_the_game_can_list_them_again()
+    {
+        SetAmount(adaPlayer, KQ_ResourceType.ancient_token, 0);
+        var drops = KillBossAlone();
+
+        Assert.Equal(drops, ada.GetDrops(Boss));
         new CS_TAKEITEM_REQ { btStageType = (byte)KQ_StageType.subjugate }.Send(ada);
         ada.Next<CS_TAKEITEM_ACK>();
         Assert.Equal(30, AmountOf(adaPlayer.Account, KQ_ResourceType.ancient_token));
-        var back = Enter(adaPlayer, returns: true);
-        Assert.Equal(drops, Claim(back));
 
-        // A player who is alone and disconnected for so long that the room closes can still continue the same stage.
+        // A game that has lost the connection needs the list again, to know which drops it has already shown.
+        var reconnected = EnterTrial(adaPlayer, isReconnect: true);
+        Assert.Equal(drops, reconnected.GetDrops(Boss));
+        Assert.Equal(30, AmountOf(adaPlayer.Account, KQ_ResourceType.ancient_token));
+    }
+
+    [Fact]
+    public void Drops_stay_listed_for_a_player_who_returns_after_the_room_has_closed()
+    {
+        var drops = KillBossAlone();
+
+        // Everybody loses the connection, and the empty room closes.
         Service.RoomServer.Disconnect();
-        Array.ForEach([back, bo], session => session.AwaitClose());
+        ada.AwaitClose();
+        bo.AwaitClose();
         Service.Advance(TimeSpan.FromSeconds(60));
-        Assert.Equal(drops, Claim(Enter(adaPlayer, returns: true)));
-        Assert.Empty(Claim(Enter(adaPlayer)));
+        Assert.Equal(drops, EnterTrial(adaPlayer, isReconnect: true).GetDrops(Boss));
+
+        // Entering the stage anew begins a new list.
+        Assert.Empty(EnterTrial(adaPlayer).GetDrops(Boss));
     }
 
     [Fact]
-    public void The_room_charges_potions_to_the_account_and_corrects_the_data_of_a_new_hero()
+    public void Potions_heal_only_if_the_player_has_them()
     {
-        long id = ada.Login.lUserID;
-        InService(() => new Ledger(Service, id, "").Pay(KQ_ResourceType.hp_potion, 5));
-        long held = InService(Potions);
-        new CS_DEFENDLIST_REQ([
-            Own(1, 0, 500),
-            Own(0, 0, 300),
-            Own(3, held + 1, 90),
-            Own(3, 0, 90),
-            Own(3, -4, 90),
-            Own(3, 2, 50),
-        ]).Send(ada);
-        ada.Broadcast(
-            new CC_ENTER(new() { m_iHP = 500, m_lHostID = bo.Login.lUserID }) { m_lUnitID = id, m_bBot = true }
-        );
-        ada.Broadcast(new CC_CHAR_UNIT(new() { m_lHostID = bo.Login.lUserID }, id, false));
+        SetAmount(adaPlayer, KQ_ResourceType.hp_potion, 5);
+        ada.Report(ActionOnHero(KQ_DefendAction.SetHP, ada.Account, health: 500));
 
-        Assert.Equal([500, 300, 50], bo.Next<CS_DEFENDLIST_ACK>().lstDefend.Select(answer => answer.m_iDamage));
-        var bundle = bo.NextBroadcast<CC_ENTER>();
-        Assert.Equal(250, bundle.m_vDATA.m_iHP);
-        Assert.Equal(id, bundle.m_vDATA.m_lHostID);
-        Assert.False(bundle.m_bBot);
-        Assert.Equal(1, (int)bundle.m_btTEAM);
-        Assert.Equal((id, held - 2), (bo.NextBroadcast<CC_CHAR_UNIT>().m_vDATA.m_lHostID, InService(Potions)));
+        Assert.False(UsePotions(count: 6));
+        Assert.False(UsePotions(count: 0));
+        Assert.False(UsePotions(count: -4));
+        Assert.True(UsePotions(count: 2));
 
-        long Potions() => new Ledger(Service, id, "").AmountOf(KQ_ResourceType.hp_potion);
+        Assert.Equal(3, AmountOf(adaPlayer.Account, KQ_ResourceType.hp_potion));
 
-        CS_DEFEND_REQ Own(byte action, long value, int life) =>
-            new()
-            {
-                m_btAction = action,
-                m_lAttackHost = value,
-                m_btTargetTYPE = Character,
-                m_lTargetID = id,
-                m_iDamage = life,
-            };
-    }
-
-    [Fact]
-    public void An_action_that_two_clients_start_at_once_runs_once()
-    {
-        foreach (var (session, sequence) in new[] { (ada, 1), (bo, 1), (bo, 2) })
+        bool UsePotions(int count)
         {
-            var action = new CS_OBJACTION(new CC_ACTION { m_iSEED = 10 * sequence + (session == bo ? 1 : 0) });
+            var potion = ActionOnHero(KQ_DefendAction.Potion, ada.Account, health: 50);
+            potion.m_lAttackHost = count;
+            return ada.Report(potion);
+        }
+    }
+
+    [Fact]
+    public void The_room_corrects_what_a_game_says_about_its_hero()
+    {
+        // The hero has 200 health left.
+        ada.Report(ActionOnHero(KQ_DefendAction.SetHP, ada.Account, health: 500));
+        ada.Report(ActionOnHero(KQ_DefendAction.Damage, ada.Account, health: 300));
+        bo.Drain();
+
+        var forgedState = new CC_UNIT_DATA { m_iHP = 500, m_lHostID = bo.Account };
+        ada.Broadcast(new CC_ENTER(forgedState) { m_lUnitID = ada.Account, m_bBot = true });
+        ada.Broadcast(new CC_CHAR_UNIT(forgedState, ada.Account, false));
+
+        var introduction = bo.NextBroadcast<CC_ENTER>();
+        Assert.Equal(200, introduction.m_vDATA.m_iHP);
+        Assert.Equal(ada.Account, introduction.m_vDATA.m_lHostID);
+        Assert.False(introduction.m_bBot);
+        Assert.Equal(1, (int)introduction.m_btTEAM);
+        Assert.Equal(ada.Account, bo.NextBroadcast<CC_CHAR_UNIT>().m_vDATA.m_lHostID);
+    }
+
+    /// <summary>
+    /// All games start the actions of a level, such as a falling stone, at the same time. The seed decides how the
+    /// action looks, so everybody must get the same one.
+    /// </summary>
+    [Fact]
+    public void An_action_that_two_games_start_at_once_runs_once()
+    {
+        const int AdasSeed = 10;
+        const int BosSeed = 20;
+        const int LaterSeed = 30;
+
+        StartAction(ada, sequence: 1, AdasSeed);
+        ada.Drain();
+        StartAction(bo, sequence: 1, BosSeed);
+        StartAction(bo, sequence: 2, LaterSeed);
+
+        Assert.Equal(AdasSeed, NextSeed());
+        Assert.Equal(LaterSeed, NextSeed());
+
+        static void StartAction(BareSession game, int sequence, int seed)
+        {
+            var action = new CS_OBJACTION(new CC_ACTION { m_iSEED = seed });
             action.SetObj((byte)KQ_NetOBJType.Action, 5, sequence);
-            action.Send(session);
-            if (session == ada)
-                ada.Drain();
+            action.Send(game);
         }
 
-        Assert.Equal(
-            [10, 21],
-            bo.NextActions().Concat(bo.NextActions()).Select(one => ((CC_ACTION)one.Record).m_iSEED)
-        );
+        int NextSeed()
+        {
+            var (_, action) = Assert.Single(bo.NextActions());
+            return Assert.IsType<CC_ACTION>(action).m_iSEED;
+        }
     }
 
-    private static BareSession Enter(BarePlayer player, bool returns = false) =>
-        player.Enter(login => (login.nMapID, login.bGameStarted) = (Trial, returns));
-
-    private static void Tell(BareSession driver, int life, bool announces = false, bool removes = false) =>
-        driver.Act(
-            KQ_NetOBJType.Unit,
-            Boss,
-            new CC_UNIT(
-                new()
-                {
-                    m_iHP = life,
-                    m_lHostID = driver.Login.lUserID,
-                    m_fOverforceRate = announces ? 0 : 1,
-                }
-            )
-            {
-                m_iSpawnID = BossRow,
-                m_bDeleted = removes,
-            }
-        );
-
-    private static void Hit(BareSession attacker, int damage) =>
-        new CS_DEFEND_REQ
+    private static BareSession EnterTrial(BarePlayer player, bool isReconnect = false) =>
+        player.Enter(login =>
         {
-            m_btAttackTYPE = Character,
-            m_lAttackHost = attacker.Login.lUserID,
-            m_lTargetID = Boss,
-            m_iDamage = damage,
-        }.Send(attacker);
+            login.nMapID = StageIds.Trial;
+            login.bGameStarted = isReconnect;
+        });
 
-    private static List<int> Claim(BareSession player)
+    /// <summary>Reports the boss, and returns whether the room passes the report on to the other games.</summary>
+    private static bool IsPassedOn(BareSession game, int health, bool isSpawn, bool isRemoval = false)
     {
-        player.Drain();
-        new CS_MONITEMDROP_REQ { iSpawnID = BossRow, lstUserID = [player.Login.lUserID] }.Send(player);
-        return player.Next<CS_MONITEMDROP_ACK>().lstGain;
+        game.Drain();
+        game.SendMonster(Boss, health, boss =>
+        {
+            // Only the report of a spawn has no rate for the next skill.
+            boss.m_vDATA.m_fOverforceRate = isSpawn ? 0 : 1;
+            boss.m_bDeleted = isRemoval;
+        });
+        return game.Drain().Contains(CS_PROTOCOL.CS_OBJACTIONLIST);
+    }
+
+    /// <summary>Lets Ada kill the boss, and returns what she gets for it.</summary>
+    private List<Drop> KillBossAlone()
+    {
+        ada.ReportMonster(Boss, health: 1000);
+        ada.HitMonster(Boss, damage: 1000);
+        var drops = ada.GetDrops(Boss);
+        Assert.NotEmpty(drops);
+        return drops;
     }
 }

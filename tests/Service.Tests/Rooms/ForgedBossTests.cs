@@ -1,120 +1,123 @@
 using Orvane.Game;
 using Orvane.Peer;
+using static Orvane.Service.Tests.RoomSteps;
 
 namespace Orvane.Service.Tests;
 
-/// <summary>Tests what a client that sends false monster data can take from other players, or earn.</summary>
+/// <summary>
+/// The players' games control the monsters and tell the others about them. A manipulated game that sends false data
+/// must neither earn something nor take the drops from the others.
+/// </summary>
 public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timetable = true })
 {
-    private const int Trial = StageIds.Trial,
-        Battlefield = StageIds.Battlefield,
-        BossRow = 301;
-    private const long Boss = 10301,
-        MadeUp = 20301;
-    private const int Blow = 60_000;
+    private const int Boss = 301;
+    private const int HitsToKillBoss = 8;
 
-    [Theory]
-    [InlineData("nothing")]
-    [InlineData("makes up another boss")]
-    [InlineData("removes the boss")]
-    [InlineData("says that it is dead")]
-    [InlineData("puts it out of reach")]
-    public void A_client_that_sends_false_boss_data_takes_no_drops_from_the_others(string lie)
-    {
-        AdvanceTo(12, 0);
-        var (bo, liar) = (Enter("Bo", Trial), Enter("Liar", Trial));
-        Service.Advance(TimeSpan.FromSeconds(70));
-        bo.Broadcast(new CC_JOYCMD { m_lUnitID = bo.Login.lUserID });
-        Tell(liar, Boss, life: 1);
-        Strike(liar, Boss, 1);
-        Strike(bo, Boss, Blow, times: 4);
-        Service.Advance(TimeSpan.FromSeconds(5));
-        if (lie == "makes up another boss")
-        {
-            Tell(liar, MadeUp, life: 1);
-            Strike(liar, MadeUp, 1);
-        }
-        else if (lie != "nothing")
-        {
-            Tell(
-                liar,
-                Boss,
-                lie == "says that it is dead" ? 0 : 9,
-                lie == "puts it out of reach" ? 500 : 0,
-                lie == "removes the boss"
-            );
-        }
+    /// <summary>An id that belongs to no spawn of the level.</summary>
+    private const long InventedBoss = 20301;
 
-        Strike(bo, Boss, Blow, times: 4);
-        Assert.Equal((3, 0), (Drops(bo), Drops(liar)));
-    }
+    [Fact]
+    public void Inventing_another_boss_takes_no_drops_from_the_others() => FightBossWithLiar(InventAndKillBoss);
+
+    [Fact]
+    public void Removing_the_boss_takes_no_drops_from_the_others() =>
+        FightBossWithLiar(liar => liar.SendMonster(Boss, health: 9, boss => boss.m_bDeleted = true));
+
+    [Fact]
+    public void Reporting_the_boss_as_dead_takes_no_drops_from_the_others() =>
+        FightBossWithLiar(liar => liar.ReportMonster(Boss, health: 0));
+
+    [Fact]
+    public void Moving_the_boss_out_of_reach_takes_no_drops_from_the_others() =>
+        FightBossWithLiar(liar => liar.ReportMonster(Boss, health: 9, x: 500));
 
     [Theory]
     [InlineData(1)]
     [InlineData(int.MaxValue)]
-    public void False_boss_health_from_the_first_player_does_not_weaken_the_boss_for_later_ones(int told)
+    public void False_boss_health_from_the_first_player_does_not_change_the_boss_for_later_ones(int falseHealth)
     {
-        AdvanceTo(12, 0);
-        var liar = Enter("Liar", Trial);
-        Service.Advance(TimeSpan.FromSeconds(70));
-        Tell(liar, Boss, told);
-        Strike(liar, Boss, 1);
+        AdvanceTo(12);
+        var liar = Enter("Liar", StageIds.Trial);
+        AdvanceToTrialBoss();
+        liar.ReportMonster(Boss, falseHealth);
+        liar.HitMonster(Boss, damage: 1);
 
-        var bo = Enter("Bo", Trial);
-        Strike(bo, Boss, Blow, times: 8);
-        Assert.Equal((3, 0), (Drops(bo), Drops(liar)));
+        var bo = Enter("Bo", StageIds.Trial);
+        HitBoss(bo, times: HitsToKillBoss);
+
+        Assert.NotEmpty(bo.GetDrops(Boss));
+        Assert.Empty(liar.GetDrops(Boss));
     }
 
     [Fact]
-    public void A_forged_boss_does_not_decide_a_battlefield()
+    public void An_invented_boss_does_not_decide_a_battlefield()
     {
         AdvanceTo(11, 10);
-        var (bo, liar) = (Enter("Bo", Battlefield), Enter("Liar", Battlefield));
-        Tell(bo, Boss, life: 1000);
-        Tell(liar, MadeUp, life: 1);
-        Strike(liar, MadeUp, liar.Login.btTeam == 0 ? -1 : 1);
-        Strike(bo, Boss, bo.Login.btTeam == 0 ? -Blow : Blow, times: 20);
-        Assert.Equal((true, 0), (Drops(bo) > 0, Drops(liar)));
+        var bo = Enter("Bo", StageIds.Battlefield);
+        var liar = Enter("Liar", StageIds.Battlefield);
+        bo.ReportMonster(Boss, health: 1000);
+
+        InventAndKillBoss(liar);
+        HitBoss(bo, times: 20);
+
+        Assert.NotEmpty(bo.GetDrops(Boss));
+        Assert.Empty(liar.GetDrops(Boss));
     }
 
-    private static void Tell(BareSession driver, long id, int life, float x = 0, bool removes = false)
+    /// <summary>
+    /// Bo kills the boss of a trial. In the middle of the fight, the liar's game sends false data. Bo must get the
+    /// drops of one boss, and the liar nothing.
+    /// </summary>
+    private void FightBossWithLiar(Action<BareSession> lie)
     {
-        var state = new CC_UNIT_DATA
-        {
-            m_iHP = life,
-            m_lHostID = driver.Login.lUserID,
-            m_fPosX = x,
-        };
-        driver.Act(KQ_NetOBJType.Unit, id, new CC_UNIT(state) { m_iSpawnID = BossRow, m_bDeleted = removes });
-        driver.Drain();
+        AdvanceTo(12);
+        var bo = Enter("Bo", StageIds.Trial);
+        var liar = Enter("Liar", StageIds.Trial);
+        AdvanceToTrialBoss();
+
+        // Bo's game reports where his hero is, so the room can check the distance to the boss.
+        bo.Broadcast(new CC_JOYCMD { m_lUnitID = bo.Account });
+        liar.ReportMonster(Boss, health: 1);
+        liar.HitMonster(Boss, damage: 1);
+
+        HitBoss(bo, times: HitsToKillBoss / 2);
+        Service.Advance(TimeSpan.FromSeconds(5));
+        lie(liar);
+        HitBoss(bo, times: HitsToKillBoss / 2);
+
+        Assert.Single(bo.GetDrops(Boss), drop => drop.Resource == KQ_ResourceType.ancient_token);
+        Assert.Empty(liar.GetDrops(Boss));
     }
 
-    private static void Strike(BareSession by, long target, int damage, int times = 1)
+    private static void InventAndKillBoss(BareSession liar)
     {
-        var blow = new CS_DEFEND_REQ
-        {
-            m_btAttackTYPE = (byte)KQ_UnitType.Char,
-            m_lAttackHost = by.Login.lUserID,
-            m_lTargetID = target,
-            m_iDamage = damage,
-        };
+        var state = new CC_UNIT_DATA { m_iHP = 1, m_lHostID = liar.Account };
+        liar.Act(KQ_NetOBJType.Unit, InventedBoss, new CC_UNIT(state) { m_iSpawnID = Boss });
+
+        var hit = HitOnMonster(liar.Account, Boss, DamageFor(liar, 1));
+        hit.m_lTargetID = InventedBoss;
+        liar.Report(hit);
+    }
+
+    private static void HitBoss(BareSession attacker, int times)
+    {
         for (int time = 0; time < times; time++)
-            blow.Send(by);
-        by.Drain();
+            attacker.HitMonster(Boss, DamageFor(attacker, 60_000));
     }
 
-    private static int Drops(BareSession player)
-    {
-        player.Drain();
-        new CS_MONITEMDROP_REQ { iSpawnID = BossRow, lstUserID = [player.Login.lUserID] }.Send(player);
-        return player.Next<CS_MONITEMDROP_ACK>().lstGain.Count;
-    }
+    /// <summary>
+    /// On a battlefield, team 0 wins by raising the boss's health. In a trial, everybody is in team 1.
+    /// </summary>
+    private static int DamageFor(BareSession attacker, int damage) => attacker.Login.btTeam == 0 ? -damage : damage;
 
-    private BareSession Enter(string name, int map)
+    /// <summary>The boss of a trial appears one minute after 12:00.</summary>
+    private void AdvanceToTrialBoss() => AdvanceTo(12, 2);
+
+    private BareSession Enter(string name, int stage)
     {
-        var room = LogInWithHero(name, level: 60).Enter(login => login.nMapID = map);
-        new CS_OBJACT_LIST_REQ().Send(room);
-        room.Drain();
-        return room;
+        var session = LogInWithHero(name, level: 60).Enter(login => login.nMapID = stage);
+        session.FinishLoading();
+        session.Drain();
+        return session;
     }
 }

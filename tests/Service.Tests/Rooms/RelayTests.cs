@@ -1,220 +1,279 @@
+using Orvane.Game;
 using Orvane.Peer;
+using static Orvane.Service.Tests.RoomSteps;
 
 namespace Orvane.Service.Tests;
 
+/// <summary>
+/// Games tell each other through the room what their players do. The room checks each message, and sends it to
+/// everybody in the room, including the sender.
+/// </summary>
 public class RelayTests : RunningService
 {
-    private const long Monster = 500;
-    private const byte Character = 2;
+    private const int Monster = 1;
 
     private readonly BareSession ada;
     private readonly BareSession bo;
 
-    public RelayTests() => (ada, bo) = (LogIn("Ada").Enter(), LogIn("Bo").Enter());
-
-    private long AdaId => ada.Login.lUserID;
-
-    private long BoId => bo.Login.lUserID;
-
-    [Fact]
-    public void A_broadcast_reaches_only_its_room_including_the_sender_or_only_its_target()
+    public RelayTests()
     {
-        BareSession[] outsiders =
-        [
-            LogIn("Cy").Enter(login => login.nMapID = 7),
-            LogIn("Di").Enter(login => login.nGroupID = 2),
-            LogIn("Ed").Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL),
-            LogIn("Flo", world: 2).Enter(),
-            new BareSession(Service.RoomPort),
-        ];
-        outsiders[^1].Broadcast(new CC_CHAT { m_strMSG = "never logged in" });
-
-        ada.Broadcast(new CC_CHAT { m_strNAME = "Bo", m_strMSG = "all" });
-        ada.Broadcast(new CC_CHAT { m_strMSG = "you" }, BoId);
-        ada.Broadcast(new CC_CHAT { m_strMSG = "far" }, outsiders[0].Login.lUserID);
-
-        Assert.Equal([CS_PROTOCOL.CS_BROADCASTING], ada.Drain());
-        var heard = bo.NextBroadcast<CC_CHAT>();
-        Assert.Equal(("Ada", "all", "you"), (heard.m_strNAME, heard.m_strMSG, bo.NextBroadcast<CC_CHAT>().m_strMSG));
-        Assert.All(outsiders[..^1].Append(bo), session => Assert.Empty(session.Drain()));
+        ada = LogIn("Ada").Enter();
+        bo = LogIn("Bo").Enter();
     }
 
     [Fact]
-    public void Players_cannot_speak_or_act_for_another_player()
+    public void A_broadcast_reaches_everybody_in_the_room_and_nobody_else()
     {
-        var aboutAUnit = Enum.GetValues<CC_PROTOCOL>()
-            .Select(Protocol.CreateRecord)
-            .Select(record =>
-                (
-                    Record: record,
-                    Id: record.GetType().GetFields().FirstOrDefault(field => field.Name.EndsWith("lUnitID"))
-                )
-            )
-            .Where(pair => pair.Id != null)
-            .ToList();
-        foreach (long claimed in new[] { BoId, AdaId })
-        {
-            foreach (var (record, id) in aboutAUnit)
-            {
-                id!.SetValue(record, claimed);
-                (record as CC_RUN_TO)?.m_btUnitType = Character;
-                ada.Broadcast(record);
-            }
+        var onOtherMap = LogIn("Cy").Enter(login => login.nMapID = 7);
+        var inOtherChannel = LogIn("Di").Enter(login => login.nGroupID = 2);
+        var inChat = LogIn("Ed").Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        var inOtherWorld = LogIn("Flo", world: 2).Enter();
 
-            ada.Act(KQ_NetOBJType.Unit, Monster, Unit(10, driver: claimed));
-            new CS_DEFEND_REQ
-            {
-                m_btAction = 4,
-                m_btTargetTYPE = Character,
-                m_lTargetID = claimed,
-            }.Send(ada);
-            new CS_DEFEND_REQ
-            {
-                m_btAttackTYPE = Character,
-                m_lAttackHost = claimed,
-                m_btTargetTYPE = Character,
-                m_lTargetID = 77,
-            }.Send(ada);
-            Assert.Equal(claimed == AdaId ? aboutAUnit.Count + 3 : 0, ada.Drain().Count);
-        }
+        Say("Hello");
+
+        Assert.Equal("Hello", ada.NextBroadcast<CC_CHAT>().m_strMSG);
+        Assert.Equal("Hello", bo.NextBroadcast<CC_CHAT>().m_strMSG);
+        Assert.Empty(onOtherMap.Drain());
+        Assert.Empty(inOtherChannel.Drain());
+        Assert.Empty(inChat.Drain());
+        Assert.Empty(inOtherWorld.Drain());
     }
 
     [Fact]
-    public void A_late_joiner_gets_the_last_action_of_every_object_in_few_messages()
+    public void A_broadcast_to_one_player_reaches_only_that_player_and_only_in_the_same_room()
     {
-        for (int id = 1; id <= 40; id++)
-            ada.Act(KQ_NetOBJType.Trigger, id, new CC_TRIGGER());
-        ada.Act(KQ_NetOBJType.Trigger, 1, new CC_TRIGGER { m_vCounts = [5] });
-        ada.Act(KQ_NetOBJType.Trigger, 2, new CC_TRIGGER { m_bDeleted = true });
-        ada.Act(KQ_NetOBJType.Unit, 3, new CC_TRIGGER());
-        ada.Act(KQ_NetOBJType.Unit, Monster, Unit(100, AdaId));
-        Hit(30).Send(ada);
-        ada.Drain();
+        var onOtherMap = LogIn("Cy").Enter(login => login.nMapID = 7);
 
-        var late = LogIn("Cy").Enter();
-        new CS_OBJACT_LIST_REQ().Send(late);
-        List<(long Id, CC_RECORD Record)> objects = [.. late.NextActions(), .. late.NextActions()];
-        late.Next<CS_OBJACT_LIST_ACK>();
+        Say("Hello Bo", to: bo);
+        Say("Hello Cy", to: onOtherMap);
 
-        Assert.Equal([.. Enumerable.Range(1, 40), Monster], objects.Select(one => one.Id));
-        Assert.Equal([5], ((CC_TRIGGER)objects[0].Record).m_vCounts);
-        Assert.True(((CC_TRIGGER)objects[1].Record).m_bDeleted);
-        Assert.Equal(70, ((CC_UNIT)objects[^1].Record).m_vDATA.m_iHP);
+        Assert.Empty(ada.Drain());
+        Assert.Equal("Hello Bo", bo.NextBroadcast<CC_CHAT>().m_strMSG);
+        Assert.Empty(bo.Drain());
+        Assert.Empty(onOtherMap.Drain());
     }
 
     [Fact]
-    public void The_room_refuses_hits_on_dead_monsters_and_impossible_damage()
+    public void Nobody_can_chat_without_a_login_or_under_another_name()
     {
-        ada.Act(KQ_NetOBJType.Unit, Monster, Unit(100, AdaId));
-        bo.NextActions();
-        var revival = Hit(80);
-        revival.m_btAction = 2;
+        using var stranger = new BareSession(Service.RoomPort);
+        stranger.Broadcast(new CC_CHAT { m_strMSG = "I have not logged in" });
+        Assert.True(SpinWait.SpinUntil(() => Warnings.Count == 1, TimeSpan.FromSeconds(30)));
+        Assert.Empty(bo.Drain());
 
-        new CS_DEFENDLIST_REQ([
-            revival,
-            Hit(int.MaxValue),
-            Hit(int.MinValue),
-            Hit(-5),
-            Hit(60),
-            Hit(40),
-            Hit(1),
-            revival,
-        ]).Send(ada);
-
-        Assert.Equal([-5, 60, 40], bo.Next<CS_DEFENDLIST_ACK>().lstDefend.Select(hit => hit.m_iDamage));
+        ada.Broadcast(new CC_CHAT { m_strNAME = "Bo", m_strMSG = "I am Bo" });
+        Assert.Equal("Ada", bo.NextBroadcast<CC_CHAT>().m_strNAME);
     }
 
     [Fact]
-    public void A_removed_monster_takes_no_hits_and_can_be_replaced_even_after_thousands_of_others()
+    public void Players_can_broadcast_only_about_their_own_hero()
     {
-        var removal = Unit(100, AdaId);
-        removal.m_bDeleted = true;
-        for (long id = Monster - 5000; id <= Monster; id++)
-        {
-            ada.Act(KQ_NetOBJType.Unit, id, removal);
-            if (id % 400 == 0)
-                Rest();
-        }
-
-        Rest();
-
-        Hit(1).Send(ada);
+        BroadcastEveryRecordAbout(bo.Account);
         Assert.Empty(ada.Drain());
 
-        ada.Act(KQ_NetOBJType.Unit, Monster, Unit(100, AdaId));
-        ada.NextActions();
-        new CS_DEFENDLIST_REQ([Hit(100), Hit(1)]).Send(ada);
-        Assert.Equal([100], ada.Next<CS_DEFENDLIST_ACK>().lstDefend.Select(hit => hit.m_iDamage));
+        int count = BroadcastEveryRecordAbout(ada.Account);
+        Assert.Equal(count, ada.Drain().Count);
+    }
+
+    [Fact]
+    public void Players_can_act_only_for_their_own_hero_and_monsters()
+    {
+        // The game that has spawned a monster controls it.
+        ada.SendMonster(Monster, health: 10, monster => monster.m_vDATA.m_lHostID = bo.Account);
+        Assert.Empty(ada.Drain());
+        ada.SendMonster(Monster, health: 10, monster => monster.m_vDATA.m_lHostID = ada.Account);
+        Assert.Single(ada.Drain());
+
+        Assert.False(ada.Report(ActionOnHero(KQ_DefendAction.LevelUp, bo.Account, health: 0)));
+        Assert.True(ada.Report(ActionOnHero(KQ_DefendAction.LevelUp, ada.Account, health: 0)));
+
+        const long OtherHero = 77;
+        Assert.False(ada.Report(HitOnHero(attacker: bo.Account, OtherHero, damage: 0)));
+        Assert.True(ada.Report(HitOnHero(attacker: ada.Account, OtherHero, damage: 0)));
+    }
+
+    [Fact]
+    public void A_late_joiner_gets_the_last_state_of_every_object_in_few_messages()
+    {
+        const int TriggerCount = 40;
+        const int Changed = 1;
+        const int Removed = 2;
+        for (int trigger = 1; trigger <= TriggerCount; trigger++)
+            ada.Act(KQ_NetOBJType.Trigger, trigger, new CC_TRIGGER());
+        ada.Act(KQ_NetOBJType.Trigger, Changed, new CC_TRIGGER { m_vCounts = [5] });
+        ada.Act(KQ_NetOBJType.Trigger, Removed, new CC_TRIGGER { m_bDeleted = true });
+        ada.ReportMonster(Monster, health: 100);
+        ada.HitMonster(Monster, damage: 30);
+
+        // This is invalid, because a unit cannot have the state of a trigger.
+        ada.Act(KQ_NetOBJType.Unit, id: 3, new CC_TRIGGER());
+        ada.Drain();
+
+        var lateJoiner = LogIn("Cy").Enter();
+        lateJoiner.FinishLoading();
+        var firstList = lateJoiner.NextActions();
+        var secondList = lateJoiner.NextActions();
+        lateJoiner.Next<CS_OBJACT_LIST_ACK>();
+
+        // The oldest object comes first.
+        List<(long Id, CC_RECORD State)> objects = [.. firstList, .. secondList];
+        Assert.Equal([.. Enumerable.Range(1, TriggerCount), MonsterOf(Monster)], objects.Select(item => item.Id));
+        var states = objects.ToDictionary(item => item.Id, item => item.State);
+        Assert.Equal([5], Assert.IsType<CC_TRIGGER>(states[Changed]).m_vCounts);
+        Assert.True(Assert.IsType<CC_TRIGGER>(states[Removed]).m_bDeleted);
+        Assert.Equal(70, Assert.IsType<CC_UNIT>(states[MonsterOf(Monster)]).m_vDATA.m_iHP);
+    }
+
+    [Fact]
+    public void A_monster_takes_hits_until_it_is_dead()
+    {
+        ada.ReportMonster(Monster, health: 100);
+
+        Assert.True(ada.HitMonster(Monster, damage: 60));
+        Assert.True(ada.HitMonster(Monster, damage: 40));
+
+        Assert.False(ada.HitMonster(Monster, damage: 1));
+    }
+
+    [Fact]
+    public void Of_a_list_of_hits_the_room_confirms_only_the_possible_ones()
+    {
+        ada.ReportMonster(Monster, health: 100);
+        bo.Drain();
+        var hit = HitOnMonster(ada.Account, Monster, damage: 60);
+        var healing = HitOnMonster(ada.Account, Monster, damage: -5);
+        var tooStrong = HitOnMonster(ada.Account, Monster, damage: int.MaxValue);
+        var tooMuchHealing = HitOnMonster(ada.Account, Monster, damage: int.MinValue);
+
+        // Only heroes can be revived.
+        var revival = HitOnMonster(ada.Account, Monster, damage: 80);
+        revival.m_btAction = KQ_DefendAction.Revival;
+
+        new CS_DEFENDLIST_REQ([revival, tooStrong, tooMuchHealing, healing, hit]).Send(ada);
+
+        var confirmed = bo.Next<CS_DEFENDLIST_ACK>().lstDefend;
+        Assert.Equal([healing.m_iDamage, hit.m_iDamage], confirmed.Select(confirmation => confirmation.m_iDamage));
+    }
+
+    [Fact]
+    public void A_removed_monster_takes_no_hits_and_can_be_spawned_again_even_after_thousands_of_others()
+    {
+        // The room remembers only some 4,000 objects, and then forgets the oldest removed ones.
+        const int LastMonster = 5001;
+        for (int monster = 1; monster <= LastMonster; monster++)
+        {
+            ada.SendMonster(monster, health: 100, state => state.m_bDeleted = true);
+            if (monster % 400 == 0)
+                WaitForRateLimit();
+        }
+
+        WaitForRateLimit();
+
+        Assert.False(ada.HitMonster(LastMonster, damage: 1));
+
+        ada.ReportMonster(LastMonster, health: 100);
+        Assert.True(ada.HitMonster(LastMonster, damage: 100));
+        Assert.False(ada.HitMonster(LastMonster, damage: 1));
     }
 
     [Fact]
     public void A_message_too_long_to_relay_is_dropped_without_closing_any_session()
     {
-        int longest =
-            CSession.MaxSendSize - new CS_BROADCASTING(new CC_MELEE_WATCH { m_lUnitID = AdaId }).ToPacket().GetSize();
-        var message = new CPacket((short)CS_PROTOCOL.CS_BROADCASTING);
-        message.ExpandIoBuffer(CPacket.MaxSize);
-        message.SetSubData((short)CC_PROTOCOL.CC_MELEE_WATCH);
-        ada.Send(
-            message,
-            new CS_BROADCASTING(new CC_MELEE_WATCH { m_lUnitID = AdaId, m_strBattlelevel = new string('a', longest) })
-        );
+        // The message has just the maximum size, but the room adds the sender's name before it passes the message on.
+        var empty = new CS_BROADCASTING(new CC_MELEE_WATCH { m_lUnitID = ada.Account });
+        int maxTextLength = CSession.MaxSendSize - empty.ToPacket().GetSize();
+        var longest = new CC_MELEE_WATCH { m_lUnitID = ada.Account, m_strBattlelevel = new string('a', maxTextLength) };
+
+        var packet = new CPacket((short)CS_PROTOCOL.CS_BROADCASTING);
+        packet.ExpandIoBuffer(CPacket.MaxSize);
+        packet.SetSubData((short)CC_PROTOCOL.CC_MELEE_WATCH);
+        ada.Send(packet, new CS_BROADCASTING(longest));
 
         Assert.Empty(ada.Drain());
         Assert.Empty(bo.Drain());
     }
 
+    /// <summary>
+    /// Ada sends valid messages of which three bytes have been replaced at random. If the service logs an error or
+    /// closes a session, the test fails.
+    /// </summary>
     [Fact]
     public void Invalid_messages_from_one_player_harm_neither_the_service_nor_the_others()
     {
         var random = new Random(8);
-        var ids = Enum.GetValues<CS_PROTOCOL>()
+
+        // Ada has to stay in the room, and only Drain may ask for the list of channels, because it waits for the reply.
+        var messageIds = Enum.GetValues<CS_PROTOCOL>()
             .Where(id => id != CS_PROTOCOL.CS_LEAVE_REQ && id != CS_PROTOCOL.CS_GAMEROOMLIST_REQ)
             .ToArray();
-        int answers = 0;
-        for (int round = 0; round < 6000; round++)
+
+        int replyCount = 0;
+        for (int number = 0; number < 6000; number++)
         {
-            if (round % 400 == 0)
-                answers += Rest();
-            var action = new CS_OBJACTION(Unit(random.Next(), AdaId));
-            action.SetObj(2, Monster, round);
-            CS_MESSAGE[] sound =
-            [
-                new CS_OBJACTIONLIST { lstObjAction = [action.Make()!] },
-                new CS_BROADCASTING(new CC_ENTER { m_lUnitID = AdaId }),
-                Hit(9),
-            ];
-            var packet = sound[round % 3].ToPacket();
-            for (int hits = 0; hits < 3; hits++)
+            if (number % 400 == 0)
+                replyCount += WaitForRateLimit();
+
+            var packet = CreateValidMessage(number).ToPacket();
+            for (int count = 0; count < 3; count++)
                 packet.Bytes[random.Next(16, packet.GetSize())] = (byte)random.Next(256);
-            if (round % 4 == 0)
-                packet.SetID((short)ids[random.Next(ids.Length)]);
+            if (number % 4 == 0)
+                packet.SetID((short)messageIds[random.Next(messageIds.Length)]);
             ada.Send(packet);
         }
 
-        Assert.NotEqual(0, answers + Rest());
+        replyCount += WaitForRateLimit();
+
+        // Some of the messages were still valid, so the service has really read them.
+        Assert.NotEqual(0, replyCount);
         bo.Drain();
+
+        CS_MESSAGE CreateValidMessage(int number)
+        {
+            switch (number % 3)
+            {
+                case 0:
+                    var state = new CC_UNIT_DATA { m_iHP = random.Next(), m_lHostID = ada.Account };
+                    var monster = new CS_OBJACTION(new CC_UNIT(state) { m_iSpawnID = Monster });
+                    monster.SetObj((byte)KQ_NetOBJType.Unit, MonsterOf(Monster), number);
+                    return new CS_OBJACTIONLIST { lstObjAction = [monster.Make()!] };
+                case 1:
+                    return new CS_BROADCASTING(new CC_ENTER { m_lUnitID = ada.Account });
+                default:
+                    return HitOnMonster(ada.Account, Monster, damage: 9);
+            }
+        }
+    }
+
+    private void Say(string text, BareSession? to = null) =>
+        ada.Broadcast(new CC_CHAT { m_strMSG = text }, target: to?.Account ?? 0);
+
+    /// <summary>Ada's game broadcasts a record of each type that names a hero. Returns the number of records.</summary>
+    private int BroadcastEveryRecordAbout(long hero)
+    {
+        int count = 0;
+        foreach (var record in Enum.GetValues<CC_PROTOCOL>().Select(Protocol.CreateRecord))
+        {
+            var heroField = record.GetType().GetFields().FirstOrDefault(field => field.Name.EndsWith("lUnitID"));
+            if (heroField == null)
+                continue;
+
+            heroField.SetValue(record, hero);
+            (record as CC_RUN_TO)?.m_btUnitType = (byte)KQ_UnitType.Char;
+            ada.Broadcast(record);
+            count++;
+        }
+
+        return count;
     }
 
     /// <summary>
-    /// Waits until the server has handled all messages and Ada may send the full amount again. Returns the number of
-    /// answers.
+    /// Waits until the service has handled Ada's messages and she may send many at once again. Returns the number of
+    /// messages that she has received.
     /// </summary>
-    private int Rest()
+    private int WaitForRateLimit()
     {
-        int answers = ada.Drain().Count;
+        int received = ada.Drain().Count;
         Service.Advance(TimeSpan.FromSeconds(5));
-        return answers;
+        return received;
     }
-
-    private static CC_UNIT Unit(int life, long driver) => new(new CC_UNIT_DATA { m_iHP = life, m_lHostID = driver });
-
-    private CS_DEFEND_REQ Hit(int damage) =>
-        new()
-        {
-            m_btAttackTYPE = Character,
-            m_lAttackHost = AdaId,
-            m_lTargetID = Monster,
-            m_iDamage = damage,
-        };
 }

@@ -1,71 +1,66 @@
 using Orvane.Game;
 using Orvane.Peer;
+using static Orvane.Service.Tests.RoomSteps;
 
 namespace Orvane.Service.Tests;
 
 /// <summary>Checks that one player cannot spoil a room for the other players.</summary>
 public sealed class RoomAbuseTests : RunningService
 {
-    private const int Trial = StageIds.Trial;
-    private const int BossRow = 301;
-    private const int PackRow = 101;
-    private const int Level = 60;
-    private const int Frames = 60;
-    private const byte Character = (byte)KQ_UnitType.Char;
+    private const int FramesPerSecond = 60;
+    private const int MessagesPerFrame = 4;
 
     private readonly BareSession ada;
     private readonly BareSession bo;
-    private long heard;
+    private long handledMessages;
+    private int nextFrame;
 
     public RoomAbuseTests()
     {
+        // The tests choose the health of monsters.
         Service.FaultInjection.TrustsReportedHealth = true;
-        Service.RoomServer.MessageReceived += _ => heard++;
-        (ada, bo) = (Enter("Ada"), Enter("Bo"));
+        Service.RoomServer.MessageReceived += _ => handledMessages++;
+        ada = EnterTrial(LogInWithHero("Ada", level: 60));
+        bo = EnterTrial(LogInWithHero("Bo", level: 60));
     }
-
-    private long AdaId => ada.Login.lUserID;
-
-    private long BoId => bo.Login.lUserID;
 
     [Fact]
     public void A_client_at_sixty_frames_per_second_loses_no_messages_even_after_a_stall()
     {
-        for (int second = 0; second < 5; second++)
+        for (int second = 0; second < 3; second++)
         {
-            // A stalled connection delivers the messages of two seconds at once.
-            int frames =
-                second == 3 ? 0
-                : second == 4 ? 2 * Frames
-                : Frames;
-            for (int frame = 0; frame < frames; frame++)
-                PlayFrame(second * Frames + frame);
-            Await(4 * frames);
+            PlayFrames(FramesPerSecond);
             Service.Advance(TimeSpan.FromSeconds(1));
         }
 
+        // The connection stalls for a second, and then delivers the messages of two seconds at once.
+        Service.Advance(TimeSpan.FromSeconds(1));
+        PlayFrames(2 * FramesPerSecond);
+
         Assert.Empty(Warnings);
-        Assert.Equal(4 * 5 * Frames, bo.Drain().Count);
+        Assert.Equal(5 * FramesPerSecond * MessagesPerFrame, bo.Drain().Count);
     }
 
     [Fact]
     public void Flooding_a_room_drops_the_excess_and_finally_closes_only_the_senders_session()
     {
-        const int aSecond = 3000;
-        List<CS_PROTOCOL> received = [];
-        for (int second = 0; second < 20 && ada.Traffic != null; second++)
+        const int MessagesPerSecond = 3000;
+        List<CS_PROTOCOL> receivedByBo = [];
+        for (int second = 0; second < 20 && IsConnected(ada); second++)
         {
-            for (int i = 0; i < aSecond; i++)
-                ada.Broadcast(new CC_JOYCMD { m_lUnitID = AdaId });
-            Await(aSecond);
-            received.AddRange(bo.Drain());
+            for (int count = 0; count < MessagesPerSecond; count++)
+                ada.Broadcast(new CC_JOYCMD { m_lUnitID = ada.Account });
+            WaitUntilHandled(MessagesPerSecond);
+            receivedByBo.AddRange(bo.Drain());
             Service.Advance(TimeSpan.FromSeconds(1));
         }
 
         ada.AwaitClose();
-        received.AddRange(bo.Drain());
-        Assert.InRange(received.Count, 1000, 4000);
-        Assert.Equal(CS_PROTOCOL.CS_LEAVE_ACK, received[^1]);
+        receivedByBo.AddRange(bo.Drain());
+
+        // The room passes on 150 such messages a second, and closes the session after some ten seconds.
+        Assert.InRange(receivedByBo.Count, 1000, 4000);
+        Assert.Equal(CS_PROTOCOL.CS_LEAVE_ACK, receivedByBo[^1]);
     }
 
     [Fact]
@@ -73,22 +68,30 @@ public sealed class RoomAbuseTests : RunningService
     {
         var player = LogIn("Cy");
         int entered = 0;
-        for (int time = 0; time < 100; time++)
-            entered += Record.Exception(() => player.Enter(login => login.nMapID = Trial).Dispose()) == null ? 1 : 0;
+        for (int attempt = 0; attempt < 100; attempt++)
+        {
+            // The service closes the connection if there are too many logins.
+            var refusal = Record.Exception(() => EnterTrial(player).Dispose());
+            if (refusal == null)
+                entered++;
+        }
 
         Assert.InRange(entered, 20, 60);
         Assert.InRange(bo.Drain().Count, 0, 60);
+
+        // After a pause, the player can enter again.
         Service.Advance(TimeSpan.FromSeconds(10));
-        player.Enter(login => login.nMapID = Trial).Drain();
+        EnterTrial(player).Drain();
     }
 
+    /// <summary>Each introduction makes the games of the others build the figure of the hero again.</summary>
     [Fact]
     public void Repeated_introductions_of_a_hero_are_limited()
     {
-        for (int time = 0; time < 100; time++)
+        for (int count = 0; count < 100; count++)
         {
-            ada.Broadcast(new CC_ENTER { m_lUnitID = AdaId, m_bReply = true });
-            ada.Broadcast(new CC_ENTER { m_lUnitID = AdaId, m_bReply = true }, BoId);
+            ada.Broadcast(new CC_ENTER { m_lUnitID = ada.Account, m_bReply = true });
+            ada.Broadcast(new CC_ENTER { m_lUnitID = ada.Account, m_bReply = true }, target: bo.Account);
         }
 
         ada.Drain();
@@ -99,18 +102,18 @@ public sealed class RoomAbuseTests : RunningService
     public void Item_announcements_in_chat_are_limited()
     {
         var chat = LogIn("Cy").Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
-        var row = InService(() =>
+        var announcement = InService(() =>
             KQ_ShowoffData
                 .m_vShowoffData.Values.SelectMany(rows => rows)
-                .First(one => one is { a_eType: SHOW_TYPE.Item, a_eGroup: GROUP_TYPE.CHAT_CHANNEL })
+                .First(row => row is { a_eType: SHOW_TYPE.Item, a_eGroup: GROUP_TYPE.CHAT_CHANNEL })
         );
-        for (int i = 0; i < 200; i++)
+        for (int count = 0; count < 200; count++)
         {
             new CS_SHOWOFF
             {
-                eShowType = row.a_eType,
-                btShowKind = (byte)row.a_eKind,
-                strShowKey = row.a_strTextKey,
+                eShowType = announcement.a_eType,
+                btShowKind = (byte)announcement.a_eKind,
+                strShowKey = announcement.a_strTextKey,
             }.Send(chat);
         }
 
@@ -118,124 +121,127 @@ public sealed class RoomAbuseTests : RunningService
     }
 
     [Fact]
-    public void The_room_refuses_hits_on_allies_and_hits_that_are_too_strong_or_too_far_away()
+    public void Heroes_of_the_same_team_cannot_hit_each_other()
     {
-        const long boss = 10301,
-            pack = 10101;
-        Tell(boss, BossRow, 10_000_000, x: 0);
-        Tell(pack, PackRow, 1000, x: 0);
-        Stand(ada, AdaId, 5);
-        Stand(bo, BoId, 5);
-        ada.Drain();
-        bo.Drain();
-
-        // The server refuses hits on an ally by the player's own hero, by a monster of another client and by an unknown
-        // attacker.
-        Refuses(Hit(Character, AdaId, Character, BoId, 100_000_000), Hit(Character, AdaId, Character, BoId, 1));
-        Refuses(Hit(0, boss, Character, AdaId, 1), by: bo);
-        Refuses(Hit(0, 0, Character, BoId, 1), Hit(0, 4711, Character, BoId, 1));
-
-        // A monster that the client controls may hit other players, but only with the damage of a monster.
-        Accepts(Hit(0, pack, Character, BoId, 10));
-        Refuses(Hit(0, pack, Character, BoId, 1_000_000));
-
-        Accepts(Hit(Character, AdaId, 0, boss, 100));
-        Refuses(
-            Hit(Character, AdaId, 0, boss, 5_000_000),
-            Hit(Character, AdaId, 0, boss, -5_000_000),
-            Hit(0, 0, 0, boss, 5_000_000)
-        );
-        Stand(ada, AdaId, 500);
-        ada.Drain();
-        Refuses(Hit(Character, AdaId, 0, boss, 100));
-        Service.Advance(TimeSpan.FromMinutes(1));
-        Accepts(Hit(Character, AdaId, 0, boss, 100));
+        Assert.False(ada.Report(HitOnHero(ada.Account, bo.Account, damage: 1)));
+        Assert.False(ada.Report(HitOnHero(ada.Account, bo.Account, damage: 100_000_000)));
     }
 
-    private static void Stand(BareSession session, long id, float x) =>
-        session.Broadcast(
-            new CC_JOYCMD
-            {
-                m_lUnitID = id,
-                m_btUnitTYPE = Character,
-                m_fPosX = x,
-            }
-        );
+    [Fact]
+    public void Monsters_hit_other_players_only_through_the_game_that_controls_them()
+    {
+        const int Monster = 101;
+        const long UnknownMonster = 4711;
+        const long NoAttacker = 0;
+        ada.ReportMonster(Monster, health: 1000);
 
-    private static CS_DEFEND_REQ Hit(byte by, long attacker, byte on, long target, int damage) =>
-        new()
+        Assert.True(ada.Report(HitByMonster(MonsterOf(Monster), bo, damage: 10)));
+
+        Assert.False(bo.Report(HitByMonster(MonsterOf(Monster), ada, damage: 10)));
+        Assert.False(ada.Report(HitByMonster(UnknownMonster, bo, damage: 10)));
+        Assert.False(ada.Report(HitByMonster(NoAttacker, bo, damage: 10)));
+
+        // No monster of this stage is so strong.
+        Assert.False(ada.Report(HitByMonster(MonsterOf(Monster), bo, damage: 1_000_000)));
+    }
+
+    [Fact]
+    public void Nobody_can_do_more_damage_to_a_boss_than_is_possible()
+    {
+        const int Boss = 301;
+        ada.ReportMonster(Boss, health: 10_000_000);
+
+        Assert.True(HitBoss(damage: 100));
+        Assert.False(HitBoss(damage: 5_000_000));
+        Assert.False(HitBoss(damage: -5_000_000));
+
+        // A hit without an attacker comes from a trap of the level.
+        var trap = HitOnMonster(attacker: 0, Boss, damage: 5_000_000);
+        trap.m_btAttackTYPE = (byte)KQ_UnitType.None;
+        Assert.False(ada.Report(trap));
+
+        bool HitBoss(int damage)
         {
-            m_btAttackTYPE = by,
-            m_lAttackHost = attacker,
-            m_btTargetTYPE = on,
-            m_lTargetID = target,
-            m_iDamage = damage,
-            m_fFreeFightAttackRate = 1,
-        };
-
-    private BareSession Enter(string name) => LogInWithHero(name, level: Level).Enter(login => login.nMapID = Trial);
-
-    private void Tell(long id, int row, int life, float x) =>
-        ada.Act(
-            KQ_NetOBJType.Unit,
-            id,
-            new CC_UNIT(
-                new()
-                {
-                    m_iHP = life,
-                    m_lHostID = AdaId,
-                    m_fPosX = x,
-                }
-            )
-            {
-                m_iSpawnID = row,
-            }
-        );
-
-    private void Accepts(CS_DEFEND_REQ hit)
-    {
-        hit.Send(ada);
-        Assert.Equal([CS_PROTOCOL.CS_DEFEND_ACK], ada.Drain());
-    }
-
-    private void Refuses(params CS_DEFEND_REQ[] hits) => Refuses(new CS_DEFENDLIST_REQ([.. hits]), ada);
-
-    private void Refuses(CS_DEFEND_REQ hit, BareSession by) => Refuses((CS_MESSAGE)hit, by);
-
-    private void Refuses(CS_MESSAGE message, BareSession by)
-    {
-        by.Drain();
-        message.Send(by);
-        Assert.Empty(by.Drain());
-    }
-
-    /// <summary>
-    /// Sends as many messages as one frame can produce: two movement commands and two lists of object actions.
-    /// </summary>
-    private void PlayFrame(int frame)
-    {
-        for (int half = 0; half < 2; half++)
-            ada.Broadcast(new CC_JOYCMD { m_lUnitID = AdaId, m_fCamDIR = 2 * frame + half });
-        for (int list = 0; list < 2; list++)
-        {
-            var actions = Enumerable
-                .Range(0, 5)
-                .Select(id =>
-                {
-                    var action = new CS_OBJACTION(new CC_TRIGGER());
-                    action.SetObj((byte)KQ_NetOBJType.Trigger, 5 * list + id, frame);
-                    return action.Make()!;
-                });
-            new CS_OBJACTIONLIST { lstObjAction = [.. actions] }.Send(ada);
+            // Only hits with an attack rate come from a skill. Others can be reflected damage, which may be higher.
+            var hit = HitOnMonster(ada.Account, Boss, damage);
+            hit.m_fFreeFightAttackRate = 1;
+            return ada.Report(hit);
         }
     }
 
-    // The server handles messages in order, so the clock must not advance before it has handled these.
-    private void Await(int messages)
+    [Fact]
+    public void Heroes_cannot_hit_a_boss_from_far_away()
+    {
+        const int Boss = 301;
+        ada.ReportMonster(Boss, health: 1000, x: 0);
+
+        ReportPosition(x: 5);
+        Assert.True(ada.HitMonster(Boss, damage: 100));
+
+        ReportPosition(x: 500);
+        Assert.False(ada.HitMonster(Boss, damage: 100));
+
+        // Within a minute, both can have moved that far without a new report.
+        Service.Advance(TimeSpan.FromMinutes(1));
+        Assert.True(ada.HitMonster(Boss, damage: 100));
+
+        void ReportPosition(float x) => ada.Broadcast(new CC_JOYCMD { m_lUnitID = ada.Account, m_fPosX = x });
+    }
+
+    private static BareSession EnterTrial(BarePlayer player) => player.Enter(login => login.nMapID = StageIds.Trial);
+
+    private static bool IsConnected(BareSession session) => session.Traffic != null;
+
+    private static CS_DEFEND_REQ HitByMonster(long monster, BareSession target, int damage)
+    {
+        var hit = HitOnHero(monster, target.Account, damage);
+        hit.m_btAttackTYPE = (byte)KQ_UnitType.None;
+        return hit;
+    }
+
+    /// <summary>
+    /// Sends as many messages as a game can produce in each frame: two movement commands and two lists with the states
+    /// of objects.
+    /// </summary>
+    private void PlayFrames(int count)
+    {
+        for (int frame = 0; frame < count; frame++)
+        {
+            nextFrame++;
+            ada.Broadcast(new CC_JOYCMD { m_lUnitID = ada.Account, m_fCamDIR = 2 * nextFrame });
+            ada.Broadcast(new CC_JOYCMD { m_lUnitID = ada.Account, m_fCamDIR = 2 * nextFrame + 1 });
+            SendFiveTriggers(firstId: 0);
+            SendFiveTriggers(firstId: 5);
+        }
+
+        WaitUntilHandled(count * MessagesPerFrame);
+    }
+
+    private void SendFiveTriggers(int firstId)
+    {
+        var list = new CS_OBJACTIONLIST();
+        for (int id = firstId; id < firstId + 5; id++)
+        {
+            var trigger = new CS_OBJACTION(new CC_TRIGGER());
+            trigger.SetObj((byte)KQ_NetOBJType.Trigger, id, nextFrame);
+            list.lstObjAction.Add(trigger.Make()!);
+        }
+
+        list.Send(ada);
+    }
+
+    /// <summary>
+    /// Waits until the service has handled the messages, or has closed Ada's session. The limits depend on the time, so
+    /// the clock must not advance earlier.
+    /// </summary>
+    private void WaitUntilHandled(int messages)
     {
         Assert.True(
-            SpinWait.SpinUntil(() => ada.Traffic == null || InService(() => heard) >= messages, TimeSpan.FromMinutes(1))
+            SpinWait.SpinUntil(
+                () => !IsConnected(ada) || InService(() => handledMessages) >= messages,
+                TimeSpan.FromMinutes(1)
+            )
         );
-        InService(() => heard = 0);
+        InService(() => handledMessages = 0);
     }
 }

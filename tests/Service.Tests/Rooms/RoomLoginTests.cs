@@ -2,30 +2,44 @@ using Orvane.Peer;
 
 namespace Orvane.Service.Tests;
 
+/// <summary>Tests who can enter a room, and in which channel and team the player gets a place.</summary>
 public class RoomLoginTests : RunningService
 {
+    private const int PlacesInTrial = 15;
+
     [Fact]
-    public void A_room_login_needs_the_right_version_account_name_number_and_guild()
+    public void A_room_login_needs_the_current_version_and_the_account_and_name_of_the_player()
     {
         var ada = LogIn("Ada");
-        InService(() => RoomPass.SetGuild(Service.Db, ada.Account, 7));
-        (Action<CS_LOGIN_REQ> Change, int Result)[] cases =
-        [
-            (login => login.nCSVersion = 551, 6),
-            (login => login.lUserID++, 1),
-            (login => login.strName = "Eve", 1),
-            (login => login.lSeqNo = 99, 5),
-            (login => login.eType = GROUP_TYPE.COUNT, 1),
-            (login => (login.eType, login.nGroupID, login.nGuildID) = (GROUP_TYPE.CHAT_GUILD, 8, 8), 1),
-            (login => (login.eType, login.nGroupID) = (GROUP_TYPE.CHAT_GUILD, 7), 0),
-        ];
-        Assert.All(cases, one =>
-        {
-            using var session = ada.Enter(one.Change);
-            Assert.Equal(one.Result, session.Login.nResult);
-            if (one.Result != 0)
-                session.AwaitClose();
-        });
+
+        Assert.Equal(RoomLogin.WrongVersion, TryEnter(ada, login => login.nCSVersion--));
+        Assert.Equal(RoomLogin.Refused, TryEnter(ada, login => login.lUserID++));
+        Assert.Equal(RoomLogin.Refused, TryEnter(ada, login => login.strName = "Eve"));
+        Assert.Equal(RoomLogin.Refused, TryEnter(ada, login => login.eType = GROUP_TYPE.COUNT));
+
+        // Another device of the player has a newer sequence number.
+        Assert.Equal(RoomLogin.OtherDevice, TryEnter(ada, login => login.lSeqNo = 99));
+    }
+
+    [Fact]
+    public void Players_can_enter_only_the_chat_of_their_own_guild()
+    {
+        const int OwnGuild = 7;
+        const int OtherGuild = 8;
+        var ada = LogIn("Ada");
+        InService(() => RoomPass.SetGuild(Service.Db, ada.Account, OwnGuild));
+
+        Assert.Equal(RoomLogin.Accepted, TryEnterGuildChat(OwnGuild));
+        Assert.Equal(RoomLogin.Refused, TryEnterGuildChat(OtherGuild));
+
+        RoomLogin TryEnterGuildChat(int guild) => TryEnter(ada, login =>
+            {
+                login.eType = GROUP_TYPE.CHAT_GUILD;
+                login.nGroupID = guild;
+
+                // The service knows the player's guild, and must not trust this number.
+                login.nGuildID = guild;
+            });
     }
 
     [Fact]
@@ -33,94 +47,135 @@ public class RoomLoginTests : RunningService
     {
         var ada = LogIn("Ada");
         InService(() => Service.Db.Execute($"UPDATE room_pass SET address = '127.0.0.9'"));
-        Assert.Equal(1, ada.Enter().Login.nResult);
-        Assert.Equal(0, ada.LogIn().Enter().Login.nResult);
+        Assert.Equal(RoomLogin.Refused, ada.Enter().LoginResult());
+
+        ada.LogIn();
+        Assert.Equal(RoomLogin.Accepted, ada.Enter().LoginResult());
     }
 
+    /// <summary>
+    /// The service gives each device of a player a sequence number. With that, the device can reconnect until another
+    /// one takes over.
+    /// </summary>
     [Fact]
-    public void The_sequence_number_survives_a_service_restart_but_not_a_takeover_by_another_device()
+    public void A_device_can_reconnect_after_a_service_restart_but_not_after_a_takeover_by_another_device()
     {
         var ada = LogIn("Ada");
-        long number = ada.Enter().Login.lSeqNo;
+        long sequenceNumber = ada.Enter().Login.lSeqNo;
+
         Service.Restart();
-        var room = ada.Enter(login => login.lSeqNo = number);
-        Assert.Equal(0, room.Login.nResult);
+        var room = ada.Enter(login => login.lSeqNo = sequenceNumber);
+        Assert.Equal(RoomLogin.Accepted, room.LoginResult());
 
         InService(() => Service.Db.Execute($"UPDATE account SET device = 'other'"));
         ada.Call(KQ_API.kq_chg_device, 1, ada.Name, ada.Account);
 
-        Assert.Equal(5, room.Next<CS_LOGIN_ACK>().nResult);
-        Assert.Equal(5, ada.Enter(login => login.lSeqNo = number).Login.nResult);
+        // The service closes the old session with this message.
+        Assert.Equal(RoomLogin.OtherDevice, (RoomLogin)room.Next<CS_LOGIN_ACK>().nResult);
+        Assert.Equal(RoomLogin.OtherDevice, ada.Enter(login => login.lSeqNo = sequenceNumber).LoginResult());
     }
 
     [Fact]
     public void A_second_session_of_the_same_kind_replaces_the_first()
     {
-        var (ada, watcher) = (LogIn("Ada"), LogIn("Bo").Enter());
+        var ada = LogIn("Ada");
+        var watcher = LogIn("Bo").Enter();
         var first = ada.Enter();
+
         ada.Enter();
 
-        Assert.Equal(5, first.Next<CS_LOGIN_ACK>().nResult);
+        Assert.Equal(RoomLogin.OtherDevice, (RoomLogin)first.Next<CS_LOGIN_ACK>().nResult);
+
+        // The others in the room see only one player leave.
         Assert.Equal("Ada", watcher.Next<CS_LEAVE_ACK>().strName);
         Assert.Empty(watcher.Drain());
     }
 
     [Fact]
-    public void Players_overflow_from_a_full_channel_into_the_next_and_cannot_change_to_a_full_one()
+    public void Players_who_find_a_channel_full_enter_the_next_one()
     {
-        const int trial = StageIds.Trial;
-        var sessions = Enumerable
-            .Range(0, 16)
-            .Select(i => LogIn($"P{i}").Enter(login => login.nMapID = trial))
-            .ToList();
-        var last = sessions[^1];
-        Assert.Equal([.. Enumerable.Repeat(1, 15), 2], sessions.Select(session => session.Login.nGroupID));
+        var players = EnterTrial(PlacesInTrial + 1);
+        var last = players[^1];
+        Assert.All(players[..^1], player => Assert.Equal(1, player.Login.nGroupID));
+        Assert.Equal(2, last.Login.nGroupID);
 
+        // The list also offers an empty channel.
         new CS_GAMEROOMLIST_REQ().Send(last);
-        var list = last.Next<CS_GAMEROOMLIST_ACK>();
-        Assert.Equal([(1, 15, false), (2, 1, true), (3, 0, true)], list.lstGroup.Zip(list.lstTeam1, list.lstCanEnter));
+        var channels = last.Next<CS_GAMEROOMLIST_ACK>();
+        Assert.Equal([1, 2, 3], channels.lstGroup);
+        Assert.Equal([PlacesInTrial, 1, 0], channels.lstTeam1);
+        Assert.Equal([false, true, true], channels.lstCanEnter);
+    }
 
-        Assert.NotEqual(0, Change(last, new() { nGroup = 1, nMapID = trial }).btResult);
-        Assert.NotEqual(0, Change(sessions[0], new() { lTargetID = 999 }).btResult);
-        new CS_FRIENDINVITE_REQ { lTargetID = sessions[0].Login.lUserID }.Send(last);
-        sessions[0].Next<CS_FRIENDINVITE_ACK>();
-        var followed = Change(sessions[0], new() { lTargetID = last.Login.lUserID });
-        Assert.Equal(0, (int)followed.btResult);
-        Assert.Equal(2, followed.nGroup);
-        Assert.Equal(trial, followed.nMapID);
-        Assert.Equal(Service.RoomPort, followed.nPort);
+    [Fact]
+    public void Players_can_change_to_another_channel_only_if_it_has_a_place()
+    {
+        var players = EnterTrial(PlacesInTrial + 1);
+        var last = players[^1];
+
+        Assert.False(IsAccepted(ChangeChannel(last, channel: 1)));
+        Assert.True(IsAccepted(ChangeChannel(players[0], channel: 2)));
+    }
+
+    [Fact]
+    public void Invited_players_are_led_to_the_room_of_the_host()
+    {
+        const long NobodysAccount = 999;
+        var players = EnterTrial(PlacesInTrial + 1);
+        var guest = players[0];
+        var host = players[^1];
+        Assert.False(IsAccepted(Follow(guest, NobodysAccount)));
+
+        host.Invite(guest);
+        var destination = Follow(guest, host.Account);
+
+        Assert.True(IsAccepted(destination));
+        Assert.Equal(2, destination.nGroup);
+        Assert.Equal(StageIds.Trial, destination.nMapID);
+        Assert.Equal(Service.RoomPort, destination.nPort);
     }
 
     [Theory]
-    [InlineData(StageIds.Trial, 15)]
+    [InlineData(StageIds.Trial, PlacesInTrial)]
     [InlineData(StageIds.Battlefield, 8)]
-    public void An_invited_player_keeps_a_place_beside_the_host_however_long_the_game_loads(int map, int places)
+    public void An_invited_player_keeps_the_last_place_beside_the_host_while_the_stage_loads(int stage, int places)
     {
-        var host = Come("Host");
+        var host = Enter("Host", stage);
         for (int other = 2; other < places; other++)
-            Come($"Other{other}");
+            Enter($"Other{other}", stage);
+
+        // The guest accepts the invitation and needs a while to load the stage.
         var guest = LogInWithHero("Guest", level: 23);
-        var town = guest.Enter();
-        new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(host);
-        town.Next<CS_FRIENDINVITE_ACK>();
-        var way = Change(town, new() { lTargetID = host.Login.lUserID });
-        var told = host.Next<CS_GUESTCOMING_ACK>();
-        Assert.Equal((1, 2, "Guest"), (way.nGroup, Come("Late").Login.nGroupID, told.strName));
-        var seat = guest.Enter(login => (login.nMapID, login.nGroupID) = (map, way.nGroup)).Login;
-        Assert.Equal((1, told.btTeam), (seat.nGroupID, seat.btTeam));
+        var guestInTown = guest.Enter();
+        host.Invite(guestInTown);
+        int channelOfHost = Follow(guestInTown, host.Account).nGroup;
+        var announcement = host.Next<CS_GUESTCOMING_ACK>();
+        Assert.Equal("Guest", announcement.strName);
 
-        // A second guest accepts the invitation but returns to town, which frees the reserved place.
-        guest.Enter(login => login.nMapID = 0);
-        var second = LogInWithHero("Second", level: 23);
-        town = second.Enter();
-        Service.Advance(TimeSpan.FromMinutes(2));
-        new CS_FRIENDINVITE_REQ { lTargetID = second.Account }.Send(host);
-        town.Next<CS_FRIENDINVITE_ACK>();
-        Change(town, new() { lTargetID = host.Login.lUserID });
-        second.Enter();
-        Assert.Equal(1, Come("Last").Login.nGroupID);
+        // Somebody else who comes in the meantime has to use another channel.
+        Assert.Equal(2, Enter("Late", stage).Login.nGroupID);
 
-        BareSession Come(string name) => LogInWithHero(name, level: 23).Enter(login => login.nMapID = map);
+        var place = guest.Enter(login => (login.nMapID, login.nGroupID) = (stage, channelOfHost)).Login;
+        Assert.Equal(host.Login.nGroupID, place.nGroupID);
+        Assert.Equal(announcement.btTeam, place.btTeam);
+    }
+
+    [Theory]
+    [InlineData(StageIds.Trial, PlacesInTrial)]
+    [InlineData(StageIds.Battlefield, 8)]
+    public void A_guest_who_returns_to_town_instead_frees_the_reserved_place(int stage, int places)
+    {
+        var host = Enter("Host", stage);
+        for (int other = 2; other < places; other++)
+            Enter($"Other{other}", stage);
+        var guest = LogInWithHero("Guest", level: 23);
+        var guestInTown = guest.Enter();
+        host.Invite(guestInTown);
+        Follow(guestInTown, host.Account);
+
+        guest.Enter();
+
+        Assert.Equal(host.Login.nGroupID, Enter("Next", stage).Login.nGroupID);
     }
 
     [Fact]
@@ -131,17 +186,48 @@ public class RoomLoginTests : RunningService
         {
             Service.Advance(TimeSpan.FromSeconds(1));
             using var session = ada.Enter();
-            Assert.Equal(0, session.Login.nResult);
+            Assert.Equal(RoomLogin.Accepted, session.LoginResult());
+
+            // Half of the visits end with a logout, and the others with a lost connection.
             if (visit % 2 == 0)
                 new CS_LEAVE_REQ().Send(session);
         }
 
-        Assert.True(SpinWait.SpinUntil(() => InService(() => Service.RoomServer.ConnectionCount) == 0, 30000));
+        Assert.True(
+            SpinWait.SpinUntil(() => InService(() => Service.RoomServer.ConnectionCount) == 0, TimeSpan.FromSeconds(30))
+        );
     }
 
-    private static CS_CHANGEGROUP_ACK Change(BareSession session, CS_CHANGEGROUP_REQ request)
+    /// <summary>Logs in to a room. If the login is refused, the service must also close the connection.</summary>
+    private static RoomLogin TryEnter(BarePlayer player, Action<CS_LOGIN_REQ> change)
     {
-        request.Send(session);
-        return session.Next<CS_CHANGEGROUP_ACK>();
+        using var session = player.Enter(change);
+        if (session.LoginResult() != RoomLogin.Accepted)
+            session.AwaitClose();
+        return session.LoginResult();
     }
+
+    private static bool IsAccepted(CS_CHANGEGROUP_ACK reply) => reply.btResult == 0;
+
+    private static CS_CHANGEGROUP_ACK ChangeChannel(BareSession player, int channel)
+    {
+        new CS_CHANGEGROUP_REQ { nGroup = channel, nMapID = StageIds.Trial }.Send(player);
+        return player.Next<CS_CHANGEGROUP_ACK>();
+    }
+
+    private static CS_CHANGEGROUP_ACK Follow(BareSession guest, long host)
+    {
+        new CS_CHANGEGROUP_REQ { lTargetID = host }.Send(guest);
+        return guest.Next<CS_CHANGEGROUP_ACK>();
+    }
+
+    private List<BareSession> EnterTrial(int count) =>
+        [
+            .. Enumerable
+                .Range(1, count)
+                .Select(number => LogIn($"Player{number}").Enter(login => login.nMapID = StageIds.Trial)),
+        ];
+
+    private BareSession Enter(string name, int stage) =>
+        LogInWithHero(name, level: 23).Enter(login => login.nMapID = stage);
 }

@@ -4,44 +4,69 @@ namespace Orvane.Service.Tests;
 
 public class TownTests() : RunningService(new() { Timetable = true })
 {
+    private enum FollowResult
+    {
+        Accepted = 0,
+        Refused = 1,
+    }
+
     [Fact]
     public void Only_invited_players_can_follow_a_host_and_only_for_two_minutes()
     {
-        var (ada, bob) = (LogInWithHero("Ada", level: 20), LogIn("Bob"));
-        var (host, guest, stranger) = (ada.Enter(login => login.nMapID = 1), bob.Enter(), LogIn("Eve").Enter());
-        Assert.Equal(1, Follow(guest, ada.Account));
+        var host = LogInWithHero("Ada", level: 20).Enter(login => login.nMapID = 1);
+        var guest = LogIn("Bob").Enter();
+        var stranger = LogIn("Eve").Enter();
+        Assert.Equal(FollowResult.Refused, Follow(guest, host));
+
+        host.Invite(guest);
+        Assert.Equal(FollowResult.Accepted, Follow(guest, host));
+        Assert.Equal(FollowResult.Refused, Follow(stranger, host));
+
+        Service.Advance(TimeSpan.FromSeconds(121));
+        Assert.Equal(FollowResult.Refused, Follow(guest, host));
+    }
+
+    [Fact]
+    public void An_invitation_names_the_host_and_the_room_where_the_host_really_is()
+    {
+        var host = LogInWithHero("Ada", level: 20).Enter(login => login.nMapID = 1);
+        var guest = LogIn("Bob").Enter();
 
         new CS_FRIENDINVITE_REQ
         {
-            lTargetID = bob.Account,
+            lTargetID = guest.Account,
             nGroupID = 9,
             nMapID = 2,
         }.Send(host);
+
         var invitation = guest.Next<CS_FRIENDINVITE_ACK>();
         Assert.Equal("Ada", invitation.strName);
+        Assert.Equal(host.Account, invitation.lFriendID);
         Assert.Equal(1, invitation.nGroupID);
         Assert.Equal(1, invitation.nMapID);
-        Assert.Equal(ada.Account, invitation.lFriendID);
-        Assert.Equal((0, 1), (Follow(guest, ada.Account), Follow(stranger, ada.Account)));
+    }
 
-        // The server refuses a second invitation that comes too soon, and an invitation from a player in town.
-        foreach (var sender in new[] { host, stranger })
-        {
-            new CS_FRIENDINVITE_REQ { lTargetID = bob.Account }.Send(sender);
-            sender.Drain();
-        }
+    [Fact]
+    public void Invitations_from_town_and_repeated_invitations_do_not_arrive()
+    {
+        var host = LogInWithHero("Ada", level: 20).Enter(login => login.nMapID = 1);
+        var inTown = LogIn("Eve").Enter();
+        var guest = LogIn("Bob").Enter();
+        host.Invite(guest);
+
+        new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(host);
+        new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(inTown);
+        host.Drain();
+        inTown.Drain();
 
         Assert.Empty(guest.Drain());
-        Service.Advance(TimeSpan.FromSeconds(121));
-        Assert.Equal(1, Follow(guest, ada.Account));
     }
 
     [Fact]
     public void Name_plates_show_no_forged_guilds_or_titles()
     {
-        var ada = LogIn("Ada");
-        var session = ada.Enter();
-        session.Broadcast(
+        var ada = LogIn("Ada").Enter();
+        ada.Broadcast(
             new CC_GUILD_LEAGUE
             {
                 m_lUnitID = ada.Account,
@@ -49,27 +74,27 @@ public class TownTests() : RunningService(new() { Timetable = true })
                 m_iGuildLeague = 6,
             }
         );
-        var guild = session.NextBroadcast<CC_GUILD_LEAGUE>();
-        session.Broadcast(new CC_MERCENARY_TITLE { m_lUnitID = ada.Account, m_strTitleKEY = "text_key_ui_quit" });
+        ada.Broadcast(new CC_MERCENARY_TITLE { m_lUnitID = ada.Account, m_strTitleKEY = "text_key_ui_quit" });
 
-        Assert.Equal(
-            ("", 0, ""),
-            (guild.m_strGuildName, guild.m_iGuildLeague, session.NextBroadcast<CC_MERCENARY_TITLE>().m_strTitleKEY)
-        );
+        // Ada has neither a guild nor a title.
+        var guild = ada.NextBroadcast<CC_GUILD_LEAGUE>();
+        Assert.Equal("", guild.m_strGuildName);
+        Assert.Equal(0, guild.m_iGuildLeague);
+        Assert.Equal("", ada.NextBroadcast<CC_MERCENARY_TITLE>().m_strTitleKEY);
     }
 
     [Fact]
     public void A_room_login_lists_bonus_events_with_their_remaining_seconds()
     {
+        // One event takes place at this time of day, and another one all day long.
         Service.Advance(TimeSpan.FromMinutes(170));
         var session = LogIn("Ada").Enter();
         session.Drain();
 
-        var list = session.HotTimes!;
-        Assert.Equal(
-            [(101, 50, 3600.0), (110, 100, 11 * 3600.0)],
-            list.btType.Select(type => (int)type).Zip(list.iValue, list.dDuration)
-        );
+        var events = session.HotTimes!;
+        Assert.Equal([101, 110], events.btType.Select(type => (int)type));
+        Assert.Equal([50, 100], events.iValue);
+        Assert.Equal([TimeSpan.FromHours(1), TimeSpan.FromHours(11)], events.dDuration.Select(TimeSpan.FromSeconds));
     }
 
     [Fact]
@@ -77,13 +102,15 @@ public class TownTests() : RunningService(new() { Timetable = true })
     {
         var session = LogIn("Ada").Enter();
         session.Drain();
+
         Service.RoomServer.AnnounceMaintenance();
+
         Assert.Contains(CS_PROTOCOL.CS_MAINTAIN_ACK, session.Drain());
     }
 
-    private static int Follow(BareSession guest, long host)
+    private static FollowResult Follow(BareSession guest, BareSession host)
     {
-        new CS_CHANGEGROUP_REQ { lTargetID = host }.Send(guest);
-        return guest.Next<CS_CHANGEGROUP_ACK>().btResult;
+        new CS_CHANGEGROUP_REQ { lTargetID = host.Account }.Send(guest);
+        return (FollowResult)guest.Next<CS_CHANGEGROUP_ACK>().btResult;
     }
 }

@@ -4,32 +4,45 @@ using Orvane.Peer;
 
 namespace Orvane.Service.Tests;
 
+/// <summary>
+/// Tests requests and messages with which web pages, damaged data or manipulated games could harm the service.
+/// </summary>
 public class ServiceProtectionTests : RunningService
 {
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
+
+    /// <summary>A browser sends these headers if a web page tries to reach the service.</summary>
     [Theory]
-    [InlineData("Host", "evil.example", HttpStatusCode.Forbidden)]
-    [InlineData("Host", "127.0.0.1.evil.example", HttpStatusCode.Forbidden)]
-    [InlineData("Origin", "http://127.0.0.1", HttpStatusCode.Forbidden)]
-    [InlineData("Origin", "null", HttpStatusCode.Forbidden)]
-    [InlineData("Host", "localhost:80", HttpStatusCode.OK)]
-    public void Requests_from_web_pages_are_refused(string header, string value, HttpStatusCode status)
+    [InlineData("Host", "evil.example")]
+    [InlineData("Host", "127.0.0.1.evil.example")]
+    [InlineData("Origin", "http://127.0.0.1")]
+    [InlineData("Origin", "null")]
+    public void Requests_from_web_pages_are_refused(string header, string value)
     {
-        using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false });
-        using var request = new HttpRequestMessage(HttpMethod.Get, $"{Service.Address}{SignInCalls.Current}.html");
-        request.Headers.Add(header, value);
-        Assert.Equal(status, http.Send(request).StatusCode);
-        Assert.Equal(status == HttpStatusCode.OK ? 0 : 1, Warnings.Count);
+        Assert.Equal(HttpStatusCode.Forbidden, SendWithHeader(header, value));
+        Assert.Single(Warnings);
     }
 
     [Fact]
-    public async Task Clients_with_a_lease_are_told_about_a_full_disk()
+    public void The_service_can_be_reached_as_localhost()
+    {
+        Assert.Equal(HttpStatusCode.OK, SendWithHeader("Host", "localhost:80"));
+        Assert.Empty(Warnings);
+    }
+
+    /// <summary>
+    /// A running game keeps a request open, its lease. The service writes to it what the player has to know.
+    /// </summary>
+    [Fact]
+    public async Task Running_games_are_told_about_a_full_disk()
     {
         using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false });
-        using var news = new StreamReader(
-            await http.GetStreamAsync(
-                $"http://{LocalService.Host}:{Service.WebPort}/lease?folder={Uri.EscapeDataString(Service.DataFolder)}"
-            )
+        string folder = Uri.EscapeDataString(Service.DataFolder);
+        using var lease = new StreamReader(
+            await http.GetStreamAsync($"http://{LocalService.Host}:{Service.WebPort}/lease?folder={folder}")
         );
+
+        // The database reports the same error if it has no more pages as on a full disk.
         Assert.Throws<SqliteException>(() =>
             Service.RunInTransaction(() =>
             {
@@ -37,68 +50,118 @@ public class ServiceProtectionTests : RunningService
                 Service.Db.Execute($"CREATE TABLE big AS SELECT randomblob(9000000)");
             })
         );
-        string? line = await news.ReadLineAsync().WaitAsync(TimeSpan.FromSeconds(60));
+
+        string? line = await lease.ReadLineAsync().WaitAsync(Patience);
         Assert.Equal(ServiceError.CannotWrite, ServiceException.FromLine(line!)?.Error);
     }
 
     [Fact]
-    public void Long_texts_and_lists_are_refused_with_a_log_line_without_secrets()
+    public void Lists_with_too_many_rows_are_refused()
     {
         var ada = LogIn("Ada");
-        string Rows(int count) =>
-            Uri.EscapeDataString($"[{string.Join(',', Enumerable.Range(1, count).Select(Mission))}]");
-        string Mission(int guid) =>
-            $$"""{"v3":"{{ada.Account}}","v4":"{{guid}}","v5":"9","v6":"0","v7":"0","v8":"77","v9":"1"}""";
 
-        Assert.Equal(1200, ada.Call(KQ_API.kq_save_skill, 1, Rows(1200)).Rows("DATA").Count);
-        Assert.Null(ada.Call(KQ_API.kq_save_skill, 1, Rows(WebCall.MostRows + 1))["DATA"]);
-        Assert.Null(ada.Call(KQ_API.kq_fcm, ada.Account, "secret" + new string('x', WebCall.LongestText), 1)["table0"]);
-        Assert.Null(ada.Call(KQ_API.kq_login, "secret" + new string('x', WebCall.LongestText), 1, "android")["table0"]);
+        Assert.Equal(1200, SaveSkills(rowCount: 1200).Rows("DATA").Count);
+        Assert.Null(SaveSkills(WebCall.MostRows + 1)["DATA"]);
+
+        // The web server does not even read such a long address.
         Assert.Throws<HttpRequestException>(() => ada.Call(KQ_API.kq_save_skill, 1, new string('x', 1_100_000)));
 
-        Assert.True(SpinWait.SpinUntil(() => Warnings.Count == 3, 30000), string.Join('\n', Warnings));
+        JsonNode SaveSkills(int rowCount)
+        {
+            var rows = Enumerable
+                .Range(1, rowCount)
+                .Select(skill =>
+                    $$"""{"v3":"{{ada.Account}}","v4":"{{skill}}","v5":"9","v6":"0","v7":"0","v8":"77","v9":"1"}"""
+                );
+            return ada.Call(KQ_API.kq_save_skill, 1, Uri.EscapeDataString($"[{string.Join(',', rows)}]"));
+        }
+    }
+
+    [Fact]
+    public void Refused_texts_do_not_appear_in_the_log()
+    {
+        var ada = LogIn("Ada");
+        string tooLongText = "secret" + new string('x', WebCall.LongestText);
+
+        Assert.Null(ada.Call(KQ_API.kq_fcm, ada.Account, tooLongText, 1)["table0"]);
+        Assert.Null(ada.Call(KQ_API.kq_login, tooLongText, 1, "android")["table0"]);
+
+        Assert.Equal(2, Warnings.Count);
         Assert.All(Warnings, line => Assert.DoesNotContain("secret", line));
     }
 
     [Fact]
-    public void A_truncated_record_or_unknown_message_is_dropped_and_logged_once()
+    public void A_truncated_message_is_dropped_and_each_kind_is_logged_once()
     {
         var ada = LogIn("Ada").Enter();
-        CS_MESSAGE[] messages =
-        [
-            new CS_BROADCASTING(new CC_CHAT { m_strMSG = "hello" }),
-            new CS_DEFENDLIST_REQ([new CS_DEFEND_REQ { m_lTargetID = 7, m_iDamage = 5 }]),
-        ];
-        foreach (var whole in messages.Select(message => message.ToPacket()))
+        CheckEveryLength(new CS_BROADCASTING(new CC_CHAT { m_strMSG = "hello" }));
+        CheckEveryLength(new CS_DEFENDLIST_REQ([new CS_DEFEND_REQ { m_lTargetID = 7, m_iDamage = 5 }]));
+        Assert.Equal(2, Warnings.Count);
+
+        void CheckEveryLength(CS_MESSAGE message)
         {
-            for (int size = CPacket.m_wHeaderSize; size <= whole.GetSize(); size++)
+            var packet = message.ToPacket();
+            int fullSize = packet.GetSize();
+            for (int size = CPacket.m_wHeaderSize; size < fullSize; size++)
             {
-                var cut = new CPacket();
-                cut.Copy(whole);
-                cut.SetSize((ushort)size);
-                ada.Send(cut);
-                ada.Send(new CPacket(31000));
-                Assert.Equal(size == whole.GetSize() ? 1 : 0, ada.Drain().Count);
+                SendFirstBytes(packet, size);
+                Assert.Empty(ada.Drain());
             }
+
+            SendFirstBytes(packet, fullSize);
+            Assert.Single(ada.Drain());
         }
 
-        Assert.Equal(3, Warnings.Count);
+        void SendFirstBytes(CPacket packet, int size)
+        {
+            var truncated = new CPacket();
+            truncated.Copy(packet);
+            truncated.SetSize((ushort)size);
+            ada.Send(truncated);
+        }
+    }
+
+    [Fact]
+    public void Unknown_messages_are_dropped_and_logged_once()
+    {
+        var ada = LogIn("Ada").Enter();
+
+        ada.Send(CreateUnknownMessage());
+        ada.Send(CreateUnknownMessage());
+
+        Assert.Empty(ada.Drain());
+        Assert.Single(Warnings);
     }
 
     [Fact]
     public void A_flood_of_messages_waits_in_the_senders_socket_without_delaying_others()
     {
-        var (flooder, bystander) = (LogIn("Ada").Enter(login => login.nGroupID = 2), LogIn("Bo").Enter());
-        using var gate = new ManualResetEventSlim();
-        Service.Run(() => gate.Wait(60000));
-        for (int sent = 0; sent < 10000; sent++)
-            flooder.Send(new CPacket(31000));
+        var flooder = LogIn("Ada").Enter(login => login.nGroupID = 2);
+        var bystander = LogIn("Bo").Enter();
 
-        // However long the service is busy, it may accept no more messages than fit into two reads.
+        using var gate = new ManualResetEventSlim();
+        Service.Run(() => gate.Wait(Patience));
+        for (int count = 0; count < 10_000; count++)
+            flooder.Send(CreateUnknownMessage());
+
+        // While the service is busy, it must not accept more messages than fit into two reads.
         Thread.Sleep(300);
-        int waiting = Service.PendingWorkCount;
+        int acceptedMessages = Service.PendingWorkCount;
         gate.Set();
-        Assert.InRange(waiting, 0, 2 * CPacket.MaxSize / CPacket.m_wHeaderSize);
-        Assert.All([bystander, flooder], session => Assert.Empty(session.Drain()));
+
+        Assert.InRange(acceptedMessages, 0, 2 * CPacket.MaxSize / CPacket.m_wHeaderSize);
+        Assert.Empty(bystander.Drain());
+        Assert.Empty(flooder.Drain());
+    }
+
+    private static CPacket CreateUnknownMessage() => new(31000);
+
+    private HttpStatusCode SendWithHeader(string header, string value)
+    {
+        using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false });
+        using var request = new HttpRequestMessage(HttpMethod.Get, $"{Service.Address}{SignInCalls.Current}.html");
+        request.Headers.Add(header, value);
+        using var reply = http.Send(request);
+        return reply.StatusCode;
     }
 }

@@ -5,15 +5,19 @@ namespace Orvane.Service.Tests;
 
 public class StepHandlerTests
 {
+    /// <summary>
+    /// The game names the handler of a reply only as a text. Each handler gets the reply, whether there was an error,
+    /// its message, and the values that the table binds to it.
+    /// </summary>
     [Fact]
-    public void Every_step_the_service_answers_has_a_handler_that_accepts_its_values() =>
-        Assert.Empty(
-            from row in StepTable.Rows
-            where CallRouter.Answered.Contains(row.Call)
-            where
-                !Operation
-                    .GetOverloads(typeof(KQ_AccountCtrl), row.Handler)
-                    .Any(handler => handler.AcceptsCount(3 + row.Bound.Length))
-            select row.Step
-        );
+    public void Each_step_that_the_service_answers_has_a_handler_with_the_right_number_of_parameters()
+    {
+        const int ParametersOfReply = 3;
+        foreach (var step in StepTable.Rows.Where(step => CallRouter.Answered.Contains(step.Call)))
+        {
+            var handlers = Operation.GetOverloads(typeof(KQ_AccountCtrl), step.Handler);
+            int valueCount = ParametersOfReply + step.Bound.Length;
+            Assert.True(handlers.Any(handler => handler.AcceptsCount(valueCount)), $"{step.Step} has no handler.");
+        }
+    }
 }

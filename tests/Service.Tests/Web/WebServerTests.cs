@@ -1,165 +1,227 @@
 using System.Net;
 using Orvane.Peer;
+using static Orvane.Peer.BarePlayer;
 
 namespace Orvane.Service.Tests;
 
+/// <summary>
+/// Tests what a game asks before the sign-in, how it downloads its files, and what happens when it repeats a request.
+/// </summary>
 public class WebServerTests : RunningService
 {
+    private const int MainVersion = 1;
+    private const int CurrentSubVersion = 104;
+    private const int NoPatch = 0;
+
+    /// <summary>The status code of a service that players can use.</summary>
+    private const int Open = 2;
+
+    /// <summary>A game that has not signed in yet.</summary>
     private BarePlayer Visitor => new(Service.Address, "Visitor");
 
     [Theory]
-    [InlineData(ServiceStatus.Open, 104, 2, 2, 0)]
-    [InlineData(ServiceStatus.Open, 103, 2, -1, -1)]
-    [InlineData(ServiceStatus.Maintenance, 104, 1, 1, 0)]
-    [InlineData(ServiceStatus.Closed, 104, 0, 0, 0)]
-    public void The_startup_calls_return_the_service_status_and_version(
-        ServiceStatus status,
-        int subVersion,
-        int open,
-        int version,
-        int patches
-    )
+    [InlineData(ServiceStatus.Open, Open)]
+    [InlineData(ServiceStatus.Maintenance, 1)]
+    [InlineData(ServiceStatus.Closed, 0)]
+    public void A_starting_game_learns_the_status_of_the_service(ServiceStatus status, int statusCode)
     {
         Service.FaultInjection.Status = status;
-        Assert.Equal(open, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_service_status, 9)));
-        Assert.Equal(version, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_check_app_version, 9, 1, subVersion)));
-        Assert.Equal(patches, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_get_patch_list, 0, 1, subVersion)));
+
+        Assert.Equal(statusCode, ResultOf(LoadStatus()));
+        Assert.Equal(statusCode, ResultOf(CheckVersion(CurrentSubVersion)));
+        Assert.Equal(ResultCode.Success, ResultOf(GetPatchList(NoPatch)));
+    }
+
+    [Fact]
+    public void An_old_version_of_the_game_is_refused()
+    {
+        const int OldSubVersion = 103;
+
+        Assert.Equal(ResultCode.Refused, ResultOf(CheckVersion(OldSubVersion)));
+        Assert.Equal(ResultCode.Refused, ResultOf(GetPatchList(NoPatch, OldSubVersion)));
     }
 
     [Fact]
     public async Task A_game_can_start_and_download_while_the_service_is_busy()
     {
-        using var done = new ManualResetEventSlim();
-        var work = Service.Run(() => done.Wait(TimeSpan.FromSeconds(30)));
-        Assert.Equal(2, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_service_status, 9)));
-        Assert.Equal(ResultCode.Success, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_get_patch_list, 0, 1, 104)));
+        using var gate = new ManualResetEventSlim();
+        var work = Service.Run(() => gate.Wait(TimeSpan.FromSeconds(30)));
+
+        Assert.Equal(Open, ResultOf(LoadStatus()));
+        Assert.Equal(ResultCode.Success, ResultOf(GetPatchList(NoPatch)));
+
         Assert.False(work.IsCompleted);
-        done.Set();
+        gate.Set();
         Assert.True(await work);
     }
 
-    [Fact]
-    public void Only_listed_files_are_served_and_only_newer_ones_are_listed()
+    [Theory]
+    [InlineData("AssetBundleConfig.quib")]
+    [InlineData("Assets/base")]
+    public void Games_download_compressed_copies_of_the_built_files(string path)
     {
-        var all = Visitor.Call(KQ_API.kq_get_patch_list, 0, 1, 104);
-        string folder = KQ_JSONCtrl.Get(all["table0"]?[0], "URL") + "Android/";
-        foreach (string name in (string[])["AssetBundleConfig.quib", "Assets/base"])
-        {
-            var row = all.Rows("table1").First(file => KQ_JSONCtrl.Get(file, "strLocalPath") == name);
-            using var unpacked = new MemoryStream();
-            Encryptor.Decompress(Visitor.Get(folder + KQ_JSONCtrl.Get(row, "strRemotePath")), unpacked);
-            Assert.Equal(File.ReadAllBytes(Path.Combine(Repository.BuiltContent, name)), unpacked.ToArray());
-        }
+        var list = GetPatchList(NoPatch);
+        var file = list.Rows("table1").First(row => KQ_JSONCtrl.Get(row, "strLocalPath") == path);
 
-        int newest = KQ_JSONCtrl.GetINT(all["table0"]?[0], "ibundleVersion");
-        Assert.Empty(Visitor.Call(KQ_API.kq_get_patch_list, newest, 1, 104).Rows("table1"));
-        Assert.All(
-            new[] { folder + "patchlist.txt", folder + "..%2F..%2FOrvane.slnx", Service.Address + "kq_nothing.html" },
-            url =>
-                Assert.Equal(
-                    HttpStatusCode.NotFound,
-                    Assert.Throws<HttpRequestException>(() => Visitor.Get(url)).StatusCode
-                )
-        );
+        using var download = Visitor.Get(FolderOf(list) + KQ_JSONCtrl.Get(file, "strRemotePath"));
+        using var content = new MemoryStream();
+        Encryptor.Decompress(download, content);
+
+        Assert.Equal(File.ReadAllBytes(Path.Combine(Repository.BuiltContent, path)), content.ToArray());
     }
 
     [Fact]
+    public void A_game_with_the_newest_content_has_nothing_to_download()
+    {
+        int newestVersion = KQ_JSONCtrl.GetINT(GetPatchList(NoPatch)["table0"]?[0], "ibundleVersion");
+
+        Assert.Empty(GetPatchList(newestVersion).Rows("table1"));
+    }
+
+    [Fact]
+    public void Only_files_of_the_patch_list_can_be_downloaded()
+    {
+        string folder = FolderOf(GetPatchList(NoPatch));
+
+        AssertNotFound(folder + "patchlist.txt");
+        AssertNotFound(folder + "..%2F..%2FOrvane.slnx");
+        AssertNotFound(Service.Address + "kq_nothing.html");
+
+        void AssertNotFound(string address)
+        {
+            var error = Assert.Throws<HttpRequestException>(() => Visitor.Get(address));
+            Assert.Equal(HttpStatusCode.NotFound, error.StatusCode);
+        }
+    }
+
+    /// <summary>The progress bar of a download counts files, but players wait for bytes.</summary>
+    [Fact]
     public void Patch_files_are_ordered_so_that_a_file_count_shows_the_real_download_progress()
     {
-        var build = Visitor
-            .Call(KQ_API.kq_get_patch_list, 0, 1, 104)
+        var largestPatch = GetPatchList(NoPatch)
             .Rows("table1")
             .GroupBy(file => KQ_JSONCtrl.GetINT(file, "iVersion"))
-            .MaxBy(files => files.Count())!
-            .Select(file =>
-                (double)
-                    new FileInfo(
-                        Path.Combine(Repository.BuiltContent, KQ_JSONCtrl.Get(file, "strLocalPath", ""))
-                    ).Length
-            )
-            .ToList();
-        double all = build.Sum(),
-            come = 0;
-        for (int i = 0; i < build.Count; i++)
+            .MaxBy(files => files.Count())!;
+        List<double> sizes = [.. largestPatch.Select(file => SizeOf(KQ_JSONCtrl.Get(file, "strLocalPath", "")))];
+
+        double totalSize = sizes.Sum();
+        double largestFile = sizes.Max() / totalSize;
+        double downloadedSize = 0;
+        for (int index = 0; index < sizes.Count; index++)
         {
-            come += build[i];
-            Assert.InRange(come / all - (i + 1.0) / build.Count, -0.02, build.Max() / all);
+            downloadedSize += sizes[index];
+            double progressInBytes = downloadedSize / totalSize;
+            double progressInFiles = (index + 1.0) / sizes.Count;
+            Assert.InRange(progressInBytes - progressInFiles, -0.02, largestFile);
         }
+
+        static double SizeOf(string path) => new FileInfo(Path.Combine(Repository.BuiltContent, path)).Length;
     }
 
     [Fact]
     public async Task An_interrupted_download_can_be_resumed()
     {
-        var list = Visitor.Call(KQ_API.kq_get_patch_list, 0, 1, 104);
-        string address = KQ_JSONCtrl.Get(list["table0"]?[0], "URL") + "Android/Assets/ui";
+        const int DownloadedBytes = 100_000;
+        string address = FolderOf(GetPatchList(NoPatch)) + "Assets/ui";
         using var web = new HttpClient();
-        byte[] whole = await web.GetByteArrayAsync(address);
-        web.DefaultRequestHeaders.Range = new(100_000, null);
+        byte[] file = await web.GetByteArrayAsync(address);
+
+        web.DefaultRequestHeaders.Range = new(DownloadedBytes, null);
         using var rest = await web.GetAsync(address);
 
-        Assert.Equal($"bytes 100000-{whole.Length - 1}/{whole.Length}", $"{rest.Content.Headers.ContentRange}");
-        Assert.Equal(whole[100_000..], await rest.Content.ReadAsByteArrayAsync());
+        Assert.Equal(
+            $"bytes {DownloadedBytes}-{file.Length - 1}/{file.Length}",
+            $"{rest.Content.Headers.ContentRange}"
+        );
+        Assert.Equal(file[DownloadedBytes..], await rest.Content.ReadAsByteArrayAsync());
     }
 
     [Fact]
-    public void A_long_request_line_is_accepted_and_an_invalid_value_fails_the_request()
+    public void A_request_line_can_have_almost_a_million_characters()
     {
-        Assert.Equal(2, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_service_status, new string('9', 900_000))));
-        Assert.Equal("""{"result":"LTE="}""", Visitor.Call(KQ_API.kq_get_patch_list, "1;DROP", 1, 104).ToString());
+        Assert.Equal(Open, ResultOf(LoadStatus(attempt: new string('9', 900_000))));
     }
 
     [Fact]
-    public void A_repeated_call_gets_the_stored_reply_even_after_a_restart_until_a_new_update_begins()
+    public void A_text_where_the_service_expects_a_number_fails_the_request()
+    {
+        var reply = Visitor.Call(KQ_API.kq_get_patch_list, "1;DROP", MainVersion, CurrentSubVersion);
+
+        // The value is "-1" in Base64, as the game expects it.
+        Assert.Equal("""{"result":"LTE="}""", reply.ToString());
+    }
+
+    /// <summary>
+    /// A game that gets no reply repeats its request. In an update, the service then only repeats its reply, until the
+    /// game begins the next update.
+    /// </summary>
+    [Fact]
+    public void A_change_in_an_update_is_made_only_once_even_across_a_restart()
     {
         var ada = LogIn("Ada");
-        string Update(long version)
+        Service.FaultInjection.Fail(KQ_API.kq_delete_account, Fault.Cut);
+        Assert.Throws<InvalidDataException>(() => DeleteAccount(updateNumber: 10));
+        Assert.Null(InService(() => Service.Db.QueryScalar<string>($"SELECT nickname FROM account")));
+
+        string reply = DeleteAccount(updateNumber: 10);
+        Assert.Equal(ResultCode.Success, ResultOf(JsonNode.Parse(reply)!));
+        Service.Restart();
+        Assert.Equal(reply, DeleteAccount(updateNumber: 10));
+
+        // This is a new request, and there is no such account any more.
+        Assert.NotEqual(reply, DeleteAccount(updateNumber: 11));
+
+        string DeleteAccount(long updateNumber)
         {
-            ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, version, 0);
+            ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, updateNumber, 0);
             return ada.Call(KQ_API.kq_delete_account, ada.Account).ToString();
         }
-
-        Service.FaultInjection.Fail(KQ_API.kq_delete_account, Fault.Cut);
-        Assert.Throws<InvalidDataException>(() => Update(10));
-        Assert.Null(InService(() => Service.Db.QueryScalar<string>($"SELECT nickname FROM account")));
-        string answer = Update(10);
-        Service.Restart();
-
-        Assert.Equal(ResultCode.Success, BarePlayer.ResultOf(JsonNode.Parse(answer)!));
-        Assert.Equal(answer, Update(10));
-        Assert.NotEqual(answer, Update(11));
     }
 
     [Fact]
-    public void A_change_is_made_once_for_a_direct_repeat_and_again_after_another_request()
+    public void Outside_of_updates_a_change_is_made_again_if_another_request_came_in_between()
     {
         var ada = LogIn("Ada");
         InService(() =>
             Service.Db.Execute(
                 $"""
-                CREATE TABLE applied (token TEXT);
-                CREATE TRIGGER note AFTER UPDATE ON account_device BEGIN INSERT INTO applied VALUES (new.push_token); END
+                CREATE TABLE saved (token TEXT);
+                CREATE TRIGGER note AFTER UPDATE ON account_device BEGIN INSERT INTO saved VALUES (new.push_token); END
                 """
             )
         );
         ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, 10, 0);
 
-        foreach (string token in new[] { "a", "a", "b", "a", "a" })
-            ada.Call(KQ_API.kq_fcm, ada.Account, token, 1);
+        Save("first");
+        Save("first");
+        Save("second");
+        Save("first");
 
-        Assert.Equal(["a", "b", "a"], InService(() => Service.Db.QueryColumn<string>($"SELECT token FROM applied")));
+        Assert.Equal(
+            ["first", "second", "first"],
+            InService(() => Service.Db.QueryColumn<string>($"SELECT token FROM saved"))
+        );
+
+        void Save(string token) => ada.Call(KQ_API.kq_fcm, ada.Account, token, 1);
     }
 
     [Fact]
     public void A_refused_request_counts_as_a_request_between_two_repeats()
     {
         var ada = LogInWithHero("Ada", level: 1);
-        long hero = ada.Hero;
-        int Save(long gold) =>
-            BarePlayer.ResultOf(ada.Call(KQ_API.kq_save_stageresource_result, 1, ada.Account, hero, 0, gold, 0));
-        long held = AmountOf(ada.Account, Game.KQ_ResourceType.gold);
-        Assert.Equal((0, -1), (Save(held), Save(-1)));
-        InService(() => new Ledger(Service, ada.Account, "test").Pay(Game.KQ_ResourceType.gold, 1));
-        Assert.Equal(-1, Save(held));
+        const int Gold = 1000;
+        SetAmount(ada, Game.KQ_ResourceType.gold, Gold);
+
+        // The game reports the gold that the hero should have now. Less than before is refused.
+        Assert.Equal(ResultCode.Success, LeaveStage(Gold));
+        Assert.Equal(ResultCode.Refused, LeaveStage(-1));
+
+        // If the service took this for a repeat of the first request, it would return the first reply.
+        SetAmount(ada, Game.KQ_ResourceType.gold, Gold + 1);
+        Assert.Equal(ResultCode.Refused, LeaveStage(Gold));
+
+        int LeaveStage(long gold) =>
+            ResultOf(ada.Call(KQ_API.kq_save_stageresource_result, 1, ada.Account, ada.Hero, 0, gold, 0));
     }
 
     [Fact]
@@ -167,8 +229,24 @@ public class WebServerTests : RunningService
     {
         var ada = LogIn("Ada");
         ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, 10, 0);
-        string before = ada.Call(KQ_API.kq_load_resource, 1, ada.Account).ToString();
+        string oldResources = LoadResources();
+
         InService(() => Service.Db.Execute($"UPDATE resource SET amount = amount + 1"));
-        Assert.NotEqual(before, ada.Call(KQ_API.kq_load_resource, 1, ada.Account).ToString());
+
+        Assert.NotEqual(oldResources, LoadResources());
+
+        string LoadResources() => ada.Call(KQ_API.kq_load_resource, 1, ada.Account).ToString();
     }
+
+    private static string FolderOf(JsonNode patchList) => KQ_JSONCtrl.Get(patchList["table0"]?[0], "URL") + "Android/";
+
+    /// <param name="attempt">How often the game has tried it. The service ignores this number.</param>
+    private JsonNode LoadStatus(string attempt = "1") => Visitor.Call(KQ_API.kq_service_status, attempt);
+
+    private JsonNode CheckVersion(int subVersion) =>
+        Visitor.Call(KQ_API.kq_check_app_version, 9, MainVersion, subVersion);
+
+    /// <summary>Returns the files that have changed since a version of the content.</summary>
+    private JsonNode GetPatchList(int installedVersion, int subVersion = CurrentSubVersion) =>
+        Visitor.Call(KQ_API.kq_get_patch_list, installedVersion, MainVersion, subVersion);
 }

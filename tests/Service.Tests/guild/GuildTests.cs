@@ -1,412 +1,416 @@
-using System.Diagnostics;
 using Orvane.Game;
 using Orvane.Peer;
-using Xunit.Abstractions;
-using static Orvane.Game.GuildInviteAction;
-using static Orvane.Game.GuildMemberAction;
 
 namespace Orvane.Service.Tests;
 
-public class GuildTests(ITestOutputHelper output) : RunningService
+/// <summary>
+/// Tests creating and joining guilds, and their ranking. GuildTests.Members.cs is about what members can do.
+/// </summary>
+public partial class GuildTests : RunningService
 {
-    private const int Free = 0,
+    private const int CreationPrice = 10_000;
+
+    private enum CreateResult
+    {
+        Success = ResultCode.Success,
+        Refused = ResultCode.Refused,
+        NotEnoughGold = -2,
+        MustWait = -3,
+        NameTaken = -102,
+        InvalidName = -103,
+        StageNotCleared = -104,
+        AlreadyInGuild = -1103,
+    }
+
+    private enum JoinResult
+    {
+        Success = ResultCode.Success,
+        GuildIsFull = -103,
+        RequirementsNotMet = -105,
+        AlreadyApplied = -106,
+        MustWait = -107,
+        NotAllowed = -110,
+        NoSuchGuild = -1102,
+        AlreadyInGuild = -1103,
+        NoSuchApplication = -1104,
+    }
+
+    private enum Recruiting
+    {
+        Everybody = 0,
         OnRequest = 1,
-        ByInvitation = 2;
-
-    [Fact]
-    public void Creating_a_guild_checks_its_name_requirements_and_price()
-    {
-        var (ada, bo, poor) = (Veteran("Ada"), Veteran("Bo"), Veteran("Poor"));
-        long gold = GoldOf(ada);
-        InService(() => new Ledger(Service, poor.Account, "test").TryCharge(KQ_ResourceType.gold, gold - 9999));
-        Assert.Equal(
-            [-104, -2, -103, -103, -103, -103, -103, -103, -1, -1, 0, -1103, -102],
-            [
-                Found(Veteran("Young", 8), "Dawn"),
-                Found(poor, "Dawn"),
-                Found(ada, "D"),
-                Found(ada, "Thirteen more"),
-                Found(ada, "Da\nwn"),
-                Found(ada, "\u3164\u3164"),
-                Found(ada, "Dawn\u00A0Co"),
-                Found(ada, "\U000E0041"),
-                Found(ada, "Dawn", symbol: -1),
-                Found(ada, "Dawn", level: 11),
-                Found(ada, "Dawn"),
-                Found(ada, "Dusk"),
-                Found(bo, "DAWN"),
-            ]
-        );
-        Assert.Equal(gold - 10_000, GoldOf(ada));
-        Assert.Empty(LogIn("Far", 2).Call(KQ_API.kq_guild_search, 2, "Dawn").Rows("table0"));
-        Assert.Single(bo.Call(KQ_API.kq_guild_search, 1, "dAwN").Rows("table0"));
-
-        // The two names are the same word in composed and in decomposed Unicode.
-        Assert.Equal([0, -102], [Found(bo, "새벽"), Found(Veteran("Cy"), "\u1109\u1162\u1107\u1167\u11A8")]);
-        Assert.Single(ada.Call(KQ_API.kq_guild_search, 1, "\u1109\u1162\u1107\u1167\u11A8").Rows("table0"));
+        ByInvitation = 2,
     }
 
     [Fact]
-    public void Each_way_of_joining_a_guild_checks_its_conditions()
+    public void Creating_a_guild_costs_gold_once_and_needs_a_cleared_stage()
     {
-        var (ada, bo, cy, di) = (Veteran("Ada"), Veteran("Bo"), Veteran("Cy"), Veteran("Di", 9));
-        Assert.Equal([0, 0], [Found(ada, "Asked", OnRequest, level: 2), Found(bo, "Closed", ByInvitation)]);
-        Assert.Equal(
-            [-1102, -105, -105, 0, -106, -1104, -110, -110, -1103],
-            [
-                Apply(cy, Ask, cy, 9),
-                Apply(cy, Ask, cy, 2),
-                Apply(di, Ask, di, 1),
-                Apply(cy, Ask, cy, 1),
-                Apply(cy, Ask, cy, 1),
-                Apply(cy, Accept, cy, 1),
-                Apply(bo, Accept, cy, 1),
-                Apply(bo, Invite, cy, 2),
-                Apply(bo, Ask, bo, 1),
-            ]
-        );
-        Assert.Empty(bo.Call(KQ_API.kq_guild_load_ask, 1, 1).Rows("table0"));
-        Assert.Single(ada.Call(KQ_API.kq_guild_load_ask, 1, 1).Rows("table0"));
+        var ada = LogInWithHero("Ada", level: 20);
+        var newcomer = LogInWithHero("Young", level: 8);
+        Assert.Equal(CreateResult.StageNotCleared, CreateGuild(newcomer, "Dawn"));
 
-        Service.RunInTransaction(() => Friends.AddFriendship(Service, bo.Account, cy.Account));
-        Assert.Equal(
-            [0, -106, -1104, 0],
-            [Apply(bo, Invite, cy, 2), Apply(bo, Invite, cy, 2), Apply(bo, Accept, cy, 2), Apply(cy, Ask, cy, 2)]
-        );
-        Assert.Equal("Closed", InService(() => Guild.FindByMember(Service, cy.Account)?.Name));
-        Assert.Empty(ada.Call(KQ_API.kq_guild_load_ask, 1, 1).Rows("table0"));
+        SetAmount(ada, KQ_ResourceType.gold, CreationPrice - 1);
+        Assert.Equal(CreateResult.NotEnoughGold, CreateGuild(ada, "Dawn"));
 
-        Assert.Equal([0, -107, -3], [Act(cy, Remove, cy, guild: 2), Apply(cy, Ask, cy, 1), Found(cy, "Mine")]);
-        Service.Advance(TimeSpan.FromDays(1));
-        Assert.Equal([0, 0], [Apply(cy, Ask, cy, 1), Apply(ada, Accept, cy, 1)]);
+        SetAmount(ada, KQ_ResourceType.gold, 2 * CreationPrice);
+        Assert.Equal(CreateResult.Success, CreateGuild(ada, "Dawn"));
+        Assert.Equal(CreateResult.AlreadyInGuild, CreateGuild(ada, "Dusk"));
+        Assert.Equal(CreationPrice, AmountOf(ada.Account, KQ_ResourceType.gold));
+    }
+
+    [Theory]
+    [InlineData("D")]
+    [InlineData("Thirteen more")]
+    [InlineData("Da\nwn")]
+    [InlineData("\u3164\u3164")] // two letters that look like spaces
+    [InlineData("Dawn\u00A0Co")] // a space that does not break the line
+    [InlineData("\U000E0041")] // an invisible letter
+    public void A_guild_name_has_two_to_twelve_visible_letters(string invalidName)
+    {
+        var ada = LogInWithHero("Ada", level: 20);
+
+        Assert.Equal(CreateResult.InvalidName, CreateGuild(ada, invalidName));
     }
 
     [Fact]
-    public async Task Only_one_of_two_simultaneous_requests_gets_the_last_place_in_a_guild()
+    public void A_guild_needs_a_valid_symbol_and_required_level()
     {
-        var (ada, bo) = (Veteran("Ada"), Veteran("Bo"));
-        InService(() =>
-            Enumerable
-                .Range(0, 19)
-                .Select(n =>
-                    Guilds.JoinOrCreate(Service, Veterans.CreatePlayer(Service, $"M{n}", 1, $"d{n}").Account, "Full")
-                )
-                .ToList()
-        );
-        int[] results = await Task.WhenAll(
-            Task.Run(() => Apply(ada, Ask, ada, 1)),
-            Task.Run(() => Apply(bo, Ask, bo, 1))
-        );
-        Assert.Equal([-103, 0], results.Order());
+        var ada = LogInWithHero("Ada", level: 20);
+
+        Assert.Equal(CreateResult.Refused, CreateGuild(ada, "Dawn", symbol: -1));
+        Assert.Equal(CreateResult.Refused, CreateGuild(ada, "Dawn", requiredLevel: 11));
+    }
+
+    [Fact]
+    public void Guild_names_are_unique_in_a_world_and_capitals_make_no_difference()
+    {
+        var ada = LogInWithHero("Ada", level: 20);
+        var bo = LogInWithHero("Bo", level: 20);
+        CreateGuild(ada, "Dawn");
+
+        Assert.Equal(CreateResult.NameTaken, CreateGuild(bo, "DAWN"));
+        Assert.True(CanFind(bo, "dAwN"));
+
+        var inOtherWorld = LogIn("Far", world: 2);
+        Assert.False(CanFind(inOtherWorld, "Dawn"));
+    }
+
+    [Fact]
+    public void Both_ways_to_write_a_Korean_name_in_Unicode_are_the_same_name()
+    {
+        const string Composed = "새벽";
+        const string Decomposed = "\u1109\u1162\u1107\u1167\u11A8";
+        var ada = LogInWithHero("Ada", level: 20);
+        var bo = LogInWithHero("Bo", level: 20);
+        CreateGuild(ada, Composed);
+
+        Assert.Equal(CreateResult.NameTaken, CreateGuild(bo, Decomposed));
+        Assert.True(CanFind(bo, Decomposed));
     }
 
     [Fact]
     public async Task Only_one_of_two_simultaneous_founders_gets_the_guild_name_and_pays()
     {
-        var (ada, bo) = (Veteran("Ada"), Veteran("Bo"));
-        long gold = GoldOf(ada) + GoldOf(bo);
-        int[] results = await Task.WhenAll(Task.Run(() => Found(ada, "Dawn")), Task.Run(() => Found(bo, "dawn")));
-        Assert.Equal([-102, 0], results.Order());
-        Assert.Equal(gold - 10_000, GoldOf(ada) + GoldOf(bo));
+        var ada = LogInWithHero("Ada", level: 20);
+        var bo = LogInWithHero("Bo", level: 20);
+        SetAmount(ada, KQ_ResourceType.gold, CreationPrice);
+        SetAmount(bo, KQ_ResourceType.gold, CreationPrice);
+
+        var results = await Task.WhenAll(
+            Task.Run(() => CreateGuild(ada, "Dawn")),
+            Task.Run(() => CreateGuild(bo, "dawn"))
+        );
+
+        Assert.Contains(CreateResult.Success, results);
+        Assert.Contains(CreateResult.NameTaken, results);
+        long remainingGold = AmountOf(ada.Account, KQ_ResourceType.gold) + AmountOf(bo.Account, KQ_ResourceType.gold);
+        Assert.Equal(CreationPrice, remainingGold);
     }
 
     [Fact]
-    public void A_player_can_have_five_guild_requests_which_are_deleted_with_the_account()
+    public void A_request_to_join_has_to_be_accepted_by_the_guild()
     {
-        var ada = Veteran("Ada");
-        foreach (int number in Enumerable.Range(1, 6))
-            Found(Veteran($"Host{number}"), $"Inn{number}", OnRequest);
-        Assert.Equal([0, 0, 0, 0, 0, -106], Enumerable.Range(1, 6).Select(guild => Apply(ada, Ask, ada, guild)));
-        Assert.Equal([0, 0], [Apply(ada, Refuse, ada, 1), Apply(ada, Ask, ada, 6)]);
+        var owner = LogInWithHero("Ada", level: 20);
+        var applicant = LogInWithHero("Cy", level: 20);
+        var ownerOfOtherGuild = LogInWithHero("Bo", level: 20);
+        CreateGuild(ownerOfOtherGuild, "Dusk");
+        CreateGuild(owner, "Dawn", Recruiting.OnRequest);
+        int guild = GuildOf(owner);
 
-        Assert.Equal(0, Update(ada, KQ_API.kq_delete_account, ada.Account));
+        Assert.Equal(JoinResult.Success, AskToJoin(applicant, guild));
+        Assert.Equal(JoinResult.AlreadyApplied, AskToJoin(applicant, guild));
+        Assert.Equal(1, CountRequests(owner, guild));
+        Assert.Equal(0, CountRequests(ownerOfOtherGuild, guild));
+
+        Assert.Equal(JoinResult.NoSuchApplication, Accept(by: applicant, applicant, guild));
+        Assert.Equal(JoinResult.NotAllowed, Accept(by: ownerOfOtherGuild, applicant, guild));
+        Assert.Equal(JoinResult.Success, Accept(by: owner, applicant, guild));
+        Assert.Equal(guild, GuildOf(applicant));
+    }
+
+    [Fact]
+    public void A_guild_can_require_a_level()
+    {
+        const int SecondLevelOfList = 2;
+        var owner = LogInWithHero("Ada", level: 20);
+        var tooWeak = LogInWithHero("Di", level: 9);
+        var strongEnough = LogInWithHero("Cy", level: 20);
+        CreateGuild(owner, "Dawn", Recruiting.OnRequest, SecondLevelOfList);
+
+        Assert.Equal(JoinResult.RequirementsNotMet, AskToJoin(tooWeak, GuildOf(owner)));
+        Assert.Equal(JoinResult.Success, AskToJoin(strongEnough, GuildOf(owner)));
+    }
+
+    [Fact]
+    public void A_closed_guild_admits_only_friends_whom_a_member_has_invited()
+    {
+        var owner = LogInWithHero("Bo", level: 20);
+        var friend = LogInWithHero("Cy", level: 20);
+        CreateGuild(owner, "Dawn", Recruiting.ByInvitation);
+        int guild = GuildOf(owner);
+        Assert.Equal(JoinResult.RequirementsNotMet, AskToJoin(friend, guild));
+        Assert.Equal(JoinResult.NotAllowed, Invite(by: owner, friend, guild));
+
+        InService(() => Friends.AddFriendship(Service, owner.Account, friend.Account));
+        Assert.Equal(JoinResult.Success, Invite(by: owner, friend, guild));
+        Assert.Equal(JoinResult.AlreadyApplied, Invite(by: owner, friend, guild));
+
+        // The owner cannot accept the invitation for the friend.
+        Assert.Equal(JoinResult.NoSuchApplication, Accept(by: owner, friend, guild));
+        Assert.Equal(JoinResult.Success, AskToJoin(friend, guild));
+        Assert.Equal(guild, GuildOf(friend));
+    }
+
+    [Fact]
+    public void Joining_a_guild_deletes_the_requests_to_others()
+    {
+        var ada = LogInWithHero("Ada", level: 20);
+        var bo = LogInWithHero("Bo", level: 20);
+        var applicant = LogInWithHero("Cy", level: 20);
+        CreateGuild(ada, "OnRequest", Recruiting.OnRequest);
+        CreateGuild(bo, "Open");
+        AskToJoin(applicant, GuildOf(ada));
+
+        AskToJoin(applicant, GuildOf(bo));
+
+        Assert.Equal(GuildOf(bo), GuildOf(applicant));
+        Assert.Equal(0, CountRequests(ada, GuildOf(ada)));
+    }
+
+    [Fact]
+    public void Players_can_neither_join_two_guilds_nor_a_guild_that_does_not_exist()
+    {
+        const int NoGuild = 99;
+        var ada = LogInWithHero("Ada", level: 20);
+        var bo = LogInWithHero("Bo", level: 20);
+        CreateGuild(ada, "Dawn");
+
+        Assert.Equal(JoinResult.NoSuchGuild, AskToJoin(bo, NoGuild));
+        CreateGuild(bo, "Dusk");
+        Assert.Equal(JoinResult.AlreadyInGuild, AskToJoin(bo, GuildOf(ada)));
+    }
+
+    [Fact]
+    public void After_leaving_a_guild_players_have_to_wait_a_day_for_the_next_one()
+    {
+        var owner = LogInMember("Ada");
+        var leaver = LogInMember("Cy");
+        int guild = GuildOf(owner);
+        Assert.Equal(MemberResult.Success, Leave(leaver));
+
+        Assert.Equal(JoinResult.MustWait, AskToJoin(leaver, guild));
+        Assert.Equal(CreateResult.MustWait, CreateGuild(leaver, "Mine"));
+
+        Service.Advance(TimeSpan.FromDays(1));
+        Assert.Equal(JoinResult.Success, AskToJoin(leaver, guild));
+    }
+
+    [Fact]
+    public async Task Only_one_of_two_simultaneous_requests_gets_the_last_place_in_a_guild()
+    {
+        const int PlacesInNewGuild = 20;
+        var ada = LogInWithHero("Ada", level: 20);
+        var bo = LogInWithHero("Bo", level: 20);
+        int guild = InService(() =>
+        {
+            for (int number = 2; number < PlacesInNewGuild; number++)
+                AddMember(number);
+            return AddMember(PlacesInNewGuild).Id;
+        });
+
+        var results = await Task.WhenAll(Task.Run(() => AskToJoin(ada, guild)), Task.Run(() => AskToJoin(bo, guild)));
+
+        Assert.Contains(JoinResult.Success, results);
+        Assert.Contains(JoinResult.GuildIsFull, results);
+
+        Guild AddMember(int number)
+        {
+            var player = Veterans.CreatePlayer(Service, $"Member{number}", level: 1, device: $"device{number}");
+            return Guilds.JoinOrCreate(Service, player.Account, "Full");
+        }
+    }
+
+    [Fact]
+    public void A_player_can_have_requests_to_five_guilds()
+    {
+        var ada = LogInWithHero("Ada", level: 20);
+        var guilds = CreateGuildsOnRequest(6);
+
+        foreach (int guild in guilds.Take(5))
+            Assert.Equal(JoinResult.Success, AskToJoin(ada, guild));
+        Assert.Equal(JoinResult.AlreadyApplied, AskToJoin(ada, guilds[5]));
+
+        // After withdrawing a request, the player can send another one.
+        Assert.Equal(JoinResult.Success, Apply(ada, GuildInviteAction.Refuse, ada, guilds[0]));
+        Assert.Equal(JoinResult.Success, AskToJoin(ada, guilds[5]));
+    }
+
+    [Fact]
+    public void Requests_are_deleted_together_with_the_account()
+    {
+        var ada = LogInWithHero("Ada", level: 20);
+        AskToJoin(ada, CreateGuildsOnRequest(1)[0]);
+
+        ada.Change(KQ_API.kq_delete_account, ada.Account);
+
         Assert.Equal(0, InService(() => Service.Db.QueryScalar<int>($"SELECT count(*) FROM guild_application")));
     }
 
     [Fact]
-    public void Guild_rights_depend_on_the_stored_position_and_there_is_always_one_master()
+    public void Guilds_are_ranked_by_honour_and_then_by_age()
     {
-        var (ada, bo, cy, stranger) = (Member("Ada"), Member("Bo"), Member("Cy"), Veteran("Di"));
-        Assert.Equal(
-            [-110, -110, -1104, -110, -110, -110, 0, -110, 0, -110, -110, -110, 0],
-            [
-                Act(stranger, Remove, bo),
-                Act(bo, Remove, cy),
-                Act(ada, Remove, stranger),
-                Act(ada, Remove, ada),
-                Act(ada, Appoint, bo, 200),
-                Act(ada, Appoint, bo, 7),
-                Act(ada, Appoint, bo, 100),
-                Act(bo, Remove, cy),
-                Act(ada, Appoint, bo, 200),
-                Act(bo, Remove, ada),
-                Act(bo, Appoint, cy, 255),
-                Act(cy, Succeed, cy, 255),
-                Act(ada, Appoint, cy, 255),
-            ]
-        );
-        Assert.Equal(["Cy 255", "Bo 200", "Ada 0"], Members());
+        var ada = LogInMember("Ada");
+        AddGuild("Younger", honour: 0);
+        AddGuild("Honoured", honour: 5);
 
-        Service.Advance(TimeSpan.FromDays(7));
-        Assert.Equal([0, 0], [Act(ada, Succeed, ada, 255), Act(bo, Remove, cy)]);
-        Assert.Equal(["Ada 255", "Bo 200"], Members());
-        Assert.Equal([0, 0, -1102], [Act(bo, Remove, bo), Act(ada, Remove, ada), Apply(stranger, Ask, stranger, 1)]);
+        var ranking = ada.Call(KQ_API.kq_guild_load_rank, 1, ada.Account, 0);
 
-        IEnumerable<string> Members() =>
-            stranger
-                .Call(KQ_API.kq_guild_load_member, 1, 1, 0)
-                .Rows("table0")
-                .Select(row => $"{KQ_JSONCtrl.Get(row, "Name", "")} {KQ_JSONCtrl.GetINT(row, "Grade")}");
+        Assert.Equal(["Honoured", "Dawn", "Younger"], GuildNames(ranking, "table0"));
+        Assert.Equal(2, KQ_JSONCtrl.GetINT(ranking["table1"]![0], "Guild Rank"));
     }
 
     [Fact]
-    public void Guild_notices_are_written_by_the_service_and_wait_only_briefly_for_the_acting_client()
+    public void The_ranking_has_pages_of_twenty_guilds_and_twenty_are_recommended()
     {
-        var (ada, bo) = (Member("Ada"), Member("Bo"));
-        var (adas, bos) = (Enter(ada), Enter(bo));
-        Assert.Equal(0, Act(ada, Appoint, bo, 100));
-        new CS_GUILD_REQ
-        {
-            btAction = 2,
-            lTarget = bo.Account,
-            iValue = 255,
-        }.Send(bos);
-        Assert.Empty(bos.Drain());
+        var ada = LogInMember("Ada");
+        for (int number = 1; number <= 20; number++)
+            AddGuild($"Better{number}", honour: 5);
 
-        new CS_GUILD_REQ
-        {
-            btAction = 2,
-            lTarget = 77,
-            iValue = 255,
-            strName = "Forged",
-        }.Send(adas);
-        var notice = bos.Next<CS_GUILD_ACK>();
-        Assert.Equal((bo.Account, 100, "Bo"), (notice.lTarget, notice.iValue, notice.strName));
+        var secondPage = ada.Call(KQ_API.kq_guild_load_rank, 1, ada.Account, 1);
+        Assert.Equal(["Dawn"], GuildNames(secondPage, "table0"));
+        Assert.Equal(21, KQ_JSONCtrl.GetINT(secondPage["table0"]![0], "Rank"));
 
-        Assert.Equal(0, Act(ada, Remove, bo));
-        Assert.Empty(bos.Drain());
-        Service.Advance(TimeSpan.FromSeconds(3));
-        Assert.Equal(6, bos.Next<CS_GUILD_ACK>().btAction);
-        bos.AwaitClose();
-        Assert.NotEqual(0, Enter(bo).Login.nResult);
-
-        static BareSession Enter(BarePlayer player) =>
-            player.Enter(login => (login.eType, login.nGroupID) = (GROUP_TYPE.CHAT_GUILD, 1));
+        Assert.Equal(20, GuildNames(ada.Call(KQ_API.kq_guild_recommend, 1, ada.Account), "table1").Count);
     }
 
+    /// <summary>In the first version, guilds belonged to no world and had no owner.</summary>
     [Fact]
-    public void Cleared_runs_earn_guild_honour_and_skill_points_which_give_growth_bonuses()
-    {
-        var ada = Member("Ada");
-        Run(19, KQ_StageResult.Perfect);
-        Run(0, KQ_StageResult.Count);
-        Assert.Equal((19, 3), Standing());
-        Run(0, KQ_StageResult.NotBad);
-        Assert.Equal((20, 6), Standing());
-
-        Assert.Equal(
-            [-110, -103, 0, 0, 0, 0, 0, 0, -103],
-            [Raise(1), Act(ada, ResetSkills, ada), .. Enumerable.Repeat(3, 7).Select(Raise)]
-        );
-        Assert.Equal(
-            [4, 0, 12],
-            [Bonus(KQ_ItemTabType.weapon), Bonus(KQ_ItemTabType.sub_weapon), Bonus(KQ_ItemTabType.armor)]
-        );
-        Assert.Equal(0, Act(ada, ResetSkills, ada));
-        Assert.Equal(((20, 6), 0), (Standing(), Bonus(KQ_ItemTabType.armor)));
-
-        int Raise(int kind) => Update(ada, KQ_API.kq_guild_save_member, 1, (byte)RaiseSkill, 1, ada.Account, 0, kind);
-
-        (int, int) Standing() =>
-            InService(() =>
-                Guild.FindByMember(Service, ada.Account) is var guild ? (guild!.Honour, guild.Points) : default
-            );
-
-        void Run(int sweeps, KQ_StageResult result) =>
-            InService(() =>
-                StageRun
-                    .StartWithoutCharging(
-                        Hero.FindCurrent(Service, ada.Account)!,
-                        StageRun.FindStageData(10100)!,
-                        sweeps
-                    )
-                    .End(new Ledger(Service, ada.Account, "test"), result)
-            );
-
-        float Bonus(KQ_ItemTabType tab) =>
-            InService(() =>
-            {
-                var asked = new GrowthBonusRequested(Hero.FindCurrent(Service, ada.Account)!, tab);
-                Events.Raise(asked);
-                return asked.Bonus.Skill;
-            });
-    }
-
-    [Fact]
-    public void Guild_settings_can_be_changed_five_times_a_day()
-    {
-        var (ada, bo) = (Member("Ada"), Member("Bo"));
-        Assert.Equal(
-            [-1, -3, 0, 0, 0, 0, 0, -2],
-            [Save(bo, "x"), Save(ada, new string('x', 121)), .. Enumerable.Repeat("x", 6).Select(x => Save(ada, x))]
-        );
-        Service.Advance(TimeSpan.FromDays(1));
-        Assert.Equal(0, Save(ada, "one\\ntwo"));
-        Assert.Equal(
-            "one\ntwo",
-            KQ_JSONCtrl.Get(bo.Call(KQ_API.kq_guild_load, 1, bo.Account)["table1"]![0], "Description", "")
-        );
-
-        int Save(BarePlayer who, string text) =>
-            Update(who, KQ_API.kq_guild_save_information, 1, who.Account, 1, 1, 1, Uri.EscapeDataString(text));
-    }
-
-    [Fact]
-    public void The_guild_notice_board_keeps_three_pinned_and_a_hundred_other_posts_for_members_only()
-    {
-        var (ada, bo, stranger) = (Member("Ada"), Member("Bo"), Veteran("Cy"));
-        Assert.Empty(Save(bo, 0, pinned: true));
-        Assert.Empty(Save(stranger, 0));
-        for (int post = 1; post <= 9; post++)
-            Save(post <= 4 ? ada : bo, post, pinned: post <= 4);
-        Assert.Equal([4, 3, 2, 9, 8, 7, 6], Page(bo, int.MaxValue));
-        Assert.Equal([5, 1], Page(bo, 6));
-        Assert.Empty(Page(stranger, int.MaxValue));
-
-        Assert.Contains(4, Save(bo, 4, delete: true));
-        Assert.DoesNotContain(9, Save(bo, 9, delete: true));
-        Assert.DoesNotContain(8, Save(ada, 8, delete: true));
-        for (int post = 10; post <= 110; post++)
-            Save(bo, post);
-        Assert.Equal([4, 3, 2, 110], Page(bo, int.MaxValue).Take(4));
-        Assert.Equal([14], Page(bo, 15));
-
-        static List<int> Numbers(JsonNode reply) =>
-            [.. reply.Rows("table0").Select(row => KQ_JSONCtrl.GetINT(row, "SeqNo"))];
-
-        static List<int> Page(BarePlayer who, int below) =>
-            Numbers(who.Call(KQ_API.kq_load_guild_notice_1, 1, who.Account, below));
-
-        static List<int> Save(BarePlayer who, int post, bool pinned = false, bool delete = false) =>
-            Numbers(
-                who.Call(
-                    KQ_API.kq_save_guild_notice_1,
-                    1,
-                    who.Account,
-                    delete ? 1 : 0,
-                    post,
-                    pinned ? 0 : 1,
-                    $"t{post}",
-                    "words"
-                )
-            );
-    }
-
-    [Fact]
-    public void A_thousand_guilds_are_ranked_by_honour_and_then_by_age()
-    {
-        var ada = Member("Ada");
-        InService(() =>
-            Service.Db.Execute(
-                $"""
-                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 999)
-                INSERT INTO guild (world, name, honour, created, changed) SELECT 1, 'G' || i, i / 2, {Service.Now}, {Service.Now} FROM n
-                """
-            )
-        );
-        var reply = Timed(KQ_API.kq_guild_load_rank, 1, ada.Account, 49);
-        Assert.Equal(
-            ["G2", "G3", "Dawn", "G1"],
-            reply.Rows("table0").TakeLast(4).Select(row => KQ_JSONCtrl.Get(row, "Name", ""))
-        );
-        Assert.Equal(
-            (1000, 999),
-            (KQ_JSONCtrl.GetINT(reply["table0"]![19], "Rank"), KQ_JSONCtrl.GetINT(reply["table1"]![0], "Guild Rank"))
-        );
-        Assert.Equal(20, Timed(KQ_API.kq_guild_recommend, 1, ada.Account).Rows("table1").Count);
-
-        JsonNode Timed(KQ_API call, params object[] values)
-        {
-            var best = Enumerable
-                .Range(0, 10)
-                .Min(_ =>
-                {
-                    long began = Stopwatch.GetTimestamp();
-                    ada.Call(call, values);
-                    return Stopwatch.GetElapsedTime(began);
-                });
-            output.WriteLine($"{call}: {best.TotalMilliseconds:F1} ms");
-            return ada.Call(call, values);
-        }
-    }
-
-    [Fact]
-    public void A_guild_from_before_worlds_existed_keeps_its_members_and_gets_a_master()
+    public void A_guild_of_the_first_version_keeps_its_members_and_gets_a_world_and_an_owner()
     {
         using var folder = new TempFolder();
         string file = Path.Combine(folder.Path, "old.db");
-        using (
-            var old = new Database(
-                file,
-                [.. Schema.Migrations.Where(step => Schema.MigrationsBeforeNames.Contains(step.Name))]
-            )
-        )
+        var firstMigrations = Schema.Migrations.Where(step => Schema.MigrationsBeforeNames.Contains(step.Name));
+        using (var oldDatabase = new Database(file, [.. firstMigrations]))
         {
-            old.Execute(
+            oldDatabase.Execute(
                 $"INSERT INTO account (world, login_type, device, created) VALUES (2, 0, '', '2030-01-01'), (2, 0, '', '2030-01-01')"
             );
-            old.Execute($"INSERT INTO guild (name) VALUES ('Empty'), ('Dawn')");
-            old.Execute($"INSERT INTO guild_member (account, guild) VALUES (1, 2), (2, 2)");
+            oldDatabase.Execute($"INSERT INTO guild (name) VALUES ('WithoutMembers'), ('Dawn')");
+            oldDatabase.Execute($"INSERT INTO guild_member (account, guild) VALUES (1, 2), (2, 2)");
         }
 
         using var db = new Database(file, Schema.Migrations);
+
+        Assert.Equal(["Dawn"], db.QueryColumn<string>($"SELECT name FROM guild"));
+        Assert.Equal(2, db.QueryScalar<int>($"SELECT world FROM guild"));
         Assert.Equal(
-            ["Dawn 2 255", "Dawn 2 0"],
-            db.QueryColumn<string>(
-                $"""
-                SELECT name || ' ' || world || ' ' || position FROM guild LEFT JOIN guild_member ON guild = id ORDER BY account
-                """
-            )
+            [(int)KQ_GuildMemberPositionType.owner, (int)KQ_GuildMemberPositionType.member],
+            db.QueryColumn<int>($"SELECT position FROM guild_member ORDER BY account")
         );
     }
 
-    private BarePlayer Veteran(string name, int level = 20)
+    /// <summary>Logs in a member of the guild "Dawn". The first one is its owner.</summary>
+    private BarePlayer LogInMember(string name)
     {
-        var player = LogInWithHero(name, level);
-        return player;
-    }
-
-    private BarePlayer Member(string name)
-    {
-        var player = Veteran(name);
+        var player = LogInWithHero(name, level: 20);
         InService(() => Guilds.JoinOrCreate(Service, player.Account, "Dawn"));
         return player;
     }
 
-    private long GoldOf(BarePlayer player) => AmountOf(player.Account, KQ_ResourceType.gold);
+    private int GuildOf(BarePlayer player) => InService(() => Guild.FindByMember(Service, player.Account)?.Id ?? 0);
 
-    private static int Update(BarePlayer who, KQ_API call, params object[] values) =>
-        BarePlayer.ResultOf(who.Change(call, values));
-
-    private int Found(BarePlayer who, string name, int type = Free, int level = 0, int symbol = 0) =>
-        Update(
-            who,
+    private static CreateResult CreateGuild(
+        BarePlayer founder,
+        string name,
+        Recruiting recruiting = Recruiting.Everybody,
+        int requiredLevel = 0,
+        int symbol = 0
+    )
+    {
+        // The service knows the price and ignores this one.
+        const int Price = 1;
+        const int Type = 1;
+        const int Region = 0;
+        const string Description = "";
+        var reply = founder.Change(
             KQ_API.kq_guild_create,
             1,
-            who.Account,
-            1,
+            founder.Account,
+            Price,
             Uri.EscapeDataString(name),
-            1,
+            Type,
             symbol,
-            0,
-            type,
-            level,
-            ""
+            Region,
+            (int)recruiting,
+            requiredLevel,
+            Description
         );
+        return (CreateResult)BarePlayer.ResultOf(reply);
+    }
 
-    private int Apply(BarePlayer who, GuildInviteAction action, BarePlayer whom, int guild) =>
-        Update(who, KQ_API.kq_guild_save_invite, 1, (byte)action, whom.Account, guild);
+    private static JoinResult AskToJoin(BarePlayer player, int guild) =>
+        Apply(player, GuildInviteAction.Ask, player, guild);
 
-    private int Act(BarePlayer who, GuildMemberAction action, BarePlayer whom, int position = 0, int guild = 1) =>
-        Update(who, KQ_API.kq_guild_save_member, 1, (byte)action, guild, whom.Account, position, 0);
+    private static JoinResult Invite(BarePlayer by, BarePlayer player, int guild) =>
+        Apply(by, GuildInviteAction.Invite, player, guild);
+
+    private static JoinResult Accept(BarePlayer by, BarePlayer player, int guild) =>
+        Apply(by, GuildInviteAction.Accept, player, guild);
+
+    private static JoinResult Apply(BarePlayer caller, GuildInviteAction action, BarePlayer player, int guild) =>
+        (JoinResult)
+            BarePlayer.ResultOf(caller.Change(KQ_API.kq_guild_save_invite, 1, (byte)action, player.Account, guild));
+
+    private static bool CanFind(BarePlayer player, string name) =>
+        player.Call(KQ_API.kq_guild_search, 1, Uri.EscapeDataString(name)).Rows("table0").Count == 1;
+
+    /// <summary>Returns how many requests a player can see.</summary>
+    private static int CountRequests(BarePlayer player, int guild) =>
+        player.Call(KQ_API.kq_guild_load_ask, 1, guild).Rows("table0").Count;
+
+    private static List<string> GuildNames(JsonNode reply, string table) =>
+        [.. reply.Rows(table).Select(row => KQ_JSONCtrl.Get(row, "Name", ""))];
+
+    private List<int> CreateGuildsOnRequest(int count)
+    {
+        List<int> guilds = [];
+        for (int number = 1; number <= count; number++)
+        {
+            var owner = LogInWithHero($"Owner{number}", level: 20);
+            CreateGuild(owner, $"Guild{number}", Recruiting.OnRequest);
+            guilds.Add(GuildOf(owner));
+        }
+
+        return guilds;
+    }
+
+    private void AddGuild(string name, int honour) =>
+        InService(() =>
+            Service.Db.Execute(
+                $"""
+                INSERT INTO guild (world, name, honour, created, changed)
+                VALUES (1, {name}, {honour}, {Service.Now}, {Service.Now})
+                """
+            )
+        );
 }

@@ -6,7 +6,7 @@ namespace Orvane.Service.Tests;
 internal static class PlunderSamples
 {
     [Sample(kq_guild_plunder_start, MovesClock = true)]
-    public static object Attack(Caller caller)
+    public static object StartAttack(Caller caller)
     {
         AdvanceTo(caller.Service, 18);
         return caller.Service.RunInTransaction(() =>
@@ -19,14 +19,14 @@ internal static class PlunderSamples
     }
 
     [Sample(kq_guild_plunder_result, MovesClock = true)]
-    public static object Leave(Caller caller)
+    public static object FinishAttack(Caller caller)
     {
-        caller.Send(kq_guild_plunder_start, Attack(caller));
+        caller.Send(kq_guild_plunder_start, StartAttack(caller));
         return new { };
     }
 
     [Sample(kq_plunderpoint_exchange)]
-    public static object Exchange(Caller caller)
+    public static object ExchangePoints(Caller caller)
     {
         caller.Service.RunInTransaction(() => PlunderFighters.AddPlunderPoints(caller.Service.Db, caller.Account, 45));
         return new { };

@@ -7,9 +7,9 @@ internal static class TerritorySamples
     private const int Stage = StageIds.Territory;
 
     [Sample(KQ_API.kq_guild_territory_join)]
-    public static object Join(Caller caller)
+    public static object StartBattle(Caller caller)
     {
-        Enlist(caller);
+        JoinGuild(caller);
         return new
         {
             iStageID = Stage,
@@ -22,9 +22,9 @@ internal static class TerritorySamples
     }
 
     [Sample(KQ_API.kq_guild_territory_result)]
-    public static object Finish(Caller caller)
+    public static object FinishBattle(Caller caller)
     {
-        Enlist(caller);
+        JoinGuild(caller);
         caller.Service.RunInTransaction(() =>
             StageRun.StartWithoutCharging(
                 Hero.FindCurrent(caller.Service, caller.Account)!,
@@ -36,13 +36,13 @@ internal static class TerritorySamples
     }
 
     [Sample(KQ_API.kq_guild_save_recommandterritory)]
-    public static object Aim(Caller caller)
+    public static object ChooseTargets(Caller caller)
     {
-        Enlist(caller);
+        JoinGuild(caller);
         return new { btTerri1 = 2, btTerri2 = 3 };
     }
 
-    private static void Enlist(Caller caller) =>
+    private static void JoinGuild(Caller caller) =>
         caller.Service.RunInTransaction(() =>
             Guilds.JoinOrCreate(caller.Service, caller.Account, $"Own{caller.Account}")
         );

@@ -1,56 +1,92 @@
-using System.Diagnostics;
 using System.Text.Json;
 using Orvane.Game;
 using Orvane.Peer;
-using Xunit.Abstractions;
 using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service.Tests;
 
-public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { Timetable = true })
+/// <summary>
+/// Guilds fight for six territories. A battle has three waves of monsters, and each wave brings 100 points. The points
+/// of a week decide which guild gets a territory (TerritoryTests.Week.cs).
+/// </summary>
+public partial class TerritoryTests() : RunningService(new() { Timetable = true })
 {
-    private const int FirstStage = StageIds.Territory;
+    private const int FirstTerritory = StageIds.Territory;
+    private const int SecondTerritory = StageIds.Territory + 1;
 
-    private readonly Dictionary<BarePlayer, long> heroes = [];
+    private enum BattleResult
+    {
+        Success = ResultCode.Success,
+        Refused = ResultCode.Refused,
+        NotEnoughOdin = -101,
+        NotEnoughKeys = -102,
+        NoBattle = -103,
+        Closed = -70,
+    }
 
     [Fact]
-    public void A_territory_battle_needs_guild_members_as_teammates_its_price_and_opening_hours()
+    public void Only_guild_members_can_start_a_battle_and_only_with_other_members()
     {
-        var (ada, bo, stranger, loner) = (Member("Ada"), Member("Bo"), Member("Cy", "Dusk"), Member("Di", null));
-        Assert.Equal(
-            [-1, -1, -1, -1, -1, 0, 0, 0, 0, 0],
-            new[]
-            {
-                Join(loner),
-                Join(ada, mates: [stranger]),
-                Join(ada, mates: [bo, bo]),
-                Join(ada, mates: [ada]),
-                Join(ada, stage: 10100),
-                // A client that repeats the same request has not received the reply, so the player pays only once.
-                Join(ada, mates: [bo]),
-                Join(ada),
-                Join(ada),
-                Join(ada, mates: [bo]),
-                Join(ada),
-            }.Select(BarePlayer.ResultOf)
-        );
+        var ada = LogInMember("Ada");
+        var bo = LogInMember("Bo");
+        var withoutGuild = LogInWithHero("Di", level: 20);
+        var stranger = LogInMember("Cy", guild: "Dusk");
+        Assert.Equal(BattleResult.Refused, Start(withoutGuild));
 
-        // A player who starts again with other teammates before they receive the reply gets the first key back.
-        Assert.Equal(Amount(bo, Territory_key) - 1, Amount(ada, Territory_key));
-        InService(() => LedgerOf(ada).TryCharge(Territory_key, LedgerOf(ada).AmountOf(Territory_key)));
-        InService(() => LedgerOf(ada).TryCharge(odin, LedgerOf(ada).AmountOf(odin) - 59));
-        Finish(ada, 0);
-        Assert.Equal([-102, 0], new[] { Join(ada), Join(ada, withOdin: true) }.Select(BarePlayer.ResultOf));
-        Finish(ada, 0);
-        Assert.Equal((-101, 29), (BarePlayer.ResultOf(Join(ada, withOdin: true)), Amount(ada, odin)));
+        Assert.Equal(BattleResult.Refused, Start(ada, companions: [stranger]));
+        Assert.Equal(BattleResult.Refused, Start(ada, companions: [ada]));
+        Assert.Equal(BattleResult.Refused, Start(ada, companions: [bo, bo]));
+        Assert.Equal(BattleResult.Success, Start(ada, companions: [bo]));
+    }
 
-        InService(() => LedgerOf(ada).Pay(Territory_key, 1));
-        Join(ada);
-        Service.Advance(TimeSpan.FromHours(8));
-        Assert.Equal(
-            (KQ_AccountCtrl.StageClosed, 0),
-            (BarePlayer.ResultOf(Join(bo)), BarePlayer.ResultOf(Finish(ada, 100)))
-        );
+    [Fact]
+    public void A_battle_needs_the_stage_of_a_territory()
+    {
+        Assert.Equal(BattleResult.Refused, Start(LogInMember("Ada"), StageIds.Adventure));
+    }
+
+    /// <summary>A player who starts again without having fought has not received the reply.</summary>
+    [Fact]
+    public void Starting_a_battle_again_before_it_has_begun_costs_no_second_key()
+    {
+        var ada = LogInMember("Ada");
+        var bo = LogInMember("Bo");
+        SetAmount(ada, Territory_key, 5);
+
+        Start(ada);
+        Start(ada);
+        Start(ada, companions: [bo]);
+
+        Assert.Equal(4, AmountOf(ada.Account, Territory_key));
+    }
+
+    [Fact]
+    public void A_battle_costs_a_key_or_odin()
+    {
+        const int Price = 30;
+        var ada = LogInMember("Ada");
+        SetAmount(ada, Territory_key, 0);
+        SetAmount(ada, odin, Price);
+
+        Assert.Equal(BattleResult.NotEnoughKeys, Start(ada));
+        Assert.Equal(BattleResult.Success, Start(ada, withOdin: true));
+        Assert.Equal(0, AmountOf(ada.Account, odin));
+
+        Finish(ada, points: 0);
+        Assert.Equal(BattleResult.NotEnoughOdin, Start(ada, withOdin: true));
+    }
+
+    [Fact]
+    public void During_the_plunder_no_battle_can_start_but_a_running_one_can_end()
+    {
+        var ada = LogInMember("Ada");
+        var bo = LogInMember("Bo");
+        Start(ada);
+
+        AdvanceTo(18);
+
+        Assert.Equal(BattleResult.Closed, Start(bo));
+        Assert.Equal(BattleResult.Success, Finish(ada, points: 100));
     }
 
     [Theory]
@@ -59,56 +95,64 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     [InlineData(100, 1, 3)]
     [InlineData(299, 2, 4)]
     [InlineData(int.MaxValue, 3, 5)]
-    public void A_territory_result_pays_the_rewards_of_its_own_run_by_waves_and_only_once(
-        int points,
-        int waves,
-        int items
-    )
+    public void A_battle_pays_stones_and_items_for_each_won_wave(int points, int wonWaves, int items)
     {
-        var ada = Member("Ada");
-        var plan = Join(ada, FirstStage + 1);
-        var stone = KQ_ResourceData.GetResourceType((KQ_ShopGoodsType)Number(plan, "table2", "GoodsType")[0]);
-        long before = Amount(ada, stone);
-        Assert.Equal(5, plan.Rows("table3").Count);
-        Assert.Equal(KQ_AccountCtrl.NoTerritoryRun, BarePlayer.ResultOf(Finish(ada, 300, FirstStage + 5)));
+        var ada = LogInMember("Ada");
+        var reward = StartAndReadReward(ada, SecondTerritory);
+        Assert.Equal(5, reward.Items.Count);
+        long stonesBefore = AmountOf(ada.Account, reward.Stone);
 
-        var paid = Finish(ada, points, FirstStage + 1);
-        Assert.Equal(KQ_AccountCtrl.NoTerritoryRun, BarePlayer.ResultOf(Finish(ada, 300, FirstStage + 1)));
-        Assert.Equal(Number(plan, "table3", "Item ID").Take(items), Number(paid, "table2", "Item ID"));
-        Assert.Equal(before + waves * Number(plan, "table2", "Count")[0], Amount(ada, stone));
-        Assert.Equal(waves, InService(() => Guild.FindByMember(Service, ada.Account)!.Honour));
-        Assert.Equal([0, waves * 100, 0, 0, 0, 0], Number(Info(ada), "table1", "Point"));
+        var reply = CallFinish(ada, points, SecondTerritory);
+
+        Assert.Equal(reward.Items.Take(items), Numbers(reply, "table2", "Item ID"));
+        Assert.Equal(stonesBefore + wonWaves * reward.StonesPerWave, AmountOf(ada.Account, reward.Stone));
+        Assert.Equal(wonWaves, HonourOfGuild(ada));
+        Assert.Equal(wonWaves * 100, PointsOfGuild(ada, territory: 2));
     }
 
     [Fact]
-    public void Waves_are_paid_when_won_and_the_result_adds_the_rest_and_lists_every_item()
+    public void A_battle_can_be_finished_only_once_and_only_in_its_own_territory()
     {
-        var ada = Member("Ada");
-        var plan = Join(ada);
-        var stone = KQ_ResourceData.GetResourceType((KQ_ShopGoodsType)Number(plan, "table2", "GoodsType")[0]);
-        var (before, wave) = (Amount(ada, stone), Number(plan, "table2", "Count")[0]);
-        Assert.Equal(
-            [(1, 3), (1, 3), (2, 4)],
-            new[] { 100, 100, 200 }.Select(points =>
-            {
-                ada.Call(
-                    CallTable.Find("kq_guild_territory_wave")!.Value,
-                    1,
-                    ada.Account,
-                    heroes[ada],
-                    FirstStage,
-                    points
-                );
-                return ((int)(Amount(ada, stone) - before) / wave, Pieces());
-            })
-        );
+        var ada = LogInMember("Ada");
+        Start(ada, SecondTerritory);
 
-        Assert.Equal(Number(plan, "table3", "Item ID"), Number(Finish(ada, 300), "table2", "Item ID"));
-        Assert.Equal((before + 3 * wave, 5), (Amount(ada, stone), Pieces()));
-        Assert.Equal(3, InService(() => Guild.FindByMember(Service, ada.Account)!.Honour));
-        Assert.Equal([300, 0, 0, 0, 0, 0], Number(Info(ada), "table1", "Point"));
+        Assert.Equal(BattleResult.NoBattle, Finish(ada, points: 300, FirstTerritory));
+        Assert.Equal(BattleResult.Success, Finish(ada, points: 300, SecondTerritory));
+        Assert.Equal(BattleResult.NoBattle, Finish(ada, points: 300, SecondTerritory));
+    }
 
-        int Pieces() =>
+    /// <summary>So players keep what they have won if the game crashes in the middle of the battle.</summary>
+    [Fact]
+    public void Each_wave_is_paid_as_soon_as_it_is_won_and_the_result_adds_only_the_rest()
+    {
+        var ada = LogInMember("Ada");
+        var reward = StartAndReadReward(ada, FirstTerritory);
+        SetAmount(ada, reward.Stone, 0);
+
+        WinWave(totalPoints: 100);
+        Assert.Equal(reward.StonesPerWave, AmountOf(ada.Account, reward.Stone));
+        Assert.Equal(3, CountWonItems());
+
+        // A repeated call pays nothing.
+        WinWave(totalPoints: 100);
+        Assert.Equal(reward.StonesPerWave, AmountOf(ada.Account, reward.Stone));
+        Assert.Equal(3, CountWonItems());
+
+        // The result window shows the items of the whole battle.
+        var reply = CallFinish(ada, points: 300);
+        Assert.Equal(reward.Items, Numbers(reply, "table2", "Item ID"));
+        Assert.Equal(3 * reward.StonesPerWave, AmountOf(ada.Account, reward.Stone));
+        Assert.Equal(5, CountWonItems());
+        Assert.Equal(3, HonourOfGuild(ada));
+        Assert.Equal(300, PointsOfGuild(ada, territory: 1));
+
+        void WinWave(int totalPoints)
+        {
+            var call = CallTable.Find("kq_guild_territory_wave")!.Value;
+            ada.Call(call, 1, ada.Account, ada.Hero, FirstTerritory, totalPoints);
+        }
+
+        int CountWonItems() =>
             InService(() =>
                 Service.Db.QueryScalar<int>(
                     $"SELECT count(*) FROM ledger_entry WHERE account = {ada.Account} AND kind = {EntryKind.Item} AND reason LIKE 'kq_guild%'"
@@ -117,226 +161,115 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     }
 
     [Fact]
-    public void Saved_territory_data_keeps_the_property_names_of_earlier_versions()
+    public void A_battle_still_counts_for_the_guild_if_its_fighter_is_expelled_before_the_end()
     {
-        Join(Member("Ada"));
+        var owner = LogInMember("Ada");
+        var fighter = LogInMember("Bo");
+        Start(fighter);
+        InService(() => Guild.FindByMember(Service, fighter.Account)!.RemoveMember(fighter.Account));
+
+        Assert.Equal(BattleResult.Success, Finish(fighter, points: 300));
+
+        Assert.Equal(3, HonourOfGuild(owner));
+        Assert.Equal(300, PointsOfGuild(owner, territory: 1));
+    }
+
+    /// <summary>Players can have a battle in the database when they install a new version.</summary>
+    [Fact]
+    public void Saved_battles_keep_the_property_names_of_earlier_versions()
+    {
+        Start(LogInMember("Ada"));
+
         string terms = InService(() => Service.Db.QueryScalar<string>($"SELECT terms FROM stage_run"))!;
-        using var stored = JsonDocument.Parse(terms);
+        using var json = JsonDocument.Parse(terms);
         Assert.Equal(
             ["Guild", "Stone", "StonesAWave", "Pieces", "Waves", "Granted"],
-            stored.RootElement.EnumerateObject().Select(member => member.Name)
+            json.RootElement.EnumerateObject().Select(member => member.Name)
         );
     }
 
-    [Fact]
-    public void A_running_battle_still_counts_for_the_guild_after_its_fighter_was_kicked()
-    {
-        var (ada, bo) = (Member("Ada"), Member("Bo"));
-        Join(bo, FirstStage + 1);
-        Service.RunInTransaction(() => Guild.FindByMember(Service, bo.Account)!.RemoveMember(bo.Account));
-        Assert.Equal(ResultCode.Success, BarePlayer.ResultOf(Finish(bo, 300, FirstStage + 1)));
-        Assert.Equal(3, InService(() => Guild.FindByMember(Service, ada.Account)!.Honour));
-        Assert.Equal([0, 300, 0, 0, 0, 0], Number(Info(ada), "table1", "Point"));
-    }
-
-    [Fact]
-    public void The_territory_ranking_has_pages_of_twenty_and_can_show_neighbouring_ranks()
-    {
-        var ada = Member("Ada");
-        Rivals(45, territory: 1, rank => 5000 - 100 * rank);
-        Assert.Equal([43, 44, 45], Ranks(-1));
-        Score(ada, 1, 2550);
-        Assert.Equal(
-            [(20, 1), (20, 21), (6, 41), (0, 0), (20, 22)],
-            ((int[])[0, 1, 2, int.MaxValue, -1]).Select(page => (Ranks(page).Length, Ranks(page).FirstOrDefault()))
-        );
-        Assert.Equal(
-            (25, 2600),
-            (Number(Info(ada), "table1", "Rank")[0], Number(Info(ada), "table1", "UpperPoint")[0])
-        );
-        Assert.Equal(6, Info(Member("Di", null)).Rows("table3").Count);
-
-        int[] Ranks(int page) =>
-            Number(ada.Call(KQ_API.kq_guild_load_territoryrank, 1, ada.Account, 1, page), "table1", "Rank");
-    }
-
-    [Fact]
-    public void Only_the_guild_master_sets_targets_and_the_first_one_gets_the_plunder_points()
-    {
-        var (ada, bo) = (Member("Ada"), Member("Bo"));
-        Rivals(2, territory: 2, _ => 900);
-        Array.ForEach([(2, 800), (5, 100), (4, 200)], one => Score(ada, one.Item1, one.Item2));
-        Assert.Equal(
-            [
-                [0, 0],
-                [0, 0],
-                [0, 0],
-                [0, 6],
-                [4, 5],
-            ],
-            new[] { Aim(bo, 1, 2), Aim(ada, 3, 3), Aim(ada, 7, 0), Aim(ada, 0, 6), Aim(ada, -1, -1) }
-        );
-        Service.RunInTransaction(() => WarStandings.AddPointsToTarget(Guild.FindByMember(Service, ada.Account)!, 30));
-        Service.Restart();
-        Assert.Equal([0, 800, 0, 230, 100, 0], Number(Info(ada), "table1", "Point"));
-        Assert.Equal([4], Number(bo.Call(KQ_API.kq_guild_load, 1, bo.Account), "table1", "Terri1"));
-
-        int[] Aim(BarePlayer who, int first, int second) =>
-            who.Call(KQ_API.kq_guild_save_recommandterritory, 1, who.Account, first, second) is var reply
-                ? [Number(reply, "table0", "Terri1")[0], Number(reply, "table0", "Terri2")[0]]
-                : [];
-    }
-
-    [Fact]
-    public void Weekly_territory_rewards_are_paid_once_and_rank_the_members_for_a_smithy_bonus()
-    {
-        var (ada, bo, idle) = (Member("Ada"), Member("Bo"), Member("Cy"));
-        Rivals(10, territory: 2, _ => 900);
-        Rivals(10, territory: 3, _ => 900);
-        Array.ForEach([(ada, 1, 400), (bo, 1, 200), (bo, 2, 300), (bo, 3, 200)], one =>
-            Score(one.Item1, one.Item2, one.Item3)
-        );
-        Service.RunInTransaction(() =>
-            WarStandings.AddPlunder(Service, Guild.FindByMember(Service, ada.Account)!.Id, ada.Account, 5, plunders: 1)
-        );
-        Assert.Equal(
-            [
-                [400, 200],
-                [700, 405],
-                [],
-            ],
-            ((int[])[1, 0, 255]).Select(Fighters)
-        );
-
-        Service.Advance(TimeSpan.FromDays(6));
-        Service.Restart();
-        Assert.Equal(
-            [
-                [],
-                [700, 405],
-            ],
-            ((int[])[0, 255]).Select(Fighters)
-        );
-        Assert.Equal(
-            ["fame 200, gold 10000, fame 10", "fame 200, gold 7500, fame 10", "fame 200, fame 10"],
-            new[] { ada, bo, idle }.Select(Paid)
-        );
-        Assert.Equal([600, 900, 900], Number(Info(ada), "table0", "Point"));
-        Assert.Equal([2], Number(ada.Call(KQ_API.kq_guild_load, 1, ada.Account), "table0", "WeeklyRank"));
-        Assert.Equal([15, 0], new[] { ada, idle }.Select(Bonus));
-
-        using var chat = ada.LogIn().Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
-        var notice = chat.Next<CS_TERRITORYREWARD_ACK>();
-        Assert.Equal([(1, 1), (2, 11)], notice.lstTerritory.Zip(notice.lstRank, (land, rank) => ((int)land, rank)));
-
-        InService(() => Guilds.JoinOrCreate(Service, bo.Account, "Dusk"));
-        Assert.Equal(0, Bonus(bo));
-        Service.Advance(TimeSpan.FromDays(7));
-        Assert.Equal(("fame 200, fame 10", 0, 0), (Paid(idle), Bonus(ada), Info(ada).Rows("table0").Count));
-        using var unpaid = bo.LogIn().Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
-        Assert.Empty(unpaid.Next<CS_TERRITORYREWARD_ACK>().lstTerritory);
-
-        int[] Fighters(int land) =>
-            Number(ada.Call(KQ_API.kq_guild_load_terrimemberrank, 1, land, 1), "table0", "Point");
-
-        string Paid(BarePlayer who) =>
-            string.Join(
-                ", ",
-                InService(() => Mailbox.GetMails(Service, who.Account))
-                    .Where(mail => mail.Heading.StartsWith("text_key_mail_territory"))
-                    .Select(mail => $"{mail.Resource} {mail.Count}")
-            );
-
-        float Bonus(BarePlayer who) =>
-            InService(() =>
-            {
-                var asked = new GrowthBonusRequested(Hero.FindCurrent(Service, who.Account)!, default);
-                Events.Raise(asked);
-                return asked.Bonus.Territory;
-            });
-    }
-
-    [Fact]
-    public void A_month_offline_pays_each_of_two_hundred_guilds_once()
-    {
-        Rivals(200, territory: 1, rank => 30_000 - 100 * rank);
-        var watch = Stopwatch.StartNew();
-        Service.Advance(TimeSpan.FromDays(30));
-        output.WriteLine($"30 days with 200 guilds: {watch.ElapsedMilliseconds} ms");
-        Assert.Equal(
-            (200, 1100 + 190 * 10),
-            InService(() =>
-                Service.Db.Query(
-                    $"SELECT count(*) AS mails, sum(count) AS fame FROM mail WHERE heading = 'text_key_mail_territory_fame'",
-                    row => (row.Int("mails"), row.Int("fame"))
-                )[0]
-            )
-        );
-    }
-
-    private static int[] Number(JsonNode reply, string table, string column) =>
+    private static List<int> Numbers(JsonNode reply, string table, string column) =>
         [.. reply.Rows(table).Select(row => KQ_JSONCtrl.GetINT(row, column))];
 
-    private static JsonNode Info(BarePlayer who) => who.Call(KQ_API.kq_guild_load_territoryinfo, 1, who.Account, 0);
-
-    private BarePlayer Member(string name, string? guild = "Dawn")
+    /// <summary>Logs in a member of a guild. The first one is its owner.</summary>
+    private BarePlayer LogInMember(string name, string guild = "Dawn")
     {
         var player = LogInWithHero(name, level: 20);
-        long hero = player.Hero;
-        heroes[player] = hero;
-        if (guild != null)
-            InService(() => Guilds.JoinOrCreate(Service, player.Account, guild));
+        InService(() => Guilds.JoinOrCreate(Service, player.Account, guild));
         return player;
     }
 
-    private void Rivals(int count, int territory, Func<int, int> pointsAt) =>
-        Service.RunInTransaction(() =>
-        {
-            foreach (int rank in Enumerable.Range(1, count))
-            {
-                long owner = Veterans
-                    .CreatePlayer(Service, $"Rival{territory}x{rank}", 1, $"rival{territory}x{rank}")
-                    .Account;
-                WarStandings.AddBattle(
-                    Service,
-                    Guilds.JoinOrCreate(Service, owner, $"Foe{territory}x{rank}").Id,
-                    owner,
-                    territory,
-                    pointsAt(rank)
-                );
-            }
-        });
+    private int HonourOfGuild(BarePlayer player) =>
+        InService(() => Guild.FindByMember(Service, player.Account)!.Honour);
 
-    private void Score(BarePlayer who, int territory, int points) =>
-        Service.RunInTransaction(() =>
-            WarStandings.AddBattle(
-                Service,
-                Guild.FindByMember(Service, who.Account)!.Id,
-                who.Account,
-                territory,
-                points
-            )
-        );
+    /// <summary>Returns the points of the player's guild in a territory, from 1 to 6.</summary>
+    private static int PointsOfGuild(BarePlayer player, int territory) =>
+        Numbers(LoadTerritories(player), "table1", "Point")[territory - 1];
 
-    private Ledger LedgerOf(BarePlayer who) => new(Service, who.Account, "test");
+    private static JsonNode LoadTerritories(BarePlayer player) =>
+        player.Call(KQ_API.kq_guild_load_territoryinfo, 1, player.Account, 0);
 
-    private long Amount(BarePlayer who, KQ_ResourceType type) => InService(() => LedgerOf(who).AmountOf(type));
+    private static BattleResult Start(
+        BarePlayer player,
+        int stage = FirstTerritory,
+        bool withOdin = false,
+        params BarePlayer[] companions
+    ) => (BattleResult)BarePlayer.ResultOf(CallStart(player, stage, withOdin, companions));
 
-    private JsonNode Update(BarePlayer who, KQ_API call, params object[] values) =>
-        who.Change(call, [1, who.Name, who.Account, heroes[who], .. values]);
-
-    private JsonNode Join(BarePlayer who, int stage = FirstStage, bool withOdin = false, BarePlayer[]? mates = null) =>
-        Update(
-            who,
+    private static JsonNode CallStart(BarePlayer player, int stage, bool withOdin, BarePlayer[] companions)
+    {
+        const int MaxCompanions = 5;
+        long[] accounts = new long[MaxCompanions];
+        for (int index = 0; index < companions.Length; index++)
+            accounts[index] = companions[index].Account;
+        return player.Change(
             KQ_API.kq_guild_territory_join,
-            [
-                stage,
-                withOdin ? 1 : 0,
-                .. Enumerable.Range(0, 5).Select(at => (object)(mates?.ElementAtOrDefault(at)?.Account ?? 0)),
-            ]
+            1,
+            player.Name,
+            player.Account,
+            player.Hero,
+            stage,
+            withOdin ? 1 : 0,
+            accounts[0],
+            accounts[1],
+            accounts[2],
+            accounts[3],
+            accounts[4]
         );
+    }
 
-    // The service ignores which territory the result names.
-    private JsonNode Finish(BarePlayer who, int points, int stage = FirstStage) =>
-        Update(who, KQ_API.kq_guild_territory_result, stage, 6, points, 0);
+    /// <summary>Starts a battle, and returns what all its waves together can bring.</summary>
+    private static Reward StartAndReadReward(BarePlayer player, int stage)
+    {
+        var reply = CallStart(player, stage, withOdin: false, companions: []);
+        var stone = (KQ_ShopGoodsType)Numbers(reply, "table2", "GoodsType")[0];
+        return new Reward(
+            KQ_ResourceData.GetResourceType(stone),
+            Numbers(reply, "table2", "Count")[0],
+            Numbers(reply, "table3", "Item ID")
+        );
+    }
+
+    private static BattleResult Finish(BarePlayer player, int points, int stage = FirstTerritory) =>
+        (BattleResult)BarePlayer.ResultOf(CallFinish(player, points, stage));
+
+    private static JsonNode CallFinish(BarePlayer player, int points, int stage = FirstTerritory)
+    {
+        // The service knows the territory from the stage, and ignores this one.
+        const int WrongTerritory = 6;
+        const int Potions = 0;
+        return player.Change(
+            KQ_API.kq_guild_territory_result,
+            1,
+            player.Name,
+            player.Account,
+            player.Hero,
+            stage,
+            WrongTerritory,
+            points,
+            Potions
+        );
+    }
+
+    private sealed record Reward(KQ_ResourceType Stone, int StonesPerWave, List<int> Items);
 }

@@ -1,222 +1,352 @@
 using Orvane.Game;
 using Orvane.Peer;
 using static Orvane.Game.KQ_MercenaryKindType;
-using static Orvane.Peer.BarePlayer;
 using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Service.Tests;
 
+/// <summary>
+/// Players in town can offer to serve as mercenaries. A host who invites one into a fight gets command points for the
+/// mercenary's hits on the boss, and the mercenary gets selection points.
+/// </summary>
 public sealed class MercenaryTests : RunningService
 {
-    private const int Trial = StageIds.Trial;
-    private const long Boss = 10301;
+    private const int Boss = 301;
 
-    private readonly BarePlayer ada,
-        bo;
+    private readonly BarePlayer host;
+    private readonly BarePlayer mercenary;
 
     public MercenaryTests()
     {
-        ada = LogInWithHero("Ada", level: 20);
-        bo = LogInWithHero("Bo", level: 20, slot: 2);
+        host = LogInWithHero("Ada", level: 20);
+        mercenary = LogInWithHero("Bo", level: 20, slot: 2);
+    }
+
+    /// <summary>To whom a player offers to serve.</summary>
+    private enum Offer : byte
+    {
+        Nobody = 0,
+        FriendsAndGuild = 3,
+        Everybody = 7,
     }
 
     [Fact]
-    public void Mercenary_registration_is_possible_only_in_town_and_lasts_until_the_next_login()
+    public void An_offer_can_be_changed_only_in_town_and_only_to_valid_choices()
     {
-        var town = Enter(bo, 0);
-        Assert.Equal([0, 7, 7, 3], ((byte[])[4, 7, 255, 3]).Select(scope => Register(town, scope)));
-        Assert.Equal(3, Register(Enter(bo, Trial), 0));
+        const Offer Invalid = (Offer)4;
+        var town = Enter(mercenary, map: 0);
 
-        town = Enter(bo.LogIn(), 0);
-        Assert.Equal(0, Register(town, 1));
-        new CS_CHARINFO_REQ { btMercenaryType = 7 }.Send(town);
-        Assert.Equal(7, Register(town, 1));
-    }
+        Assert.Equal(Offer.Nobody, ChangeOffer(town, Invalid));
+        Assert.Equal(Offer.Everybody, ChangeOffer(town, Offer.Everybody));
+        Assert.Equal(Offer.Everybody, ChangeOffer(town, Invalid));
+        Assert.Equal(Offer.FriendsAndGuild, ChangeOffer(town, Offer.FriendsAndGuild));
 
-    [Theory]
-    [InlineData(true, "", 5, 3)]
-    [InlineData(false, "", 0, 0)]
-    [InlineData(true, "takes his hero back", 0, 0)]
-    [InlineData(true, "comes again on his own", 0, 0)]
-    public void Mercenary_points_are_granted_once_and_only_for_boss_hits_while_invited_and_serving(
-        bool invited,
-        string then,
-        int selection,
-        int command
-    )
-    {
-        var (host, town) = (Enter(ada, Trial), Enter(bo, 0));
-        Register(town, 7);
-        if (invited)
-            new CS_FRIENDINVITE_REQ { lTargetID = bo.Account }.Send(host);
-        host.Drain();
-        var hired = Enter(bo, Trial);
-        hired.Broadcast(
-            new CC_ENTER
-            {
-                m_lUnitID = bo.Account,
-                m_lHostID = ada.Account,
-                m_strMercenaryTitle = "text_key_mercenary_command_1",
-            }
-        );
-        var seen = hired.NextBroadcast<CC_ENTER>();
-        Assert.Equal((invited ? ada.Account : 0, ""), (seen.m_lHostID, seen.m_strMercenaryTitle));
-
-        host.Act(
-            KQ_NetOBJType.Unit,
-            Boss,
-            new CC_UNIT(new() { m_iHP = 1000, m_lHostID = ada.Account }) { m_iSpawnID = 301 }
-        );
-        host.Drain();
-        if (then == "comes again on his own")
-            hired.Broadcast(new CC_ENTER { m_lUnitID = bo.Account });
-        else if (then != "")
-            hired.Broadcast(new CC_MERCENARYSTATE { lUnitID = bo.Account, bComeBackPlayer = true }, ada.Account);
-        for (int hit = 0; hit < 3; hit++)
-        {
-            new CS_DEFEND_REQ
-            {
-                m_btAttackTYPE = 2,
-                m_lAttackHost = bo.Account,
-                m_lTargetID = Boss,
-                m_iDamage = 10,
-            }.Send(hired);
-        }
-        hired.Drain();
-
-        Assert.Equal(0, Save(ada, ada.Hero, Selection));
-        Assert.Equal([selection, command], new[] { Save(bo, bo.Hero, Selection), Save(ada, ada.Hero, Command) });
-        Assert.Equal(
-            selection,
-            Number(bo.Call(kq_save_mercenary_point, 1, bo.Hero, 0, 500, 1, 0, Trial), 1, "Mercenary Point")
-        );
-        Assert.Equal([0, 0], new[] { Save(bo, bo.Hero, Selection), Save(ada, ada.Hero, Command) });
-
-        int Save(BarePlayer player, long hero, KQ_MercenaryKindType kind) =>
-            Number(Change(player, kq_save_mercenary_point, hero, (int)kind, 500, 1, 0, Trial), 2, "Current Point");
+        Assert.Equal(Offer.FriendsAndGuild, ChangeOffer(Enter(mercenary, StageIds.Trial), Offer.Nobody));
     }
 
     [Fact]
-    public void Mercenaries_with_equal_points_rank_by_time_and_are_paid_weekly_by_rank()
+    public void An_offer_ends_with_the_next_sign_in_unless_the_game_restores_it()
     {
-        var cy = LogInWithHero("Cy", level: 20);
-        long cyHero = cy.Hero;
-        var di = LogInWithHero("Di", level: 20);
-        long diHero = di.Hero;
-        var town = Enter(bo, 0);
-        town.Drain();
-        Assert.Empty(town.Titles!.iRank);
-        Assert.Empty(ada.Call(kq_load_mercenary_info, 1, ada.Hero, 1).Rows("table1"));
-        foreach (
-            var (hero, points) in new[]
-            {
-                (ada.Hero, 5),
-                (bo.Hero, 20_000),
-                (ada.Hero, 19_995),
-                (cyHero, 30),
-                (diHero, 10),
-            }
-        )
-        {
-            Service.RunInTransaction(() => MercenaryPoints.Add(Hero.FindById(Service, hero)!, Command, points));
-        }
+        const Offer Unchanged = (Offer)1;
+        ChangeOffer(Enter(mercenary, map: 0), Offer.Everybody);
 
-        Assert.Equal(
-            ["Bo", "Ada", "Cy", "Di"],
-            ada.Call(kq_ranking_mercenary, 1, ada.Hero, 1, 0, 0)
-                .Rows("table1")
-                .Select(row => KQ_JSONCtrl.Get(row, "strNickName", ""))
-        );
-        Assert.Empty(ada.Call(kq_ranking_mercenary, 1, ada.Hero, 1, 1, 0).Rows("table1"));
-        Assert.Equal(75, Number(cy.Call(kq_load_mercenary_info, 1, cyHero, 1), 0, "fWeekPercent"));
+        mercenary.LogIn();
+        var town = Enter(mercenary, map: 0);
+        Assert.Equal(Offer.Nobody, ChangeOffer(town, Unchanged));
 
-        Service.Advance(TimeSpan.FromDays(7));
-        town.Drain();
-        Assert.Equal(
-            [(3, 1, 1), (3, 3, 1)],
-            town.Titles!.btClass.Zip(town.Titles.btType, town.Titles.iRank)
-                .Select(title => ((int)title.First, (int)title.Second, title.Third))
-        );
-        var third = Enter(cy, 0);
-        third.Drain();
-        Assert.Equal([1], third.Titles!.btType);
-        Assert.Equal(0, Number(ada.Call(kq_load_mercenary_info, 1, ada.Hero, 1), 0, "iWeekRank"));
+        // A game sends this after a reconnection, because the service keeps offers only in memory.
+        new CS_CHARINFO_REQ { btMercenaryType = (byte)Offer.Everybody }.Send(town);
+        Assert.Equal(Offer.Everybody, ChangeOffer(town, Unchanged));
+    }
 
-        Service.Advance(TimeSpan.FromDays(7));
-        third.Drain();
-        Assert.Empty(third.Titles.btType);
+    [Fact]
+    public void Hits_of_an_invited_mercenary_on_a_boss_earn_both_players_points_once()
+    {
+        var mercenaryInFight = EnterFight(isInvited: true);
+
+        HitBossThreeTimes(mercenaryInFight);
+
+        Assert.Equal(5, ClaimPoints(mercenary, Selection));
+        Assert.Equal(3, ClaimPoints(host, Command));
+        Assert.Equal(0, ClaimPoints(host, Selection));
+
+        Assert.Equal(0, ClaimPoints(mercenary, Selection));
+        Assert.Equal(0, ClaimPoints(host, Command));
         Assert.Equal(
-            [500, 300, 200, 10_000],
-            ((BarePlayer[])[bo, ada, cy, di]).Select(player =>
-                InService(() =>
-                    Mailbox.GetMails(Service, player.Account).Single(mail => mail.Heading.Contains("mercenary")).Count
-                )
-            )
+            5,
+            InService(() => MercenaryPoints.Load(Hero.FindById(Service, mercenary.Hero)!, Selection).Total)
         );
     }
 
+    [Fact]
+    public void A_player_who_was_not_invited_is_no_mercenary_whatever_their_game_claims()
+    {
+        var strangerInFight = EnterFight(isInvited: false);
+
+        HitBossThreeTimes(strangerInFight);
+
+        AssertNoPoints();
+    }
+
+    [Fact]
+    public void A_mercenary_who_plays_their_own_hero_again_earns_no_more_points()
+    {
+        var mercenaryInFight = EnterFight(isInvited: true);
+
+        mercenaryInFight.Broadcast(
+            new CC_MERCENARYSTATE { lUnitID = mercenary.Account, bComeBackPlayer = true },
+            target: host.Account
+        );
+        HitBossThreeTimes(mercenaryInFight);
+
+        AssertNoPoints();
+    }
+
+    [Fact]
+    public void A_mercenary_who_enters_again_without_a_host_earns_no_more_points()
+    {
+        var mercenaryInFight = EnterFight(isInvited: true);
+
+        mercenaryInFight.Broadcast(new CC_ENTER { m_lUnitID = mercenary.Account });
+        HitBossThreeTimes(mercenaryInFight);
+
+        AssertNoPoints();
+    }
+
+    [Fact]
+    public void Of_two_players_with_equal_points_the_first_to_have_them_ranks_higher()
+    {
+        Assert.Empty(LoadWeeklyRanking());
+
+        AddCommandPoints(host, 5);
+        AddCommandPoints(mercenary, 20);
+        AddCommandPoints(host, 15);
+
+        Assert.Equal([mercenary.Name, host.Name], LoadWeeklyRanking());
+        Assert.Empty(LoadWeeklyRanking(page: 1));
+
+        List<string> LoadWeeklyRanking(int page = 0) =>
+            [
+                .. host.Call(kq_ranking_mercenary, 1, host.Hero, (int)Command, page, 0)
+                    .Rows("table1")
+                    .Select(row => KQ_JSONCtrl.Get(row, "strNickName", "")),
+            ];
+    }
+
+    [Fact]
+    public void Mercenary_points_of_a_week_are_rewarded_by_rank()
+    {
+        var third = LogInWithHero("Cy", level: 20);
+        var last = LogInWithHero("Di", level: 20);
+        AddCommandPoints(host, 50);
+        AddCommandPoints(mercenary, 40);
+        AddCommandPoints(third, 30);
+        AddCommandPoints(last, 20);
+
+        // The third of four players is among the best 75 percent.
+        Assert.Equal(75, Read(third.Call(kq_load_mercenary_info, 1, third.Hero, (int)Command), 0, "fWeekPercent"));
+
+        Service.Advance(TimeSpan.FromDays(7));
+
+        Assert.Equal(500, RewardOf(host));
+        Assert.Equal(300, RewardOf(mercenary));
+        Assert.Equal(200, RewardOf(third));
+
+        // Only the first three get fame, all others gold.
+        Assert.Equal(10_000, RewardOf(last));
+
+        // Nobody has a rank in the new week yet.
+        Assert.Equal(0, Read(host.Call(kq_load_mercenary_info, 1, host.Hero, (int)Command), 0, "iWeekRank"));
+
+        long RewardOf(BarePlayer player) =>
+            InService(() =>
+                Mailbox.GetMails(Service, player.Account).Single(mail => mail.Heading.Contains("mercenary")).Count
+            );
+    }
+
+    [Fact]
+    public void The_best_mercenaries_have_a_title_for_a_week_and_with_many_points_for_longer()
+    {
+        const byte OfLastWeek = 1;
+        const byte OfAllTime = 3;
+        AddCommandPoints(host, 20_000);
+        AddCommandPoints(mercenary, 30);
+        var hostInTown = Enter(host, map: 0);
+        var mercenaryInTown = Enter(mercenary, map: 0);
+        Assert.Equal([OfAllTime], TitlesOf(hostInTown));
+        Assert.Empty(TitlesOf(mercenaryInTown));
+
+        Service.Advance(TimeSpan.FromDays(7));
+        Assert.Equal([OfLastWeek, OfAllTime], TitlesOf(hostInTown));
+        Assert.Equal([1, 1], hostInTown.Titles!.iRank);
+        Assert.Equal([OfLastWeek], TitlesOf(mercenaryInTown));
+        Assert.Equal([2], mercenaryInTown.Titles!.iRank);
+
+        // A title belongs to one hero of the player, whom the message names by class.
+        Assert.Equal([3], mercenaryInTown.Titles!.btClass);
+
+        Service.Advance(TimeSpan.FromDays(7));
+        Assert.Equal([OfAllTime], TitlesOf(hostInTown));
+        Assert.Empty(TitlesOf(mercenaryInTown));
+
+        static List<byte> TitlesOf(BareSession player)
+        {
+            player.Drain();
+            return player.Titles!.btType;
+        }
+    }
+
+    /// <summary>
+    /// The training game runs on the player's machine, so the service limits the score: it can rise by 2000 in each
+    /// second that the player has played.
+    /// </summary>
     [Theory]
-    [InlineData(9000, 12, 5000)]
-    [InlineData(9000, 8, 1000)]
     [InlineData(400, 10, 400)]
+    [InlineData(9000, 10, 1000)]
+    [InlineData(9000, 12, 1000 + 2 * 2000)]
+    [InlineData(9000, 8, 1000)]
     [InlineData(-5, -1, 0)]
-    public void A_minigame_score_cannot_rise_faster_than_it_can_be_played(int score, float seconds, int kept)
+    public void A_training_score_cannot_rise_faster_than_it_can_be_played(int score, float seconds, int savedScore)
     {
         Service.Advance(TimeSpan.FromSeconds(10));
-        Change(ada, kq_save_mini_game, ada.Hero, 1000, 10f);
+        SaveTraining(score: 1000, seconds: 10);
 
-        Assert.Equal(kept, Number(Change(ada, kq_save_mini_game, ada.Hero, score, seconds), 1, "Score"));
+        Assert.Equal(savedScore, SaveTraining(score, seconds));
+
+        int SaveTraining(int score, float seconds) =>
+            Read(host.Change(kq_save_mini_game, "01", host.Hero, score, seconds), 1, "Score");
     }
 
     [Fact]
-    public void Only_real_elapsed_time_counts_as_minigame_training()
+    public void Only_time_that_has_really_passed_counts_as_training()
     {
-        Change(ada, kq_save_mini_game, ada.Hero, 1000, 10f);
-        Assert.Equal(ResultCode.Refused, ResultOf(Change(ada, kq_mini_game_clear, ada.Hero, 1, 20_000, 1000f)));
+        const int ScoreOfTenSeconds = 20_000;
+        Assert.Equal(ResultCode.Refused, ClearTraining(grade: 1, ScoreOfTenSeconds, seconds: 1000));
+
         Service.Advance(TimeSpan.FromSeconds(10));
-        Assert.Equal(ResultCode.Success, ResultOf(Change(ada, kq_mini_game_clear, ada.Hero, 1, 20_000, 20f)));
+        Assert.Equal(ResultCode.Success, ClearTraining(grade: 1, ScoreOfTenSeconds, seconds: 20));
     }
 
     [Fact]
-    public void A_minigame_clear_needs_its_score_pays_by_grade_and_pays_little_after_five_a_day()
+    public void Each_grade_of_the_training_has_to_be_cleared_with_its_score()
     {
-        Assert.All([Clear(1, 19_999, 100), Clear(1, 20_000, 9), Clear(2, 20_000, 100), Clear(9, 90_000, 100)], reply =>
-            Assert.Equal(ResultCode.Refused, ResultOf(reply))
-        );
+        const int UnknownGrade = 9;
+        Service.Advance(TimeSpan.FromSeconds(100));
 
-        Assert.Equal([2500, 2500, 2500, 5000, 5000, 200], Enumerable.Range(0, 6).Select(_ => LargestCard()));
+        Assert.Equal(ResultCode.Refused, ClearTraining(grade: 1, score: 19_999, seconds: 100));
+        Assert.Equal(ResultCode.Refused, ClearTraining(grade: 2, score: 20_000, seconds: 100));
+        Assert.Equal(ResultCode.Refused, ClearTraining(UnknownGrade, score: 90_000, seconds: 100));
+
+        Assert.Equal(ResultCode.Success, ClearTraining(grade: 1, score: 20_000, seconds: 100));
+    }
+
+    /// <summary>After a training, the player draws one of five cards. The game shows the other four too.</summary>
+    [Fact]
+    public void Training_prizes_grow_with_the_players_grade_and_are_small_after_five_a_day()
+    {
+        // Three cleared trainings lead to the second grade.
+        Assert.Equal(2500, GetLargestPrize());
+        Assert.Equal(2500, GetLargestPrize());
+        Assert.Equal(2500, GetLargestPrize());
+        Assert.Equal(5000, GetLargestPrize());
+        Assert.Equal(5000, GetLargestPrize());
+        Assert.Equal(200, GetLargestPrize());
+
         Service.Advance(TimeSpan.FromDays(1));
-        Assert.Equal(5000, LargestCard());
+        Assert.Equal(5000, GetLargestPrize());
 
-        JsonNode Clear(int grade, int score, float seconds)
+        int GetLargestPrize()
         {
             Service.Advance(TimeSpan.FromSeconds(100));
-            return Change(ada, kq_mini_game_clear, ada.Hero, grade, score, seconds);
-        }
-
-        int LargestCard()
-        {
-            var reply = Clear(3, 70_000, 100);
+            var reply = CallClearTraining(grade: 3, score: 70_000, seconds: 100);
             var cards = reply.Rows("table3");
-            Assert.Equal(
-                (5, 1, 0),
-                (cards.Count, cards.Count(card => KQ_JSONCtrl.GetINT(card, "Fake") == 0), Number(reply, 1, "Score"))
-            );
+            Assert.Equal(5, cards.Count);
+            Assert.Single(cards, card => KQ_JSONCtrl.GetINT(card, "Fake") == 0);
+
+            // The next training begins without points.
+            Assert.Equal(0, Read(reply, 1, "Score"));
             return cards.Max(card => KQ_JSONCtrl.GetINT(card, "Count"));
         }
     }
 
-    private static int Number(JsonNode reply, int table, string column) =>
+    private static int Read(JsonNode reply, int table, string column) =>
         (int)KQ_JSONCtrl.GetFLOAT(reply.Rows($"table{table}")[0], column);
 
     private static BareSession Enter(BarePlayer player, int map) => player.Enter(login => login.nMapID = map);
 
-    private static int Register(BareSession session, byte scope)
+    /// <summary>Asks for another offer, and returns the offer that the player has then.</summary>
+    private static Offer ChangeOffer(BareSession session, Offer offer)
     {
-        new CS_MERCENARY_REQ { btType = scope }.Send(session);
-        return session.Next<CS_MERCENARY_ACK>().btType;
+        new CS_MERCENARY_REQ { btType = (byte)offer }.Send(session);
+        return (Offer)session.Next<CS_MERCENARY_ACK>().btType;
     }
 
-    private static JsonNode Change(BarePlayer player, KQ_API call, params object?[] values) =>
-        player.Change(call, ["01", .. values]);
+    /// <summary>
+    /// Lets both players enter a trial. The game of the second one claims to be the host's mercenary and to have a
+    /// title. Returns that player's session.
+    /// </summary>
+    private BareSession EnterFight(bool isInvited)
+    {
+        var hostInFight = Enter(host, StageIds.Trial);
+        var town = Enter(mercenary, map: 0);
+        ChangeOffer(town, Offer.Everybody);
+        if (isInvited)
+            hostInFight.Invite(town);
+
+        var mercenaryInFight = Enter(mercenary, StageIds.Trial);
+        mercenaryInFight.Broadcast(
+            new CC_ENTER
+            {
+                m_lUnitID = mercenary.Account,
+                m_lHostID = host.Account,
+                m_strMercenaryTitle = "text_key_mercenary_command_1",
+            }
+        );
+
+        // The room tells the others only what is true.
+        var introduction = mercenaryInFight.NextBroadcast<CC_ENTER>();
+        Assert.Equal(isInvited ? host.Account : 0, introduction.m_lHostID);
+        Assert.Equal("", introduction.m_strMercenaryTitle);
+
+        hostInFight.ReportMonster(Boss, health: 1000);
+        return mercenaryInFight;
+    }
+
+    private static void HitBossThreeTimes(BareSession attacker)
+    {
+        for (int time = 0; time < 3; time++)
+            Assert.True(attacker.HitMonster(Boss, damage: 10));
+    }
+
+    /// <summary>Asks for many points of the trial, and returns how many the player has got.</summary>
+    private static int ClaimPoints(BarePlayer player, KQ_MercenaryKindType kind)
+    {
+        const int ClaimedPoints = 500;
+        var reply = player.Change(
+            kq_save_mercenary_point,
+            "01",
+            player.Hero,
+            (int)kind,
+            ClaimedPoints,
+            1,
+            0,
+            StageIds.Trial
+        );
+        return Read(reply, 2, "Current Point");
+    }
+
+    private void AssertNoPoints()
+    {
+        Assert.Equal(0, ClaimPoints(mercenary, Selection));
+        Assert.Equal(0, ClaimPoints(host, Command));
+    }
+
+    private void AddCommandPoints(BarePlayer player, int points) =>
+        InService(() => MercenaryPoints.Add(Hero.FindById(Service, player.Hero)!, Command, points));
+
+    private int ClearTraining(int grade, int score, float seconds) =>
+        BarePlayer.ResultOf(CallClearTraining(grade, score, seconds));
+
+    private JsonNode CallClearTraining(int grade, int score, float seconds) =>
+        host.Change(kq_mini_game_clear, "01", host.Hero, grade, score, seconds);
 }

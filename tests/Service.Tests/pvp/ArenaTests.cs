@@ -1,320 +1,345 @@
 using Orvane.Game;
 using Orvane.Peer;
 using static Orvane.Game.KQ_ResourceType;
+using static Orvane.Service.Tests.RoomSteps;
 using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Service.Tests;
 
-public class ArenaTests : RunningService
+/// <summary>
+/// In the arena, players pay for duels against the heroes of other players, which are played by an AI. A win brings 20
+/// points and a loss 10. The other half of the class, with duels between two players, is in ArenaTests.Live.cs.
+/// </summary>
+public partial class ArenaTests : RunningService
 {
-    private const byte Character = (byte)KQ_UnitType.Char;
+    private const byte OdinFee = 0;
+    private const byte KeyFee = 1;
+    private const int TutorialDuel = 0;
 
-    [Fact]
-    public void An_arena_match_is_charged_and_settled_once_and_only_for_its_own_player()
+    private readonly BarePlayer ada;
+    private readonly BarePlayer bo;
+    private readonly BarePlayer cy;
+
+    public ArenaTests()
     {
-        var (ada, bo) = (Enter("Ada"), Enter("Bo"));
-        int serial = Read(ada.Copy(), "Serial No");
-        Assert.All([ada.Report(serial, won: true), bo.Pay(serial), ada.Pay(serial + 1)], no =>
-            Assert.Equal(ResultCode.Refused, BarePlayer.ResultOf(no))
-        );
+        ada = LogInWithHero("Ada", level: 30);
+        bo = LogInWithHero("Bo", level: 30);
+        cy = LogInWithHero("Cy", level: 30);
+        SetAmount(ada, arena_key, 5);
+    }
 
-        ada.Pay(serial);
-        ada.Info();
-        ada.Pay(serial);
-        Assert.Equal(ResultCode.Refused, BarePlayer.ResultOf(bo.Report(serial, won: true)));
-        ada.Report(serial, won: false);
-        var repeated = ada.Report(serial, won: true);
-
-        Assert.Equal((0, 10), (Read(repeated, "Result Win"), Read(repeated, "Point")));
-        Assert.Equal((4, 610), (Held(ada, arena_key), Held(ada, fame)));
-        Assert.Equal((-1, -1), (BarePlayer.ResultOf(ada.Pay(serial)), BarePlayer.ResultOf(ada.Keep(serial))));
+    private enum Result
+    {
+        Success = ResultCode.Success,
+        Refused = ResultCode.Refused,
+        NotEnoughOdin = -18,
+        NotEnoughKeys = -19,
     }
 
     [Fact]
-    public void An_abandoned_match_breaks_a_win_streak_which_can_be_restored_once_for_odin()
+    public void Only_the_player_who_has_started_a_duel_can_pay_and_report_it()
     {
-        var (ada, _, _) = (Enter("Ada"), Enter("Bo"), Enter("Cy"));
-        List<string> met = [];
-        int Begin()
+        int duel = StartAiDuel(ada);
+        Assert.Equal(Result.Refused, Report(ada, duel, hasWon: true));
+
+        Assert.Equal(Result.Refused, Pay(bo, duel));
+        Assert.Equal(Result.Refused, Pay(ada, duel + 1));
+        Assert.Equal(Result.Success, Pay(ada, duel));
+
+        Assert.Equal(Result.Refused, Report(bo, duel, hasWon: true));
+        Assert.Equal(Result.Success, Report(ada, duel, hasWon: true));
+    }
+
+    [Fact]
+    public void A_duel_is_charged_and_rewarded_only_once()
+    {
+        long fameBefore = AmountOf(ada.Account, fame);
+        int duel = StartAiDuel(ada);
+
+        // The other call keeps the service from treating the second payment as a repeated request.
+        Pay(ada, duel);
+        LoadStanding(ada);
+        Pay(ada, duel);
+        Assert.Equal(4, AmountOf(ada.Account, arena_key));
+
+        // Only the first report counts.
+        Report(ada, duel, hasWon: false);
+        Report(ada, duel, hasWon: true);
+        Assert.Equal(10, PointsOf(ada));
+        Assert.Equal(fameBefore + 10, AmountOf(ada.Account, fame));
+
+        Assert.Equal(Result.Refused, Pay(ada, duel));
+    }
+
+    [Fact]
+    public void Each_further_win_in_a_row_brings_five_points_more()
+    {
+        WinAiDuel(ada);
+        Assert.Equal(20, PointsOf(ada));
+
+        WinAiDuel(ada);
+        Assert.Equal(20 + 25, PointsOf(ada));
+
+        WinAiDuel(ada);
+        Assert.Equal(20 + 25 + 30, PointsOf(ada));
+    }
+
+    [Fact]
+    public void Nobody_meets_the_same_opponent_twice_in_a_row()
+    {
+        string lastOpponent = "";
+        for (int duel = 0; duel < 5; duel++)
         {
-            var copy = ada.Copy();
-            met.Add(KQ_JSONCtrl.Get(copy["table0"]![0], "NickName", ""));
-            ada.Pay(Read(copy, "Serial No"));
-            ada.Begin(Read(copy, "Serial No"));
-            return Read(copy, "Serial No");
+            var opponent = ada.Call(kq_1vs1arena_bot, "01", ada.Account, ada.Hero)["table0"]![0];
+            string name = KQ_JSONCtrl.Get(opponent, "NickName", "");
+            Assert.NotEqual(lastOpponent, name);
+            lastOpponent = name;
+
+            // The service would take the next draw for a repeated request if there was no other call.
+            LoadStanding(ada);
         }
-
-        Assert.Equal([20, 45, 75], Enumerable.Range(0, 3).Select(_ => Read(ada.Report(Begin(), won: true), "Point")));
-        int left = Begin();
-        ada.Seek();
-        Assert.Equal((85, 0, 3), (Read(ada.Info(), "Point"), Read(ada.Info(), "Win CR"), Read(ada.Info(), "Win MR")));
-        Assert.DoesNotContain(met.Zip(met.Skip(1)), pair => pair.First == pair.Second);
-
-        long odinBefore = Held(ada, odin);
-        ada.Keep(left);
-        Assert.Equal(
-            (95, 3, odinBefore - 100),
-            (Read(ada.Info(), "Point"), Read(ada.Info(), "Win CR"), Held(ada, odin))
-        );
-
-        // A client that repeats its request has not received the reply.
-        Assert.Equal(ResultCode.Success, BarePlayer.ResultOf(ada.Keep(left)));
-        Assert.Equal(
-            (95, 3, odinBefore - 100),
-            (Read(ada.Info(), "Point"), Read(ada.Info(), "Win CR"), Held(ada, odin))
-        );
-    }
-
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_match_whose_payment_reply_was_lost_refunds_the_key_and_keeps_the_streak(bool signsInAgain)
-    {
-        var (ada, _, _) = (Enter("Ada"), Enter("Bo"), Enter("Cy"));
-        int won = Read(ada.Copy(), "Serial No");
-        ada.Pay(won);
-        ada.Report(won, won: true);
-        ada.Pay(Read(ada.Copy(), "Serial No"));
-        Assert.Equal(3, Held(ada, arena_key));
-
-        if (signsInAgain)
-            ada.Player.LogIn();
-        else
-            ada.Seek();
-
-        Assert.Equal((4, 20, 1), (Held(ada, arena_key), Read(ada.Info(), "Point"), Read(ada.Info(), "Win CR")));
     }
 
     [Fact]
-    public void The_arena_search_needs_an_unlocked_arena_and_its_fee_and_the_tutorial_is_free()
+    public void An_abandoned_duel_counts_as_lost_and_ends_the_streak()
     {
-        Assert.Equal(ResultCode.Refused, BarePlayer.ResultOf(Enter("New", level: 2).Seek()));
-        var ada = Enter("Ada");
-        foreach (int keys in (int[])[5, 4])
-        {
-            // In the first round, a tutorial match is abandoned, which neither costs nor earns anything.
-            ada.Pay(0, tutorial: 1);
-            long famous = Held(ada, fame);
-            if (keys == 5)
-                ada.Pay(0, tutorial: 1);
-            Assert.Equal(famous, Held(ada, fame));
-            ada.Report(0, won: true);
-            Assert.Equal((keys, 0), (Held(ada, arena_key), Read(ada.Info(), "Point")));
-        }
+        WinAiDuel(ada);
+        WinAiDuel(ada);
+        int pointsBefore = PointsOf(ada);
 
-        InService(() =>
-            new Ledger(Service, ada.Player.Account, "test") is var ledger
-            && ledger.TryCharge(arena_key, 4)
-            && ledger.TryCharge(odin, ledger.AmountOf(odin) - 19)
-        );
-        Assert.Equal((-19, -18), (BarePlayer.ResultOf(ada.Seek()), BarePlayer.ResultOf(ada.Seek(fee: 0))));
+        BeginAiDuel(ada);
+        Search(ada);
+
+        Assert.Equal(pointsBefore + 10, PointsOf(ada));
+        Assert.Equal(0, StreakOf(ada));
+        Assert.Equal(2, Read(LoadStanding(ada), "Win MR"));
     }
 
     [Fact]
-    public void Only_players_waiting_in_a_room_are_matched_and_a_false_request_cancels_the_match()
+    public void A_streak_that_a_loss_has_ended_can_be_restored_once_for_odin()
     {
-        var (ada, bo, cy) = (Enter("Ada"), Enter("Bo"), Enter("Cy"));
-        var (adaRoom, boRoom) = (ada.Player.Enter(), bo.Player.Enter());
-        cy.Seek();
-        Assert.Equal(0, Read(ada.Seek(), "Serial No", 1));
-        Service.Advance(TimeSpan.FromSeconds(11));
-        Assert.Equal(0, Read(bo.Seek(), "Serial No", 1));
-        bo.Cancel();
-        Assert.Equal(0, Read(ada.Seek(), "Serial No", 1));
+        WinAiDuel(ada);
+        WinAiDuel(ada);
+        WinAiDuel(ada);
+        int lostDuel = BeginAiDuel(ada);
+        Report(ada, lostDuel, hasWon: false);
+        int pointsBefore = PointsOf(ada);
+        SetAmount(ada, odin, 200);
 
-        // Until a room is assigned, either player may cancel the match.
-        int serial = Read(bo.Seek(), "Serial No", 1);
-        Assert.Equal((bo.Hero, 0), (Read(ada.Copy(), "Target No"), BarePlayer.ResultOf(ada.Cancel())));
-        new CS_PVP_REQ { lTargetID = ada.Hero, iArenaSerialNo = serial }.Send(boRoom);
-        Assert.Equal(1, boRoom.Next<CS_PVP_ACK>().btResult);
+        RestoreStreak(ada, lostDuel);
+        Assert.Equal(3, StreakOf(ada));
+        Assert.Equal(100, AmountOf(ada.Account, odin));
 
-        ada.Seek();
-        serial = Read(bo.Seek(), "Serial No", 1);
-        new CS_PVP_REQ { lTargetID = cy.Hero, iArenaSerialNo = serial }.Send(boRoom);
-        Assert.Equal(1, boRoom.Next<CS_PVP_ACK>().btResult);
-        new CS_PVP_REQ { lTargetID = bo.Hero, iArenaSerialNo = serial }.Send(adaRoom);
-        Assert.Equal(1, adaRoom.Next<CS_PVP_ACK>().btResult);
+        // The player also gets the bonus points of the streak.
+        Assert.Equal(pointsBefore + 10, PointsOf(ada));
 
-        ada.Player.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
-        ada.Seek();
-        new CS_LEAVE_REQ().Send(adaRoom);
-        adaRoom.AwaitClose();
-        Assert.Equal(0, Read(bo.Seek(), "Serial No", 1));
-    }
-
-    [Theory]
-    [InlineData("falls")]
-    [InlineData("gives up")]
-    [InlineData("reports early")]
-    public void The_arena_room_admits_only_the_two_players_who_paid_and_decides_the_result_itself(string end)
-    {
-        var (ada, bo, cy) = (Enter("Ada"), Enter("Bo"), Enter("Cy"));
-        var (serial, join) = Match(ada, bo);
-        Assert.Equal((1, 1, -1), (join(cy).Login.nResult, join(ada).Login.nResult, BarePlayer.ResultOf(ada.Cancel())));
-        ada.Pay(serial);
-        bo.Pay(serial);
-        var (loser, winner) = (join(ada), join(bo));
-        Assert.Equal((0, 1), (loser.Login.btTeam, winner.Login.btTeam));
-
-        long id = ada.Player.Account;
-        void Act(BareSession by, byte action, int amount) =>
-            new CS_DEFEND_REQ
-            {
-                m_btAction = action,
-                m_btAttackTYPE = Character,
-                m_lAttackHost = by.Login.lUserID,
-                m_btTargetTYPE = Character,
-                m_lTargetID = id,
-                m_iDamage = amount,
-            }.Send(by);
-        if (end == "falls")
-        {
-            // Neither a second health report nor a potion saves the losing player.
-            Act(loser, KQ_DefendAction.SetHP, 100);
-            Act(loser, KQ_DefendAction.SetHP, 900);
-            Act(loser, KQ_DefendAction.Potion, 90);
-            loser.Drain();
-            Act(winner, KQ_DefendAction.Damage, 100);
-            winner.Next<CS_DEFEND_ACK>();
-            winner.Next<CS_DEFEND_ACK>();
-        }
-        else if (end == "gives up")
-        {
-            loser.Broadcast(new CC_ARENAGIVEUP { m_lUnitID = id });
-        }
-        else
-        {
-            ada.Report(serial, won: true);
-        }
-
-        // Both results are saved when the match ends, even if no client is left to report them.
-        Assert.Equal(id, winner.NextBroadcast<CC_ARENAGIVEUP>().m_lUnitID);
-        Assert.Equal((10, 20), (Read(ada.Info(), "Point"), Read(bo.Info(), "Point")));
-        Assert.Equal(
-            (0, 1),
-            (Read(ada.Report(serial, won: true), "Result Win"), Read(bo.Report(serial, won: false), "Result Win"))
-        );
+        // A game that repeats its request has not received the reply.
+        Assert.Equal(Result.Success, RestoreStreak(ada, lostDuel));
+        Assert.Equal(100, AmountOf(ada.Account, odin));
+        Assert.Equal(pointsBefore + 10, PointsOf(ada));
     }
 
     [Fact]
-    public void A_player_who_arrives_late_wins_if_the_opponent_has_already_left()
+    public void Without_a_streak_there_is_nothing_to_restore()
     {
-        var (ada, bo) = (Enter("Ada"), Enter("Bo"));
-        var (serial, join) = Match(ada, bo);
-        ada.Pay(serial);
-        bo.Pay(serial);
-        var quitter = join(ada);
-        new CS_LEAVE_REQ().Send(quitter);
-        quitter.AwaitClose();
+        int lostDuel = BeginAiDuel(ada);
+        Report(ada, lostDuel, hasWon: false);
 
-        var late = join(bo);
-        new CS_OBJACT_LIST_REQ().Send(late);
-        late.Next<CS_OBJACT_LIST_ACK>();
-
-        Assert.Equal(ada.Player.Account, late.Next<CS_LEAVE_ACK>().lUserID);
-        Assert.Equal(
-            (0, 1),
-            (Read(ada.Report(serial, won: true), "Result Win"), Read(bo.Report(serial, won: true), "Result Win"))
-        );
+        Assert.Equal(Result.Refused, RestoreStreak(ada, lostDuel));
     }
 
     [Fact]
-    public void Weekly_arena_rewards_depend_on_league_and_rank_and_points_are_then_halved()
+    public void A_duel_whose_payment_reply_was_lost_is_refunded_at_the_next_search()
     {
-        (string Name, int Points, int Wins)[] ladder =
-        [
-            ("Top", 2800, 1),
-            ("Idle", 499, 0),
-            ("Ada", 200, 1),
-            ("Bo", 200, 1),
-            ("Low", 199, 1),
-        ];
-        var players = ladder
-            .Select(one =>
-            {
-                var entrant = Enter(one.Name, level: 2);
-                InService(() =>
-                    ArenaStandings.Save(
-                        Service.Db,
-                        new ArenaStanding(entrant.Hero, entrant.Player.Account, one.Points, one.Wins)
-                    )
-                );
-                return entrant;
-            })
-            .ToList();
-        Assert.Equal(
-            [(6, 1, 1), (1, 2, 0), (1, 3, 2), (1, 4, 3), (0, 5, 1)],
-            players
-                .Select(one => one.Info())
-                .Select(info => (Read(info, "League"), Read(info, "Rank"), Read(info, "Reward Grade")))
-        );
+        WinAiDuel(ada);
+        PayWithoutBeginning(ada);
 
+        Search(ada);
+
+        AssertRefundedWithStreak(ada);
+    }
+
+    [Fact]
+    public void A_duel_whose_payment_reply_was_lost_is_refunded_at_the_next_sign_in()
+    {
+        WinAiDuel(ada);
+        PayWithoutBeginning(ada);
+
+        ada.LogIn();
+
+        AssertRefundedWithStreak(ada);
+    }
+
+    [Fact]
+    public void The_arena_has_to_be_unlocked()
+    {
+        var newcomer = LogInWithHero("New", level: 2);
+
+        Assert.Equal(Result.Refused, Search(newcomer));
+    }
+
+    [Fact]
+    public void A_search_needs_enough_keys_or_odin()
+    {
+        SetAmount(ada, arena_key, 0);
+        SetAmount(ada, odin, 19);
+
+        Assert.Equal(Result.NotEnoughKeys, Search(ada, KeyFee));
+        Assert.Equal(Result.NotEnoughOdin, Search(ada, OdinFee));
+    }
+
+    [Fact]
+    public void The_tutorial_duel_is_free_until_it_is_finished_and_gives_no_points()
+    {
+        // The player leaves the first duel and starts again, which costs and earns nothing.
+        long fameBefore = AmountOf(ada.Account, fame);
+        PayForTutorial();
+        PayForTutorial();
+        Assert.Equal(fameBefore, AmountOf(ada.Account, fame));
+
+        Report(ada, TutorialDuel, hasWon: true);
+        Assert.Equal(5, AmountOf(ada.Account, arena_key));
+        Assert.Equal(0, PointsOf(ada));
+
+        PayForTutorial();
+        Assert.Equal(4, AmountOf(ada.Account, arena_key));
+
+        void PayForTutorial() => Pay(ada, TutorialDuel, isTutorial: true);
+    }
+
+    [Fact]
+    public void Weekly_rewards_depend_on_the_league_and_the_rank_in_it()
+    {
+        var inHighestLeague = AddToRanking("Top", points: 2800);
+        var idle = AddToRanking("Idle", points: 499, wins: 0);
+        var secondInLeague = AddToRanking("Second", points: 200);
+        var thirdInLeague = AddToRanking("Third", points: 200);
+        var inLowestLeague = AddToRanking("Low", points: 199);
+
+        // Players who have not won or lost a duel in this week have a rank, but get no reward.
+        AssertStanding(inHighestLeague, league: 6, rank: 1, rewardGrade: 1);
+        AssertStanding(idle, league: 1, rank: 2, rewardGrade: 0);
+        AssertStanding(secondInLeague, league: 1, rank: 3, rewardGrade: 2);
+        AssertStanding(thirdInLeague, league: 1, rank: 4, rewardGrade: 3);
+        AssertStanding(inLowestLeague, league: 0, rank: 5, rewardGrade: 1);
+
+        // The reward for the second week would be another mail.
         Service.Advance(TimeSpan.FromDays(14));
 
-        Assert.Equal(
-            [500, 0, 60, 45, 50],
-            players.Select(one =>
-                InService(() =>
-                    Mailbox
-                        .GetMails(Service, one.Player.Account)
-                        .Where(mail => mail.Heading == "text_key_mail_arena_reward")
-                        .Sum(mail => mail.Count)
-                )
-            )
-        );
-        Assert.Equal((1400, 0), (Read(players[0].Info(), "Point"), Read(players[0].Info(), "Win")));
+        Assert.Equal([500], RewardsOf(inHighestLeague));
+        Assert.Empty(RewardsOf(idle));
+        Assert.Equal([60], RewardsOf(secondInLeague));
+        Assert.Equal([45], RewardsOf(thirdInLeague));
+        Assert.Equal([50], RewardsOf(inLowestLeague));
     }
 
-    private static int Read(JsonNode reply, string key, int table = 0) =>
-        KQ_JSONCtrl.GetINT(reply[$"table{table}"]![0], key, int.MinValue);
+    [Fact]
+    public void A_new_week_halves_the_points_and_begins_without_wins()
+    {
+        var player = AddToRanking("Top", points: 2800);
+
+        Service.Advance(TimeSpan.FromDays(7));
+
+        Assert.Equal(1400, PointsOf(player));
+        Assert.Equal(0, Read(LoadStanding(player), "Win"));
+    }
+
+    private static int Read(JsonNode reply, string column, int table = 0) =>
+        KQ_JSONCtrl.GetINT(reply[$"table{table}"]![0], column, int.MinValue);
+
+    private static JsonNode LoadStanding(BarePlayer player) =>
+        player.Call(kq_1vs1arena_info, "01", player.Account, player.Hero);
+
+    private static int PointsOf(BarePlayer player) => Read(LoadStanding(player), "Point");
+
+    /// <summary>Returns how many duels the player has won since the last loss.</summary>
+    private static int StreakOf(BarePlayer player) => Read(LoadStanding(player), "Win CR");
+
+    private static void AssertStanding(BarePlayer player, int league, int rank, int rewardGrade)
+    {
+        var standing = LoadStanding(player);
+        Assert.Equal(league, Read(standing, "League"));
+        Assert.Equal(rank, Read(standing, "Rank"));
+        Assert.Equal(rewardGrade, Read(standing, "Reward Grade"));
+    }
+
+    /// <summary>Looks for another player. If nobody else does, the player waits for the next one.</summary>
+    private static Result Search(BarePlayer player, byte fee = KeyFee) =>
+        (Result)BarePlayer.ResultOf(CallSearch(player, fee));
+
+    private static JsonNode CallSearch(BarePlayer player, byte fee = KeyFee) =>
+        player.Call(kq_1vs1arena_check_fee, "01", player.Name, player.Account, player.Hero, fee, (byte)0);
+
+    /// <summary>Draws an opponent whose hero is played by an AI. Returns the number of the duel.</summary>
+    private static int StartAiDuel(BarePlayer player) =>
+        Read(player.Call(kq_1vs1arena_bot, "01", player.Account, player.Hero), "Serial No");
+
+    private static Result Pay(BarePlayer player, int duel, bool isTutorial = false) =>
+        (Result)
+            BarePlayer.ResultOf(
+                player.Call(
+                    kq_1vs1arena_start_payment,
+                    "01",
+                    player.Name,
+                    player.Account,
+                    player.Hero,
+                    KeyFee,
+                    duel,
+                    (byte)(isTutorial ? 1 : 0)
+                )
+            );
 
     /// <summary>
-    /// Matches two players, one from a chat channel and one from town. Returns the serial of the match and a function
-    /// that joins its room.
+    /// Pays for a duel, but does not tell the service that the game has received the reply to the payment.
     /// </summary>
-    private static (int Serial, Func<Entrant, BareSession> Join) Match(Entrant one, Entrant other)
+    private void PayWithoutBeginning(BarePlayer player)
     {
-        var (chat, town) = (one.Player.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL), other.Player.Enter());
-        one.Seek();
-        int serial = Read(other.Seek(), "Serial No", 1);
-        new CS_PVP_REQ { lTargetID = one.Hero, iArenaSerialNo = serial }.Send(town);
-        var granted = chat.Next<CS_PVP_ACK>();
-        Assert.Equal((serial, granted.nGroup), (granted.iArenaSerialNo, town.Next<CS_PVP_ACK>().nGroup));
-        return (serial, who =>
-            who.Player.Enter(login => (login.nMapID, login.nGroupID) = (granted.nMapID, granted.nGroup))
+        long keysBefore = AmountOf(player.Account, arena_key);
+        Pay(player, StartAiDuel(player));
+        Assert.Equal(keysBefore - 1, AmountOf(player.Account, arena_key));
+    }
+
+    /// <summary>Checks that a player has paid for one duel only, and has won it.</summary>
+    private void AssertRefundedWithStreak(BarePlayer player)
+    {
+        Assert.Equal(4, AmountOf(player.Account, arena_key));
+        Assert.Equal(20, PointsOf(player));
+        Assert.Equal(1, StreakOf(player));
+    }
+
+    /// <summary>Pays for a duel and begins it. From then on, it counts even if the player leaves.</summary>
+    private static int BeginAiDuel(BarePlayer player)
+    {
+        int duel = StartAiDuel(player);
+        Pay(player, duel);
+        player.Call(CallTable.Find("kq_1vs1arena_begin")!.Value, "01", player.Account, duel);
+        return duel;
+    }
+
+    private static void WinAiDuel(BarePlayer player) => Report(player, BeginAiDuel(player), hasWon: true);
+
+    private static Result Report(BarePlayer player, int duel, bool hasWon) =>
+        (Result)BarePlayer.ResultOf(CallReport(player, duel, hasWon));
+
+    private static JsonNode CallReport(BarePlayer player, int duel, bool hasWon) =>
+        player.Call(kq_1vs1arena_result, "01", player.Account, player.Hero, duel, (byte)(hasWon ? 1 : 0));
+
+    private static Result RestoreStreak(BarePlayer player, int duel) =>
+        (Result)
+            BarePlayer.ResultOf(player.Call(kq_1vs1arena_win_maintain, "01", player.Name, player.Account, duel, 1L));
+
+    private BarePlayer AddToRanking(string name, int points, int wins = 1)
+    {
+        var player = LogInWithHero(name, level: 2);
+        InService(() => ArenaStandings.Save(Service.Db, new ArenaStanding(player.Hero, player.Account, points, wins)));
+        return player;
+    }
+
+    private List<long> RewardsOf(BarePlayer player) =>
+        InService(() =>
+            Mailbox
+                .GetMails(Service, player.Account)
+                .FindAll(mail => mail.Heading == "text_key_mail_arena_reward")
+                .ConvertAll(mail => (long)mail.Count)
         );
-    }
-
-    private long Held(Entrant who, KQ_ResourceType type) => AmountOf(who.Player.Account, type);
-
-    private Entrant Enter(string name, int level = 30)
-    {
-        var player = LogInWithHero(name, level);
-        long hero = player.Hero;
-        return new(player, hero);
-    }
-
-    private sealed record Entrant(BarePlayer Player, long Hero)
-    {
-        public JsonNode Info() => Player.Call(kq_1vs1arena_info, "01", Player.Account, Hero);
-
-        public JsonNode Seek(byte fee = 1) =>
-            Player.Call(kq_1vs1arena_check_fee, "01", Player.Name, Player.Account, Hero, fee, (byte)0);
-
-        public JsonNode Copy() => Player.Call(kq_1vs1arena_bot, "01", Player.Account, Hero);
-
-        public JsonNode Cancel() => Player.Call(kq_1vs1arena_cancel, "01", Player.Account);
-
-        public JsonNode Pay(int serial, byte tutorial = 0) =>
-            Player.Call(kq_1vs1arena_start_payment, "01", Player.Name, Player.Account, Hero, (byte)1, serial, tutorial);
-
-        public JsonNode Begin(int serial) =>
-            Player.Call(CallTable.Find("kq_1vs1arena_begin")!.Value, "01", Player.Account, serial);
-
-        public JsonNode Report(int serial, bool won) =>
-            Player.Call(kq_1vs1arena_result, "01", Player.Account, Hero, serial, (byte)(won ? 1 : 0));
-
-        public JsonNode Keep(int serial) =>
-            Player.Call(kq_1vs1arena_win_maintain, "01", Player.Name, Player.Account, serial, 1L);
-    }
 }

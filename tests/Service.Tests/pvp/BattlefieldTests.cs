@@ -1,265 +1,333 @@
 using Orvane.Game;
 using Orvane.Peer;
+using static Orvane.Game.KQ_BattleStatusType;
 
 namespace Orvane.Service.Tests;
 
-public class BattlefieldTests : RunningService
+/// <summary>
+/// On the battlefield, two teams of four players fight over one boss. Hits of one team lower its health, and hits of
+/// the other raise it. The team that brings it to 0 or to its maximum wins, and the next boss spawns. A round takes
+/// place every second hour, for example from 11:05 to 11:55.
+/// </summary>
+public partial class BattlefieldTests : RunningService
 {
-    private const int Easy = StageIds.Battlefield;
-    private const int BossRow = 301;
-    private const long Boss = 10301;
+    private const int Boss = 301;
+
+    /// <summary>A boss starts with half of its maximum.</summary>
+    private const int BossHealth = 1000;
 
     public BattlefieldTests()
-        : base(new ServiceSetup { Timetable = true }) => Service.FaultInjection.TrustsReportedHealth = true;
+        : base(new ServiceSetup { Timetable = true }) =>
+        // The tests choose the boss's health.
+        Service.FaultInjection.TrustsReportedHealth = true;
 
     [Fact]
-    public void Each_battlefield_status_is_sent_once_and_a_clock_jump_ends_the_running_round()
+    public void Players_are_told_when_a_round_opens_and_ends()
     {
-        var (ada, bo) = (LogIn("Ada"), LogIn("Bo"));
-        BareSession[] sessions = [ada.Enter(Chat), ada.Enter(), bo.Enter(Chat)];
-        AdvanceTo(11, 0);
-        AdvanceTo(11, 59);
-        AdvanceTo(13, 10);
-        AdvanceTo(17, 10);
+        var session = LogIn("Ada").Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
 
-        Array.ForEach(sessions, session => session.Drain());
-        const string changes =
-            "ready 300, start 3000, addition 300, reward 180, normal 0, start 2700, normal 0, start 2700";
+        AdvanceTo(11, 0);
+        Assert.Equal([new Status(ready, Minutes: 5)], NewStatuses(session));
+        AdvanceTo(11, 59);
         Assert.Equal(
-            ["", $"normal 0, {changes}", changes],
-            sessions.Select(session =>
-                string.Join(
-                    ", ",
-                    session.BattlefieldStatuses.Select(status =>
-                        $"{(KQ_BattleStatusType)status.btStatus} {status.iSecond}"
-                    )
-                )
-            )
+            [new Status(start, 50), new Status(addition, 5), new Status(reward, 3), new Status(normal, 0)],
+            NewStatuses(session)
         );
 
-        static void Chat(CS_LOGIN_REQ login) => login.eType = GROUP_TYPE.CHAT_CHANNEL;
+        // After a jump into the middle of a round, players only learn how long it still takes.
+        AdvanceTo(13, 10);
+        Assert.Equal([new Status(start, 45)], NewStatuses(session));
+
+        // This jump ends one round, and leads into another one.
+        AdvanceTo(17, 10);
+        Assert.Equal([new Status(normal, 0), new Status(start, 45)], NewStatuses(session));
     }
 
     [Fact]
-    public void A_battlefield_checks_its_hours_the_required_stage_and_four_players_per_team()
+    public void A_player_with_two_sessions_is_told_each_status_once()
     {
-        var players = Enumerable.Range(1, 9).Select(number => LogInWithHero($"Hero{number}", level: 23)).ToList();
-        AdvanceTo(11, 2);
-        Assert.Equal(1, Enter(players[0]).Login.nResult);
-        AdvanceTo(11, 5);
-        Assert.Equal(1, Enter(LogInWithHero("Novice", level: 5)).Login.nResult);
+        var ada = LogIn("Ada");
+        var chat = ada.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        var town = ada.Enter();
+        NewStatuses(town);
 
-        var seats = players.Select(player => Enter(player).Login).ToList();
-        Assert.Equal([4, 4, 1], seats.CountBy(seat => (seat.nGroupID, seat.btTeam)).Select(side => side.Value));
-        AdvanceTo(11, 55);
-        Assert.Equal((0, 1), (Enter(players[0], returns: true).Login.nResult, Enter(players[1]).Login.nResult));
-        AdvanceTo(11, 58);
-        Assert.Equal(2, Enter(players[0], returns: true).Login.nResult);
+        AdvanceTo(11, 0);
+
+        Assert.Single(NewStatuses(town));
+        Assert.Empty(NewStatuses(chat));
     }
 
     [Fact]
-    public void An_invited_player_joins_the_team_of_the_host_while_it_has_a_place()
+    public void Players_can_enter_until_the_extra_time_ends_and_return_from_a_lost_connection_until_the_rewards()
+    {
+        var ada = LogInWithHero("Ada", level: 23);
+        var late = LogInWithHero("Late", level: 23);
+
+        AdvanceTo(11, 2);
+        Assert.Equal(RoomLogin.Refused, Enter(ada).LoginResult());
+        AdvanceTo(11, 5);
+        Assert.Equal(RoomLogin.Accepted, Enter(ada).LoginResult());
+
+        AdvanceTo(11, 55);
+        Assert.Equal(RoomLogin.Refused, Enter(late).LoginResult());
+        Assert.Equal(RoomLogin.Accepted, Enter(ada, isReconnect: true).LoginResult());
+
+        AdvanceTo(11, 58);
+        Assert.Equal(RoomLogin.FightIsOver, Enter(ada, isReconnect: true).LoginResult());
+    }
+
+    [Fact]
+    public void Players_have_to_unlock_the_battlefield()
     {
         AdvanceTo(11, 10);
-        var host = Enter(LogInWithHero("Host", level: 23));
-        var guests = Enumerable.Range(1, 4).Select(number => LogInWithHero($"Guest{number}", level: 23)).ToList();
-        var sides = guests.Select(guest =>
-        {
-            using var town = guest.Enter();
-            new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(host);
-            town.Next<CS_FRIENDINVITE_ACK>();
-            return Enter(guest).Login.btTeam == host.Login.btTeam;
-        });
-        Assert.Equal([true, true, true, false], sides);
+
+        Assert.Equal(RoomLogin.Refused, Enter(LogInWithHero("Novice", level: 5)).LoginResult());
+        Assert.Equal(RoomLogin.Accepted, Enter(LogInWithHero("Veteran", level: 23)).LoginResult());
     }
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_player_who_returns_after_minutes_finds_the_boss_unchanged_in_an_empty_room(bool foughtAlone)
+    [Fact]
+    public void Each_team_has_four_places_and_the_ninth_player_gets_another_room()
+    {
+        AdvanceTo(11, 10);
+        var players = Enumerable.Range(1, 9).Select(number => Play($"Hero{number}").Login).ToList();
+
+        int firstRoom = players[0].nGroupID;
+        Assert.All(players.Take(8), player => Assert.Equal(firstRoom, player.nGroupID));
+        Assert.Equal(4, players.Take(8).Count(player => player.btTeam == 0));
+        Assert.NotEqual(firstRoom, players[8].nGroupID);
+    }
+
+    [Fact]
+    public void Invited_players_join_the_team_of_the_host_until_it_is_full()
+    {
+        AdvanceTo(11, 10);
+        var host = Play("Host");
+
+        Assert.True(InviteIntoSameTeam("Guest1"));
+        Assert.True(InviteIntoSameTeam("Guest2"));
+        Assert.True(InviteIntoSameTeam("Guest3"));
+        Assert.False(InviteIntoSameTeam("Guest4"));
+
+        bool InviteIntoSameTeam(string name)
+        {
+            var guest = LogInWithHero(name, level: 23);
+            using var town = guest.Enter();
+            host.Invite(town);
+            return Enter(guest).Login.btTeam == host.Login.btTeam;
+        }
+    }
+
+    [Fact]
+    public void A_player_who_returns_after_minutes_finds_the_boss_unchanged_although_the_room_was_empty()
     {
         AdvanceTo(11, 10);
         var player = LogInWithHero("Ada", level: 23);
         var session = Enter(player);
-        Raise(session);
-        Hit(session, 100);
-        var other = foughtAlone ? null : Play("Bo");
-        session.Dispose();
-        if (other != null)
-        {
-            other.Next<CS_LEAVE_ACK>();
-            new CS_LEAVE_REQ().Send(other);
-            other.AwaitClose();
-        }
+        session.ReportMonster(Boss, BossHealth);
+        session.HitMonster(Boss, damage: 100);
 
+        session.Dispose();
         Service.Advance(TimeSpan.FromMinutes(5));
 
-        var again = Enter(player, returns: true);
-        new CS_OBJACT_LIST_REQ().Send(again);
-        Assert.Contains(again.Next<CS_DEFENDLIST_ACK>().lstDefend, state =>
-            state is { m_btTargetTYPE: 0, m_iDamage: 900 }
-        );
-        Assert.Equal(900, ((CC_UNIT)again.NextActions().Single().Record).m_vDATA.m_iHP);
+        AssertBossHealthOnReturn(player, BossHealth - 100);
     }
 
     [Fact]
-    public void Clients_are_asked_one_after_another_to_spawn_a_boss_until_one_does()
+    public void A_player_who_returns_after_the_last_opponent_has_left_finds_the_boss_unchanged()
     {
         AdvanceTo(11, 10);
-        var (ada, bo) = (Play("Ada"), Play("Bo"));
-        Assert.Equal((1, 0), (Spawns(ada), Spawns(bo)));
+        var player = LogInWithHero("Ada", level: 23);
+        var session = Enter(player);
+        session.ReportMonster(Boss, BossHealth);
+        session.HitMonster(Boss, damage: 100);
+        var opponent = Play("Bo");
+
+        session.Dispose();
+        opponent.Next<CS_LEAVE_ACK>();
+        opponent.Leave();
+        Service.Advance(TimeSpan.FromMinutes(5));
+
+        AssertBossHealthOnReturn(player, BossHealth - 100);
+    }
+
+    /// <summary>The service cannot spawn monsters, so it asks the game of a player.</summary>
+    [Fact]
+    public void One_game_after_another_is_asked_to_spawn_the_boss_until_one_does()
+    {
+        AdvanceTo(11, 10);
+        var ada = Play("Ada");
+        var bo = Play("Bo");
+        Assert.True(IsAskedToSpawnBoss(ada));
+        Assert.False(IsAskedToSpawnBoss(bo));
+
+        // Ada's game does not respond.
         Service.Advance(TimeSpan.FromSeconds(5));
-        Assert.Equal((0, 1), (Spawns(ada), Spawns(bo)));
-        new CS_LEAVE_REQ().Send(bo);
-        bo.AwaitClose();
-        Assert.Equal(1, Spawns(ada));
-        Raise(ada);
+        Assert.False(IsAskedToSpawnBoss(ada));
+        Assert.True(IsAskedToSpawnBoss(bo));
+
+        bo.Leave();
+        Assert.True(IsAskedToSpawnBoss(ada));
+
+        ada.ReportMonster(Boss, BossHealth);
         Service.Advance(TimeSpan.FromSeconds(5));
-        Assert.Equal(0, Spawns(ada));
+        Assert.False(IsAskedToSpawnBoss(ada));
     }
 
     [Fact]
-    public void A_boss_pays_the_winning_team_once_and_new_ones_spawn_until_the_extra_time()
+    public void A_boss_pays_only_the_fighters_of_the_winning_team_and_only_once()
     {
-        AdvanceTo(11, 47);
-        var (red, blue, idler) = (Play("Ada"), Play("Bo"), Play("Cy"));
-        Assert.Equal([1, 0, 0], ((BareSession[])[red, blue, idler]).Select(Spawns));
+        AdvanceTo(11, 10);
+        var ada = Play("Ada");
+        var opponent = Play("Bo");
+        var idleTeammate = Play("Cy");
+        ada.ReportMonster(Boss, BossHealth);
 
-        Raise(red);
-        Hit(blue, -600);
-        Hit(red, 1600);
-        Hit(blue, -5000);
-        Assert.Equal([1, 0, 0], ((BareSession[])[red, blue, idler]).Select(Wins));
+        Raise(opponent, by: 600);
+        Lower(ada, by: 1600);
+        Raise(opponent, by: 5000);
 
-        Service.Advance(TimeSpan.FromSeconds(60));
-        Assert.Equal(1, Spawns(red));
-        Raise(red);
-        Hit(red, 100);
-        Hit(blue, -1100);
-        AdvanceTo(11, 49);
-        Assert.Equal((1, 1, 1), (Spawns(red), Wins(red), Wins(blue)));
+        Assert.Equal(1, CountWins(ada));
+        Assert.Equal(0, CountWins(opponent));
+        Assert.Equal(0, CountWins(idleTeammate));
+    }
 
-        Raise(red);
-        Service.Advance(TimeSpan.FromSeconds(10));
-        Hit(red, 1000);
+    [Fact]
+    public void The_team_that_raises_the_health_wins_when_it_reaches_the_maximum()
+    {
+        AdvanceTo(11, 10);
+        var ada = Play("Ada");
+        var opponent = Play("Bo");
+        ada.ReportMonster(Boss, BossHealth);
+
+        Lower(ada, by: 100);
+        Raise(opponent, by: 100 + BossHealth);
+
+        Assert.Equal(0, CountWins(ada));
+        Assert.Equal(1, CountWins(opponent));
+    }
+
+    [Fact]
+    public void New_bosses_spawn_until_the_extra_time()
+    {
+        AdvanceTo(11, 48);
+        var ada = Play("Ada");
+        Assert.True(IsAskedToSpawnBoss(ada));
+        KillBoss(ada);
+
+        // The next boss comes a minute later.
+        Service.Advance(TimeSpan.FromSeconds(70));
+        Assert.True(IsAskedToSpawnBoss(ada));
+        KillBoss(ada);
+        Assert.Equal(2, CountWins(ada));
+
+        // The extra time begins at 11:50. A boss that a game invents then brings no win.
         AdvanceTo(11, 54);
-        Assert.Equal(0, Spawns(red));
-
-        // A boss that a client invents after the last spawn brings no win.
-        int wins = Wins(red);
-        Raise(red);
-        Hit(red, 1000);
-        Assert.Equal(wins, Wins(red));
+        Assert.False(IsAskedToSpawnBoss(ada));
+        KillBoss(ada);
+        Assert.Equal(2, CountWins(ada));
     }
 
-    [Theory]
-    [InlineData(-300, 40)]
-    [InlineData(0, 0)]
-    public void A_clock_jump_past_the_end_settles_the_current_boss_and_closes_the_old_room(int lead, int fame)
+    [Fact]
+    public void When_the_round_ends_the_team_that_is_ahead_gets_the_reward_by_mail()
     {
         AdvanceTo(11, 10);
-        var (red, blue) = (Play("Ada"), Play("Bo"));
-        Raise(red);
-        Hit(red, 200);
-        Hit(blue, lead - 200);
+        var ada = Play("Ada");
+        var opponent = Play("Bo");
+        ada.ReportMonster(Boss, BossHealth);
+        Lower(ada, by: 200);
+        Raise(opponent, by: 500);
+
+        // The clock jumps into another round.
         AdvanceTo(15, 10);
 
-        blue.AwaitClose();
-        Assert.Equal(1, Spawns(Play("Cy")));
-        Assert.Equal(
-            [0, fame],
-            ((BareSession[])[red, blue]).Select(player =>
-                InService(() =>
-                    (int)
-                        Mailbox
-                            .GetMails(Service, player.Login.lUserID)
-                            .Where(mail => mail is { Resource: KQ_ResourceType.fame, Count: 40 or 80 })
-                            .Sum(mail => mail.Count)
-                )
-            )
-        );
+        Assert.Equal(0, MailedFame(ada));
+        Assert.Equal(40, MailedFame(opponent));
+        opponent.AwaitClose();
+        Assert.True(IsAskedToSpawnBoss(Play("Cy")));
     }
 
-    [Theory]
-    [InlineData("no yes", "no", false)]
-    [InlineData("no yes", "", false)]
-    [InlineData("yes no", "", true)]
-    public void Kick_votes_count_only_first_votes_treat_silence_as_yes_and_need_a_majority(
-        string first,
-        string second,
-        bool expels
-    )
+    [Fact]
+    public void When_the_round_ends_with_a_draw_nobody_gets_a_reward()
     {
         AdvanceTo(11, 10);
-        var all = Enumerable.Range(1, 5).Select(number => Play($"Hero{number}")).ToList();
-        var (ada, foe, bo, idler) = (all[0], all[1], all[2], all[4]);
-        Assert.Equal(1, Propose(ada, idler));
-        Service.Advance(TimeSpan.FromSeconds(60));
-        Raise(ada);
-        Hit(bo, 10);
-        Assert.Equal(
-            [1, 1, 1, 0, 1],
-            (int[])[Propose(foe, idler), Propose(ada, bo), Propose(ada, ada), Propose(ada, idler), Propose(bo, ada)]
-        );
+        var ada = Play("Ada");
+        var opponent = Play("Bo");
+        ada.ReportMonster(Boss, BossHealth);
+        Lower(ada, by: 200);
+        Raise(opponent, by: 200);
 
-        foreach (var (voter, ballots) in new[] { (idler, "no"), (foe, "no"), (ada, first), (bo, second) })
+        AdvanceTo(15, 10);
+
+        Assert.Equal(0, MailedFame(ada));
+        Assert.Equal(0, MailedFame(opponent));
+    }
+
+    private static BareSession Enter(BarePlayer player, bool isReconnect = false) =>
+        player.Enter(login =>
         {
-            foreach (string ballot in ballots.Split(' ', StringSplitOptions.RemoveEmptyEntries))
-                new CS_KICKVOTE_REQ { bAgree = ballot == "yes" }.Send(voter);
-            if (voter != bo)
-                voter.Drain();
-        }
+            login.nMapID = StageIds.Battlefield;
+            login.bGameStarted = isReconnect;
+            login.nGroupID = isReconnect ? 1 : 0;
+        });
 
-        if (second == "")
-            Service.Advance(TimeSpan.FromSeconds(10));
-        Assert.Equal((expels, expels), (ada.Next<CS_KICKVOTE_ACK>().bAgree, idler.Next<CS_KICKVOTE_ACK>().bAgree));
-        Assert.DoesNotContain(CS_PROTOCOL.CS_KICKVOTE_ACK, foe.Drain());
-    }
-
-    private static BareSession Enter(BarePlayer player, bool returns = false) =>
-        player.Enter(login => (login.nMapID, login.nGroupID, login.bGameStarted) = (Easy, returns ? 1 : 0, returns));
-
-    private static int Spawns(BareSession player)
-    {
-        new CS_OBJACT_LIST_REQ().Send(player);
-        return player.Drain().Count(id => id == CS_PROTOCOL.CS_MONSPAWN_ACK);
-    }
-
-    private static void Raise(BareSession driver)
-    {
-        driver.Act(
-            KQ_NetOBJType.Unit,
-            Boss,
-            new CC_UNIT(new() { m_iHP = 1000, m_lHostID = driver.Login.lUserID }) { m_iSpawnID = BossRow }
-        );
-        driver.Drain();
-    }
-
-    private static void Hit(BareSession attacker, int damage)
-    {
-        new CS_DEFEND_REQ
-        {
-            m_btAttackTYPE = 2,
-            m_lAttackHost = attacker.Login.lUserID,
-            m_lTargetID = Boss,
-            m_iDamage = damage,
-        }.Send(attacker);
-        attacker.Drain();
-    }
-
-    private static int Wins(BareSession player)
-    {
-        player.Drain();
-        new CS_MONITEMDROP_REQ { iSpawnID = BossRow, lstUserID = [player.Login.lUserID] }.Send(player);
-        return player.Next<CS_MONITEMDROP_ACK>().lstType.Count(type => type == (int)KQ_ResourceType.fame);
-    }
-
-    private static int Propose(BareSession player, BareSession target)
-    {
-        player.Drain();
-        new CS_KICKVOTESTART_REQ { lTargetID = target.Login.lUserID }.Send(player);
-        return player.Next<CS_KICKVOTESTART_ACK>().btResult;
-    }
-
+    /// <summary>
+    /// Enters the battlefield with a new player. The first player gets into the team that lowers the boss's health, the
+    /// second into the other one, and so on.
+    /// </summary>
     private BareSession Play(string name) => Enter(LogInWithHero(name, level: 23));
+
+    /// <summary>Returns the statuses that the player has received since the last call.</summary>
+    private static List<Status> NewStatuses(BareSession session)
+    {
+        session.Drain();
+        var statuses = session.BattlefieldStatuses.ConvertAll(status => new Status(
+            (KQ_BattleStatusType)status.btStatus,
+            status.iSecond / 60
+        ));
+        session.BattlefieldStatuses.Clear();
+        return statuses;
+    }
+
+    private static bool IsAskedToSpawnBoss(BareSession player)
+    {
+        player.FinishLoading();
+        return player.Drain().Contains(CS_PROTOCOL.CS_MONSPAWN_ACK);
+    }
+
+    private static void Lower(BareSession attacker, int by) => attacker.HitMonster(Boss, damage: by);
+
+    private static void Raise(BareSession attacker, int by) => attacker.HitMonster(Boss, damage: -by);
+
+    private static void KillBoss(BareSession player)
+    {
+        player.ReportMonster(Boss, BossHealth);
+        Lower(player, by: BossHealth);
+    }
+
+    /// <summary>Each won boss brings fame, besides other drops.</summary>
+    private static int CountWins(BareSession player) =>
+        player.GetDrops(Boss).Count(drop => drop.Resource == KQ_ResourceType.fame);
+
+    /// <summary>Returns how much fame the player has got by mail for bosses.</summary>
+    private long MailedFame(BareSession player) =>
+        InService(() =>
+            Mailbox
+                .GetMails(Service, player.Account)
+                .Where(mail => mail.Heading == "text_key_mail_boss_drops" && mail.Resource == KQ_ResourceType.fame)
+                .Sum(mail => (long)mail.Count)
+        );
+
+    private static void AssertBossHealthOnReturn(BarePlayer player, int health)
+    {
+        var session = Enter(player, isReconnect: true);
+        session.FinishLoading();
+
+        const byte MonsterUnit = 0;
+        var healthMessages = session.Next<CS_DEFENDLIST_ACK>().lstDefend;
+        Assert.Equal(health, healthMessages.Single(message => message.m_btTargetTYPE == MonsterUnit).m_iDamage);
+        var (_, boss) = Assert.Single(session.NextActions());
+        Assert.Equal(health, Assert.IsType<CC_UNIT>(boss).m_vDATA.m_iHP);
+    }
+
+    private sealed record Status(KQ_BattleStatusType Phase, int Minutes);
 }

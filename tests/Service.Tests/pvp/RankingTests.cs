@@ -5,130 +5,196 @@ namespace Orvane.Service.Tests;
 
 public class RankingTests : RunningService
 {
-    private static readonly TimeSpan Hour = TimeSpan.FromHours(1);
+    private const int AllClasses = 0;
+    private const int Burster = 1;
+    private const int Saber = 2;
 
     [Fact]
-    public void Heroes_are_ranked_by_experience_within_their_world_and_class_with_twenty_per_page()
+    public void Heroes_are_ranked_by_experience_within_their_world_and_class()
     {
         var ada = LogInWithHero("Ada", level: 5);
-        long hero = ada.Hero;
-        Service.RunInTransaction(() =>
-            Enumerable
-                .Range(0, 22)
-                .Select(n => Veterans.CreatePlayer(Service, $"H{n}", 10 + n / 2, $"d{n}", (byte)(n % 2)))
-                .ToList()
-        );
-        Service.RunInTransaction(() => Service.Db.Execute($"UPDATE account SET world = 2 WHERE nickname = 'H21'"));
-        JsonNode Page(int type, int page, long own) => ada.Call(KQ_API.kq_ranking_character, "01", own, type, page);
+        CreateHero("Strongest", level: 12, Burster);
+        CreateHero("AsStrongAsAda", level: 5, Burster);
+        CreateHero("OtherClass", level: 20, Saber);
+        CreateHero("OtherWorld", level: 30, Burster);
+        InService(() => Service.Db.Execute($"UPDATE account SET world = 2 WHERE nickname = 'OtherWorld'"));
 
-        Assert.Equal(["H20", "H18", "H19"], Names(Page(0, 0, hero)).Take(3));
-        Assert.Equal(["H1", "Ada"], Names(Page(0, 1, hero)));
-        Assert.Equal([21, 22], Page(0, 1, hero).Rows("table1").Select(row => KQ_JSONCtrl.GetINT(row, "iRank")));
-        Assert.Equal(
-            [22, 12, 0, 0],
-            new[] { Page(0, 0, hero), Page(1, 0, hero), Page(2, 0, hero), Page(2, 0, 0) }.Select(OwnRank)
-        );
-        Assert.Equal(10, Names(Page(2, 0, 0)).Count);
+        // Of two equals, the hero who was created first is better.
+        var bursters = LoadHeroes(ada, Burster);
+        Assert.Equal(["Strongest", "Ada", "AsStrongAsAda"], Names(bursters));
+        Assert.Equal(2, OwnRank(bursters));
 
-        var beyond = Page(0, int.MaxValue, hero);
-        Assert.Equal((0, 50 * 60), (beyond["table1"]!.Count, KQ_JSONCtrl.GetINT(beyond["table2"]![0], "iSecond")));
+        var sabers = LoadHeroes(ada, Saber);
+        Assert.Equal(["OtherClass"], Names(sabers));
+        Assert.Equal(0, OwnRank(sabers));
+
+        var all = LoadHeroes(ada, AllClasses);
+        Assert.Equal(["OtherClass", "Strongest", "Ada", "AsStrongAsAda"], Names(all));
+        Assert.Equal(3, OwnRank(all));
     }
 
     [Fact]
-    public void Gear_is_ranked_by_core_level_and_only_while_equipped_in_the_current_set()
+    public void A_ranking_has_pages_of_twenty_heroes_and_is_loaded_again_at_the_next_full_hour()
     {
-        var ada = LogInWithHero("Ada", level: 20);
-        var bo = LogInWithHero("Bo", level: 20);
-        long hero = ada.Hero;
-        long other = bo.Hero;
-        long WeaponOf(long serial) =>
-            Service.RunInTransaction(() =>
-                Hero.FindById(Service, serial)!.Record.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID
-            );
-        var (own, others) = (WeaponOf(hero), WeaponOf(other));
-        JsonNode Page() => ada.Call(KQ_API.kq_ranking_equipment, "1", hero, own, 0, 0);
+        var ada = LogInWithHero("Ada", level: 5);
+        for (int number = 1; number <= 21; number++)
+            CreateHero($"Better{number}", level: 10, Burster);
 
-        Service.RunInTransaction(() =>
-            Service.Db.Execute(
-                $"""
-                UPDATE item SET (item_id, grade, level, reinforcement) = (SELECT item_id, grade, level, 5 FROM item WHERE guid = {own})
-                WHERE guid = {others}
-                """
-            )
-        );
-        Service.RunInTransaction(() => Service.Db.Execute($"UPDATE item SET reinforcement = 0 WHERE guid = {own}"));
-        Assert.Equal(["Bo", "Ada"], Names(Page()));
-        Assert.Equal((2, 5), (OwnRank(Page()), KQ_JSONCtrl.GetINT(Page()["table1"]![0], "btTranscend")));
+        Assert.Equal(20, Names(LoadHeroes(ada, AllClasses, page: 0)).Count);
+        Assert.Equal(["Better21", "Ada"], Names(LoadHeroes(ada, AllClasses, page: 1)));
 
-        Service.RunInTransaction(() =>
-            Service.Db.Execute($"UPDATE item SET worn0 = 0, worn1 = 1 WHERE guid = {others}")
-        );
-        Assert.Equal(["Ada"], Names(Page()));
-        Assert.Empty(Names(ada.Call(KQ_API.kq_ranking_equipment, "1", hero, own, 77, 0)));
+        var pageAfterEnd = LoadHeroes(ada, AllClasses, page: int.MaxValue);
+        Assert.Empty(Names(pageAfterEnd));
+
+        // It is 10:10.
+        const int FiftyMinutes = 50 * 60;
+        Assert.Equal(FiftyMinutes, KQ_JSONCtrl.GetINT(pageAfterEnd["table2"]![0], "iSecond"));
     }
 
     [Fact]
-    public void The_first_in_the_arena_becomes_champion_every_hour_and_reign_times_are_counted()
+    public void Equipped_weapons_are_ranked_by_core_level()
     {
         var ada = LogInWithHero("Ada", level: 20);
         var bo = LogInWithHero("Bo", level: 20);
-        long hero = ada.Hero;
-        long other = bo.Hero;
-        string Reigning() =>
-            KQ_JSONCtrl.Get(ada.Call(KQ_API.kq_load_arena_champion, "01")["table0"]![0], "NickName", "");
-        JsonNode Hall(int type) => ada.Call(KQ_API.kq_load_hall_of_honor, "01", ada.Account, hero, type);
+        GiveSameWeaponWithReinforcement(ada, 0, copyFrom: ada);
+        GiveSameWeaponWithReinforcement(bo, 5, copyFrom: ada);
 
-        Win(hero, 10);
-        Assert.Equal("", Reigning());
-        Service.Advance(2 * Hour);
-        Win(other, 20);
-        Assert.Equal("Ada", Reigning());
-        Service.Advance(3 * Hour);
-        Assert.Equal("Bo", Reigning());
-        Win(hero, 20);
-        Service.Advance(2 * Hour);
+        var ranking = LoadWeapons(ada);
 
-        // Ada was champion from 11:00 to 13:00 and since 16:00, Bo in between. It is now 17:10.
-        Assert.Equal(["Ada", "Bo"], Names(Hall(0), "NickName"));
-        Assert.Equal(["Bo", "Ada"], Names(Hall(1), "NickName"));
-        Assert.Equal(
-            [1, 190 * 60, 2, 120 * 60],
-            new[] { "My RankS", "SumSec", "My RankC", "ConSec" }.Select(key =>
-                KQ_JSONCtrl.GetINT(Hall(0)["table0"]![0], key)
-            )
-        );
+        Assert.Equal(["Bo", "Ada"], Names(ranking));
+        Assert.Equal(2, OwnRank(ranking));
+        Assert.Equal(5, KQ_JSONCtrl.GetINT(ranking["table1"]![0], "btTranscend"));
+    }
+
+    [Fact]
+    public void A_weapon_is_ranked_only_while_it_belongs_to_the_current_gear_set()
+    {
+        var ada = LogInWithHero("Ada", level: 20);
+        var bo = LogInWithHero("Bo", level: 20);
+        Assert.Equal(2, Names(LoadWeapons(ada)).Count);
+
+        // Bo has equipped the weapon in his second gear set, but uses the first one.
+        long weapon = WeaponOf(bo);
+        InService(() => Service.Db.Execute($"UPDATE item SET worn0 = 0, worn1 = 1 WHERE guid = {weapon}"));
+
+        Assert.Equal(["Ada"], Names(LoadWeapons(ada)));
+    }
+
+    [Fact]
+    public void The_ranking_of_an_unknown_part_of_the_body_is_empty()
+    {
+        const int UnknownPart = 77;
+        Assert.Empty(Names(LoadWeapons(LogInWithHero("Ada", level: 20), UnknownPart)));
+    }
+
+    [Fact]
+    public void The_first_in_the_arena_becomes_champion_at_the_next_full_hour()
+    {
+        var ada = LogInWithHero("Ada", level: 20);
+        var bo = LogInWithHero("Bo", level: 20);
+
+        AddArenaPoints(ada, 10);
+        Assert.Equal("", LoadChampion(ada));
+        AdvanceTo(11);
+        Assert.Equal("Ada", LoadChampion(ada));
+
+        AddArenaPoints(bo, 20);
+        Assert.Equal("Ada", LoadChampion(ada));
+        AdvanceTo(12);
+        Assert.Equal("Bo", LoadChampion(ada));
+    }
+
+    [Fact]
+    public void The_hall_of_honour_ranks_champions_by_their_total_time_and_by_their_longest_reign()
+    {
+        const int ByTotalTime = 0;
+        const int ByLongestReign = 1;
+        var ada = LogInWithHero("Ada", level: 20);
+        var bo = LogInWithHero("Bo", level: 20);
+
+        // Ada is champion from 11:00 to 13:00 and from 16:00 to 18:00, and Bo for the three hours in between.
+        AddArenaPoints(ada, 10);
+        AdvanceTo(12, 30);
+        AddArenaPoints(bo, 20);
+        AdvanceTo(15, 30);
+        AddArenaPoints(ada, 20);
+        AdvanceTo(18);
+
+        var hall = LoadHall(ByTotalTime);
+        Assert.Equal(["Ada", "Bo"], Names(hall, "NickName"));
+        Assert.Equal(["Bo", "Ada"], Names(LoadHall(ByLongestReign), "NickName"));
+
+        var own = hall["table0"]![0];
+        Assert.Equal(1, KQ_JSONCtrl.GetINT(own, "My RankS"));
+        Assert.Equal(TimeSpan.FromHours(4), TimeSpan.FromSeconds(KQ_JSONCtrl.GetINT(own, "SumSec")));
+        Assert.Equal(2, KQ_JSONCtrl.GetINT(own, "My RankC"));
+        Assert.Equal(TimeSpan.FromHours(2), TimeSpan.FromSeconds(KQ_JSONCtrl.GetINT(own, "ConSec")));
+
+        JsonNode LoadHall(int order) => ada.Call(KQ_API.kq_load_hall_of_honor, "01", ada.Account, ada.Hero, order);
     }
 
     [Fact]
     public void The_champions_blessing_needs_a_champion_and_has_a_cooldown_of_four_hours()
     {
         var ada = LogInWithHero("Ada", level: 20);
-        long hero = ada.Hero;
-        float Bonus() =>
-            Service.RunInTransaction(() =>
-                Buffs.GetBonusPercent(Hero.FindById(Service, hero)!, KQ_BuffOptionType.damage_up)
-            );
-        float Ask()
-        {
-            ada.Call(KQ_API.kq_save_buffs, "01", ada.Account, hero, (int)KQ_BuffID.GodOfFight);
-            return Bonus();
-        }
+        AskForBlessing();
+        Assert.Equal(0, GetDamageBonus());
 
-        Assert.Equal(0, Ask());
-        Win(hero, 10);
-        Service.Advance(Hour);
-        Assert.Equal(10, Ask());
-        Service.Advance(3.9 * Hour);
-        Assert.Equal(0, Ask());
-        Service.Advance(0.2 * Hour);
-        Assert.Equal(10, Ask());
+        AddArenaPoints(ada, 10);
+        AdvanceTo(11);
+        AskForBlessing();
+        Assert.Equal(10, GetDamageBonus());
+
+        // The blessing itself ends earlier.
+        AdvanceTo(14, 50);
+        AskForBlessing();
+        Assert.Equal(0, GetDamageBonus());
+
+        AdvanceTo(15, 10);
+        AskForBlessing();
+        Assert.Equal(10, GetDamageBonus());
+
+        void AskForBlessing() => ada.Call(KQ_API.kq_save_buffs, "01", ada.Account, ada.Hero, (int)KQ_BuffID.GodOfFight);
+
+        float GetDamageBonus() =>
+            InService(() => Buffs.GetBonusPercent(Hero.FindById(Service, ada.Hero)!, KQ_BuffOptionType.damage_up));
     }
 
-    private static List<string> Names(JsonNode reply, string key = "strNickName") =>
-        [.. reply.Rows("table1").Select(row => KQ_JSONCtrl.Get(row, key, ""))];
+    private static List<string> Names(JsonNode ranking, string column = "strNickName") =>
+        [.. ranking.Rows("table1").Select(row => KQ_JSONCtrl.Get(row, column, ""))];
 
-    private static int OwnRank(JsonNode reply) => KQ_JSONCtrl.GetINT(reply["table0"]![0], "iRank");
+    private static int OwnRank(JsonNode ranking) => KQ_JSONCtrl.GetINT(ranking["table0"]![0], "iRank");
 
-    private void Win(long hero, int points) =>
-        Service.RunInTransaction(() => ArenaStandings.AddPoints(Hero.FindById(Service, hero)!, points));
+    private static JsonNode LoadHeroes(BarePlayer player, int heroClass, int page = 0) =>
+        player.Call(KQ_API.kq_ranking_character, "01", player.Hero, heroClass, page);
+
+    private JsonNode LoadWeapons(BarePlayer player, int part = (int)KQ_EquipPart.weapon) =>
+        player.Call(KQ_API.kq_ranking_equipment, "1", player.Hero, WeaponOf(player), part, 0);
+
+    private static string LoadChampion(BarePlayer player) =>
+        KQ_JSONCtrl.Get(player.Call(KQ_API.kq_load_arena_champion, "01")["table0"]![0], "NickName", "");
+
+    private void CreateHero(string name, int level, int heroClass) =>
+        InService(() => Veterans.CreatePlayer(Service, name, level, device: name, slot: (byte)(heroClass - 1)));
+
+    private long WeaponOf(BarePlayer player) =>
+        InService(() => Hero.FindById(Service, player.Hero)!.Record.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID);
+
+    private void GiveSameWeaponWithReinforcement(BarePlayer player, int reinforcement, BarePlayer copyFrom)
+    {
+        long weapon = WeaponOf(player);
+        long original = WeaponOf(copyFrom);
+        InService(() =>
+            Service.Db.Execute(
+                $"""
+                UPDATE item SET (item_id, grade, level, reinforcement) =
+                    (SELECT item_id, grade, level, {reinforcement} FROM item WHERE guid = {original})
+                WHERE guid = {weapon}
+                """
+            )
+        );
+    }
+
+    private void AddArenaPoints(BarePlayer player, int points) =>
+        InService(() => ArenaStandings.AddPoints(Hero.FindById(Service, player.Hero)!, points));
 }

@@ -1,6 +1,5 @@
 using Orvane.Game;
 using Orvane.Peer;
-using Orvane.Wire;
 using static P6NetCommon.GROUP_TYPE;
 
 namespace Orvane.Service.Tests;
@@ -8,27 +7,47 @@ namespace Orvane.Service.Tests;
 public class ChatTests : RunningService
 {
     [Fact]
-    public void Chat_lines_are_cleaned_and_shortened_and_repeated_lines_are_limited()
+    public void Chat_lines_lose_line_breaks_and_end_after_eighty_letters()
     {
-        var (ada, bo) = (Channel(LogIn("Ada")), Channel(LogIn("Bo")));
+        var ada = EnterChannel(LogIn("Ada"));
+
+        ada.Broadcast(new CC_CHAT { m_strMSG = "a\nb" + new string('c', 99) });
+
+        Assert.Equal("ab" + new string('c', 78), ada.NextBroadcast<CC_CHAT>().m_strMSG);
+    }
+
+    [Fact]
+    public void A_chat_line_cannot_look_like_an_announcement_or_come_from_another_group()
+    {
+        var ada = EnterChannel(LogIn("Ada"));
+
         ada.Broadcast(
             new CC_CHAT
             {
-                m_eTYPE = COUNT,
+                m_strMSG = "Hello",
                 m_eShowType = SHOW_TYPE.Announce,
-                m_strMSG = "a\nb" + new string('c', 99),
+                m_eTYPE = CHAT_GUILD,
             }
         );
-        var heard = bo.NextBroadcast<CC_CHAT>();
-        Assert.Equal(
-            (CHAT_CHANNEL, SHOW_TYPE.None, "ab" + new string('c', 78)),
-            (heard.m_eTYPE, heard.m_eShowType, heard.m_strMSG)
-        );
 
-        for (int line = 0; line < 5; line++)
+        var line = ada.NextBroadcast<CC_CHAT>();
+        Assert.Equal(SHOW_TYPE.None, line.m_eShowType);
+        Assert.Equal(CHAT_CHANNEL, line.m_eTYPE);
+    }
+
+    [Fact]
+    public void Players_can_write_five_lines_in_five_seconds()
+    {
+        var ada = EnterChannel(LogIn("Ada"));
+        var bo = EnterChannel(LogIn("Bo"));
+
+        for (int count = 0; count < 6; count++)
             ada.Broadcast(new CC_CHAT { m_strMSG = "again" });
+
+        // The last message tells Ada why her sixth line was dropped.
         Assert.Equal(CS_PROTOCOL.CS_CHAT_ACK, ada.Drain()[^1]);
-        Assert.Equal(4, bo.Drain().Count);
+        Assert.Equal(5, bo.Drain().Count);
+
         Service.Advance(TimeSpan.FromSeconds(5));
         ada.Broadcast(new CC_CHAT { m_strMSG = "later" });
         Assert.Equal("later", bo.NextBroadcast<CC_CHAT>().m_strMSG);
@@ -37,38 +56,49 @@ public class ChatTests : RunningService
     [Fact]
     public void One_payment_buys_one_message_to_all_channels_of_the_world()
     {
+        const int Price = 50;
         var player = LogInWithHero("Ada", level: 30);
-        var (ada, bo, far) = (Channel(player), Channel(LogIn("Bo"), 7), Channel(LogIn("Flo", world: 2)));
-        Assert.Equal(
-            [-1, 0],
-            new[] { 1, 50 }.Select(price =>
-                BarePlayer.ResultOf(player.Call(KQ_API.kq_use_odin, 1, "Ada", player.Account, price))
-            )
-        );
+        var ada = EnterChannel(player);
+        var inOtherChannel = EnterChannel(LogIn("Bo"), channel: 7);
+        var inOtherWorld = EnterChannel(LogIn("Flo", world: 2));
+        Assert.Equal(ResultCode.Refused, Pay(1));
+        Assert.Equal(ResultCode.Success, Pay(Price));
 
         new CS_CHAT_REQ { eShowType = SHOW_TYPE.Announce, strChat = "paid" }.Send(ada);
         new CS_CHAT_REQ { strChat = "unpaid" }.Send(ada);
         Assert.Single(ada.Drain());
-        var heard = bo.Next<CS_CHAT_ACK>();
-        Assert.Equal(("Ada", "paid", SHOW_TYPE.None), (heard.strName, heard.strChat, heard.eShowType));
-        Assert.Empty(bo.Drain().Concat(far.Drain()));
+
+        var message = inOtherChannel.Next<CS_CHAT_ACK>();
+        Assert.Equal("Ada", message.strName);
+        Assert.Equal("paid", message.strChat);
+        Assert.Equal(SHOW_TYPE.None, message.eShowType);
+        Assert.Empty(inOtherChannel.Drain());
+        Assert.Empty(inOtherWorld.Drain());
+
+        int Pay(int price) => BarePlayer.ResultOf(player.Call(KQ_API.kq_use_odin, 1, "Ada", player.Account, price));
     }
 
     [Fact]
     public void A_guild_message_is_free_and_reaches_only_guild_members()
     {
-        var (ada, bo, cy) = (LogIn("Ada"), LogIn("Bo"), Channel(LogIn("Cy")));
-        foreach (var member in new[] { ada, bo })
-            InService(() => RoomPass.SetGuild(Service.Db, member.Account, 7));
-        var mates = Array.ConvertAll([ada, bo], member =>
-            member.Enter(login => (login.eType, login.nGroupID) = (CHAT_GUILD, 7))
-        );
-        var line = Channel(ada);
+        var ada = LogIn("Ada");
+        var guildmate = EnterGuildChat(LogIn("Bo"), guild: 7);
+        var stranger = EnterChannel(LogIn("Cy"));
+        EnterGuildChat(ada, guild: 7);
 
-        new CS_CHAT_REQ { btGuild = 1, strChat = "to arms" }.Send(line);
-        Assert.Equal("to arms", mates[1].Next<CS_CHAT_ACK>().strChat);
+        new CS_CHAT_REQ { btGuild = 1, strChat = "to arms" }.Send(EnterChannel(ada));
 
-        // Some clients do not identify a team by its number.
+        Assert.Equal("to arms", guildmate.Next<CS_CHAT_ACK>().strChat);
+        Assert.Empty(stranger.Drain());
+    }
+
+    [Fact]
+    public void A_call_for_help_reaches_the_guild_with_the_number_and_name_of_the_enemy_team()
+    {
+        var ada = LogIn("Ada");
+        var guildmate = EnterGuildChat(LogIn("Bo"), guild: 7);
+        EnterGuildChat(ada, guild: 7);
+
         new CS_SHOWOFF
         {
             eShowType = SHOW_TYPE.Guild,
@@ -76,95 +106,181 @@ public class ChatTests : RunningService
             strShowKey = "text_key_showoff_guild_help",
             iValue1 = 3,
             strValue1 = "Team 3",
-        }.Send(line);
-        var help = mates[1].Next<CS_SHOWOFF>();
-        Assert.Equal((3, "Team 3"), (help.iValue1, help.strValue1));
-        Assert.Empty(cy.Drain());
+        }.Send(EnterChannel(ada));
+
+        // Some games show the number, and others the name.
+        var call = guildmate.Next<CS_SHOWOFF>();
+        Assert.Equal(3, call.iValue1);
+        Assert.Equal("Team 3", call.strValue1);
     }
 
     [Theory]
-    [InlineData(SHOW_TYPE.Item, SHOW_KIND.Grade, "grade_6", "text_key_item", true, true)]
-    [InlineData(SHOW_TYPE.Item, SHOW_KIND.Grade, "grade_5", "text_key_item", true, false)]
-    [InlineData(SHOW_TYPE.Item, SHOW_KIND.Grade, "grade_6", "cheap gold here", false, false)]
-    [InlineData(SHOW_TYPE.Item, SHOW_KIND.Grade, "level_50", "", false, false)]
-    [InlineData(SHOW_TYPE.Friend, SHOW_KIND.FriendNotify, "friend_request", "", false, false)]
-    public void The_announcement_table_decides_which_players_see_an_announcement(
-        SHOW_TYPE type,
-        SHOW_KIND kind,
-        string key,
-        string thing,
-        bool near,
-        bool far
-    )
+    [InlineData("text_key_showoff_grade_5", false)]
+    [InlineData("text_key_showoff_grade_6", true)]
+    public void Only_items_of_the_highest_grade_are_announced_in_all_channels(string grade, bool isForAllChannels)
     {
-        var (ada, bo, cy) = (Channel(LogIn("Ada")), Channel(LogIn("Bo")), Channel(LogIn("Cy"), 2));
-        new CS_SHOWOFF
-        {
-            strName = "Bo",
-            eType = COUNT,
-            eShowType = type,
-            btShowKind = (byte)kind,
-            strShowKey = $"text_key_showoff_{key}",
-            strValue1 = thing,
-        }.Send(ada);
+        var ada = EnterChannel(LogIn("Ada"));
+        var inSameChannel = EnterChannel(LogIn("Bo"));
+        var inOtherChannel = EnterChannel(LogIn("Cy"), channel: 2);
 
-        Assert.Equal((near, far), (ada.Drain().Count == 1, cy.Drain().Count == 1));
-        if (near)
-            Assert.Equal("Ada", bo.Next<CS_SHOWOFF>().strName);
+        Announce(ada, SHOW_TYPE.Item, SHOW_KIND.Grade, grade, subject: "text_key_item");
+
+        // Ada's message names another player, which the service corrects.
+        Assert.Equal("Ada", inSameChannel.Next<CS_SHOWOFF>().strName);
+        Assert.Equal(isForAllChannels, inOtherChannel.Drain().Contains(CS_PROTOCOL.CS_SHOWOFF));
     }
 
     [Fact]
-    public void Two_players_keep_two_hundred_whispers_which_only_the_deleting_player_loses()
+    public void Invented_announcements_reach_nobody()
     {
-        var (ada, bo, cy) = (LogIn("Ada"), LogIn("Bo"), LogIn("Cy"));
-        var (adas, bos) = (Channel(ada), Channel(bo));
-        new CS_WHISPERVIEW_REQ { lTargetID = ada.Account }.Send(bos);
-        bos.Drain();
-        foreach (long target in Enumerable.Repeat(bo.Account, 205).Append(ada.Account).Append(999))
-            Whisper(target);
-        Assert.Equal((200, 200, 0), (Read(ada, bo), Read(bo, ada), Read(cy, ada)));
-        Assert.Equal(
-            0,
-            KQ_JSONCtrl.GetINT(bo.Call(KQ_API.kq_load_chat_group, 1, bo.Account).Rows("table0").Single(), "New")
-        );
+        var ada = EnterChannel(LogIn("Ada"));
 
-        new CS_WHISPERDEL_REQ { lTarget = ada.Account }.Send(bos);
-        bos.Drain();
-        Whisper(bo.Account);
-        Assert.Equal((200, 1), (Read(ada, bo), Read(bo, ada)));
+        // The subject must be the key of a text, and not a text.
+        Announce(ada, SHOW_TYPE.Item, SHOW_KIND.Grade, "text_key_showoff_grade_6", subject: "cheap gold here");
 
-        void Whisper(long target)
+        // The table has no such announcement for items.
+        Announce(ada, SHOW_TYPE.Item, SHOW_KIND.Grade, "text_key_showoff_level_50", subject: "");
+
+        // Only the service itself announces friend requests.
+        Announce(ada, SHOW_TYPE.Friend, SHOW_KIND.FriendNotify, "text_key_showoff_friend_request", subject: "");
+
+        Assert.Empty(ada.Drain());
+    }
+
+    [Fact]
+    public void Two_players_can_read_their_last_two_hundred_whispers_and_nobody_else_can()
+    {
+        var ada = LogIn("Ada");
+        var bo = LogIn("Bo");
+        var stranger = LogIn("Cy");
+        var adaInChat = EnterChannel(ada);
+
+        for (int count = 0; count < 205; count++)
+            Whisper(adaInChat, bo.Account);
+
+        Assert.Equal(200, CountWhispers(ada, partner: bo));
+        Assert.Equal(200, CountWhispers(bo, partner: ada));
+        Assert.Equal(0, CountWhispers(stranger, partner: ada));
+    }
+
+    [Fact]
+    public void Whispers_to_oneself_or_to_nobody_are_not_stored()
+    {
+        const long NobodysAccount = 999;
+        var ada = LogIn("Ada");
+        var adaInChat = EnterChannel(ada);
+
+        Whisper(adaInChat, ada.Account);
+        Whisper(adaInChat, NobodysAccount);
+
+        Assert.Equal(0, InService(() => Service.Db.QueryScalar<int>($"SELECT count(*) FROM whisper")));
+    }
+
+    [Fact]
+    public void Whispers_are_not_new_for_a_player_who_has_the_conversation_open()
+    {
+        var ada = LogIn("Ada");
+        var bo = LogIn("Bo");
+        var adaInChat = EnterChannel(ada);
+        var boInChat = EnterChannel(bo);
+        Whisper(adaInChat, bo.Account);
+        Assert.Equal(1, CountNewWhispers(bo));
+
+        new CS_WHISPERVIEW_REQ { lTargetID = ada.Account }.Send(boInChat);
+        boInChat.Drain();
+        Whisper(adaInChat, bo.Account);
+        Assert.Equal(0, CountNewWhispers(bo));
+
+        static int CountNewWhispers(BarePlayer player)
         {
-            Service.Advance(TimeSpan.FromSeconds(2));
-            new CS_WHISPER_REQ { lTarget = target, strText = "psst" }.Send(adas);
-            adas.Drain();
+            var conversations = player.Call(KQ_API.kq_load_chat_group, 1, player.Account).Rows("table0");
+            return KQ_JSONCtrl.GetINT(Assert.Single(conversations), "New");
         }
-
-        static int Read(BarePlayer reader, BarePlayer partner, long below = 0) =>
-            reader.Call(KQ_API.kq_load_chat_message, 1, reader.Account, partner.Account, below).Rows("table0")
-                is [.., var oldest] page
-                ? page.Count + Read(reader, partner, KQ_JSONCtrl.GetLONG(oldest, "SerialNo"))
-                : 0;
     }
 
     [Fact]
-    public void Many_new_mails_cause_only_one_notice_which_waits_for_a_session()
+    public void A_player_who_deletes_a_conversation_does_not_delete_it_for_the_other()
+    {
+        var ada = LogIn("Ada");
+        var bo = LogIn("Bo");
+        var adaInChat = EnterChannel(ada);
+        var boInChat = EnterChannel(bo);
+        Whisper(adaInChat, bo.Account);
+        Whisper(adaInChat, bo.Account);
+
+        new CS_WHISPERDEL_REQ { lTarget = ada.Account }.Send(boInChat);
+        boInChat.Drain();
+        Whisper(adaInChat, bo.Account);
+
+        Assert.Equal(3, CountWhispers(ada, partner: bo));
+        Assert.Equal(1, CountWhispers(bo, partner: ada));
+    }
+
+    [Fact]
+    public void Many_new_mails_cause_only_one_notice_which_waits_for_the_next_session()
     {
         var ada = LogIn("Ada");
         InService(() =>
         {
-            for (int mail = 0; mail < 300; mail++)
-            {
-                new Ledger(Service, ada.Account, "test").SendMailAndNotify(
-                    new Mail("text_key_mail_gift", KQ_ResourceType.gold, 1)
-                );
-            }
-            return true;
+            var ledger = new Ledger(Service, ada.Account, "test");
+            for (int count = 0; count < 300; count++)
+                ledger.SendMailAndNotify(new Mail("text_key_mail_gift", KQ_ResourceType.gold, 1));
         });
 
-        Assert.Equal([CS_PROTOCOL.CS_FRIEND_ACK], Channel(ada).Drain());
+        Assert.Equal([CS_PROTOCOL.CS_FRIEND_ACK], EnterChannel(ada).Drain());
     }
 
-    private static BareSession Channel(BarePlayer player, int channel = 1) =>
-        player.Enter(login => (login.eType, login.nGroupID) = (CHAT_CHANNEL, channel));
+    private static BareSession EnterChannel(BarePlayer player, int channel = 1) =>
+        player.Enter(login =>
+        {
+            login.eType = CHAT_CHANNEL;
+            login.nGroupID = channel;
+        });
+
+    private BareSession EnterGuildChat(BarePlayer player, int guild)
+    {
+        InService(() => RoomPass.SetGuild(Service.Db, player.Account, guild));
+        return player.Enter(login =>
+        {
+            login.eType = CHAT_GUILD;
+            login.nGroupID = guild;
+        });
+    }
+
+    private static void Announce(BareSession player, SHOW_TYPE type, SHOW_KIND kind, string key, string subject) =>
+        new CS_SHOWOFF
+        {
+            strName = "Somebody else",
+            eType = COUNT,
+            eShowType = type,
+            btShowKind = (byte)kind,
+            strShowKey = key,
+            strValue1 = subject,
+        }.Send(player);
+
+    private void Whisper(BareSession player, long receiver)
+    {
+        // Whispers count towards the limit of chat lines.
+        Service.Advance(TimeSpan.FromSeconds(2));
+        new CS_WHISPER_REQ { lTarget = receiver, strText = "psst" }.Send(player);
+        player.Drain();
+    }
+
+    /// <summary>Loads a conversation page by page, the newest whispers first.</summary>
+    private static int CountWhispers(BarePlayer player, BarePlayer partner)
+    {
+        int count = 0;
+        long oldestLoaded = 0;
+        while (true)
+        {
+            var page = player
+                .Call(KQ_API.kq_load_chat_message, 1, player.Account, partner.Account, oldestLoaded)
+                .Rows("table0");
+            if (page.Count == 0)
+                return count;
+
+            count += page.Count;
+            oldestLoaded = KQ_JSONCtrl.GetLONG(page[^1], "SerialNo");
+        }
+    }
 }

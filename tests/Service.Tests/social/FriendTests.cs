@@ -1,120 +1,193 @@
+using Orvane.Game;
 using Orvane.Peer;
-using Orvane.Wire;
 
 namespace Orvane.Service.Tests;
 
 public class FriendTests : RunningService
 {
-    private const int Ask = 0,
+    private readonly BarePlayer ada;
+    private readonly BarePlayer bo;
+
+    public FriendTests()
+    {
+        ada = LogIn("Ada");
+        bo = LogIn("Bo");
+    }
+
+    /// <summary>What a player does with a friend request, as the game sends it to the service.</summary>
+    private enum RequestAction
+    {
+        Ask = 0,
         Accept = 1,
         Refuse = 2,
-        Point = 0,
-        Delete = 1;
+    }
+
+    private enum RequestResult
+    {
+        Success = ResultCode.Success,
+        Refused = ResultCode.Refused,
+        AlreadyAsked = -100,
+        OwnListFull = -101,
+        OtherListFull = -102,
+        AlreadyFriends = -103,
+    }
+
+    private enum FriendAction
+    {
+        SendPoints = 0,
+        Delete = 1,
+    }
+
+    private enum FriendResult
+    {
+        Success = ResultCode.Success,
+        NotFriends = -100,
+        PointsAlreadySent = -101,
+        TooManyDeletions = -102,
+        FriendshipTooNew = -103,
+    }
 
     [Fact]
-    public void Friend_requests_need_free_places_and_an_answer_and_are_notified_once()
+    public void A_friendship_needs_a_request_and_the_consent_of_the_other_player()
     {
-        var (ada, bo, cy) = (LogIn("Ada"), LogIn("Bo"), LogIn("Cy"));
-        var (adas, bos) = (
-            ada.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL),
-            bo.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL)
-        );
-        Assert.Equal(
-            [-1, -1, -1, -1, 0, -100, -1],
-            [
-                Invite(ada, Ask, ada),
-                Invite(ada, Ask, LogIn("Flo", 2)),
-                Invite(ada, Accept, bo),
-                Invite(ada, Refuse, bo),
-                Invite(ada, Ask, bo),
-                Invite(ada, Ask, bo),
-                Invite(ada, Accept, bo),
-            ]
-        );
+        // There is no request yet that anybody could answer.
+        Assert.Equal(RequestResult.Refused, Send(ada, RequestAction.Accept, bo));
+        Assert.Equal(RequestResult.Refused, Send(ada, RequestAction.Refuse, bo));
 
-        // The service sends this notice itself, because the sender may not know that the request has arrived. A notice
-        // from the sender's client adds nothing.
-        Assert.Equal(Ask, bos.Next<CS_FRIEND_ACK>().btType);
-        foreach (int told in new[] { Accept, Ask, Ask })
-            new CS_FRIEND_REQ { btType = (byte)told, lTargetID = bo.Account }.Send(adas);
-        adas.Drain();
-        Assert.Empty(bos.Drain());
+        Assert.Equal(RequestResult.Success, Send(ada, RequestAction.Ask, bo));
+        Assert.Equal(RequestResult.AlreadyAsked, Send(ada, RequestAction.Ask, bo));
+        Assert.Equal(RequestResult.Refused, Send(ada, RequestAction.Accept, bo));
 
-        Assert.Equal([0, -103], [Invite(bo, Ask, ada), Invite(ada, Ask, bo)]);
+        // If Bo asks too, he accepts Ada's request. The game shows her the new friend once.
+        Assert.Equal(RequestResult.Success, Send(bo, RequestAction.Ask, ada));
+        Assert.Equal(RequestResult.AlreadyFriends, Send(ada, RequestAction.Ask, bo));
         Assert.Single(ada.Call(KQ_API.kq_beforehand_load_firend, 1, ada.Account, 1).Rows("table2"));
-        Befriend(ada, Friends.MaxFriends - 1);
-        Assert.Equal([-101, -102], [Invite(ada, Ask, cy), Invite(cy, Ask, ada)]);
     }
 
     [Fact]
-    public void Friendship_points_and_deletions_are_limited_per_day()
+    public void Players_can_ask_only_others_of_their_own_world()
     {
-        var ada = LogIn("Ada");
-        var friends = Befriend(ada, 6);
-        Assert.Equal(
-            [(0, 10), (-101, 10), (-100, 10), (-103, 10)],
-            [Do(Point, friends[0]), Do(Point, friends[0]), Do(Point, ada.Account), Do(Delete, friends[0])]
-        );
+        var inOtherWorld = LogIn("Flo", world: 2);
 
-        Service.Advance(TimeSpan.FromDays(1));
-        Assert.Equal((0, 20), Do(Point, friends[0]));
-        Assert.Equal([0, 0, 0, 0, 0, -102], friends.Select(friend => Do(Delete, friend).Result));
-        Assert.Empty(InService(() => Friends.GetFriends(Service.Db, friends[0])));
-
-        (int Result, int Points) Do(int action, long friend)
-        {
-            ada.Call(KQ_API.kq_load_friend_game, 1, ada.Account);
-            var reply = ada.Call(KQ_API.kq_friend, 1, action, 0, ada.Account, friend, 0, "");
-            return (BarePlayer.ResultOf(reply), KQ_JSONCtrl.GetINT(reply["table0"]![0], "Heart Point"));
-        }
+        Assert.Equal(RequestResult.Refused, Send(ada, RequestAction.Ask, ada));
+        Assert.Equal(RequestResult.Refused, Send(ada, RequestAction.Ask, inOtherWorld));
     }
 
     [Fact]
-    public void A_friends_list_loaded_twice_also_shows_a_newly_added_friend()
+    public void A_player_with_a_full_list_of_friends_can_neither_ask_nor_be_asked()
     {
-        var ada = LogIn("Ada");
-        foreach (int friends in new[] { 1, 2 })
-        {
-            Service.RunInTransaction(() =>
-                Friends.AddFriendship(
-                    Service,
-                    ada.Account,
-                    Veterans.CreatePlayer(Service, $"Pal{friends}", 1, $"pal{friends}").Account
-                )
-            );
-            Assert.Equal(friends, ada.Call(KQ_API.kq_load_friend_game, 1, ada.Account).Rows("table0").Count);
-        }
+        AddFriends(ada, Friends.MaxFriends);
+
+        Assert.Equal(RequestResult.OwnListFull, Send(ada, RequestAction.Ask, bo));
+        Assert.Equal(RequestResult.OtherListFull, Send(bo, RequestAction.Ask, ada));
     }
 
     [Fact]
     public void A_player_can_ask_again_at_once_after_a_refused_friend_request()
     {
-        var (ada, bo) = (LogIn("Ada"), LogIn("Bo"));
-        for (int round = 0; round < 2; round++)
-        {
-            Assert.Equal(
-                0,
-                BarePlayer.ResultOf(ada.Call(KQ_API.kq_friendinvite_game, 1, Ask, ada.Account, bo.Account))
-            );
-            Assert.Equal(0, Invite(bo, Refuse, ada));
-        }
+        Assert.Equal(RequestResult.Success, Send(ada, RequestAction.Ask, bo));
+        Assert.Equal(RequestResult.Success, Send(bo, RequestAction.Refuse, ada));
+
+        Assert.Equal(RequestResult.Success, Send(ada, RequestAction.Ask, bo));
     }
 
-    // The load call in between keeps the service from treating an invitation as a repeat of the previous call.
-    private static int Invite(BarePlayer player, int action, BarePlayer other)
+    /// <summary>
+    /// The service sends the notice itself, because the sender's game may not know that the request has arrived.
+    /// </summary>
+    [Fact]
+    public void A_friend_request_is_notified_once_whatever_the_senders_game_sends()
     {
-        player.Call(KQ_API.kq_load_friend_invite, 1, player.Account, 1);
-        return BarePlayer.ResultOf(player.Call(KQ_API.kq_friendinvite_game, 1, action, player.Account, other.Account));
+        var adaInChat = ada.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        var boInChat = bo.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+
+        Send(ada, RequestAction.Ask, bo);
+        Assert.Equal(RequestAction.Ask, (RequestAction)boInChat.Next<CS_FRIEND_ACK>().btType);
+
+        new CS_FRIEND_REQ { btType = (byte)RequestAction.Ask, lTargetID = bo.Account }.Send(adaInChat);
+        new CS_FRIEND_REQ { btType = (byte)RequestAction.Accept, lTargetID = bo.Account }.Send(adaInChat);
+        adaInChat.Drain();
+        Assert.Empty(boInChat.Drain());
     }
 
-    private List<long> Befriend(BarePlayer player, int count) =>
+    [Fact]
+    public void Players_can_send_points_to_each_friend_once_a_day()
+    {
+        long friend = AddFriends(ada, 1)[0];
+        SetAmount(ada, KQ_ResourceType.friendship, 0);
+
+        // The sender gets points too.
+        Assert.Equal(FriendResult.Success, Do(FriendAction.SendPoints, friend));
+        Assert.Equal(10, AmountOf(ada.Account, KQ_ResourceType.friendship));
+
+        Assert.Equal(FriendResult.PointsAlreadySent, Do(FriendAction.SendPoints, friend));
+        Assert.Equal(FriendResult.NotFriends, Do(FriendAction.SendPoints, bo.Account));
+        Assert.Equal(10, AmountOf(ada.Account, KQ_ResourceType.friendship));
+
+        Service.Advance(TimeSpan.FromDays(1));
+        Assert.Equal(FriendResult.Success, Do(FriendAction.SendPoints, friend));
+        Assert.Equal(20, AmountOf(ada.Account, KQ_ResourceType.friendship));
+    }
+
+    [Fact]
+    public void Five_friends_can_be_deleted_a_day_but_no_new_ones()
+    {
+        var friends = AddFriends(ada, 6);
+        Assert.Equal(FriendResult.FriendshipTooNew, Do(FriendAction.Delete, friends[0]));
+
+        Service.Advance(TimeSpan.FromDays(1));
+        foreach (long friend in friends.Take(5))
+            Assert.Equal(FriendResult.Success, Do(FriendAction.Delete, friend));
+        Assert.Equal(FriendResult.TooManyDeletions, Do(FriendAction.Delete, friends[5]));
+
+        // The friendship ends for both.
+        Assert.Empty(InService(() => Friends.GetFriends(Service.Db, friends[0])));
+    }
+
+    [Fact]
+    public void A_friends_list_loaded_twice_also_shows_a_newly_added_friend()
+    {
+        AddFriends(ada, 1);
+        Assert.Equal(1, CountLoadedFriends());
+
+        Service.RunInTransaction(() => Friends.AddFriendship(Service, ada.Account, bo.Account));
+        Assert.Equal(2, CountLoadedFriends());
+
+        int CountLoadedFriends() => ada.Call(KQ_API.kq_load_friend_game, 1, ada.Account).Rows("table0").Count;
+    }
+
+    private static RequestResult Send(BarePlayer player, RequestAction action, BarePlayer other)
+    {
+        // The service would take the second of two equal calls for a repeated request.
+        player.Call(KQ_API.kq_load_friend_invite, 1, player.Account, 1);
+        var reply = player.Call(KQ_API.kq_friendinvite_game, 1, (int)action, player.Account, other.Account);
+        return (RequestResult)BarePlayer.ResultOf(reply);
+    }
+
+    private FriendResult Do(FriendAction action, long friend)
+    {
+        ada.Call(KQ_API.kq_load_friend_game, 1, ada.Account);
+        var reply = ada.Call(KQ_API.kq_friend, 1, (int)action, 0, ada.Account, friend, 0, "");
+
+        // The game shows the points from this reply, also if the action was refused.
+        Assert.Equal(
+            AmountOf(ada.Account, KQ_ResourceType.friendship),
+            KQ_JSONCtrl.GetINT(reply["table0"]![0], "Heart Point")
+        );
+        return (FriendResult)BarePlayer.ResultOf(reply);
+    }
+
+    /// <summary>Creates players who are friends of this one, and returns their accounts.</summary>
+    private List<long> AddFriends(BarePlayer player, int count) =>
         InService(() =>
         {
-            var friends = Enumerable
-                .Range(0, count)
-                .Select(number => Veterans.CreatePlayer(Service, $"Pal{number}", 1, $"pal{number}").Account)
-                .ToList();
-            friends.ForEach(friend => Friends.AddFriendship(Service, friend, player.Account));
+            List<long> friends = [];
+            for (int number = 1; number <= count; number++)
+            {
+                long friend = Veterans.CreatePlayer(Service, $"Pal{number}", 1, $"pal{number}").Account;
+                Friends.AddFriendship(Service, friend, player.Account);
+                friends.Add(friend);
+            }
+
             return friends;
         });
 }

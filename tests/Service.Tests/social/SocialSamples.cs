@@ -5,7 +5,7 @@ namespace Orvane.Service.Tests;
 internal static class SocialSamples
 {
     [Sample(KQ_API.kq_mail_getreward)]
-    public static object Collect(Caller caller) =>
+    public static object ClaimMail(Caller caller) =>
         new
         {
             DATA = Caller.Rows(
@@ -27,29 +27,31 @@ internal static class SocialSamples
         new
         {
             btMailType = KQ_MailType.Exchange_FeePayment,
-            lReceiveAccNo = Stranger(caller),
+            lReceiveAccNo = GetOtherPlayer(caller),
             iResourceID = 1,
             iCount = 10_000,
         };
 
     [Sample(KQ_API.kq_friendinvite_game, MayBeForeign = ["lFriendNo"])]
-    public static object Ask(Caller caller) => new { lFriendNo = Stranger(caller) };
+    public static object AskForFriendship(Caller caller) => new { lFriendNo = GetOtherPlayer(caller) };
 
     [Sample(KQ_API.kq_friend, MayBeForeign = ["lFriendNo"])]
-    public static object SendPoint(Caller caller)
+    public static object SendPoints(Caller caller)
     {
-        long friend = Stranger(caller);
+        long friend = GetOtherPlayer(caller);
         caller.Arrange((hero, _) => Friends.AddFriendship(caller.Service, friend, hero.Account));
         return new { lFriendNo = friend };
     }
 
     [Sample(KQ_API.kq_frienddetailinfo, MayBeForeign = ["lFriendNo"])]
-    public static object Look(Caller caller) => new { lFriendNo = Stranger(caller) };
+    public static object LoadProfile(Caller caller) => new { lFriendNo = GetOtherPlayer(caller) };
 
-    private static long Stranger(Caller caller) =>
-        caller.Arrange(
-            (hero, _) =>
-                Account.FindByNickname(hero.Service.Db, $"{caller.Player.Name}2")?.Serial
-                ?? Veterans.CreatePlayer(caller.Service, $"{caller.Player.Name}2", 1, $"{caller.Player.Name}2").Account
-        );
+    /// <summary>Returns the account of another player, who is created at the first call.</summary>
+    private static long GetOtherPlayer(Caller caller) =>
+        caller.Service.RunInTransaction(() =>
+        {
+            string name = $"{caller.Player.Name}2";
+            return Account.FindByNickname(caller.Service.Db, name)?.Serial
+                ?? Veterans.CreatePlayer(caller.Service, name, level: 1, device: name).Account;
+        });
 }

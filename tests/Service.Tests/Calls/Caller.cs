@@ -48,11 +48,12 @@ public sealed class Caller
         select (method, mark)
     ).ToDictionary(found => found.mark.Call);
 
-    private long updates;
+    private long updateNumber;
 
     internal Caller(LocalService service, string name)
     {
-        (Service, Player) = (service, new BarePlayer(service.Address, name).LogIn());
+        Service = service;
+        Player = new BarePlayer(service.Address, name).LogIn();
 
         // The same seeds make all callers equal except for their names and serials.
         service.RunInTransaction(() => Engine.LocalRandom.Seed(1));
@@ -62,12 +63,12 @@ public sealed class Caller
             (hero, ledger) =>
             {
                 var weapon = hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!;
-                var spares = Enumerable
-                    .Range(0, 3)
-                    .Select(_ => Items.CreateItem(weapon, KQ_ItemGradeType.normal))
-                    .ToList();
-                spares.ForEach(spare => ledger.GrantItem(hero, spare));
-                Spares.AddRange(spares.Select(spare => spare.a_lGUID));
+                for (int count = 0; count < 3; count++)
+                {
+                    var spare = Items.CreateItem(weapon, KQ_ItemGradeType.normal);
+                    ledger.GrantItem(hero, spare);
+                    Spares.Add(spare.a_lGUID);
+                }
             }
         );
     }
@@ -130,14 +131,21 @@ public sealed class Caller
     internal static SampleAttribute MarkOf(KQ_API call) =>
         Samples.GetValueOrDefault(call).Mark ?? new SampleAttribute(call);
 
+    /// <summary>Returns the parameter values of a valid request.</summary>
     internal string[] SampleOf(KQ_API call) =>
         Complete(
             call,
             Samples.GetValueOrDefault(call).Method?.Invoke(null, BindingFlags.DoNotWrapExceptions, null, [this], null)
         );
 
-    internal void BeginUpdate(bool again = false) =>
-        Player.Call(KQ_API.kq_begin_update, 1, Player.Name, Account, again ? updates : ++updates, 0);
+    /// <summary>Begins an update, which the calls that change an account belong to.</summary>
+    /// <param name="isRepeat">True if the game repeats the last update, because one of its replies was lost.</param>
+    internal void BeginUpdate(bool isRepeat = false)
+    {
+        if (!isRepeat)
+            updateNumber++;
+        Player.Call(KQ_API.kq_begin_update, 1, Player.Name, Account, updateNumber, 0);
+    }
 
     internal JsonNode SendAsIs(KQ_API call, string[] values) =>
         Player.Call(call, [.. values.Select(Uri.EscapeDataString)]);
@@ -147,16 +155,18 @@ public sealed class Caller
         ?? values
             ?.GetType()
             .GetProperties()
-            .ToDictionary(member => member.Name, member => Spell(member.GetValue(values)))
+            .ToDictionary(member => member.Name, member => ToText(member.GetValue(values)))
         ?? [];
 
-    private static string Spell(object? value) => value is Enum choice ? choice.ToString("D") : FieldText.Format(value);
+    private static string ToText(object? value) =>
+        value is Enum choice ? choice.ToString("D") : FieldText.Format(value);
 
+    /// <summary>Returns a value for each parameter of a call: the given one, or a guess.</summary>
     private string[] Complete(KQ_API call, object? values)
     {
         var given = MembersOf(values);
         Assert.Empty(given.Keys.Except(CallTable.ParametersOf(call)));
-        return [.. CallTable.ParametersOf(call).Select(name => given.GetValueOrDefault(name) ?? Spell(Guess(name)))];
+        return [.. CallTable.ParametersOf(call).Select(name => given.GetValueOrDefault(name) ?? ToText(Guess(name)))];
     }
 
     private object Guess(string parameter) =>

@@ -3,17 +3,17 @@ using System.Runtime.CompilerServices;
 namespace Orvane.Service.Tests;
 
 /// <summary>
-/// One populated world for all cases of a test class. It records every table whose data changes permanently.
+/// A service with residents and a timetable, which all cases of a test class share. It records which tables change.
 /// </summary>
-public sealed class SweptService : IDisposable
+public sealed class PopulatedService : IDisposable
 {
     // Tables in which the service records the requests of a device, whatever their result.
-    private static readonly string[] Bookkeeping = ["device_update", "stored_answer", "last_answer"];
+    private static readonly string[] RequestTables = ["device_update", "stored_answer", "last_answer"];
 
     private readonly TempFolder folder = new();
     private int callers;
 
-    public SweptService()
+    public PopulatedService()
     {
         Service = new LocalService(
             folder.Path,
@@ -29,7 +29,7 @@ public sealed class SweptService : IDisposable
 
             // A later version may add a column to any table, and every statement must still work.
             tables.ForEach(table => Run($"ALTER TABLE \"{table}\" ADD COLUMN added_later"));
-            foreach (string table in tables.Except(Bookkeeping))
+            foreach (string table in tables.Except(RequestTables))
             {
                 var columns = Service.Db.QueryColumn<string>($"SELECT name FROM pragma_table_info({table})");
                 string differs = string.Join(

@@ -1,0 +1,65 @@
+using Orvane.Game;
+using Orvane.Peer;
+
+namespace Orvane.Service.Tests;
+
+public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetable = true, Residents = true })
+{
+    [Fact]
+    public void There_are_four_guilds_of_residents_in_the_master_league_and_some_in_each_bronze_team()
+    {
+        var guildsByTeam = LoadStandings().ToLookup(guild => guild.Team);
+
+        Assert.Equal(4, guildsByTeam[Leagues.MasterTeam].Count());
+        Assert.NotEmpty(guildsByTeam[0]);
+        Assert.NotEmpty(guildsByTeam[1]);
+        Assert.NotEmpty(guildsByTeam[2]);
+    }
+
+    [Fact]
+    public void Resident_guilds_destroy_cores_every_hour_but_none_that_a_player_is_guarding()
+    {
+        var player = LogInWithHero("Ada", level: 30);
+        int ownGuild = InService(() => Guilds.JoinOrCreate(Service, player.Account, "Iron Crown").Id);
+        AdvanceTo(18, 30);
+        using var room = DefendOwnCore(player);
+
+        for (int hour = 0; hour < 3; hour++)
+            Service.Advance(TimeSpan.FromHours(1));
+
+        var masters = LoadStandings().FindAll(guild => guild.League == KQ_GuildLeague.Master);
+        Assert.Equal(0, masters.Single(guild => guild.Guild == ownGuild).CoresLost);
+
+        // In each hour, two or three of the four sides of a league find a core.
+        int coresTakenByMasters = masters.Sum(guild => guild.CoresTaken);
+        Assert.InRange(coresTakenByMasters, 6, 9);
+        Assert.Equal(coresTakenByMasters, masters.Sum(guild => guild.CoresLost));
+        int coresTakenByOthers = LoadStandings().Sum(guild => guild.CoresTaken) - coresTakenByMasters;
+        Assert.InRange(coresTakenByOthers, 6, 9);
+    }
+
+    private List<PlunderStanding> LoadStandings() => InService(() => Leagues.Standings(Service.Db, world: 1));
+
+    private BareSession DefendOwnCore(BarePlayer player)
+    {
+        int stage = InService(() =>
+        {
+            int ownSide = Leagues.StandingOf(Guild.FindByMember(Service, player.Account))!.Side;
+            Assert.True(PlunderCalls.TryGrantPlace(Service, player.Account, ownSide));
+            return PlunderDays.StageOfToday(Service);
+        });
+        const int WithOdin = 0;
+        const int IsAttack = 0;
+        player.Call(
+            KQ_API.kq_guild_plunder_start,
+            "01",
+            player.Name,
+            player.Account,
+            player.Hero,
+            stage,
+            WithOdin,
+            IsAttack
+        );
+        return player.Enter(login => login.nMapID = stage);
+    }
+}

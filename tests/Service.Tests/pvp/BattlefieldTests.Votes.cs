@@ -1,0 +1,125 @@
+using Orvane.Peer;
+
+namespace Orvane.Service.Tests;
+
+/// <summary>
+/// A team can vote to expel a member who does not fight. Ada, Bo and an idle player are in one team, and a foe is in
+/// the other.
+/// </summary>
+public partial class BattlefieldTests
+{
+    [Fact]
+    public void Only_teammates_who_have_been_idle_for_a_minute_can_be_expelled()
+    {
+        var team = EnterTeam();
+        Assert.False(ProposeVote(team.Ada, about: team.Idle));
+
+        Service.Advance(TimeSpan.FromSeconds(60));
+        team.Ada.ReportMonster(Boss, BossHealth);
+        team.Bo.HitMonster(Boss, damage: 10);
+
+        Assert.False(ProposeVote(team.Foe, about: team.Idle));
+        Assert.False(ProposeVote(team.Ada, about: team.Bo));
+        Assert.False(ProposeVote(team.Ada, about: team.Ada));
+        Assert.True(ProposeVote(team.Ada, about: team.Idle));
+
+        // Each team has only one vote at a time.
+        Assert.False(ProposeVote(team.Bo, about: team.Ada));
+    }
+
+    [Fact]
+    public void Half_of_the_votes_are_not_enough_to_expel_a_player()
+    {
+        var team = EnterTeam();
+        StartVoteAboutIdlePlayer(team);
+
+        Vote(team.Ada, agrees: false);
+        Vote(team.Bo, agrees: true);
+
+        AssertResult(team, isExpelled: false);
+    }
+
+    [Fact]
+    public void Players_who_do_not_answer_agree_to_expel_the_player()
+    {
+        var team = EnterTeam();
+        StartVoteAboutIdlePlayer(team);
+
+        Vote(team.Ada, agrees: true);
+        Service.Advance(TimeSpan.FromSeconds(10));
+
+        AssertResult(team, isExpelled: true);
+    }
+
+    [Fact]
+    public void Only_the_first_answer_of_a_player_counts()
+    {
+        var team = EnterTeam();
+        StartVoteAboutIdlePlayer(team);
+
+        Vote(team.Ada, agrees: false);
+        Vote(team.Ada, agrees: true);
+        Service.Advance(TimeSpan.FromSeconds(10));
+
+        AssertResult(team, isExpelled: false);
+    }
+
+    [Fact]
+    public void The_idle_player_and_the_other_team_cannot_vote()
+    {
+        var team = EnterTeam();
+        StartVoteAboutIdlePlayer(team);
+
+        Vote(team.Idle, agrees: false);
+        Vote(team.Foe, agrees: false);
+        Vote(team.Ada, agrees: true);
+        Vote(team.Bo, agrees: true);
+
+        AssertResult(team, isExpelled: true);
+    }
+
+    private Team EnterTeam()
+    {
+        // Players join the two teams by turns.
+        AdvanceTo(11, 10);
+        var ada = Play("Ada");
+        var foe = Play("Foe");
+        var bo = Play("Bo");
+        Play("OtherFoe");
+        var idle = Play("Idle");
+        Assert.Equal(ada.Login.btTeam, idle.Login.btTeam);
+        return new Team(ada, bo, idle, foe);
+    }
+
+    private void StartVoteAboutIdlePlayer(Team team)
+    {
+        Service.Advance(TimeSpan.FromSeconds(60));
+        Assert.True(ProposeVote(team.Ada, about: team.Idle));
+    }
+
+    /// <summary>Proposes to expel a player. Returns whether the vote takes place.</summary>
+    private static bool ProposeVote(BareSession player, BareSession about)
+    {
+        player.Drain();
+        new CS_KICKVOTESTART_REQ { lTargetID = about.Account }.Send(player);
+        return player.Next<CS_KICKVOTESTART_ACK>().btResult == 0;
+    }
+
+    private static void Vote(BareSession player, bool agrees)
+    {
+        new CS_KICKVOTE_REQ { bAgree = agrees }.Send(player);
+        player.Drain();
+    }
+
+    /// <summary>The whole team learns the result, also the expelled player. The other team does not.</summary>
+    private static void AssertResult(Team team, bool isExpelled)
+    {
+        Assert.Equal(isExpelled, NextResult(team.Ada));
+        Assert.Equal(isExpelled, NextResult(team.Idle));
+        Assert.DoesNotContain(CS_PROTOCOL.CS_KICKVOTE_ACK, team.Foe.Drain());
+
+        static bool NextResult(BareSession player) => player.Next<CS_KICKVOTE_ACK>().bAgree;
+    }
+
+    private sealed record Team(BareSession Ada, BareSession Bo, BareSession Idle, BareSession Foe);
+}
