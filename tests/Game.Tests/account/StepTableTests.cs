@@ -22,7 +22,7 @@ public class StepTableTests
     ];
 
     // What a feature passes to a step in these tests. If the feature passes the token itself, it is the first value.
-    private static readonly object?[] Values = ["09", "b", "c", "d", "e", "f"];
+    private static readonly object?[] Values = ["09", "second", "third", "fourth", "fifth", "sixth"];
 
     [Fact]
     public void Every_step_has_a_call() =>
@@ -91,14 +91,14 @@ public class StepTableTests
 
     [Theory]
     [InlineData(StepRoute.Update, API_ITEM_SELL, "TOKEN=07&DATA=09")]
-    [InlineData(StepRoute.Update, API_GUILD_LOAD_SKILL, "TOKEN=09&iGuildNo=b")]
-    [InlineData(StepRoute.Load, API_LOAD_SENDGOLD_TARGET_SEARCH, "TOKEN=09&strName=b")]
+    [InlineData(StepRoute.Update, API_GUILD_LOAD_SKILL, "TOKEN=09&iGuildNo=second")]
+    [InlineData(StepRoute.Load, API_LOAD_SENDGOLD_TARGET_SEARCH, "TOKEN=09&strName=second")]
     [InlineData(StepRoute.Load, API_LOAD_BANNER, "TOKEN=07&btPlatform=2&lCharNo=11")]
     [InlineData(StepRoute.Load, API_LOAD_FRIEND_INVITE, "TOKEN=07&lAccountNo=5&iLevel=1")]
     [InlineData(
         StepRoute.Load,
         API_FRIEND,
-        "TOKEN=07&btAction=09&btType=b&lAccountNo=5&lFriendNo=c&btFriendType=d&strFriendID=e"
+        "TOKEN=07&btAction=09&btType=second&lAccountNo=5&lFriendNo=third&btFriendType=fourth&strFriendID=fifth"
     )]
     public void A_request_contains_values_of_the_feature_and_of_the_account(StepRoute route, STEP step, string query)
     {
@@ -113,15 +113,16 @@ public class StepTableTests
 
     [Theory]
     [InlineData(StepRoute.Update, API_ITEM_SELL, new string[0])]
-    [InlineData(StepRoute.Update, API_GUILD_LOAD_SKILL, new[] { "b", "c", "d" })]
-    [InlineData(StepRoute.Load, API_LOAD_SENDGOLD_TARGET_SEARCH, new[] { "9", "b", "c" })] // The first is a number.
+    [InlineData(StepRoute.Update, API_GUILD_LOAD_SKILL, new[] { "second", "third", "fourth" })]
+    [InlineData(StepRoute.Load, API_LOAD_SENDGOLD_TARGET_SEARCH, new[] { "9", "second", "third" })]
     [InlineData(StepRoute.Load, API_LOAD_BANNER, new string[0])]
-    [InlineData(StepRoute.Load, API_FRIEND, new[] { "f" })]
+    [InlineData(StepRoute.Load, API_FRIEND, new[] { "sixth" })]
     public void A_handler_gets_the_values_that_its_step_names(StepRoute route, STEP step, string[] expected)
     {
         using var client = new AccountClient(loaded: false);
         var row = StepTable.Find(route, step)!;
 
+        // A step can also convert a value to a number, so "09" becomes 9.
         Assert.Equal(expected, row.BoundValues(client.Account, Values).Select(value => $"{value}"));
     }
 

@@ -11,6 +11,9 @@ public sealed class TableLoadTests : IDisposable
     private const string Finished = "finished";
     private const string Failed = "failed";
 
+    // A class that only the downloaded file has.
+    private const int DownloadedClass = 9;
+
     // The first file. It begins with the table of classes.
     private static readonly KQ_ChartFILE ClassFile = KQ_ChartFILE.a_vGlobalFILEs[0];
 
@@ -40,6 +43,7 @@ public sealed class TableLoadTests : IDisposable
 
         Assert.Equal(Finished, LoadAll());
 
+        // No row appears twice.
         Assert.NotSame(saberBefore, Saber);
         Assert.Equal(messageCount, KQ_MessageData.a_dicMessageDATA[6].Count);
         Assert.Equal(buffCount, BuffLinkData.a_dicBuffLinkData[5].Count);
@@ -55,18 +59,17 @@ public sealed class TableLoadTests : IDisposable
     [Fact]
     public void A_downloaded_file_is_preferred_to_the_installed_one()
     {
-        const int NewClass = 9;
-        Download((KQ_ChartType.Class, [$"iID={NewClass}"]));
+        Download();
 
         client.Run(Charts.Load(ClassFile));
 
-        Assert.NotNull(Charts.GetData<KQ_ClassData>(KQ_ChartType.Class, NewClass));
+        Assert.NotNull(Charts.GetData<KQ_ClassData>(KQ_ChartType.Class, DownloadedClass));
     }
 
     [Fact]
     public void Each_frame_loads_one_table_of_a_file()
     {
-        Download((KQ_ChartType.Class, ["iID=9"]), (KQ_ChartType.Level, ["iID=1 lEXP=7"]));
+        Download((KQ_ChartType.Level, ["iID=1 lEXP=7"]));
         var load = Charts.Start(Charts.Load(ClassFile));
         WaitForFirstTable();
 
@@ -88,7 +91,7 @@ public sealed class TableLoadTests : IDisposable
     {
         const int RowCount = 2000;
         string[] rows = [.. Enumerable.Range(1, RowCount).Select(id => $"iID={id}")];
-        Download((KQ_ChartType.Class, ["iID=9"]), (KQ_ChartType.Formula, rows));
+        Download((KQ_ChartType.Formula, rows));
         var formulas = Charts.GetChartDB(KQ_ChartType.Formula)!.GetDIC();
 
         Charts.Start(Charts.Load(ClassFile));
@@ -175,16 +178,19 @@ public sealed class TableLoadTests : IDisposable
         Assert.Empty(Charts.GetDic<KQ_ChartDB>(KQ_ChartType.MonSpawn)!.GetDIC());
     }
 
-    /// <summary>Replaces the downloaded file with one that has only these tables.</summary>
+    /// <summary>Writes a downloaded file with <see cref="DownloadedClass"/> and these tables.</summary>
     private static void Download(params (KQ_ChartType Type, string[] Rows)[] tables)
     {
         Directory.CreateDirectory(KQ_ChartMGR.m_strChartPath);
-        KQ_JSONCtrl.SaveToFile(DownloadedClassFile, Document(ClassFile, tables));
+        KQ_JSONCtrl.SaveToFile(
+            DownloadedClassFile,
+            Document(ClassFile, [(KQ_ChartType.Class, [$"iID={DownloadedClass}"]), .. tables])
+        );
     }
 
-    /// <summary>Waits for class 9, which is in the first table.</summary>
+    /// <summary>Waits until the first table of the downloaded file is loaded.</summary>
     private void WaitForFirstTable() =>
-        client.WaitFor(() => Charts.GetData<KQ_ClassData>(KQ_ChartType.Class, 9) != null);
+        client.WaitFor(() => Charts.GetData<KQ_ClassData>(KQ_ChartType.Class, DownloadedClass) != null);
 
     /// <summary>Loads all tables, and returns which of the two callbacks has run.</summary>
     private string LoadAll()
