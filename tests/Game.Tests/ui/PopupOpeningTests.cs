@@ -10,8 +10,6 @@ public sealed class PopupOpeningTests : IDisposable
 {
     private readonly ScreenClient client = new();
 
-    public PopupOpeningTests() => TestTables.Load();
-
     private static List<string> ProbeCalls => Client.State<Asked>();
 
     private KQ_UIBase Screen => client.Screen;

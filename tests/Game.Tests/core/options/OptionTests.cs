@@ -6,11 +6,14 @@ namespace Orvane.Game.Tests;
 /// </summary>
 public sealed class OptionTests : IDisposable
 {
+    // Languages of this edition of the game.
+    private const string KoreanAndEnglish = "iID=2 btKorean=1 btEnglish=1";
+
     private readonly ScreenClient client = new();
 
     public OptionTests()
     {
-        TestTables.Load();
+        TestTables.Load((KQ_ChartType.Language, [KoreanAndEnglish]));
         Options.SaveLocalConfig(1);
     }
 
@@ -212,7 +215,7 @@ public sealed class OptionTests : IDisposable
     }
 
     [Theory]
-    [InlineData("iID=2 btKorean=1 btEnglish=1", true)]
+    [InlineData(KoreanAndEnglish, true)]
     [InlineData("iID=2 btEnglish=1", false)]
     [InlineData("iID=1 btKorean=1 btEnglish=1", false)] // This row belongs to another edition of the game.
     public void The_settings_menu_offers_languages_only_if_there_is_a_choice(string languages, bool isOffered)
