@@ -54,6 +54,9 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.Equal(["kq_begin_update", "kq_character_select"], client.Calls);
         Assert.Equal(1, client.Completions);
         Assert.Equal(2, Account.a_btSlotIndex);
+
+        // Type 0 marks all updates except those of missions.
+        Assert.EndsWith("&btUpdateType=0", client.Requests[0]);
     }
 
     [Theory]

@@ -116,6 +116,7 @@ public class StepTableTests
     [InlineData(StepRoute.Update, API_GUILD_LOAD_SKILL, new[] { "second", "third", "fourth" })]
     [InlineData(StepRoute.Load, API_LOAD_SENDGOLD_TARGET_SEARCH, new[] { "9", "second", "third" })]
     [InlineData(StepRoute.Load, API_LOAD_BANNER, new string[0])]
+    [InlineData(StepRoute.Load, API_LOAD_FRIEND_INVITE, new string[0])]
     [InlineData(StepRoute.Load, API_FRIEND, new[] { "sixth" })]
     public void A_handler_gets_the_values_that_its_step_names(StepRoute route, STEP step, string[] expected)
     {

@@ -118,7 +118,9 @@ public sealed class MessageBoxTests : IDisposable
     [Fact]
     public void A_message_with_one_button_can_close_by_itself()
     {
+        // Then it needs no visible button.
         Open(KQ_MBType.OneButton, closesByItself: true);
+        Assert.False(game.CanTap("Yes"));
 
         game.Wait(3);
 

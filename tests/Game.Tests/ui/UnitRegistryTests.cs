@@ -77,6 +77,19 @@ public sealed class UnitRegistryTests : IDisposable
     }
 
     [Fact]
+    public void A_new_unit_gets_the_id_of_one_that_was_removed()
+    {
+        AddUnit("first");
+        var removed = AddUnit("removed");
+        AddUnit("last");
+        int freeId = removed.a_iID;
+
+        removed.UnRegUNIT(false);
+
+        Assert.Equal(freeId, AddUnit("new").a_iID);
+    }
+
+    [Fact]
     public void Units_get_no_id_on_a_menu_screen()
     {
         Scenes.Load("elsewhere");

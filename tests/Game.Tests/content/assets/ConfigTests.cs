@@ -143,15 +143,20 @@ public sealed class ConfigTests : IDisposable
     {
         Resources.a_iClassLevel[2] = 31;
         Resources.SaveLocalConfig(93);
-        Resources.SaveMercenaryTitle(1, KQ_MercenaryKindType.Command, true, KQ_MercenaryGradeType.Command_3);
-        Resources.SaveMiniGameCount(1);
+        const int SecondSlot = 1;
+        const bool IsWeekly = true;
+        const KQ_MercenaryGradeType Grade = KQ_MercenaryGradeType.Command_3;
+        Resources.SaveMercenaryTitle(SecondSlot, KQ_MercenaryKindType.Command, IsWeekly, Grade);
+        Resources.SaveMiniGameCount(SecondSlot);
 
         Restart();
 
         Assert.Equal([0, 0, 31], Resources.a_iClassLevel);
         Assert.Equal([0, 1, 0], Resources.a_iMiniGameClearCount);
         Assert.Equal([false, true, false], Resources.a_bTitleMercenaryWeek);
-        Assert.Equal(KQ_MercenaryGradeType.Command_3, Resources.a_eTitleMercenaryGradeType[1]);
+        Assert.Equal(Grade, Resources.a_eTitleMercenaryGradeType[SecondSlot]);
+
+        // In the file, 0 means that the title is weekly.
         Assert.Equal("0", SavedSettings()["TitleMercenaryWeek_1"]);
     }
 

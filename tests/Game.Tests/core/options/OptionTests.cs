@@ -328,10 +328,8 @@ public sealed class OptionTests : IDisposable
     {
         Account.a_strAccountID = "a1b2c3d4&server=9";
         Options.a_iWorldServerID = 2;
-        var settings = OpenGameSettings();
-        var link = client.Make("""<object><KQ_UrlCtrl m_vUrlKEYs="https://example.com/{0}/{1}/{2}/{3}" /></object>""");
 
-        settings.CouponRegist(link.Get<KQ_UrlCtrl>());
+        OpenPageForCoupons("https://example.com/{0}/{1}/{2}/{3}");
 
         // After the id come the type of the account, the platform and the server.
         int accountType = (int)Account.a_eAccountType;
@@ -339,12 +337,12 @@ public sealed class OptionTests : IDisposable
     }
 
     [Fact]
-    public void The_log_does_not_contain_the_id_of_the_account()
+    public void The_log_contains_the_id_of_the_account_neither_as_it_is_nor_in_an_address()
     {
         Account.a_strAccountID = "a1b2c3d4&server=9";
-        OpenGameSettings();
 
         Log.Info($"Signed in as {Account.a_strAccountID}");
+        OpenPageForCoupons("https://example.com/{0}");
 
         Assert.DoesNotContain(client.LogLines, line => line.Contains("a1b2c3d4"));
     }
@@ -392,6 +390,12 @@ public sealed class OptionTests : IDisposable
         Assert.Equal(1, client.Popups);
         Directory.CreateDirectory(Path.Combine(KQ_ResMGR.a_strWebCachePath, "pictures"));
         return cacheOption;
+    }
+
+    private void OpenPageForCoupons(string address)
+    {
+        var link = client.Make($"""<object><KQ_UrlCtrl m_vUrlKEYs="{address}" /></object>""");
+        OpenGameSettings().CouponRegist(link.Get<KQ_UrlCtrl>());
     }
 
     private void PressEnter()
