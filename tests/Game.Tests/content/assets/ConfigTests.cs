@@ -235,9 +235,14 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void Content_that_another_copy_of_the_game_has_installed_is_ignored()
     {
+        // At the first start, no content is installed. Later, the same copy finds it.
         Assert.Equal(0, VersionAfterStart(contentSource: "/mine"));
         Assert.Equal(93, VersionAfterStart(contentSource: "/mine"));
+
+        // A copy that does not say where its content comes from uses it, too.
         Assert.Equal(93, VersionAfterStart(contentSource: ""));
+
+        // Each other copy has to install its own.
         Assert.Equal(0, VersionAfterStart(contentSource: "/other"));
         Assert.Equal(0, VersionAfterStart(contentSource: "/mine"));
 
