@@ -16,8 +16,6 @@ public abstract class SmithyVisit : IDisposable
 {
     protected const int Sword = 100200;
 
-    private BagItem[] bagItems = [];
-
     protected Scenario Scenario { get; } = new();
 
     protected Player Player { get; set; } = null!;
@@ -35,15 +33,12 @@ public abstract class SmithyVisit : IDisposable
     /// <summary>Returns the item as the player has it now.</summary>
     protected KQ_GearItem Item(BagItem item) => (KQ_GearItem)Account.GetItem(item.Serial)!;
 
-    /// <summary>Returns an item by its place in the list that <see cref="Begin"/> got.</summary>
-    protected KQ_GearItem Item(int index) => Item(bagItems[index]);
-
     /// <summary>False after the item has been used up.</summary>
     protected bool Has(BagItem item) => Account.GetItem(item.Serial) != null;
 
     protected void Begin(IEnumerable<BagItem> items, Action<Hero, Ledger>? prepare = null)
     {
-        bagItems = [.. items];
+        BagItem[] bagItems = [.. items];
         Player = Scenario
             .StartHero("ui_scene_inventory", 30, 3_000_000, prepare: (hero, ledger) =>
             {
@@ -70,8 +65,6 @@ public abstract class SmithyVisit : IDisposable
         Player.WaitFor(() => Player.Find("popup_wait") == null);
         Player.Step(20);
     }
-
-    protected void Open(string button, int item) => Open(button, bagItems[item]);
 
     /// <summary>Selects an item and presses a smithy button in its details, with the keyboard.</summary>
     protected void OpenByKeyboard(string button, KQ_GearItem item)

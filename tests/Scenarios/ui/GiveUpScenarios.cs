@@ -4,7 +4,7 @@ namespace Orvane.Scenarios;
 /// Checks that players with a keyboard or a gamepad can answer the question whether to give up, and that they don't
 /// answer it by accident while they fight.
 /// </summary>
-public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
+public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
 {
     private const int Adventure = 20300;
     private const int Raid = StageIds.Trial;
@@ -46,7 +46,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
     public void A_player_can_give_up_an_adventure_after_the_hero_has_died(bool hasGamepad)
     {
         Begin(Enter(Adventure, "Ada"), hasGamepad);
-        Own(player).SetHP(0);
+        player.HeroInStage.SetHP(0);
         WaitForRevivalOffer();
 
         OpenQuestion();
@@ -79,7 +79,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
     public void A_player_can_leave_a_free_fight_after_the_hero_has_died(bool hasGamepad)
     {
         Scenario.AdvanceTo(10, 30);
-        Begin(Enter(FreeFight, "Ada"), hasGamepad);
+        Begin(Enter(StageIds.FreeFight, "Ada"), hasGamepad);
         KillHeroInRoom();
 
         OpenQuestion();
@@ -93,7 +93,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
     {
         var fighter = Scenario.StartInTown(level: 30).OpenArena();
         fighter.Tap("arenaStart");
-        Begin(fighter.ReachTheRing(), hasGamepad);
+        Begin(fighter.WaitForDuel(), hasGamepad);
         yesButton = "surrender/yield";
         noButton = "surrender/fightOn";
 
@@ -108,7 +108,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
     public void Attacks_do_not_answer_the_question_whether_to_leave_a_free_fight()
     {
         Scenario.AdvanceTo(10, 30);
-        Begin(Enter(FreeFight, "Ada"), hasGamepad: true);
+        Begin(Enter(StageIds.FreeFight, "Ada"), hasGamepad: true);
 
         OpenQuestionInPauseWindow();
         AttackWithoutAnswering(HasGivenUp);
@@ -157,13 +157,13 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
     /// <summary>In a shared fight, only the room can kill a hero.</summary>
     private void KillHeroInRoom()
     {
-        Strike(Own(player), Own(player), Own(player).a_iMaxHP);
+        HitDeadly(player.HeroInStage, player.HeroInStage);
         WaitForRevivalOffer();
     }
 
     private void WaitForRevivalOffer()
     {
-        Until(player, () => player.CanTap("revive"));
+        player.WaitInFight(() => player.CanTap("revive"));
         player.Wait(SecondsToSee);
     }
 
