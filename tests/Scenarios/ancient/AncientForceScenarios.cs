@@ -506,7 +506,7 @@ public sealed class AncientForceScenarios : SharedStage
         skill.ResetCoolTime();
 
         // Wait until the hero stands still, and use the skill.
-        player.WaitFor(() => player.Stage.a_vMainChar!.GetCurrentAnimState() == 0);
+        player.WaitFor(() => player.HeroInStage.GetCurrentAnimState() == 0);
         player.Wait(0.2f);
         player.Press(Key.Digit4);
         player.WaitFor(() => !skill.IsReady());

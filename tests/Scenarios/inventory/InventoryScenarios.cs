@@ -145,7 +145,7 @@ public sealed class InventoryScenarios : IDisposable
         other.WaitFor(() => other.Town.a_dicUNIT.Values.Any(unit => HasOnlyWeaponOfSet2(unit.a_vCharacterDB)));
 
         player.EnterStage(StageIds.Adventure);
-        Assert.True(HasOnlyWeaponOfSet2(player.Stage.a_vMainChar!.a_vCharacterDB));
+        Assert.True(HasOnlyWeaponOfSet2(player.HeroInStage.a_vCharacterDB));
 
         bool HasOnlyWeaponOfSet2(KQ_CharacterDB? hero) =>
             hero != null

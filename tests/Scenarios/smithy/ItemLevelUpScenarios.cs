@@ -214,7 +214,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Begin([target, .. materials], (hero, _) =>
         {
             if (inGuild)
-                JoinGuild(hero);
+                hero.JoinGuild("Dawnwatch");
         });
 
         Open("grow", target);
@@ -238,10 +238,10 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     public void The_level_up_preview_includes_a_guild_skill_that_was_levelled_up_meanwhile()
     {
         const int Armour = Sword + 1;
-        var guildLeader = Scenario.StartInTown("Ada", 20, prepare: (hero, _) => JoinGuild(hero));
+        var guildLeader = Scenario.StartInTown("Ada", 20, prepare: (hero, _) => hero.JoinGuild("Dawnwatch"));
         var target = new BagItem(rare, Id: Armour);
         var material = new BagItem(rare, Id: Armour);
-        Begin([target, material], (hero, _) => JoinGuild(hero));
+        Begin([target, material], (hero, _) => hero.JoinGuild("Dawnwatch"));
 
         // The game connects to the guild's chat in the town.
         Player.GoTo("ui_castle_town01").WaitFor(() => Player.IsOnline(GROUP_TYPE.CHAT_GUILD));
@@ -307,9 +307,6 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         static string PredictedCount(KQ_OrganizeObjectItemCtrl grade) =>
             grade.GetLabel(KQ_OrganizeObjectItemCtrl.E_LABELs.result)!.Text;
     }
-
-    private static void JoinGuild(Service.Hero hero) =>
-        Service.Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawnwatch");
 
     /// <summary>Uses up the selected materials, and compares the result with what the panel has shown before.</summary>
     private void LevelUpAsPreviewed(BagItem target)

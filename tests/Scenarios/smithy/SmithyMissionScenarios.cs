@@ -118,13 +118,13 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         Open("reinforce", almostPlus10);
         while (Item(almostPlus10).a_iReinforce == 9)
         {
-            Assert.False(ChatContains("has reinforced"));
+            Assert.False(Player.HasRead("has reinforced"));
             Screen.ReinforcePanel!.OnItemReinforceStartBtnClick((int)KQ_ReinforceCostType.premium);
             Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
             Player.WaitFor(() => Player.CanTap("reinforcePremium"));
         }
 
-        Player.WaitFor(() => ChatContains("to +10!"));
+        Player.WaitFor(() => Player.HasRead("to +10!"));
 
         // The table of chances begins with the next steps.
         Player.Tap("rates");
@@ -132,13 +132,10 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         Player.Picture("rates_ahead");
         Player.AssertInSync();
 
-        static bool ChatContains(string words) =>
-            KQ_ChattingMGR.a_inst.a_vChatLog.Exists(line => line.a_strMSG.Contains(words));
-
         void AwaitResultAndChat(string resultTitle, string announcement)
         {
             AwaitResult(resultTitle);
-            Player.WaitFor(() => ChatContains(announcement), what: announcement);
+            Player.WaitFor(() => Player.HasRead(announcement), what: announcement);
             CloseResult();
         }
     }

@@ -244,8 +244,7 @@ public sealed class MenuFocusScenarios()
     [Fact]
     public void The_gamepad_focus_is_visible_and_reaches_every_button_in_the_windows_of_a_fight()
     {
-        player.EnterStage(StageWithRevival);
-        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.EnterStage(StageWithRevival).StopAutoPlay();
         player.WaitFor(() => player.CanTap("dodge"));
         player.Wait(1);
 
@@ -267,7 +266,7 @@ public sealed class MenuFocusScenarios()
         Assert.Null(player.FocusedControl);
 
         // Die and be revived.
-        player.Stage.a_vMainChar!.SetHP(0);
+        player.HeroInStage.SetHP(0);
         player.WaitFor(() => player.CanTap("revive"));
         CheckWindow("death");
         Assert.Equal("revive", player.FocusedControl?.Name);

@@ -486,7 +486,7 @@ public sealed class GamepadScenarios : IDisposable
     public void The_exit_button_is_two_steps_away_when_the_pause_window_opens(Key pause, Key left)
     {
         player = scenario.StartHero(level: 60).EnterStage(StageIds.Adventure);
-        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.StopAutoPlay();
         player.WaitFor(() => player.CanTap("dodge"));
 
         // The player turns, attacks and pauses the fight.
@@ -507,7 +507,7 @@ public sealed class GamepadScenarios : IDisposable
     {
         player = scenario.StartHero(level: 60).EnterStage(stage);
         player.WaitFor(() => player.CanTap("skill2"));
-        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.StopAutoPlay();
         player.Press(Key.PadStart);
         player.WaitFor(() => player.CanTap("resume"));
         player.Wait(0.5f);
@@ -531,7 +531,7 @@ public sealed class GamepadScenarios : IDisposable
         player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure);
         player.RequireReactionTime();
         player.WaitFor(() => player.CanTap("pause"));
-        player.Stage.a_vMainChar!.SetHP(0);
+        player.HeroInStage.SetHP(0);
 
         // Press B until the window has been open for four presses.
         int pressesInWindow = 0;

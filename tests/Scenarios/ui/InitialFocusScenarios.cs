@@ -178,7 +178,7 @@ public sealed class InitialFocusScenarios : IDisposable
         hasGamepad = byGamepad;
         player = scenario.StartInTown(level: 60, prepare: (hero, _) =>
         {
-            Guilds.JoinOrCreate(hero.Service, hero.Account, "Stormwatch");
+            hero.JoinGuild("Stormwatch");
             GiveItemsFor(hero);
         });
         AssertShort(WaysInGuild);

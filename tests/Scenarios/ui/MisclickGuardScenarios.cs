@@ -40,7 +40,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         Attack(hands, attacksPerSecond, seconds: 2);
 
         // The player goes on attacking when the hero has fallen.
-        player.Stage.a_vMainChar!.SetHP(0);
+        player.HeroInStage.SetHP(0);
         Attack(hands, attacksPerSecond, seconds: 6);
         Assert.True(player.CanTap("result_window/revive"));
         Assert.Equal(1000, player.Account.a_lOdin);
@@ -108,7 +108,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     public void A_revival_in_the_last_second_still_works()
     {
         player = hero.In(StageWithRevival, (odin, 1000));
-        player.Stage.a_vMainChar!.SetHP(0);
+        player.HeroInStage.SetHP(0);
         player.WaitFor(() => player.CanTap("result_window/revive") && player.TextOf("deathCounter") == "1", 1200);
 
         player.Wait(0.7f);
@@ -123,7 +123,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     public void Retry_works_right_after_giving_up(string device)
     {
         player = hero.In(StageIds.Adventure);
-        player.Stage.a_vMainChar!.SetHP(0);
+        player.HeroInStage.SetHP(0);
         player.WaitFor(() => player.CanTap("giveUp"));
         player.Wait(0.4f);
         player.Tap("giveUp");

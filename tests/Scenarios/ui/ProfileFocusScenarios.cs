@@ -16,9 +16,7 @@ public sealed class ProfileFocusScenarios : IDisposable
 
     public ProfileFocusScenarios()
     {
-        player = scenario.StartInTown(level: 60, prepare: static (hero, _) =>
-            Guilds.JoinOrCreate(hero.Service, hero.Account, "Stormwatch")
-        );
+        player = scenario.StartInTown(level: 60, prepare: static (hero, _) => hero.JoinGuild("Stormwatch"));
         player.RequireReactionTime();
     }
 

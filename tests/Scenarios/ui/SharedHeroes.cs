@@ -30,7 +30,7 @@ public sealed class SharedHeroes : IDisposable
             {
                 ledger.Pay(KQ_ResourceType.ancient_bless, 10);
                 if (inGuild)
-                    Guilds.JoinOrCreate(hero.Service, hero.Account, "Nightjar");
+                    hero.JoinGuild("Nightjar");
             }));
     }
 }
