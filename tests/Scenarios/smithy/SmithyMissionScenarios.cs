@@ -118,7 +118,7 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         Open("reinforce", almostPlus10);
         while (Item(almostPlus10).a_iReinforce == 9)
         {
-            Assert.False(Player.HasRead("has reinforced"));
+            Assert.True(Player.HasNotRead("text_key_showoff_reinforce_10"));
             Screen.ReinforcePanel!.OnItemReinforceStartBtnClick((int)KQ_ReinforceCostType.premium);
             Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
             Player.WaitFor(() => Player.CanTap("reinforcePremium"));

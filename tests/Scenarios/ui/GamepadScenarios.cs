@@ -73,12 +73,12 @@ public sealed class GamepadScenarios : IDisposable
     public void The_first_D_pad_press_opens_the_side_buttons_and_keeps_them_open(float secondsInTown)
     {
         StartInTown(level: 60);
-        player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Wait(secondsInTown);
+        player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().WaitLong(secondsInTown);
 
         player.Press(Key.PadDown);
         player.Wait(1);
         Assert.True(player.CanTap("friends"));
-        player.Wait(6);
+        player.WaitLong(6);
         Assert.True(player.CanTap("friends"));
 
         player.PressByKeys(player.Widget("more"), Key.PadSouth);
@@ -186,7 +186,7 @@ public sealed class GamepadScenarios : IDisposable
         player.Press(Key.PadUp);
         player.Wait(0.5f);
         VisitFromTown("ancients");
-        player.Wait(8);
+        player.WaitLong(8);
         player.Picture("back");
         Assert.Equal("ancients", player.FocusedControl?.Name);
 
@@ -200,7 +200,7 @@ public sealed class GamepadScenarios : IDisposable
         player.Feed.KeyDown(Key.D);
         player.Wait(0.3f);
         player.Feed.KeyUp(Key.D);
-        player.Wait(6);
+        player.WaitLong(6);
         Assert.False(player.CanTap("ancients"));
     }
 
@@ -293,7 +293,7 @@ public sealed class GamepadScenarios : IDisposable
 
         // Visit the skills.
         Open("topBar/skills");
-        player.Wait(4);
+        player.WaitLong(4);
         player.Press(Key.PadEast);
         player.WaitFor(() => player.CanTap("chapters"), Player.FramesToAScene);
         player.Wait(1);
@@ -302,7 +302,7 @@ public sealed class GamepadScenarios : IDisposable
         // The shoulder button must also lead to the neighbouring chapter while a stage's window is open.
         Open("stage1");
         player.Press(Key.PadLeftShoulder);
-        player.Wait(4);
+        player.WaitLong(4);
         player.Press(Key.PadEast);
         player.Wait(1);
         player.Picture($"back on the map {chaptersAhead}");
@@ -412,7 +412,7 @@ public sealed class GamepadScenarios : IDisposable
 
         // Win, and continue with the next stage.
         player.Fight(new Hands(player), byPad: true);
-        player.Wait(4);
+        player.WaitLong(4);
         player.Press(Key.PadSelect);
         PressAUntilFightBegins();
         player.Picture("fight");

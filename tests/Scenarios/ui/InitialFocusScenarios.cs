@@ -219,6 +219,7 @@ public sealed class InitialFocusScenarios : IDisposable
     private void AssertShort(Way[] ways)
     {
         player.RequireReactionTime();
+        player.FramesAtOnce = 3;
         List<string> faults = [];
         foreach (var way in ways)
         {
