@@ -400,6 +400,12 @@ public sealed class FriendScenarios
         ada.WaitFor(() => Row("gift") != null);
         ada.WaitAndTap("giftAll");
         ada.WaitFor(() => ada.Account.a_iFriendshipPoint == points + 100);
+
+        // Nobody can get another gift today, so the button looks disabled.
+        ada.Wait(0.5f);
+        ada.Picture("all gifts sent");
+        Assert.Equal("barred", ada.Widget("giftAll").Get<Button>()!.Style);
+
         long account = ada.Account.a_lSerialNO;
         Assert.Equal(
             5,
