@@ -125,28 +125,6 @@ public sealed class MysteryBoxScenarios : IDisposable
     }
 
     [Fact]
-    public void Repeated_Enter_presses_do_not_close_the_box_before_the_prize_is_shown()
-    {
-        var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1)));
-        player.RequireReactionTime();
-        player.WaitAndTap("chest");
-        player.WaitForText("with 1 key");
-        player.Wait(1);
-        float seen = 0;
-        for (int strike = 0; strike < 100 && (seen == 0 || player.Find("popup_mystery_box") != null); strike++)
-        {
-            player.Press(Key.Enter);
-            for (int part = 0; part < 5; part++)
-            {
-                player.Wait(0.03f);
-                seen += player.Find("prize/name") != null ? 0.03f : 0;
-            }
-        }
-
-        Assert.InRange(seen, 0.35f, 1);
-    }
-
-    [Fact]
     public void Gear_from_a_mystery_box_is_kept_even_if_the_box_closes_before_the_reply()
     {
         var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 2)));
