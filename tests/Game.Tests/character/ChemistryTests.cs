@@ -82,6 +82,21 @@ public class ChemistryTests : RecordTest
         Assert.Equal(Ice, iceWeapon.GetElementType(bCostumeApplied: false, hero));
     }
 
+    [Fact]
+    public void A_new_item_of_another_element_would_break_the_lines_of_the_equipped_one()
+    {
+        var hero = Hero();
+        WearSet(hero, FireSet);
+        var equippedWeapon = hero.GetGearItem(KQ_EquipPart.weapon)!;
+        var fireWeapon = Gear(FireSet);
+        var iceWeapon = Gear(IceSet);
+
+        // All three lines of the table lead to the weapon.
+        Assert.Equal(3, hero.CountLinesOf(equippedWeapon));
+        Assert.Equal(3, hero.CountLinesOf(fireWeapon));
+        Assert.Equal(0, hero.CountLinesOf(iceWeapon));
+    }
+
     [Theory]
     [InlineData("Grade=3", 3)]
     [InlineData("Grade=3;Transcendence=3", 4)]

@@ -80,6 +80,11 @@ public sealed class ResidentFriendScenarios : IDisposable
         player.WaitFor(() => FindFirst("gift") != null);
         player.WaitAndTap("giftAll");
         player.WaitFor(() => player.Account.a_iFriendshipPoint == oldPoints + 2 * FriendCount * PointsOfGift);
+
+        // Nobody can get another gift today, so the button looks disabled.
+        player.Wait(0.5f);
+        Assert.Equal("barred", player.Widget("giftAll").Get<Button>()!.Style);
+
         long account = player.Account.a_lSerialNO;
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
         Assert.Equal(FriendCount, mails.Count(mail => mail.Resource == KQ_ResourceType.friendship));
