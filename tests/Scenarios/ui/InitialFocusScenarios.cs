@@ -166,7 +166,7 @@ public sealed class InitialFocusScenarios : IDisposable
     public void The_focus_starts_close_to_the_control_that_the_player_most_likely_needs(bool byGamepad)
     {
         hasGamepad = byGamepad;
-        player = scenario.StartInTown(level: 60, prepare: (hero, _) => GiveItemsFor(hero));
+        player = scenario.StartInTown(level: 60, prepare: (hero, _) => GiveItems(hero));
         AssertShort(WaysInTown);
     }
 
@@ -179,12 +179,12 @@ public sealed class InitialFocusScenarios : IDisposable
         player = scenario.StartInTown(level: 60, prepare: (hero, _) =>
         {
             hero.JoinGuild("Stormwatch");
-            GiveItemsFor(hero);
+            GiveItems(hero);
         });
         AssertShort(WaysInGuild);
     }
 
-    private static void GiveItemsFor(Hero owner)
+    private static void GiveItems(Hero owner)
     {
         owner.SetAmount(odin, 500_000);
         owner.SetAmount(ticket_P, 50);
