@@ -34,15 +34,21 @@ public sealed class DoublePaymentScenarios : EveryButton
     private int CountPaymentsOfDoubleClick(Hand hand)
     {
         int payments = 0;
-        long odinBefore = player.Account.a_lOdin;
-        hand.PressRepeatedly(pace: 6, seconds: 0.3f, until: () =>
-        {
-            long odinNow = player.Account.a_lOdin;
-            if (odinNow < odinBefore)
-                payments++;
-            odinBefore = odinNow;
-            return IsLoading || IsInFight;
-        });
+        long lastOdin = player.Account.a_lOdin;
+        player.Stepped += CountPayment;
+        hand.PressRepeatedly(pace: 6, seconds: 0.3f, until: () => IsLoading || IsInFight);
+
+        // The service may not have answered the second click yet.
+        player.Wait(0.3f);
+        player.Stepped -= CountPayment;
         return payments;
+
+        void CountPayment(float frameSeconds)
+        {
+            long odin = player.Account.a_lOdin;
+            if (odin < lastOdin)
+                payments++;
+            lastOdin = odin;
+        }
     }
 }
