@@ -143,8 +143,9 @@ public sealed class ClockTests : IDisposable
     [Fact]
     public void The_phases_of_a_schedule_follow_each_other()
     {
-        // The tests begin at 10:10.
-        service.Advance(TimeSpan.FromHours(2));
+        // The tests begin at 10:10. A jump of more than an hour would skip phases.
+        service.Advance(TimeSpan.FromHours(1));
+        service.Advance(TimeSpan.FromHours(1));
 
         Assert.Equal(
             [
