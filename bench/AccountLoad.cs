@@ -39,7 +39,7 @@ public sealed class AccountLoad : Topic
             account.a_lSerialNO
         );
         Measure(
-            "beside it: the largest call alone, without frames",
+            "for comparison: only the largest call, without frames",
             () => http.GetByteArrayAsync(largestCall).GetAwaiter().GetResult(),
             callsPerRound: 5
         );

@@ -28,7 +28,7 @@ internal sealed class CharacterStats : Topic
         // For comparison: every way of calculating stats has to add up at least the stats of all items.
         int[] values = new int[hero.a_vGEARs.Length * (int)KQ_StatType.Count];
         int[] sums = new int[(int)KQ_StatType.Count];
-        Measure("  beside a plain loop over as many item stats", () =>
+        Measure("  for comparison: a loop over as many item stats", () =>
         {
             for (int i = 0; i < values.Length; i++)
                 sums[i % sums.Length] += values[i];

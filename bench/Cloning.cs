@@ -34,11 +34,13 @@ public sealed class Cloning : Topic
             )
             .Load<SceneObject>("list")!;
 
-        double cloneMilliseconds = Measure("100 widgets with 33 inner references: cloned and destroyed", () =>
+        double cloneMilliseconds = Measure("clone and destroy a template of 100 objects", () =>
             template.Clone().DestroyNow()
         );
-        double codeMilliseconds = Measure("the same made by hand and destroyed", () => CreateWithCode().DestroyNow());
-        Report("cloning to making", $"{cloneMilliseconds / codeMilliseconds, 9:F1} x");
+        double codeMilliseconds = Measure("for comparison: create and destroy them with code", () =>
+            CreateWithCode().DestroyNow()
+        );
+        Report("time of cloning, compared with code", $"{cloneMilliseconds / codeMilliseconds, 9:F1} x");
     }
 
     /// <summary>Creates the objects of the template one by one.</summary>

@@ -69,7 +69,7 @@ public sealed class CrowdedStage : Topic
         }
 
         string andMonsters = monsters.Length > 0 ? $", and {monsters.Length} monsters" : "";
-        Measure($"a frame among {otherPlayers} who run and strike{andMonsters}", fight.RunFrame);
+        Measure($"a frame among {otherPlayers} players who run and attack{andMonsters}", fight.RunFrame);
     }
 
     /// <summary>Opens a stage that normally needs the room server.</summary>

@@ -22,11 +22,11 @@ public sealed class DataFiles : Topic
             byte[] tags = TagForm.Write(document);
             byte[] file = DataFile.Encode(document, FileName);
             Measure(
-                $"open {file.Length / 1e6:F2} MB that hold {tags.Length / 1e6:F1} MB once more",
+                $"open {file.Length / 1e6:F2} MB with {tags.Length / 1e6:F1} MB of data again",
                 () => DataFile.Decode(file, FileName),
                 callsPerRound: 1
             );
-            Measure("of that, building the document", () => TagForm.Read(tags), callsPerRound: 1);
+            Measure("only the last step: building the document", () => TagForm.Read(tags), callsPerRound: 1);
             Report("open it as the first thing that a process does", OpenInNewProcess(file));
         }
     }

@@ -71,7 +71,7 @@ public sealed class FightsInView : Topic
         var hiddenShares = Enumerable.Range(0, ClassCount).SelectMany(WatchRaid).ToList();
         ReportTotals("live raids");
         Report(
-            "live raids: looks, and those in which mates hide 15 and 30 % of the hero",
+            "live raids: checks, and those in which teammates hide 15 and 30 % of the hero",
             $"{hiddenShares.Count, 6} {hiddenShares.Count(share => share >= 0.15f), 6} "
                 + $"{hiddenShares.Count(share => share >= 0.3f), 6}"
         );
@@ -82,19 +82,19 @@ public sealed class FightsInView : Topic
     {
         float seconds = totals.Frames * Player.FightFrame;
         Report(
-            $"{where}: looks with a foe in {NearDistance} m, and those with one out of view",
+            $"{where}: checks with an enemy within {NearDistance} m, and with a hidden one",
             $"{totals.ChecksWithEnemies, 6} {totals.ChecksWithHiddenEnemies, 6}"
         );
         Report(
-            $"{where}: foes in {NearDistance} m, and those out of view",
+            $"{where}: enemies within {NearDistance} m, and hidden ones",
             $"{totals.Enemies, 6} {totals.HiddenEnemies, 6}"
         );
         Report(
-            $"{where}: looks with a chief in {NearDistance} m, and those with his head behind the bars",
+            $"{where}: checks with a boss within {NearDistance} m, and with a hidden head",
             $"{totals.ChecksWithBoss, 6} {totals.HiddenBossHeads, 6}"
         );
         Report(
-            $"{where}: the camera's metres a second beside the hero, and turns a minute",
+            $"{where}: metres per second and turns per minute of the camera",
             $"{totals.CameraDistance / seconds, 6:F2} {totals.CameraTurns / seconds * 60, 6:F1}"
         );
         totals = new Totals();

@@ -36,7 +36,7 @@ public sealed class HostileRoom : Topic
             .Select(seed => new Thread(() => SendHarmfulMessages(scenario, seed, end.Token)) { IsBackground = true })
             .ToList();
         attackers.ForEach(attacker => attacker.Start());
-        Play(scenario, players, $"beside {AttackerCount} hostile peers", TimeSpan.FromMinutes(Minutes));
+        Play(scenario, players, $"with {AttackerCount} attackers", TimeSpan.FromMinutes(Minutes));
         end.Cancel();
         attackers.ForEach(attacker => attacker.Join());
 

@@ -32,7 +32,7 @@ public sealed class InterfaceFrame : Topic
         // Using the results prevents the compiler from leaving out the calculations.
         var sum = Vector2.Zero;
         Measure($"a frame with {widgets.Count} widgets in a scroll view", () => client.Frame(1f / 60));
-        Measure("beside it: a bare loop that reads their places on screen", () =>
+        Measure("for comparison: a loop that reads where they are on the screen", () =>
         {
             foreach (var widget in widgets)
                 sum += widget.ScreenBounds.Centre;

@@ -27,10 +27,10 @@ internal sealed class ItemSlots : Topic
         foreach (string path in (string[])[KQ_Constant.m_strItemSmallUI, KQ_Constant.m_strItemUI])
         {
             var template = KQ_ResMGR.a_inst.Load<SceneObject>(path)!;
-            Measure($"{template.Name}: made, filled and destroyed", () => Fill(template.Clone(screen)).DestroyNow());
-            Measure("  beside the bare clone", () => template.Clone(screen).DestroyNow());
+            Measure($"{template.Name}: create, fill and destroy", () => Fill(template.Clone(screen)).DestroyNow());
+            Measure("  for comparison: without filling", () => template.Clone(screen).DestroyNow());
             var slot = template.Clone(screen);
-            Measure("  made as new and filled again", () =>
+            Measure("  empty and fill again", () =>
             {
                 slot.Get<KQ_ItemCtrl>()!.ResetToEmpty();
                 Fill(slot);

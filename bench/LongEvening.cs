@@ -249,7 +249,7 @@ public sealed class LongEvening : Topic
     private void EnterArena()
     {
         player.OpenArena().WaitAndTap("arenaStart");
-        player.ReachTheRing();
+        player.WaitForDuel();
     }
 
     private void EnterPlunder()

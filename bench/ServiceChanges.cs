@@ -55,7 +55,7 @@ public sealed class ServiceChanges : Topic
         if (odinBefore - GetOdin() != changeNumber * revivalPrice)
             throw new InvalidOperationException("The calls were refused.");
 
-        MeasureRate("beside it: a web call that changes nothing", () =>
+        MeasureRate("for comparison: a web call that changes nothing", () =>
             Call(KQ_API.kq_load_acc, "01", Device, account)
         );
         Measure(
@@ -91,7 +91,7 @@ public sealed class ServiceChanges : Topic
             "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; CREATE TABLE one (n); INSERT INTO one VALUES (0)";
         command.ExecuteNonQuery();
         command.CommandText = "UPDATE one SET n = n + 1";
-        MeasureRate("beside it: a bare SQLite commit", () => command.ExecuteNonQuery());
+        MeasureRate("for comparison: an SQLite commit without the service", () => command.ExecuteNonQuery());
     }
 
     /// <summary>Measures the start of services with and without residents.</summary>
@@ -100,7 +100,7 @@ public sealed class ServiceChanges : Topic
         var withResidents = new ServiceSetup { Residents = true, Timetable = true };
         MeasureStart("first start, empty and cold", "cold", new ServiceSetup());
         MeasureStart("first start with the residents of both worlds", "peopled", withResidents);
-        MeasureStart("beside it: without residents", "empty", new ServiceSetup());
+        MeasureStart("for comparison: without residents", "empty", new ServiceSetup());
         MeasureStart(
             "start after a year, until the first call",
             "peopled",

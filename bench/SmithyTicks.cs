@@ -31,14 +31,14 @@ public sealed class SmithyTicks : Topic
         var screen = KQ_InventoryUI.Current!;
         screen.TryOrganizeMaterialsOpen();
         var row = screen.a_vPopupUIs!.Find<KQ_OrganizeObjectItemCtrl>()!;
-        Measure("a row of the organiser, on and off", () => RunTwice(row.OnSelectObject), callsPerRound: 10);
+        Measure("select and deselect a row of the organiser", () => RunTwice(row.OnSelectObject), callsPerRound: 10);
         screen.a_vPopupUIs.Find<KQ_OrganizeMaterialsCtrl>()!.DoClosePopup();
 
         screen.OnGrowItem(screen.a_vTabItemList.Find(slot => slot.a_vItem!.a_lGUID == 1)!.Owner);
         game.Step(60);
         var panel = screen.GrowPanel!;
         Measure(
-            "a grade, on and off",
+            "select and deselect a grade",
             () => RunTwice(() => panel.OnAutoRegCheckBoxClick(panel.m_vPopupAutoRegCheckBox[0].Owner)),
             callsPerRound: 10
         );

@@ -42,7 +42,7 @@ public sealed class StartUp : Topic
         var files = Directory.GetFiles(Repository.BuiltContent, "*", SearchOption.AllDirectories);
         long bytes = files.Sum(file => (long)File.ReadAllBytes(file).Length);
         Report(
-            $"beside it: only reading the {files.Length} files, {bytes:N0} bytes",
+            $"for comparison: only reading the {files.Length} files, {bytes:N0} bytes",
             $"{reading.Elapsed.TotalMilliseconds, 9:F1} ms"
         );
     }

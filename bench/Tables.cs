@@ -31,7 +31,7 @@ public sealed class Tables : Topic
         MeasureLookup("a row by id, through the manager", ids, id =>
             KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemData>(KQ_ChartType.Item, id)
         );
-        MeasureLookup("peer: a bare dictionary", ids, id => items[id]);
+        MeasureLookup("for comparison: in a dictionary", ids, id => items[id]);
     }
 
     /// <summary>Loads all tables while the game runs with 60 frames a second, and prints the longest frame.</summary>

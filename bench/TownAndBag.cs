@@ -34,7 +34,7 @@ public sealed class TownAndBag : Topic
 
         // In each frame, one hero gets a new destination. The destination changes every 300 frames.
         int frame = 0;
-        Measure("a frame of the town, in which a walker is sent on", () =>
+        Measure("a frame of the town, in which a hero gets a new destination", () =>
         {
             var destination = (KQ_AnimatableUnit)town.m_vSceneUNITs![frame / 300 % 8]!;
             otherHeroes[frame % otherHeroes.Length].RunTO(destination);

@@ -19,7 +19,7 @@ public sealed class UnitPasses : Topic
         Measure("a frame without units", () => client.Frame(Time.FixedDelta));
         Array.ForEach(units, unit => unit.RegUNIT(0));
         Measure($"a frame of five passes over {UnitCount} units", () => client.Frame(Time.FixedDelta));
-        Measure("beside it: the same calls in a bare loop", () =>
+        Measure("for comparison: the same calls in a loop", () =>
         {
             foreach (var unit in units)
             {
@@ -33,6 +33,6 @@ public sealed class UnitPasses : Topic
         Measure("the living units within 5 m", () =>
             screen.GetUnitList<KQ_UnitBase>(units[0], bCheckAlive: true, fDistance: 5)
         );
-        Measure("whether a group has a living unit, when none has", () => screen.ExistsAliveUnit(1));
+        Measure("find out that no unit of a group is alive", () => screen.ExistsAliveUnit(1));
     }
 }

@@ -6,18 +6,20 @@ namespace Orvane.Desktop.Tests;
 public sealed class PrecompilerTests
 {
     [Fact]
-    public void The_precompiler_compiles_all_methods_before_their_first_call()
+    public void The_precompiler_compiles_methods_before_they_are_called_for_the_first_time()
     {
         Precompiler.Start(typeof(PrecompilerTests).Assembly).Join();
 
-        long before = JitInfo.GetCompiledMethodCount(currentThread: true);
-        int answer = new NeverCalled().Answer();
-        Assert.Equal((before, 42), (JitInfo.GetCompiledMethodCount(currentThread: true), answer));
+        long compiledBefore = JitInfo.GetCompiledMethodCount(currentThread: true);
+        new NeverCalledBefore().Method();
+        long compiledAfter = JitInfo.GetCompiledMethodCount(currentThread: true);
+
+        Assert.Equal(compiledBefore, compiledAfter);
     }
 
-    private class NeverCalled
+    private class NeverCalledBefore
     {
         [MethodImpl(MethodImplOptions.NoInlining)]
-        public virtual int Answer() => 42;
+        public virtual void Method() => GC.KeepAlive(this);
     }
 }

@@ -9,7 +9,7 @@ public sealed class BarePlayer(string address, string name)
         new SocketsHttpHandler { UseProxy = false, PooledConnectionLifetime = TimeSpan.Zero }
     );
 
-    private long stamp;
+    private long lastUpdateNumber;
 
     /// <summary>Nickname of the player, which is also the id of their device.</summary>
     public string Name => name;
@@ -27,22 +27,30 @@ public sealed class BarePlayer(string address, string name)
     /// </summary>
     public static int ResultOf(JsonNode reply) => KQ_JSONCtrl.GetINT(reply["table0"]?[0], "Result", int.MinValue);
 
+    /// <summary>Creates the account if necessary, and logs in.</summary>
     public BarePlayer LogIn()
     {
-        var head = Call(KQ_API.kq_login, name, (int)KQ_AccountType.device, "android")["table0"]?[0];
-        (Account, RoomPort) = (KQ_JSONCtrl.GetLONG(head, "Serial No"), KQ_JSONCtrl.GetINT(head, "Port"));
-        return ResultOf(Call(KQ_API.kq_save_nick, Account, name)) == 0
-            ? this
-            : throw new InvalidOperationException($"{name} can't log in.");
+        var reply = Call(KQ_API.kq_login, name, (int)KQ_AccountType.device, "android")["table0"]?[0];
+        Account = KQ_JSONCtrl.GetLONG(reply, "Serial No");
+        RoomPort = KQ_JSONCtrl.GetINT(reply, "Port");
+        int result = ResultOf(Call(KQ_API.kq_save_nick, Account, name));
+        if (result != ResultCode.Success)
+            throw new InvalidOperationException($"{name} can't log in.");
+
+        return this;
     }
 
-    public JsonNode Call(KQ_API call, params object?[] values) =>
-        JsonNode.Parse(new StreamReader(Get(CallTable.Address(address, call, values))).ReadToEnd())!;
+    /// <summary>Makes a call and returns the reply.</summary>
+    public JsonNode Call(KQ_API call, params object?[] values)
+    {
+        using var reply = new StreamReader(Get(CallTable.Address(address, call, values)));
+        return JsonNode.Parse(reply.ReadToEnd())!;
+    }
 
     /// <summary>Makes a call that changes the account, after a begin call with a new update number.</summary>
     public JsonNode Change(KQ_API call, params object?[] values)
     {
-        Call(KQ_API.kq_begin_update, 1, name, Account, ++stamp, 0);
+        Call(KQ_API.kq_begin_update, 1, name, Account, ++lastUpdateNumber, 0);
         return Call(call, values);
     }
 

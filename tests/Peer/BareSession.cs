@@ -9,7 +9,7 @@ namespace Orvane.Peer;
 /// </summary>
 public sealed class BareSession : CSessionHost, IDisposable
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
+    private static readonly TimeSpan MaxWait = TimeSpan.FromSeconds(60);
 
     private readonly BlockingCollection<CPacket> events = [];
 
@@ -44,6 +44,7 @@ public sealed class BareSession : CSessionHost, IDisposable
     /// <summary>True if the session ignores all messages that it receives.</summary>
     public bool IsDeaf { get; set; }
 
+    /// <summary>Sends a record to everybody in the room, or only to one account.</summary>
     public void Broadcast(CC_RECORD record, long target = 0)
     {
         var message = new CS_BROADCASTING(record);
@@ -52,6 +53,7 @@ public sealed class BareSession : CSessionHost, IDisposable
         message.Send(this);
     }
 
+    /// <summary>Changes the state of a shared object of the room, such as a monster.</summary>
     public void Act(KQ_NetOBJType kind, long id, CC_RECORD record)
     {
         var action = new CS_OBJACTION(record);
@@ -59,9 +61,11 @@ public sealed class BareSession : CSessionHost, IDisposable
         new CS_OBJACTIONLIST { lstObjAction = [action.Make()!] }.Send(this);
     }
 
+    /// <summary>Waits for the next message, which must be of this type.</summary>
     public T Next<T>()
         where T : CS_MESSAGE, new() => Next((int)Protocol.MessageId(typeof(T))).Read(new T());
 
+    /// <summary>Waits for the next message, which must be a record that another player has sent.</summary>
     public T NextBroadcast<T>()
         where T : CC_RECORD
     {
@@ -70,6 +74,7 @@ public sealed class BareSession : CSessionHost, IDisposable
         return (T)packet.Read(new CS_BROADCASTING(packet.GetSubData())).sub;
     }
 
+    /// <summary>Waits for the next message, which must be about shared objects, and returns their new states.</summary>
     public List<(long Id, CC_RECORD Record)> NextActions() =>
         Next<CS_OBJACTIONLIST>()
             .lstObjAction.ConvertAll(packet =>
@@ -86,15 +91,18 @@ public sealed class BareSession : CSessionHost, IDisposable
     {
         new CS_GAMEROOMLIST_REQ().Send(this);
         List<CS_PROTOCOL> ids = [];
-        while ((CS_PROTOCOL)Take().GetID() is var id and not CS_PROTOCOL.CS_GAMEROOMLIST_ACK)
+        var id = TakeId();
+        while (id != CS_PROTOCOL.CS_GAMEROOMLIST_ACK)
         {
-            ids.Add(
-                id != (CS_PROTOCOL)LOCAL_EVENT.SESSION_CLOSE
-                    ? id
-                    : throw new IOException($"The session has closed: {GetSockError()}")
-            );
+            if (id == (CS_PROTOCOL)LOCAL_EVENT.SESSION_CLOSE)
+                throw new IOException($"The session has closed: {GetSockError()}");
+            ids.Add(id);
+            id = TakeId();
         }
+
         return ids;
+
+        CS_PROTOCOL TakeId() => (CS_PROTOCOL)Take().GetID();
     }
 
     /// <summary>Leaves the room for good, and waits until the server has closed the connection.</summary>
@@ -112,36 +120,46 @@ public sealed class BareSession : CSessionHost, IDisposable
 
     public void Dispose() => DetachSession(bAtOnce: true);
 
+    /// <summary>Waits for the next message. Those that can arrive at any time are stored or skipped.</summary>
     private CPacket Take()
     {
-        var packet = events.TryTake(out var next, Patience) ? next : throw new TimeoutException("No message came.");
-        if (packet.GetID() == (int)CS_PROTOCOL.CS_BATTLEFIELDSTATUS_ACK)
-            BattlefieldStatuses.Add(packet.Read(new CS_BATTLEFIELDSTATUS_ACK()));
-
-        // If the service has a timetable, it sends these messages after every login and whenever the trials change.
-        if (
-            (CS_PROTOCOL)packet.GetID()
-            is CS_PROTOCOL.CS_BATTLESCHEDULE_ACK
-                or CS_PROTOCOL.CS_CONQUESTSTATUS_ACK
-                or CS_PROTOCOL.CS_BOSSSPAWN_ACK
-                or CS_PROTOCOL.CS_MELEESTARTTIME_ACK
-                or CS_PROTOCOL.CS_MELEESTATUS_ACK
-                or CS_PROTOCOL.CS_BATTLEFIELDSTATUS_ACK
-        )
+        while (true)
         {
-            return Take();
+            if (!events.TryTake(out var packet, MaxWait))
+                throw new TimeoutException("No message came.");
+
+            switch ((CS_PROTOCOL)packet.GetID())
+            {
+                case CS_PROTOCOL.CS_MERCENARYRANK_ACK:
+                    Titles = packet.Read(new CS_MERCENARYRANK_ACK());
+                    break;
+                case CS_PROTOCOL.CS_ENABLEEVENT_ACK:
+                    HotTimes = packet.Read(new CS_ENABLEEVENT_ACK());
+                    break;
+                case CS_PROTOCOL.CS_BATTLEFIELDSTATUS_ACK:
+                    BattlefieldStatuses.Add(packet.Read(new CS_BATTLEFIELDSTATUS_ACK()));
+                    break;
+
+                // If the service has a timetable, it sends these messages after every login and whenever the trials
+                // change.
+                case CS_PROTOCOL.CS_BATTLESCHEDULE_ACK:
+                case CS_PROTOCOL.CS_CONQUESTSTATUS_ACK:
+                case CS_PROTOCOL.CS_BOSSSPAWN_ACK:
+                case CS_PROTOCOL.CS_MELEESTARTTIME_ACK:
+                case CS_PROTOCOL.CS_MELEESTATUS_ACK:
+                    break;
+                default:
+                    return packet;
+            }
         }
-        if (packet.GetID() == (int)CS_PROTOCOL.CS_MERCENARYRANK_ACK)
-            Titles = packet.Read(new CS_MERCENARYRANK_ACK());
-        else if (packet.GetID() == (int)CS_PROTOCOL.CS_ENABLEEVENT_ACK)
-            HotTimes = packet.Read(new CS_ENABLEEVENT_ACK());
-        else
-            return packet;
-        return Take();
     }
 
-    private CPacket Next(int id) =>
-        Take() is var packet && packet.GetID() == id
-            ? packet
-            : throw new InvalidOperationException($"{(CS_PROTOCOL)packet.GetID()} came in place of {(CS_PROTOCOL)id}.");
+    private CPacket Next(int id)
+    {
+        var packet = Take();
+        if (packet.GetID() != id)
+            throw new InvalidOperationException($"{(CS_PROTOCOL)packet.GetID()} came in place of {(CS_PROTOCOL)id}.");
+
+        return packet;
+    }
 }

@@ -6,6 +6,12 @@ public sealed partial class Scenario
 {
     private static readonly TimeSpan LongestDelivery = TimeSpan.FromSeconds(30);
 
+    /// <summary>
+    /// Breaks one of the player's connections to the service. The game notices it and connects again by itself.
+    /// </summary>
+    public void Disconnect(Player player, GROUP_TYPE session = GROUP_TYPE.GAME_ROOM) =>
+        Service.RoomServer.Disconnect(player.Account.a_lSerialNO, session);
+
     // Waits until the game rooms have received and answered the messages of a frame. This is necessary even in real
     // time, because test frames are so short that they would flood the rooms.
     private void AwaitRooms(Player stepped)

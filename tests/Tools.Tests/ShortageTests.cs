@@ -1,24 +1,33 @@
 namespace Orvane.Tools.Tests;
 
+/// <summary>
+/// If the computer lacks something, a tool prints a short message and returns 1. Other errors are mistakes in the tool,
+/// so their stack trace is needed.
+/// </summary>
 public sealed class ShortageTests
 {
     [Fact]
-    public void Missing_memory_or_disk_space_is_explained_and_other_errors_keep_their_stack_trace()
-    {
-        Assert.Equal(3, Shortage.Tell(() => 3));
-        Assert.Equal(
-            1,
-            Shortage.Tell(() =>
-                throw new AggregateException(
-                    new InvalidOperationException(),
-                    new TaskSchedulerException(new OutOfMemoryException())
-                )
-            )
-        );
+    public void A_tool_that_succeeds_returns_its_own_exit_code() => Assert.Equal(3, Shortage.Tell(() => 3));
+
+    [Fact]
+    public void A_full_disk_is_explained() =>
         Assert.Equal(1, Shortage.Tell(() => throw new IOException("No space left on device")));
+
+    [Fact]
+    public void Too_little_memory_is_explained_even_if_another_error_hides_it()
+    {
+        var outOfMemory = new TaskSchedulerException(new OutOfMemoryException());
+        var errorsOfThreads = new AggregateException(new InvalidOperationException(), outOfMemory);
+
+        Assert.Equal(1, Shortage.Tell(() => throw errorsOfThreads));
+    }
+
+    [Fact]
+    public void A_mistake_in_the_tool_keeps_its_stack_trace()
+    {
         Assert.Throws<FileNotFoundException>(() => Shortage.Tell(() => throw new FileNotFoundException()));
-        Assert.Throws<AggregateException>(() =>
-            Shortage.Tell(() => throw new AggregateException(new InvalidOperationException()))
-        );
+
+        var errorOfThread = new AggregateException(new InvalidOperationException());
+        Assert.Throws<AggregateException>(() => Shortage.Tell(() => throw errorOfThread));
     }
 }

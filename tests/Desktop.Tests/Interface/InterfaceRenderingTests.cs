@@ -1,6 +1,9 @@
 namespace Orvane.Desktop.Tests;
 
-/// <summary>Draws widgets with the game's own art in a real window and checks their pixels.</summary>
+/// <summary>
+/// Draws widgets with the game's own art in a real window, and checks the pixels. The background is black, and the
+/// sprite "solid" is white.
+/// </summary>
 [Collection("window")]
 public sealed class InterfaceRenderingTests : IDisposable
 {
@@ -16,56 +19,74 @@ public sealed class InterfaceRenderingTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1280, 720, 1164, 654, 100, 50)]
-    [InlineData(2560, 1440, 2328, 1308, 200, 100)]
-    [InlineData(1920, 720, 1804, 654, 100, 50)]
-    [InlineData(960, 720, 873, 671, 75, 38)]
-    public void A_sprite_covers_whole_pixels_at_every_window_size(
-        int windowWidth,
-        int windowHeight,
-        int x,
-        int y,
-        int width,
-        int height
-    )
+    [InlineData(1280, 720, 1)]
+    [InlineData(1920, 720, 1)]
+    [InlineData(2560, 1440, 2)]
+    public void Widgets_grow_with_the_window_and_stay_at_its_edge(int windowWidth, int windowHeight, int expectedScale)
     {
         Screen.Resize(windowWidth, windowHeight);
+
         using var picture = Draw("""<sprite sprite="solid" at="bottom-right -16 -16" size="100 50" />""");
-        var (bounds, pixels) = Lit(picture);
-        Assert.Equal(new Rect(x, y, width, height), bounds);
-        Assert.Equal(width * height, pixels, 1f);
+
+        var area = FindBrightArea(picture);
+        Assert.Equal(100 * expectedScale, area.Width);
+        Assert.Equal(50 * expectedScale, area.Height);
+        Assert.Equal(windowWidth - 16 * expectedScale, area.Max.X);
+        Assert.Equal(windowHeight - 16 * expectedScale, area.Max.Y);
+        Assert.Equal(area.Width * area.Height, CountWhitePixels(picture), tolerance: 1);
     }
 
-    [Theory]
-    [InlineData("fill='0.25'", 0, 0, 50, 200)]
-    [InlineData("fill='0.0001'", 0, 0, 3, 200)]
-    [InlineData("fill='0.0001' fillStyle='fromBottom'", 0, 197, 200, 3)]
-    [InlineData("fill='0.25' fillStyle='fromBottom'", 0, 150, 200, 50)]
-    [InlineData("fill='0.25' fillStyle='radial'", 0, 0, 100, 100)]
-    [InlineData("fill='0.5' fillStyle='radial'", 0, 0, 100, 200)]
-    [InlineData("position='150 0 0'", 150, 0, 70, 200)]
-    [InlineData("fill='0.25' rotation='0 0 180'", 150, 0, 50, 200)]
-    public void Partial_fills_rotation_and_clipping_show_the_right_part_of_a_sprite(
-        string settings,
-        int x,
-        int y,
-        int width,
-        int height
-    )
+    [Fact]
+    public void A_sprite_has_sharp_edges_even_if_its_size_is_not_a_whole_number_of_pixels()
     {
-        using var picture = Draw(
-            $"""
-            <panel at="0 0" size="220" clips="true"><sprite sprite="solid" at="0 0" size="200" {settings} /></panel>
-            """
-        );
-        Assert.Equal(new Rect(x, y, width, height), Lit(picture).Bounds);
+        // In this window, everything is drawn at three quarters of its size, and the sprite would be 37.5 pixels high.
+        Screen.Resize(960, 720);
+
+        using var picture = Draw("""<sprite sprite="solid" at="bottom-right -16 -16" size="100 50" />""");
+
+        Assert.Equal(new Rect(873, 671, 75, 38), FindBrightArea(picture));
+        Assert.Equal(75 * 38, CountWhitePixels(picture), tolerance: 1);
     }
 
+    [Fact]
+    public void A_partly_filled_sprite_shows_only_this_part()
+    {
+        Assert.Equal(new Rect(0, 0, 50, 200), FindVisiblePart("fill='0.25'"));
+        Assert.Equal(new Rect(0, 150, 200, 50), FindVisiblePart("fill='0.25' fillStyle='fromBottom'"));
+
+        // The upper left quarter, and the left half.
+        Assert.Equal(new Rect(0, 0, 100, 100), FindVisiblePart("fill='0.25' fillStyle='radial'"));
+        Assert.Equal(new Rect(0, 0, 100, 200), FindVisiblePart("fill='0.5' fillStyle='radial'"));
+    }
+
+    /// <summary>For example, players must see that a boss with very little health is not dead yet.</summary>
+    [Fact]
+    public void Three_pixels_of_a_nearly_empty_sprite_are_still_visible()
+    {
+        Assert.Equal(new Rect(0, 0, 3, 200), FindVisiblePart("fill='0.0001'"));
+        Assert.Equal(new Rect(0, 197, 200, 3), FindVisiblePart("fill='0.0001' fillStyle='fromBottom'"));
+    }
+
+    [Fact]
+    public void The_filled_part_of_a_sprite_is_rotated_with_it() =>
+        Assert.Equal(new Rect(150, 0, 50, 200), FindVisiblePart("fill='0.25' rotation='0 0 180'"));
+
+    [Fact]
+    public void A_panel_clips_the_part_of_a_sprite_that_is_outside_of_it()
+    {
+        // The panel has a width of 220.
+        Assert.Equal(new Rect(150, 0, 70, 200), FindVisiblePart("position='150 0 0'"));
+    }
+
+    /// <summary>
+    /// Sprites that are too large for the atlas are stored in several strips. A gap between them would show the white
+    /// background.
+    /// </summary>
     [Theory]
     [InlineData("", 0)]
-    [InlineData("fill='0.6' fillStyle='fromBottom'", 288)]
     [InlineData("scale='1.37 1.37 1'", 0)]
-    public void A_large_sprite_has_no_gaps_between_its_strips(string settings, int rowsLeftOpen)
+    [InlineData("fill='0.6' fillStyle='fromBottom'", 288)] // 40 % of 720 rows are empty.
+    public void A_large_sprite_has_no_gaps(string settings, int expectedWhiteRows)
     {
         using var picture = Draw(
             $"""
@@ -73,147 +94,231 @@ public sealed class InterfaceRenderingTests : IDisposable
             <sprite sprite="menu_backdrop" size="1280 720" colour="black" {settings} />
             """
         );
-        Assert.Equal(1280 * rowsLeftOpen, Lit(picture).Green, 100f);
+
+        Assert.Equal(1280 * expectedWhiteRows, CountWhitePixels(picture), tolerance: 100);
     }
 
     [Theory]
-    [InlineData("<button id='it' />")]
-    [InlineData("<toggle id='it' style='tick' />")]
+    [InlineData("<button id='control' />")]
+    [InlineData("<toggle id='control' style='tick' />")]
     public void A_control_brightens_gradually_under_the_mouse(string control)
     {
-        float Brightness()
+        Draw(control).Dispose();
+        float normal = MeasureBrightness();
+
+        game.Hover("control");
+        game.Step(2);
+        float afterTwoFrames = MeasureBrightness();
+
+        game.Wait(0.1f);
+        float highlighted = MeasureBrightness();
+
+        Assert.InRange(afterTwoFrames, normal + 0.004f, highlighted - 0.004f);
+
+        float MeasureBrightness()
         {
             using var picture = window.Capture();
             return picture[640, 360].ToVector().AsVector3().Length();
         }
-
-        Draw(control).Dispose();
-        float before = Brightness();
-        game.Hover("it");
-        game.Step(2);
-        float halfway = Brightness();
-        game.Wait(0.1f);
-        Assert.InRange(halfway, before + 0.004f, Brightness() - 0.004f);
     }
 
     [Fact]
-    public void Sprites_that_need_several_atlas_pages_are_not_repainted_every_frame()
+    public void Sprites_that_need_several_pages_of_the_atlas_are_not_painted_again_in_every_frame()
     {
-        Draw(string.Concat(Enumerable.Range(470, 30).Select(side => $"<sprite sprite='solid' size='{side}' />")))
-            .Dispose();
+        var largeSprites = Enumerable.Range(470, 30).Select(size => $"<sprite sprite='solid' size='{size}' />");
+        Draw(string.Concat(largeSprites)).Dispose();
 
+        // Painting a sprite would allocate much more.
         Assert.InRange(Garbage.Of(() => window.Capture().Dispose()), 0, 2000);
     }
 
     [Fact]
-    public void A_stretched_button_keeps_its_corners_and_the_grey_effect_removes_its_colour()
+    public void A_stretched_button_keeps_the_shape_of_its_corners()
     {
         using var picture = Draw(
             """
             <sprite sprite="btn_primary" at="0 0" size="72 56" />
             <sprite sprite="btn_primary" at="0 100" size="900 200" />
-            <sprite sprite="btn_primary" at="0 400" size="72 56" effect="grey" />
             """
         );
-        Assert.All(Enumerable.Range(0, 16), i => Assert.Equal(picture[i, i], picture[i, 100 + i]));
-        Assert.True(picture[36, 28] is { R: > 0.9f, B: < 0.4f });
-        Assert.Equal(picture[36, 428].R, picture[36, 428].B, 0.02f);
+
+        for (int i = 0; i < 16; i++)
+            Assert.Equal(picture[i, i], picture[i, 100 + i]);
     }
 
     [Fact]
-    public void Text_has_its_measured_width_and_the_colours_of_its_tags()
+    public void The_grey_effect_removes_the_colour_of_a_button()
     {
-        using var picture = Draw("""<label id="it" style="hero" at="100 100" text="HHH[00FF00]HHH[-]" />""");
-        var (ink, _) = Lit(picture);
-        float measured = game.Widget("it").Get<Label>()!.Width;
-        Assert.InRange(measured - ink.Width, 0, 14);
-        Assert.True(picture[(int)ink.X + 4, (int)ink.Centre.Y].R > 0.9f);
-        Assert.True(picture[(int)ink.Max.X - 4, (int)ink.Centre.Y] is { R: < 0.1f, G: > 0.9f });
-    }
-
-    [Fact]
-    public void All_glyphs_are_drawn_even_if_they_do_not_fit_in_the_atlas_together()
-    {
-        const string last = """<label fontSize="40" text="Still here" />""";
-        using var alone = Draw(last);
-        var expected = Lit(alone);
-        var fillers = Enumerable
-            .Range(0, 24)
-            .Select(i => $"""<label fontSize="{300 + i}" colour="black" text="MWQOGD" />""");
-        using var crowded = Draw(
-            last + string.Concat(fillers) + """<sprite sprite="solid" size="fill" colour="black" />""" + last
+        using var picture = Draw(
+            """
+            <sprite sprite="btn_primary" at="0 0" size="72 56" />
+            <sprite sprite="btn_primary" at="0 100" size="72 56" effect="grey" />
+            """
         );
-        Assert.Equal(expected, Lit(crowded));
+
+        var normal = picture[36, 28];
+        Assert.True(normal.R > normal.B + 0.5f);
+
+        var grey = picture[36, 128];
+        Assert.Equal(grey.R, grey.B, tolerance: 0.02f);
     }
 
     [Fact]
-    public void A_static_screen_needs_one_draw_call_and_allocates_nothing()
+    public void A_text_is_as_wide_as_its_label_has_measured()
+    {
+        using var picture = Draw("""<label id="label" style="hero" at="100 100" text="HHHHHH" />""");
+
+        // The measured width includes some space beside the letters.
+        float measuredWidth = game.Widget("label").Get<Label>()!.Width;
+        Assert.InRange(FindBrightArea(picture).Width, measuredWidth - 14, measuredWidth);
+    }
+
+    [Fact]
+    public void Tags_change_the_colour_of_a_part_of_a_text()
+    {
+        using var picture = Draw("""<label style="hero" at="100 100" text="HHH[00FF00]HHH[-]" />""");
+
+        var text = FindBrightArea(picture);
+        int middle = (int)text.Centre.Y;
+        var first = picture[(int)text.X + 4, middle];
+        Assert.InRange(first.R, 0.9f, 1);
+
+        var last = picture[(int)text.Max.X - 4, middle];
+        Assert.InRange(last.R, 0, 0.1f);
+        Assert.InRange(last.G, 0.9f, 1);
+    }
+
+    [Fact]
+    public void All_letters_are_drawn_even_if_they_do_not_fit_into_the_atlas_together()
+    {
+        const string Text = """<label fontSize="40" text="Still here" />""";
+        using var pictureOfText = Draw(Text);
+
+        // Black letters in many sizes fill the atlas. The text is drawn before and after them.
+        var largeTexts = Enumerable
+            .Range(300, 24)
+            .Select(size => $"""<label fontSize="{size}" colour="black" text="MWQOGD" />""");
+        const string BlackBackground = """<sprite sprite="solid" size="fill" colour="black" />""";
+        using var pictureOfAll = Draw(Text + string.Concat(largeTexts) + BlackBackground + Text);
+
+        Assert.Equal(FindBrightArea(pictureOfText), FindBrightArea(pictureOfAll));
+        Assert.Equal(CountWhitePixels(pictureOfText), CountWhitePixels(pictureOfAll));
+    }
+
+    [Fact]
+    public void A_screen_on_which_nothing_moves_needs_one_draw_call_and_allocates_no_memory()
     {
         Draw("""<window titleText="제목"><button style="primary" text="[FF0000]Go[-]" /><slider at="top" /></window>""")
             .Dispose();
         game.Wait(1);
+
+        const int WarmUpFrames = 10;
+        const int MeasuredFrames = 20;
         int frames = 0;
-        long bytes = 0;
+        long allocatedBytes = 0;
         window.Run(() =>
         {
-            bytes += frames >= 10 ? window.LastFrame.Bytes : 0;
-            return ++frames < 30;
+            if (frames >= WarmUpFrames)
+                allocatedBytes += window.LastFrame.Bytes;
+            frames++;
+            return frames < WarmUpFrames + MeasuredFrames;
         });
-        Assert.Equal((0, 1), (bytes, window.LastFrame.DrawCalls));
+
+        Assert.Equal(0, allocatedBytes);
+        Assert.Equal(1, window.LastFrame.DrawCalls);
     }
 
+    /// <summary>
+    /// While the player does nothing, the sprites and letters of popups are painted into the atlas. A popup then opens
+    /// without delay.
+    /// </summary>
     [Fact]
-    public void A_preloaded_template_is_painted_invisibly_and_again_for_a_new_window_size()
+    public void A_preloaded_popup_is_invisible_and_opens_without_painting_anything_even_in_a_new_window_size()
     {
-        const string popup =
-            """<object><label active="false" text="Quick brown foxes" /><sprite sprite="btn_primary" /></object>""";
-        var template = game.AddLayouts(("popup", popup)).Load<SceneObject>("popup")!;
+        const string Popup = """
+            <object><label active="false" text="Quick brown foxes" /><sprite sprite="btn_primary" /></object>
+            """;
+        var template = game.AddLayouts(("popup", Popup)).Load<SceneObject>("popup")!;
         Ui.Current.Preloader.Add(template);
         Draw("").Dispose();
         Screen.Resize(1600, 900);
         for (int frame = 0; frame < 4; frame++)
         {
             using var picture = window.Capture();
-            Assert.Equal(0, Lit(picture).Green);
+            Assert.Equal(0, CountWhitePixels(picture));
         }
 
-        template.Clone(Scenes.Find<UiRoot>()!.Owner).Children[0].SetActive(true);
+        var popup = template.Clone(Scenes.Find<UiRoot>()!.Owner);
+        popup.Children[0].SetActive(true);
         game.Step();
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        using var opened = window.Capture();
-        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 9000);
-        Assert.NotEqual(0, Lit(opened).Green);
+        long bytesBefore = GC.GetAllocatedBytesForCurrentThread();
+        using var pictureOfPopup = window.Capture();
+        long allocatedBytes = GC.GetAllocatedBytesForCurrentThread() - bytesBefore;
+
+        // Painting the letters would allocate much more.
+        Assert.InRange(allocatedBytes, 0, 9000);
+        Assert.NotEqual(0, CountWhitePixels(pictureOfPopup));
     }
 
+    /// <summary>Players can enter such letters in the chat, to cover other texts.</summary>
     [Fact]
     public void A_letter_with_many_accents_stays_near_its_line()
     {
-        using var picture = Draw($"""<label fontSize="40" text="e{new string('\u0301', 79)}" />""");
-        Assert.InRange(Lit(picture).Bounds.Height, 20, 120);
+        string letter = "e" + new string('\u0301', 79);
+
+        using var picture = Draw($"""<label fontSize="40" text="{letter}" />""");
+
+        Assert.InRange(FindBrightArea(picture).Height, 20, 120);
     }
 
-    /// <summary>
-    /// Returns the rectangle around all bright pixels, and the sum of the green values of all pixels.
-    /// </summary>
-    private static (Rect Bounds, float Green) Lit(Screenshot picture)
+    /// <summary>Returns the smallest rectangle that contains all bright pixels.</summary>
+    private static Rect FindBrightArea(Screenshot picture)
     {
-        var (min, max, green) = (new Vector2(float.MaxValue), Vector2.Zero, 0f);
+        var min = new Vector2(float.MaxValue);
+        var max = Vector2.Zero;
         for (int y = 0; y < Screen.Height; y++)
         {
             for (int x = 0; x < Screen.Width; x++)
             {
-                green += picture[x, y].G;
-                if (picture[x, y].G > 0.5f)
-                    (min, max) = (Vector2.Min(min, new(x, y)), Vector2.Max(max, new(x + 1, y + 1)));
+                if (picture[x, y].G <= 0.5f)
+                    continue;
+                min = Vector2.Min(min, new Vector2(x, y));
+                max = Vector2.Max(max, new Vector2(x + 1, y + 1));
             }
         }
 
-        return (Rect.Between(min, max), green);
+        return Rect.Between(min, max);
     }
 
-    private Screenshot Draw(string inside)
+    /// <summary>Returns the number of white pixels. Grey ones count as a part of one.</summary>
+    private static float CountWhitePixels(Screenshot picture)
     {
-        game.Make($"""<ui><sprite sprite="solid" size="fill" colour="black" />{inside}</ui>""");
+        float sum = 0;
+        for (int y = 0; y < Screen.Height; y++)
+        {
+            for (int x = 0; x < Screen.Width; x++)
+                sum += picture[x, y].G;
+        }
+
+        return sum;
+    }
+
+    /// <summary>
+    /// Draws a white sprite of 200 x 200 pixels into a slightly larger panel, and returns which part of it is visible.
+    /// </summary>
+    private Rect FindVisiblePart(string settings)
+    {
+        using var picture = Draw(
+            $"""
+            <panel at="0 0" size="220" clips="true"><sprite sprite="solid" at="0 0" size="200" {settings} /></panel>
+            """
+        );
+        return FindBrightArea(picture);
+    }
+
+    private Screenshot Draw(string widgets)
+    {
+        game.Make($"""<ui><sprite sprite="solid" size="fill" colour="black" />{widgets}</ui>""");
         game.Step();
         return window.Capture();
     }

@@ -1,39 +1,54 @@
 namespace Orvane.Desktop.Tests;
 
+/// <summary>Tests where pictures are placed on a square page, so that few pages are needed.</summary>
 public sealed class SkylineTests
 {
     [Fact]
-    public void Rectangles_of_any_size_are_packed_tightly_without_overlap()
+    public void Rectangles_of_any_size_fill_most_of_a_page_and_never_overlap()
     {
-        const int Side = 512;
-        var (random, room, taken) = (new Random(7), new Skyline(Side), new bool[Side, Side]);
-        int covered = 0;
-        while (true)
+        const int PageSize = 512;
+        var random = new Random(7);
+        var page = new Skyline(PageSize);
+        bool[,] isCovered = new bool[PageSize, PageSize];
+
+        int coveredPixels = 0;
+        bool isFull = false;
+        while (!isFull)
         {
-            int width = random.Next(1, random.Next(2, 90)),
-                height = random.Next(1, random.Next(2, 60));
-            if (room.Place(width, height) is not var (left, top))
-                break;
-            covered += width * height;
+            int width = random.Next(1, random.Next(2, 90));
+            int height = random.Next(1, random.Next(2, 60));
+            if (page.Place(width, height) is var (left, top))
+            {
+                Cover(left, top, width, height);
+                coveredPixels += width * height;
+            }
+            else
+            {
+                isFull = true;
+            }
+        }
+
+        Assert.InRange(coveredPixels, PageSize * PageSize * 3 / 4, PageSize * PageSize);
+
+        void Cover(int left, int top, int width, int height)
+        {
             for (int x = left; x < left + width; x++)
             {
                 for (int y = top; y < top + height; y++)
                 {
-                    Assert.False(taken[x, y]);
-                    taken[x, y] = true;
+                    Assert.False(isCovered[x, y]);
+                    isCovered[x, y] = true;
                 }
             }
         }
-
-        Assert.InRange(covered, Side * Side * 3 / 4, Side * Side);
     }
 
     [Fact]
-    public void Rectangles_larger_than_the_page_are_refused()
+    public void A_rectangle_can_be_as_large_as_the_page_but_not_larger()
     {
-        Assert.Null(new Skyline(0).Place(1, 1));
+        Assert.Equal((0, 0), new Skyline(8).Place(8, 8));
         Assert.Null(new Skyline(8).Place(9, 1));
         Assert.Null(new Skyline(8).Place(1, 9));
-        Assert.Equal((0, 0), new Skyline(8).Place(8, 8));
+        Assert.Null(new Skyline(0).Place(1, 1));
     }
 }

@@ -1,11 +1,18 @@
-using System.Buffers.Binary;
-
 namespace Orvane.Desktop.Tests;
 
+/// <summary>
+/// Tests which sound samples the mixer creates. A sample is a pair of levels from -1 to 1, left and right.
+/// </summary>
 [Collection("window")]
 public sealed class MixerTests : IDisposable
 {
-    private const int ClipFrames = 3200;
+    // A tone with a constant level.
+    private const int ToneLength = 3200;
+    private const float ToneLevel = 0.5f;
+    private const int Middle = ToneLength / 2;
+
+    // Waiting for a sound can take away its first samples.
+    private const int LostSamples = 2;
 
     private readonly TestClient game = new();
     private readonly Mixer mixer = new();
@@ -13,107 +20,158 @@ public sealed class MixerTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Each_sound_has_the_requested_volume_length_and_side()
+    public void A_sound_on_one_side_is_heard_only_there()
     {
-        foreach (
-            var (volume, pitch, pan, loop, left, right, frames) in (IEnumerable<(
-                float,
-                float,
-                float,
-                bool,
-                float,
-                float,
-                int
-            )>)
-                [
-                    (1, 1, -1, false, 0.5f, 0, ClipFrames),
-                    (0.5f, 2, 1, false, 0, 0.25f, ClipFrames / 2),
-                    (1, 0.5f, 0, false, 0.34f, 0.34f, ClipFrames * 2),
-                    (1, 1, -1, true, 0.5f, 0, ClipFrames * 4),
-                ]
-        )
-        {
-            int voice = mixer.Play(Tone(), volume, pitch, pan, loop);
-            AwaitSound();
-            var heard = Hear(ClipFrames * 4);
-            Assert.Equal(loop, mixer.IsPlaying(voice));
-            mixer.Stop(voice);
+        var left = Play(pan: -1);
+        Assert.Equal(ToneLevel, left[Middle].Left, tolerance: 0.01f);
+        Assert.Equal(0, left[Middle].Right);
 
-            int sounding = heard.Count(static frame => frame != default);
-            Assert.InRange(sounding, frames - 2, frames);
-            Assert.Equal(left, heard[frames / 2].Left, 0.01f);
-            Assert.Equal(right, heard[frames / 2].Right, 0.01f);
-            Hear(ClipFrames);
-        }
+        var right = Play(pan: 1);
+        Assert.Equal(0, right[Middle].Left);
+        Assert.Equal(ToneLevel, right[Middle].Right, tolerance: 0.01f);
     }
 
     [Fact]
-    public void Compressed_music_fades_in_loops_and_fades_out()
+    public void A_sound_in_the_middle_is_quieter_on_each_side_so_that_it_seems_equally_loud()
+    {
+        var samples = Play(pan: 0);
+
+        Assert.Equal(0.34f, samples[Middle].Left, tolerance: 0.01f);
+        Assert.Equal(0.34f, samples[Middle].Right, tolerance: 0.01f);
+    }
+
+    [Fact]
+    public void A_sound_has_the_requested_volume()
+    {
+        var samples = Play(volume: 0.5f);
+
+        Assert.Equal(ToneLevel / 2, samples[Middle].Left, tolerance: 0.01f);
+    }
+
+    [Theory]
+    [InlineData(1, ToneLength)]
+    [InlineData(2, ToneLength / 2)]
+    [InlineData(0.5f, ToneLength * 2)]
+    public void A_sound_with_a_higher_pitch_is_shorter(float pitch, int expectedLength)
+    {
+        var samples = Play(pitch: pitch);
+
+        int length = samples.Count(sample => sample.Left > 0);
+        Assert.InRange(length, expectedLength - LostSamples, expectedLength);
+    }
+
+    [Fact]
+    public void A_looping_sound_continues_until_it_is_stopped()
+    {
+        int sound = mixer.Play(CreateTone(), volume: 1, pitch: 1, pan: -1, loop: true);
+        WaitUntilAudible();
+
+        Assert.All(Hear(ToneLength * 4), sample => Assert.NotEqual(0, sample.Left));
+        Assert.True(mixer.IsPlaying(sound));
+
+        mixer.Stop(sound);
+        Assert.False(mixer.IsPlaying(sound));
+    }
+
+    [Fact]
+    public void A_sound_that_has_ended_is_not_playing_any_more()
+    {
+        int sound = mixer.Play(CreateTone(), volume: 1, pitch: 1, pan: 0, loop: false);
+        WaitUntilAudible();
+        Assert.True(mixer.IsPlaying(sound));
+
+        Hear(ToneLength);
+
+        Assert.False(mixer.IsPlaying(sound));
+    }
+
+    [Fact]
+    public void Music_fades_in_and_repeats_until_it_fades_out()
     {
         var piece = Bundle
             .Open(Path.Combine(Repository.BuiltContent, "Assets", "sound"))
             .Load<SoundClip>("music_start")!;
-        int length = piece.Bytes.Length;
-        mixer.PlayMusic(piece, fadeSeconds: 2);
-        AwaitSound();
 
-        double soft = Loudness(Hear(Mixer.Rate / 4)),
-            full = Loudness(Hear(length + Mixer.Rate * 4));
+        mixer.PlayMusic(piece, fadeSeconds: 2);
+        WaitUntilAudible();
+        double loudnessAtStart = LoudnessOf(Hear(Mixer.Rate / 4));
+
+        // The piece has fewer samples than bytes, because it is compressed, so it repeats in this time.
+        int longerThanPiece = piece.Bytes.Length + Mixer.Rate * 4;
+        double fullLoudness = LoudnessOf(Hear(longerThanPiece));
+        Assert.InRange(loudnessAtStart, 0.0001, fullLoudness / 3);
+        Assert.InRange(fullLoudness, 0.01, 0.3);
+
         mixer.PlayMusic(null, fadeSeconds: 1);
         Hear(Mixer.Rate * 2);
-
-        Assert.InRange(soft, 0.0001, full / 3);
-        Assert.InRange(full, 0.01, 0.3);
-        Assert.Equal(0, Loudness(Hear(Mixer.Rate)));
+        Assert.Equal(0, LoudnessOf(Hear(Mixer.Rate)));
     }
 
+    /// <summary>The file contains a tone of 0.2 seconds, which was recorded only on the left side.</summary>
     [Fact]
-    public void An_Ogg_file_plays_with_its_recorded_length_and_side()
+    public void An_Ogg_file_plays_with_its_recorded_length_and_on_its_recorded_side()
     {
-        const int recordedFrames = 3200,
-            recordedRate = 16000;
         string file = Path.Combine(Repository.Root, "tests", "Desktop.Tests", "Sound", "left.ogg");
         mixer.Play(new SoundClip(File.ReadAllBytes(file)), volume: 1, pitch: 1, pan: 0, loop: false);
-        AwaitSound();
+        WaitUntilAudible();
 
-        var heard = Hear(Mixer.Rate);
-        int end = Array.FindLastIndex(heard, static frame => MathF.Abs(frame.Left) > 0.01f);
-        Assert.InRange(
-            end,
-            recordedFrames * (Mixer.Rate / recordedRate) * 0.97f,
-            recordedFrames * (Mixer.Rate / recordedRate) * 1.03f
-        );
-        Assert.InRange(Loudness(heard[..end]), 0.15, 0.3);
-        Assert.InRange(heard.Max(static frame => frame.Right), 0, 0.02f);
+        var samples = Hear(Mixer.Rate);
+
+        int length = Array.FindLastIndex(samples, sample => MathF.Abs(sample.Left) > 0.01f);
+        Assert.Equal(0.2f, (float)length / Mixer.Rate, tolerance: 0.006f);
+        Assert.InRange(LoudnessOf(samples[..length]), 0.15, 0.3);
+        Assert.InRange(samples.Max(sample => sample.Right), 0, 0.02f);
     }
 
-    private static double Loudness((float Left, float Right)[] heard) =>
-        heard.Average(static frame => Math.Abs(frame.Left));
+    /// <summary>Returns the average level on the left side.</summary>
+    private static double LoudnessOf((float Left, float Right)[] samples) =>
+        samples.Average(sample => Math.Abs(sample.Left));
 
-    /// <summary>Creates a clip with a constant level of half the maximum.</summary>
-    private static SoundClip Tone()
+    /// <summary>Creates a clip in the format WAV.</summary>
+    private static SoundClip CreateTone()
     {
-        const int headerBytes = 44;
-        byte[] file = new byte[headerBytes + ClipFrames * 2];
+        const int HeaderSize = 44;
+        const int BytesPerSample = 2;
+        const short Pcm = 1;
+        const short Channels = 1;
+
+        byte[] file = new byte[HeaderSize + ToneLength * BytesPerSample];
         using var writer = new BinaryWriter(new MemoryStream(file));
         writer.Write("RIFF"u8);
         writer.Write(file.Length - 8);
-        writer.Write("WAVEfmt "u8);
-        Array.ForEach([16, 1 | 1 << 16, Mixer.Rate, Mixer.Rate * 2, 2 | 16 << 16], writer.Write);
+        writer.Write("WAVE"u8);
+        writer.Write("fmt "u8);
+        writer.Write(16);
+        writer.Write(Pcm);
+        writer.Write(Channels);
+        writer.Write(Mixer.Rate);
+        writer.Write(Mixer.Rate * BytesPerSample);
+        writer.Write((short)BytesPerSample);
+        writer.Write((short)(BytesPerSample * 8));
         writer.Write("data"u8);
-        writer.Write(ClipFrames * 2);
-        for (int i = headerBytes; i < file.Length; i += 2)
-            BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(i), short.MaxValue / 2);
+        writer.Write(ToneLength * BytesPerSample);
+        for (int i = 0; i < ToneLength; i++)
+            writer.Write((short)(short.MaxValue * ToneLevel));
         return new SoundClip(file);
     }
 
-    /// <summary>Waits until the clip is audible, because another thread decodes it first.</summary>
-    private void AwaitSound() => Assert.True(SpinWait.SpinUntil(() => Hear(1)[0] != default, TimeSpan.FromSeconds(30)));
-
-    private (float Left, float Right)[] Hear(int frames)
+    /// <summary>Plays the tone and returns enough samples for its end and some silence.</summary>
+    private (float Left, float Right)[] Play(float volume = 1, float pitch = 1, float pan = -1)
     {
-        float[] samples = new float[frames * Limiter.Channels];
+        mixer.Play(CreateTone(), volume, pitch, pan, loop: false);
+        WaitUntilAudible();
+        return Hear(ToneLength * 4);
+    }
+
+    /// <summary>Waits for the next sound, because another thread decodes it first.</summary>
+    private void WaitUntilAudible() =>
+        Assert.True(SpinWait.SpinUntil(() => Hear(1)[0] != default, TimeSpan.FromSeconds(30)));
+
+    /// <summary>Returns the next samples of everything that plays.</summary>
+    private (float Left, float Right)[] Hear(int sampleCount)
+    {
+        float[] samples = new float[sampleCount * Limiter.Channels];
         mixer.Mix(samples);
-        return [.. samples.Chunk(Limiter.Channels).Select(static frame => (frame[0], frame[1]))];
+        return [.. samples.Chunk(Limiter.Channels).Select(pair => (pair[0], pair[1]))];
     }
 }

@@ -6,22 +6,14 @@ public sealed class EndSignalsTests
 {
     // This tests only TERM, because a process that was started in the background ignores other signals.
     [UnixFact("No process there can send another a signal")]
-    public void A_termination_signal_closes_the_client_properly()
+    public void A_termination_signal_closes_the_game_as_if_the_player_had_quit()
     {
         using var game = new TestClient();
         using var signals = new EndSignals(game.Client);
+
         using var kill = Process.Start("kill", ["-TERM", $"{Environment.ProcessId}"]);
         kill.WaitForExit();
 
-        Assert.True(
-            SpinWait.SpinUntil(
-                () =>
-                {
-                    game.Step();
-                    return game.Client.WantsToQuit;
-                },
-                TimeSpan.FromSeconds(10)
-            )
-        );
+        game.WaitFor(() => game.Client.WantsToQuit);
     }
 }

@@ -2,45 +2,70 @@ namespace Orvane.Desktop.Tests;
 
 public sealed class FrameTimerTests
 {
-    private const double Night = 8 * 3600;
+    private const float EightHours = 8 * 3600;
 
-    [Theory]
-    [InlineData(0.5, 0.5, false, 0.5)]
-    [InlineData(0.5, Night, true, Night)]
-    [InlineData(Night, Night, true, Night)]
-    [InlineData(0.5, -3600, false, 0.5)]
-    public void A_computer_sleep_counts_as_elapsed_time_even_if_the_stopwatch_stopped(
-        double stopwatch,
-        double calendar,
-        bool sleeps,
-        float counted
-    )
+    private readonly ComputerClock clock = new();
+    private readonly FrameTimer timer;
+
+    public FrameTimerTests() => timer = new FrameTimer(clock);
+
+    [Fact]
+    public void The_timer_adds_up_all_updates_since_its_time_was_last_taken()
     {
-        var hands = new Hands();
-        var timer = new FrameTimer(hands);
-        hands.Wait(stopwatch, calendar);
-
-        Assert.Equal((sleeps, counted), (timer.Update(), timer.TakeSeconds()));
-
-        hands.Wait(0.25, 0.25);
+        clock.Wait(0.5);
         timer.Update();
-        hands.Wait(0.5, 0.5);
+        Assert.Equal(0.5f, timer.TakeSeconds());
+
+        clock.Wait(0.25);
+        timer.Update();
+        clock.Wait(0.5);
         timer.Update();
         Assert.Equal(0.75f, timer.TakeSeconds());
     }
 
-    private sealed class Hands : TimeProvider
+    /// <summary>The stopwatch of some computers stops while they sleep.</summary>
+    [Theory]
+    [InlineData(0.5)]
+    [InlineData(EightHours)]
+    public void The_time_while_the_computer_sleeps_counts_even_if_the_stopwatch_stops(double secondsOnStopwatch)
+    {
+        clock.Wait(secondsOnStopwatch, secondsOfDay: EightHours);
+
+        bool wasAsleep = timer.Update();
+
+        Assert.True(wasAsleep);
+        Assert.Equal(EightHours, timer.TakeSeconds());
+    }
+
+    [Fact]
+    public void Setting_the_time_of_day_back_changes_nothing()
+    {
+        clock.Wait(0.5, secondsOfDay: -3600);
+
+        bool wasAsleep = timer.Update();
+
+        Assert.False(wasAsleep);
+        Assert.Equal(0.5f, timer.TakeSeconds());
+    }
+
+    /// <summary>A computer whose stopwatch and time of day can advance differently.</summary>
+    private sealed class ComputerClock : TimeProvider
     {
         private TimeSpan stopwatch;
-        private DateTimeOffset calendar = new(2030, 1, 9, 22, 0, 0, TimeSpan.Zero);
+        private DateTimeOffset timeOfDay = new(2030, 1, 9, 22, 0, 0, TimeSpan.Zero);
 
         public override long TimestampFrequency => TimeSpan.TicksPerSecond;
 
-        public void Wait(double onStopwatch, double onCalendar) =>
-            (stopwatch, calendar) = (stopwatch + TimeSpan.FromSeconds(onStopwatch), calendar.AddSeconds(onCalendar));
+        public void Wait(double seconds) => Wait(seconds, seconds);
+
+        public void Wait(double secondsOnStopwatch, double secondsOfDay)
+        {
+            stopwatch += TimeSpan.FromSeconds(secondsOnStopwatch);
+            timeOfDay = timeOfDay.AddSeconds(secondsOfDay);
+        }
 
         public override long GetTimestamp() => stopwatch.Ticks;
 
-        public override DateTimeOffset GetUtcNow() => calendar;
+        public override DateTimeOffset GetUtcNow() => timeOfDay;
     }
 }

@@ -1,48 +1,97 @@
 namespace Orvane.Desktop.Tests;
 
-public sealed class GamepadsTests
+public sealed class GamepadsTests : IDisposable
 {
-    private static readonly GamepadState Rest = default;
+    private static readonly GamepadState? Disconnected = null;
+    private static readonly GamepadState Untouched = default;
 
+    private static readonly GamepadState Attacking = new(Vector2.Zero, Vector2.Zero, Gamepads.BitOf(Key.PadWest));
+
+    private readonly TestClient game = new();
+    private readonly Gamepads gamepads = new();
+
+    public void Dispose() => game.Dispose();
+
+    /// <summary>Old sticks don't return to the exact middle.</summary>
     [Fact]
-    public void A_drifting_stick_is_ignored_and_a_released_stick_returns_to_rest()
+    public void A_stick_counts_as_pushed_from_40_percent_on_until_it_is_below_30_percent()
     {
-        using var game = new TestClient();
-        var (pads, queue) = (new Gamepads(), game.Feed);
-        Assert.Equal(
-            [0, 0, 0, 0.5f, 0.35f, 0, 0],
-            new[] { 0.29f, 0.32f, 0.35f, 0.5f, 0.35f, 0.29f, 0.35f }.Select(push =>
-            {
-                pads.UpdateInput(queue, [new GamepadState(new Vector2(push, 0), Vector2.Zero, 0)], hasFocus: true);
-                return queue.Stick.X;
-            })
-        );
+        Assert.Equal(0, PushStick(0.29f));
+        Assert.Equal(0, PushStick(0.35f));
+        Assert.Equal(0.5f, PushStick(0.5f));
+        Assert.Equal(0.35f, PushStick(0.35f));
+        Assert.Equal(0, PushStick(0.29f));
+        Assert.Equal(0, PushStick(0.35f));
+
+        float PushStick(float push)
+        {
+            Update(new GamepadState(new Vector2(push, 0), Vector2.Zero, 0));
+            return game.Feed.Stick.X;
+        }
     }
 
     [Fact]
-    public void Any_connected_gamepad_can_be_used_and_a_disconnected_one_holds_no_buttons()
+    public void A_stick_that_is_slightly_off_the_middle_does_not_count_as_a_pressed_key()
     {
-        using var game = new TestClient();
-        var (pads, queue) = (new Gamepads(), game.Feed);
-        var pushed = new GamepadState(Vector2.UnitX, Vector2.Zero, Gamepads.BitOf(Key.PadWest));
+        Update(new GamepadState(new Vector2(0.2f), Vector2.Zero, 0));
 
-        Step(new GamepadState(new Vector2(0.2f), Vector2.Zero, 0), null);
-        Assert.Equal((Vector2.Zero, false), (queue.Stick, Input.WasAnyPressed));
-        Step(Rest, pushed);
-        Assert.Equal((Vector2.UnitX, true, false), (queue.Stick, Input.IsHeld("Attack"), pads.IsLastUsedDisconnected));
-        Step(Rest, null);
-        Assert.Equal((Vector2.Zero, false, true), (queue.Stick, Input.IsHeld("Attack"), pads.IsLastUsedDisconnected));
-        Step(pushed, null);
-        Assert.Equal((true, false), (Input.IsHeld("Attack"), pads.IsLastUsedDisconnected));
+        Assert.False(Input.WasAnyPressed);
+    }
 
-        pads.UpdateInput(queue, [pushed, null], hasFocus: false);
+    [Fact]
+    public void Players_can_use_any_of_the_connected_gamepads()
+    {
+        Update(Untouched, Attacking);
+        Assert.True(Input.IsHeld("Attack"));
+
+        Update(Attacking, Untouched);
+        Assert.True(Input.IsHeld("Attack"));
+    }
+
+    [Fact]
+    public void Disconnecting_a_gamepad_releases_its_buttons_and_its_stick()
+    {
+        var runningAndAttacking = Attacking with { Left = Vector2.UnitX };
+        Update(runningAndAttacking);
+        Assert.Equal(Vector2.UnitX, game.Feed.Stick);
+
+        Update(Disconnected);
+
+        Assert.Equal(Vector2.Zero, game.Feed.Stick);
+        Assert.False(Input.IsHeld("Attack"));
+    }
+
+    [Fact]
+    public void The_game_notices_if_the_gamepad_that_was_used_last_is_disconnected()
+    {
+        Update(Untouched, Attacking);
+        Assert.False(gamepads.IsLastUsedDisconnected);
+
+        Update(Untouched, Disconnected);
+        Assert.True(gamepads.IsLastUsedDisconnected);
+
+        // The player continues with the other gamepad.
+        Update(Attacking, Disconnected);
+        Assert.False(gamepads.IsLastUsedDisconnected);
+    }
+
+    [Fact]
+    public void Gamepads_are_ignored_while_another_window_has_the_keyboard()
+    {
+        var runningAndAttacking = Attacking with { Left = Vector2.UnitX };
+        Update(runningAndAttacking);
+
+        gamepads.UpdateInput(game.Feed, [runningAndAttacking], hasFocus: false);
         game.Step();
-        Assert.Equal((Vector2.Zero, false), (queue.Stick, Input.IsHeld("Attack")));
 
-        void Step(params GamepadState?[] states)
-        {
-            pads.UpdateInput(queue, states, hasFocus: true);
-            game.Step();
-        }
+        Assert.Equal(Vector2.Zero, game.Feed.Stick);
+        Assert.False(Input.IsHeld("Attack"));
+    }
+
+    /// <summary>Passes the state of each gamepad on to the game, and runs a frame.</summary>
+    private void Update(params GamepadState?[] states)
+    {
+        gamepads.UpdateInput(game.Feed, states, hasFocus: true);
+        game.Step();
     }
 }

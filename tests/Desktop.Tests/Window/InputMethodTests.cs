@@ -1,240 +1,258 @@
 using System.Diagnostics;
 using System.Runtime.InteropServices;
+using static Orvane.Desktop.Tests.RealInput;
 
 namespace Orvane.Desktop.Tests;
 
 /// <summary>
-/// Tests text input with a real input method, which combines keys into Korean syllables asynchronously.
+/// Tests typing Korean with a real input method, nabi. It runs in a process of its own, and combines the letters of
+/// several keys into syllables. The last syllable is not finished until another one begins.
 /// </summary>
 [Collection("window")]
 public sealed class InputMethodTests : IDisposable
 {
-    private const string Title = "input method test",
-        Choice = "XMODIFIERS";
+    private const string Title = "input method test";
+
+    // The environment variable that says which input method the player uses.
+    private const string InputMethodVariable = "XMODIFIERS";
+
+    // The keys for some Korean words.
+    private const string KeysOf용감한 = "d y d r k a g k s";
+    private const string KeysOf용 = "d y d";
+    private const string KeysOf한 = "g k s";
+    private const string KeysOf글 = "r m f";
+
+    private const string SwitchLanguage = "shift+space";
+
+    private static readonly string[] ClickSendButton = Click(640, 360);
+    private static readonly string[] ClickOtherField = Click(640, 700);
 
     private readonly TestClient game = new();
-    private readonly Line line = new();
+    private readonly Form form = new();
     private GameWindow? window;
-    private Process? method;
+    private Process? inputMethod;
 
-    [VirtualScreenFact]
-    public void The_syllable_being_composed_is_part_of_the_text()
+    [InputMethodFact]
+    public void The_syllable_that_the_player_is_writing_is_a_part_of_the_text()
     {
-        Open();
+        OpenForm();
+
+        // A click on the button or Enter sends the text while the last syllable is not finished.
+        Assert.Equal("용감한", WriteAndSend(Press(KeysOf용감한), ClickSendButton));
+        Assert.Equal("용감한", WriteAndSend(Press(KeysOf용감한), Press("Return")));
+
+        // Backspace removes only the last letter of the syllable.
+        Assert.Equal("용감하", WriteAndSend(Press(KeysOf용감한), Press("BackSpace"), ClickSendButton));
+
+        // Delete two syllables that have only one letter, and press Backspace once more.
+        string deletedText = "g BackSpace a BackSpace BackSpace";
+        string keys = $"{deletedText} {KeysOf한} space {KeysOf글} exclam";
+        Assert.Equal("한 글!", WriteAndSend(Press(keys), ClickSendButton));
+
+        // Paste an exclamation mark, and replace the last syllable by a single letter.
         Device.Current.Clipboard.Text = "!";
-        foreach (
-            var (hands, sent, below) in (IEnumerable<(string, string, string)>)
-                [
-                    ("d y d r k a g k s middle", "용감한", ""),
-                    ("d y d r k a g k s Return", "용감한", ""),
-                    ("d y d r k a g k s BackSpace middle", "용감하", ""),
-                    ("g BackSpace a BackSpace BackSpace g k s space r m f exclam middle", "한 글!", ""),
-                    ("g k s bottom r m f middle", "한", "글"),
-                    ("g k s ctrl+v r m f shift+Left k middle", "한!ㅏ", ""),
-                    ("g k s space shift+space g k s BackSpace middle", "한 gk", ""),
-                ]
-        )
-        {
-            Begin();
-            Do(hands);
-            Await(() => line.Sent != null);
+        keys = $"{KeysOf한} ctrl+v {KeysOf글} shift+Left k";
+        Assert.Equal("한!ㅏ", WriteAndSend(Press(keys), ClickSendButton));
 
-            Assert.Equal((sent, below), (line.Sent, line.Below!.Text));
-        }
+        // Continue in English, where Backspace removes a whole letter.
+        keys = $"{KeysOf한} space {SwitchLanguage} g k s BackSpace";
+        Assert.Equal("한 gk", WriteAndSend(Press(keys), ClickSendButton));
+
+        // Continue in Korean and in another field. The unfinished syllable stays in the first one.
+        keys = $"{SwitchLanguage} {KeysOf한}";
+        Assert.Equal("한", WriteAndSend(Press(keys), ClickOtherField, Press(KeysOf글), ClickSendButton));
+        Assert.Equal("글", form.OtherField.Text);
     }
 
-    [VirtualScreenFact]
-    public void Keys_pressed_while_the_input_method_is_busy_keep_their_order()
+    [InputMethodFact]
+    public void Keys_keep_their_order_while_the_input_method_is_busy()
     {
-        Open();
-        string[] keys =
-        [
-            .. Enumerable.Repeat((string[])["g", "k", "s", "r", "m", "f"], 20).SelectMany(static word => word),
-        ];
-        using var hands = Process.Start(
-            "xdotool",
-            ["search", "--name", Title, "key", "--delay", "9", .. keys, "Return"]
-        );
-        Await(() => line.Sent != null);
+        const int Repetitions = 20;
+        OpenForm();
 
-        Assert.Equal(string.Concat(Enumerable.Repeat("한글", 20)), line.Sent);
+        // One key every 9 ms is faster than the input method.
+        string keys = string.Join(' ', Enumerable.Repeat($"{KeysOf한} {KeysOf글}", Repetitions));
+        using var typing = BeginToSend(Title, ["key", "--delay", "9", .. keys.Split(' '), "Return"]);
+        RunUntil(() => form.SentText != null);
+
+        Assert.Equal(string.Concat(Enumerable.Repeat("한글", Repetitions)), form.SentText);
     }
 
-    [VirtualScreenFact]
-    public void Text_waits_for_a_slow_input_method_and_keeps_the_typed_letters_if_it_never_replies()
+    [InputMethodFact]
+    public void The_game_waits_for_a_slow_input_method_but_not_forever()
     {
-        Open();
-        Signal("STOP");
-        Do("d y d r k a g k s middle");
-        long late = Time.Frame + 15;
-        Await(() => Time.Frame > late);
-        Assert.Equal("", line.Field!.Text);
-        Signal("CONT");
-        Await(() => line.Sent != null);
-        Assert.Equal("용감한", line.Sent);
+        OpenForm();
 
-        Begin();
-        Signal("STOP");
-        Do("d y d r k a g k s middle");
-        Await(() => line.Sent != null);
-        Assert.Equal("dydrkagks", line.Sent);
+        // The input method continues after a short time, so the text is sent in Korean.
+        SendSignal("STOP");
+        Send(Title, Press(KeysOf용감한), ClickSendButton);
+        RunFrames(15);
+        Assert.Equal("", form.Field.Text);
+        SendSignal("CONT");
+        RunUntil(() => form.SentText != null);
+        Assert.Equal("용감한", form.SentText);
+
+        // Now it never continues, so the game sends the letters that are printed on the keys.
+        SendSignal("STOP");
+        Assert.Equal("dydrkagks", WriteAndSend(Press(KeysOf용감한), ClickSendButton));
     }
 
-    [VirtualScreenFact]
-    public void An_input_method_that_starts_again_is_found_again()
+    [InputMethodFact]
+    public void The_game_finds_an_input_method_again_after_it_has_crashed()
     {
-        Open();
-        Do("d y d");
-        Await(() => line.Field!.Text == "용");
-        Signal("KILL");
-        method!.WaitForExit();
-        Do("x");
-        Await(() => line.Field!.Text == "용x");
+        OpenForm();
+        Send(Title, Press(KeysOf용));
+        RunUntil(() => form.Field.Text == "용");
 
-        Start();
-        Do("d y d middle");
-        Await(() => line.Sent != null);
-        Assert.Equal("용x용", line.Sent);
+        SendSignal("KILL");
+        inputMethod!.WaitForExit();
+        Send(Title, Press("x"));
+        RunUntil(() => form.Field.Text == "용x");
+
+        StartInputMethod();
+        Send(Title, Press(KeysOf용), ClickSendButton);
+        RunUntil(() => form.SentText != null);
+        Assert.Equal("용x용", form.SentText);
     }
 
     public void Dispose()
     {
         window?.Dispose();
         game.Dispose();
-        Environment.SetEnvironmentVariable(Choice, null);
-        if (method?.HasExited == false)
+        Environment.SetEnvironmentVariable(InputMethodVariable, null);
+        if (inputMethod?.HasExited == false)
         {
-            method.Kill();
-            method.WaitForExit();
+            inputMethod.Kill();
+            inputMethod.WaitForExit();
         }
 
-        method?.Dispose();
+        inputMethod?.Dispose();
 
-        // An input method that hung while the game looked for it leaves the process with another locale. xdotool cannot
-        // read a window's name in that locale.
-        const int letters = 0;
-        _ = setlocale(letters, "C");
+        // If the input method hung while the game looked for it, the process now has another locale. xdotool could not
+        // read the name of a window in that locale.
+        const int LetterCategory = 0;
+        _ = setlocale(LetterCategory, "C");
     }
 
-    private static void Order(params string[] orders)
+    /// <summary>Opens a window with two text fields and a button that sends the first text.</summary>
+    private void OpenForm()
     {
-        using var hands = Process.Start("xdotool", ["search", "--name", Title, .. orders]);
-        hands.WaitForExit();
-    }
-
-    private static void Do(string hands) =>
-        Order([
-            .. hands
-                .Split(' ')
-                .SelectMany(static what =>
-                    what switch
-                    {
-                        "middle" => ["mousemove", "--window", "%1", "640", "360", "click", "--window", "0", "1"],
-                        "bottom" => ["mousemove", "--window", "%1", "640", "700", "click", "--window", "0", "1"],
-                        _ => (string[])["key", "--delay", "4", what],
-                    }
-                ),
-        ]);
-
-    private void Open()
-    {
-        Environment.SetEnvironmentVariable(Choice, "@im=nabi");
+        Environment.SetEnvironmentVariable(InputMethodVariable, "@im=nabi");
         window = new GameWindow(Title, (1280, 720));
         var screen = game.Make(
             """
-            <ui><input at="top" width="1200" /><input at="bottom" width="1200" /><button size="200" /></ui>
+            <ui>
+              <input name="field" at="top" width="1200" />
+              <input name="other" at="bottom" width="1200" />
+              <button size="200" />
+            </ui>
             """
         );
-        var fields = screen.FindAll<TextField>().ToList();
-        (line.Field, line.Below) = (fields[0], fields[1]);
-        var send = new Callback(line, nameof(Line.Send));
-        line.Field.Submitted.Add(send);
-        screen.FindAll<Button>().Single().Clicked.Add(send);
-        Begin();
-        Start();
+        form.Field = screen.FindDescendant("field")!.Get<TextField>()!;
+        form.OtherField = screen.FindDescendant("other")!.Get<TextField>()!;
+        var send = new Callback(form, nameof(Form.Send));
+        form.Field.Submitted.Add(send);
+        screen.Find<Button>()!.Clicked.Add(send);
+        EmptyForm();
+        StartInputMethod();
     }
 
-    private void Begin()
+    private void EmptyForm()
     {
-        (line.Sent, line.Field!.Text, line.Below!.Text) = (null, "", "");
-        line.Field.Focus();
-        window!.Run(static () => false);
+        form.SentText = null;
+        form.Field.Text = "";
+        form.OtherField.Text = "";
+        form.Field.Focus();
+        RunFrames(1);
+    }
+
+    /// <summary>Empties the form, lets the player write into it, and returns the text that is sent.</summary>
+    private string WriteAndSend(params string[][] actions)
+    {
+        EmptyForm();
+        Send(Title, actions);
+        RunUntil(() => form.SentText != null);
+        return form.SentText!;
     }
 
     /// <summary>
-    /// Starts the input method and waits until it writes Korean. It writes English at first, and may lose a key while
-    /// it starts.
+    /// Starts the input method and waits until it writes Korean. At first, it writes English, and it can lose a key
+    /// while it starts. So this tries again until a key has written a Korean letter.
     /// </summary>
-    private void Start()
+    private void StartInputMethod()
     {
-        method = Process.Start("nabi");
-        var field = line.Field!;
-        string before = field.Text;
-        for (bool writesKorean = false; !writesKorean; )
+        inputMethod = Process.Start("nabi");
+        var field = form.Field;
+        string textBefore = field.Text;
+        bool isKorean = false;
+        while (!isKorean)
         {
-            StrikeUntil("shift+space g", () => field.Text != before);
-            writesKorean = field.Text.EndsWith('ㅎ');
-            StrikeUntil("BackSpace", () => field.Text.Length <= before.Length);
+            PressUntil($"{SwitchLanguage} g", () => field.Text != textBefore);
+            isKorean = field.Text.EndsWith('ㅎ');
+            PressUntil("BackSpace", () => field.Text.Length <= textBefore.Length);
         }
 
-        field.Text = before;
+        field.Text = textBefore;
     }
 
-    private void StrikeUntil(string hands, Func<bool> isDone)
+    private void PressUntil(string keys, Func<bool> condition)
     {
-        for (int tries = 0; !isDone(); tries++)
+        const int MaxTries = 20;
+        for (int tries = 0; !condition(); tries++)
         {
-            Assert.InRange(tries, 0, 20);
-            Do(hands);
-            long end = Time.Frame + 300;
-            window!.Run(() => !isDone() && Time.Frame < end);
+            Assert.InRange(tries, 0, MaxTries);
+            Send(Title, Press(keys));
+            int frames = 0;
+            window!.Run(() => !condition() && ++frames < 300);
         }
     }
 
-    private void Signal(string name)
+    /// <summary>Sends a signal to the input method: STOP pauses it, CONT continues it, and KILL ends it.</summary>
+    private void SendSignal(string name)
     {
-        using var signal = Process.Start("kill", [$"-{name}", $"{method!.Id}"]);
-        signal.WaitForExit();
+        using var kill = Process.Start("kill", [$"-{name}", $"{inputMethod!.Id}"]);
+        kill.WaitForExit();
     }
 
-    private void Await(Func<bool> isDone)
+    private void RunFrames(int count)
     {
-        long end = Time.Frame + 6000;
-        window!.Run(() => !isDone() && Time.Frame < end);
-        Assert.True(isDone());
+        int frames = 0;
+        window!.Run(() => ++frames < count);
+    }
+
+    private void RunUntil(Func<bool> condition)
+    {
+        const int MaxFrames = 6000;
+        int frames = 0;
+        window!.Run(() => !condition() && ++frames < MaxFrames);
+        Assert.True(condition());
     }
 
     [DllImport("libc.so.6")]
     private static extern nint setlocale(int category, string name);
 
-    private sealed class Line
+    private sealed class Form
     {
-        public TextField? Field { get; set; }
+        public TextField Field { get; set; } = null!;
 
-        public TextField? Below { get; set; }
+        public TextField OtherField { get; set; } = null!;
 
-        public string? Sent { get; set; }
+        /// <summary>The text that the player has sent, or null.</summary>
+        public string? SentText { get; set; }
 
-        public void Send() => Sent ??= Field!.Text;
+        public void Send() => SentText ??= Field.Text;
     }
 
-    private sealed class VirtualScreenFactAttribute : FactAttribute
+    /// <summary>A test that opens a window and needs nabi.</summary>
+    private sealed class InputMethodFactAttribute : FactAttribute
     {
-        public VirtualScreenFactAttribute()
+        public InputMethodFactAttribute()
         {
-            if (Environment.GetEnvironmentVariable("XAUTHORITY")?.Contains("xvfb-run") != true)
-            {
-                Skip = "It needs the virtual screen of ./test.";
-            }
-            else if (
-                !Environment
-                    .GetEnvironmentVariable("PATH")!
-                    .Split(':')
-                    .Any(static path => File.Exists(Path.Combine(path, "nabi")))
-            )
-            {
-                Skip = "It needs the input method nabi, which could not be installed.";
-            }
+            string[] programFolders = Environment.GetEnvironmentVariable("PATH")!.Split(':');
+            bool isInstalled = programFolders.Any(folder => File.Exists(Path.Combine(folder, "nabi")));
+            Skip = new VirtualScreenFactAttribute().Skip;
+            if (!isInstalled)
+                Skip ??= "It needs the input method nabi, which could not be installed.";
         }
     }
 }

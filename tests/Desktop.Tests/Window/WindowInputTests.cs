@@ -1,278 +1,67 @@
 using System.Diagnostics;
 using SDL;
+using static Orvane.Desktop.Tests.RealInput;
 using static SDL.SDL3;
 
 namespace Orvane.Desktop.Tests;
 
-/// <summary>Tests a real window that receives its events from a real X server.</summary>
+/// <summary>Tests a real window that gets its input from a real X server.</summary>
 [Collection("window")]
-public sealed class WindowInputTests
+public sealed class WindowInputTests : IDisposable
 {
     private const string Title = "input test";
+
+    // The window is 1280 pixels wide. A mouse at this place is outside of it.
+    private const int OutsideTheWindow = 1300;
+
+    private readonly TestClient game = new();
+    private readonly GameWindow window = new(Title, (1280, 720));
+
+    // What the player has clicked and sent so far.
+    private readonly List<string> log = [];
+
+    public void Dispose()
+    {
+        window.Dispose();
+        game.Dispose();
+    }
 
     [VirtualScreenFact]
     public void Clicks_within_one_frame_arrive_in_order_and_at_their_own_positions()
     {
-        using var game = new TestClient();
-        using var window = new GameWindow(Title, (1280, 720));
-        var screen = game.Make(
-            """<ui><button name="left" at="left" size="400" /><button name="right" at="right" size="400" /></ui>"""
-        );
-        List<string> clicks = [];
-        foreach (var button in screen.FindAll<Button>())
-        {
-            button.Clicked.Add(new Callback(clicks, nameof(clicks.Add), button.Owner.Name));
-            button.Details.Add(new Callback(clicks, nameof(clicks.Add), "details"));
-        }
+        ShowTwoButtons();
 
-        window.Run(() => false);
-        Order([.. Click(100, 1), .. Click(1100, 1), .. Click(1100, 3), .. Click(640, 1)]);
-        window.Run(() => clicks.Count < 3 && Time.Frame < 600);
+        // Between the two buttons, at 640, there is nothing to click.
+        SendInput(Click(100), Click(1100), Click(1100, button: RightButton), Click(640));
+        RunUntil(() => log.Count == 3);
 
-        Assert.Equal(["left", "right", "details"], clicks);
+        Assert.Equal(["left", "right", "details of right"], log);
     }
 
     [VirtualScreenFact]
-    public void Nothing_stays_hovered_once_the_mouse_has_left_the_window()
+    public void A_control_is_no_longer_highlighted_after_the_mouse_has_left_the_window()
     {
-        using var game = new TestClient();
-        using var window = new GameWindow(Title, (1280, 720));
-        var hover = game.Make("""<ui><button at="left" size="400" /></ui>""")
-            .FindAll<Button>()
-            .Single()
-            .Owner.Add<Hover>();
+        var hover = Show("""<button at="left" size="400" />""").Find<Button>()!.Owner.Add<Hover>();
 
-        window.Run(() => false);
-        Order(MoveTo(50));
-        window.Run(() => !hover.Over && Time.Frame < 600);
-        Assert.True(hover.Over);
+        SendInput(MoveMouse(50));
+        RunUntil(() => hover.IsUnderMouse);
+        Assert.True(hover.IsUnderMouse);
 
-        Order(MoveTo(1300));
-        window.Run(() => hover.Over && Time.Frame < 1200);
-        Assert.False(hover.Over);
+        SendInput(MoveMouse(OutsideTheWindow));
+        RunUntil(() => !hover.IsUnderMouse);
+        Assert.False(hover.IsUnderMouse);
     }
 
     [VirtualScreenFact]
-    public void Text_that_arrives_together_with_the_click_into_its_field_is_complete()
+    public void A_slider_keeps_its_value_if_the_mouse_button_is_released_outside_the_window()
     {
-        using var game = new TestClient();
-        using var window = new GameWindow(Title, (1280, 720));
-        var line = game.Make("""<ui><input width="1200" /></ui>""").FindAll<TextField>().Single();
-        const string text = "Whoever lets another program write for him sends sixty letters and more in one frame.";
+        var slider = Show("""<slider width="600" />""").Find<Slider>()!;
+        SendInput(MoveMouse(640), ["mousedown", $"{LeftButton}"], MoveMouse(OutsideTheWindow));
+        RunUntil(() => slider.Value == 1);
 
-        window.Run(() => false);
-        Order([.. Click(640, 1), "type", "--delay", "0", text]);
-        window.Run(() => line.Text.Length < text.Length && Time.Frame < 1200);
-
-        Assert.Equal(text, line.Text);
-    }
-
-    [VirtualScreenFact]
-    public void Letters_and_keys_that_all_fall_into_one_frame_keep_their_order()
-    {
-        using var game = new TestClient();
-        using var window = new GameWindow(Title, (1280, 720));
-        var line = game.Make("""<ui><input width="1200" /></ui>""").FindAll<TextField>().Single();
-        var sent = line.Owner.Add<Sender>();
-        line.Submitted.Add(new Callback(sent, nameof(Sender.Send)));
-
-        line.Focus();
-        window.Run(() => false);
-        Order([
-            .. MoveTo(640),
-            .. Type("hello"),
-            .. Press("Return"),
-            .. Type("abc"),
-            .. Press("BackSpace"),
-            .. Type("d"),
-            .. Press("Return"),
-            .. Type("the end"),
-            .. Press("ctrl+a"),
-            .. Press("BackSpace"),
-            .. Type("cd"),
-            .. Press("Left"),
-            .. Press("Left"),
-            .. Type("ab"),
-            .. Press("shift+End"),
-            .. Press("Left"),
-            .. Press("Delete"),
-            .. Press("Return"),
-        ]);
-        window.Run(() => sent.Lines.Count < 3 && Time.Frame < 600);
-
-        Assert.Equal(["hello", "abd", "abd"], sent.Lines);
-    }
-
-    [VirtualScreenFact]
-    public void Letters_that_arrive_while_a_frame_processes_others_keep_their_order()
-    {
-        using var game = new TestClient();
-        using var window = new GameWindow(Title, (1280, 720));
-        var line = game.Make("""<ui><input width="1200" maxLength="5000" /></ui>""").FindAll<TextField>().Single();
-        string text = string.Concat(Enumerable.Repeat("The quick brown fox jumps over the lazy dog. ", 40));
-
-        line.Focus();
-        window.Run(() => false);
-        Order(MoveTo(640));
-        using var hands = Process.Start("xdotool", ["search", "--name", Title, "type", "--delay", "1", text]);
-        window.Run(() => !hands.HasExited || (line.Text.Length < text.Length && Time.Frame < 3000));
-
-        Assert.Equal(text, line.Text);
-    }
-
-    [VirtualScreenFact]
-    public void Menu_shortcuts_follow_the_keyboard_layout_even_if_it_changes_during_play()
-    {
-        using var game = new TestClient();
-        using var window = new GameWindow(Title, (1280, 720));
-        var button = game.Make("""<ui><button shortcut="M" /></ui>""").FindAll<Button>().Single();
-        List<string> shown = [];
-        button.Clicked.Add(new Callback(shown, nameof(shown.Add), "heard"));
-
-        window.Run(() => false);
-        try
-        {
-            // With a Russian layout, shortcuts use the Latin letters of the previous layout.
-            foreach (
-                var (layout, steering, letter, key) in (IEnumerable<(string, string, Key, int)>)
-                    [
-                        ("fr", "Z Q S D", Key.M, 47),
-                        ("tr", "W A S D", Key.I, 31),
-                        ("tr(f)", "G U I E", Key.X, 51),
-                        ("fr", "Z Q S D", Key.M, 47),
-                        ("ru", "Z Q S D", Key.M, 47),
-                        ("us", "W A S D", Key.M, 58),
-                    ]
-            )
-            {
-                SetLayout(layout);
-                button.Shortcut = letter;
-                double end = Time.UnscaledNow + 2;
-                window.Run(() => Time.UnscaledNow < end);
-                Assert.Equal((layout, steering), (layout, Device.Current.KeyboardLayout.Steering));
-
-                shown.Clear();
-                Order([.. MoveTo(640), "key", $"{key}"]);
-                window.Run(() => shown.Count == 0 && Time.Frame < 1200);
-                Assert.Equal((layout, "heard"), (layout, string.Concat(shown)));
-            }
-        }
-        finally
-        {
-            SetLayout("us");
-        }
-    }
-
-    [VirtualScreenFact]
-    public void An_accent_joins_its_letter_in_a_text_and_blocks_no_key_of_the_game()
-    {
-        using var game = new TestClient();
-        using var window = new GameWindow(Title, (1280, 720));
-        var screen = game.Make("""<ui><input at="top" width="1200" /><button shortcut="E" /></ui>""");
-        var line = screen.FindAll<TextField>().Single();
-        List<string> heard = [];
-        screen.FindAll<Button>().Single().Clicked.Add(new Callback(heard, nameof(heard.Add), "heard"));
-        string[] accent = [.. MoveTo(640), .. Press("34")],
-            letter = [.. MoveTo(640), .. Press("26")];
-
-        window.Run(() => false);
-        try
-        {
-            SetLayout("fr");
-            line.Focus();
-            window.Run(() => false);
-            Order([.. accent, .. letter]);
-            window.Run(() => line.Text == "" && Time.Frame < 600);
-            Assert.Equal("ê", line.Text);
-
-            line.Owner.SetActive(false);
-            double end = Time.UnscaledNow + 1;
-            window.Run(() => Time.UnscaledNow < end);
-            Order(accent);
-            window.Run(() => false);
-            Order(letter);
-            window.Run(() => heard.Count == 0 && Time.Frame < 1200);
-            Assert.Equal(["heard"], heard);
-        }
-        finally
-        {
-            SetLayout("us");
-        }
-    }
-
-    [VirtualScreenFact]
-    public void Keys_pressed_with_AltGr_do_not_act_as_Control_shortcuts_in_a_text()
-    {
-        using var game = new TestClient();
-        using var window = new GameWindow(Title, (1280, 720));
-        var line = game.Make("""<ui><input width="1200" /></ui>""").FindAll<TextField>().Single();
-
-        line.Focus();
-        window.Run(() => false);
-        Order([
-            .. MoveTo(640),
-            .. Type("k"),
-            "keydown",
-            "Control_L",
-            "keydown",
-            "108",
-            .. Press("a"),
-            "keyup",
-            "Control_L",
-            "keyup",
-            "108",
-            .. Type("ot"),
-        ]);
-        window.Run(() => !line.Text.EndsWith("ot", StringComparison.Ordinal) && Time.Frame < 600);
-
-        Assert.Equal("kot", line.Text);
-    }
-
-    [VirtualScreenFact]
-    public void The_number_pad_writes_digits_with_Num_Lock_and_moves_the_caret_without_it()
-    {
-        using var game = new TestClient();
-        using var window = new GameWindow(Title, (1280, 720));
-        var line = game.Make("""<ui><input width="1200" /></ui>""").FindAll<TextField>().Single();
-        var sent = line.Owner.Add<Sender>();
-        line.Submitted.Add(new Callback(sent, nameof(Sender.Send)));
-
-        line.Focus();
-        window.Run(() => false);
-        Order([
-            .. MoveTo(640),
-            .. Type("bcd"),
-            .. Press("KP_Home"),
-            .. Type("a"),
-            .. Press("KP_Right"),
-            .. Press("KP_Delete"),
-            .. Press("KP_End"),
-            .. Type("ef"),
-            .. Press("KP_Left"),
-            .. Type("-"),
-            .. Press("KP_Enter"),
-            .. Press("Num_Lock"),
-        ]);
-        window.Run(() => sent.Lines.Count < 1 && Time.Frame < 600);
-        Order([.. MoveTo(640), .. Type("-"), .. Press("83"), .. Press("KP_Enter"), .. Press("Num_Lock")]);
-        window.Run(() => sent.Lines.Count < 2 && Time.Frame < 1200);
-
-        Assert.Equal(["abde-f", "-4"], sent.Lines);
-    }
-
-    [VirtualScreenFact]
-    public void A_drag_ends_where_the_mouse_button_is_released_even_outside_the_window()
-    {
-        using var game = new TestClient();
-        using var window = new GameWindow(Title, (1280, 720));
-        var slider = game.Make("""<ui><slider width="600" /></ui>""").FindAll<Slider>().Single();
-
-        window.Run(() => false);
-        Order([.. MoveTo(640), "mousedown", "1", .. MoveTo(1300)]);
-        window.Run(() => slider.Value < 1 && Time.Frame < 600);
-        Order(["mouseup", "1", .. MoveTo(500)]);
-        long end = Time.Frame + 30;
-        window.Run(() => Time.Frame < end);
+        // If the game missed the release, the slider would still follow the mouse.
+        SendInput(["mouseup", $"{LeftButton}"], MoveMouse(500));
+        RunFrames(30);
 
         Assert.Equal(1, slider.Value);
     }
@@ -280,209 +69,470 @@ public sealed class WindowInputTests
     [VirtualScreenFact]
     public void The_hero_attacks_while_the_right_mouse_button_is_held()
     {
-        using var game = new TestClient();
-        using var window = new GameWindow(Title, (1280, 720));
-        window.Run(() => false);
+        RunFrames(1);
 
-        Order([.. MoveTo(640), "mousedown", "3"]);
-        window.Run(() => !Input.IsHeld("Attack") && Time.Frame < 600);
+        SendInput(MoveMouse(640), ["mousedown", $"{RightButton}"]);
+        RunUntil(() => Input.IsHeld("Attack"));
         Assert.True(Input.IsHeld("Attack"));
 
-        Order(["mouseup", "3"]);
-        window.Run(() => Input.IsHeld("Attack") && Time.Frame < 1200);
+        SendInput(["mouseup", $"{RightButton}"]);
+        RunUntil(() => !Input.IsHeld("Attack"));
         Assert.False(Input.IsHeld("Attack"));
     }
 
+    /// <summary>For example, a password manager clicks into a field and fills it at once.</summary>
     [VirtualScreenFact]
-    public unsafe void Two_fingers_press_two_buttons_and_a_touch_cancelled_by_the_system_clicks_nothing()
+    public void A_text_that_arrives_together_with_the_click_into_its_field_is_complete()
     {
-        using var game = new TestClient();
-        using var window = new GameWindow(Title, (1280, 720));
-        var screen = game.Make(
-            """<ui><button name="left" at="left" size="400" /><button name="right" at="right" size="400" /></ui>"""
-        );
-        List<string> clicks = [];
-        foreach (var button in screen.FindAll<Button>())
-            button.Clicked.Add(new Callback(clicks, nameof(clicks.Add), button.Owner.Name));
-        double seen = Time.UnscaledNow + 1;
-        window.Run(() => Time.UnscaledNow < seen);
+        const string Text = "A program that types for the player sends sixty letters and more within one frame.";
+        var field = ShowTextField();
 
-        foreach (
-            var (lifted, heard) in (IEnumerable<(SDL_EventType, string[])>)
-                [
-                    (SDL_EventType.SDL_EVENT_FINGER_UP, ["right", "left"]),
-                    (SDL_EventType.SDL_EVENT_FINGER_CANCELED, ["right"]),
-                ]
-        )
+        SendInput(Click(640), Type(Text));
+        RunUntil(() => field.Text.Length >= Text.Length);
+
+        Assert.Equal(Text, field.Text);
+    }
+
+    [VirtualScreenFact]
+    public void Letters_and_keys_within_one_frame_keep_their_order()
+    {
+        var field = ShowTextField();
+        field.Focus();
+        RunFrames(1);
+
+        SendKeys(
+            Type("hello"),
+            Press("Return"),
+            // Correct a letter.
+            Type("abc"),
+            Press("BackSpace"),
+            Type("d"),
+            Press("Return"),
+            // Delete everything, and write "abcd" from right to left.
+            Type("the end"),
+            Press("ctrl+a BackSpace"),
+            Type("cd"),
+            Press("Left Left"),
+            Type("ab"),
+            // Select "cd", go to the beginning of the selection, and delete the "c".
+            Press("shift+End Left Delete Return")
+        );
+        RunUntil(() => log.Count == 3);
+
+        Assert.Equal(["hello", "abd", "abd"], log);
+    }
+
+    [VirtualScreenFact]
+    public void Letters_that_arrive_while_the_game_runs_keep_their_order()
+    {
+        string text = string.Concat(Enumerable.Repeat("The quick brown fox jumps over the lazy dog. ", 40));
+        var field = ShowTextField();
+        field.Focus();
+        RunFrames(1);
+
+        using var typing = BeginToSend(Title, MoveMouse(640), Type(text, millisecondsPerLetter: 1));
+        RunUntil(() => typing.HasExited && field.Text.Length >= text.Length, maxFrames: 3000);
+
+        Assert.Equal(text, field.Text);
+    }
+
+    [VirtualScreenFact]
+    public void Keys_follow_the_keyboard_layout_even_if_the_player_changes_it_during_the_game()
+    {
+        // On an English keyboard, these are the keys for I, the backslash, the full stop and M.
+        const string KeyOfI = "31";
+        const string KeyOfBackslash = "51";
+        const string KeyOfSemicolon = "47";
+        const string KeyOfM = "58";
+        var button = Show("""<button shortcut="M" />""").Find<Button>()!;
+        AddToLogWhenClicked(button, "clicked");
+
+        try
         {
-            clicks.Clear();
-            Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 7, 0.1f);
-            Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 8, 0.9f);
-            window.Run(() => false);
-            Finger(SDL_EventType.SDL_EVENT_FINGER_UP, 8, 0.9f);
-            Finger(lifted, 7, 0.1f);
-            window.Run(() => false);
-            Assert.Equal(heard, clicks);
+            SetKeyboardLayout("fr");
+            AssertMovementKeys("Z Q S D");
+            AssertShortcut(Key.M, KeyOfSemicolon);
+
+            SetKeyboardLayout("tr");
+            AssertMovementKeys("W A S D");
+            AssertShortcut(Key.I, KeyOfI);
+
+            // The other Turkish layout.
+            SetKeyboardLayout("tr(f)");
+            AssertMovementKeys("G U I E");
+            AssertShortcut(Key.X, KeyOfBackslash);
+
+            SetKeyboardLayout("fr");
+            AssertMovementKeys("Z Q S D");
+            AssertShortcut(Key.M, KeyOfSemicolon);
+
+            // Russian has no Latin letters, so the previous layout still counts. Wait until the game knows the new one.
+            SetKeyboardLayout("ru");
+            RunFor(seconds: 2);
+            AssertMovementKeys("Z Q S D");
+            AssertShortcut(Key.M, KeyOfSemicolon);
+
+            SetKeyboardLayout("us");
+            AssertMovementKeys("W A S D");
+            AssertShortcut(Key.M, KeyOfM);
+        }
+        finally
+        {
+            SetKeyboardLayout("us");
         }
 
-        static void Finger(SDL_EventType kind, ulong number, float x)
+        void AssertMovementKeys(string expected)
         {
-            SDL_Event told;
-            told.tfinger = new SDL_TouchFingerEvent
-            {
-                type = kind,
-                fingerID = (SDL_FingerID)number,
-                x = x,
-                y = 0.5f,
-            };
-            SDL_PushEvent(&told);
+            RunUntil(() => Device.Current.KeyboardLayout.Steering == expected);
+            Assert.Equal(expected, Device.Current.KeyboardLayout.Steering);
+        }
+
+        void AssertShortcut(Key shortcut, string pressedKey)
+        {
+            log.Clear();
+            button.Shortcut = shortcut;
+            SendKeys(Press(pressedKey));
+            RunUntil(() => log.Count > 0);
+            Assert.Equal(["clicked"], log);
         }
     }
 
-    /// <summary>
-    /// A slow frame may last longer than a quick button press, but the system still reports the press.
-    /// </summary>
+    /// <summary>On a French keyboard, the accent is a key of its own, which is pressed before the letter.</summary>
     [VirtualScreenFact]
-    public unsafe void Gamepad_presses_between_two_frames_are_not_lost()
+    public void An_accent_joins_the_next_letter_in_a_text_but_does_not_block_the_next_shortcut()
     {
-        using var game = new TestClient();
-        using var window = new GameWindow(Title, (1280, 720));
-        window.Run(() => false);
-        var number = AttachGamepad();
-        var pad = SDL_OpenJoystick(number);
-        Pull(short.MinValue);
-        window.Run(() => false);
-        window.Run(() => false);
+        const string Accent = "34";
+        const string LetterE = "26";
+        var screen = Show("""<input at="top" width="1200" /><button shortcut="E" />""");
+        var field = screen.Find<TextField>()!;
+        AddToLogWhenClicked(screen.Find<Button>()!, "clicked");
+
+        try
+        {
+            SetKeyboardLayout("fr");
+            field.Focus();
+            RunFrames(1);
+            SendKeys(Press(Accent), Press(LetterE));
+            RunUntil(() => field.Text != "");
+            Assert.Equal("ê", field.Text);
+
+            // Without a text field, the letter is a shortcut.
+            field.Owner.SetActive(false);
+            RunFor(seconds: 1);
+            SendKeys(Press(Accent));
+            RunFrames(1);
+            SendKeys(Press(LetterE));
+            RunUntil(() => log.Count > 0);
+            Assert.Equal(["clicked"], log);
+        }
+        finally
+        {
+            SetKeyboardLayout("us");
+        }
+    }
+
+    /// <summary>Windows reports the key AltGr as Control and Alt, but Control+A would select the whole text.</summary>
+    [VirtualScreenFact]
+    public void A_letter_with_AltGr_is_not_a_shortcut()
+    {
+        const string AltGr = "108";
+        var field = ShowTextField();
+        field.Focus();
+        RunFrames(1);
+
+        SendKeys(
+            Type("k"),
+            ["keydown", "Control_L", "keydown", AltGr],
+            Press("a"),
+            ["keyup", "Control_L", "keyup", AltGr],
+            Type("ot")
+        );
+        RunUntil(() => field.Text.EndsWith("ot", StringComparison.Ordinal));
+
+        Assert.Equal("kot", field.Text);
+    }
+
+    [VirtualScreenFact]
+    public void The_number_pad_moves_the_caret_or_writes_digits_if_Num_Lock_is_on()
+    {
+        const string KeyOf4 = "83";
+        ShowTextField().Focus();
+        RunFrames(1);
+
+        SendKeys(
+            // Write "a" at the beginning, and delete the "c".
+            Type("bcd"),
+            Press("KP_Home"),
+            Type("a"),
+            Press("KP_Right KP_Delete"),
+            // Write "ef" at the end, and "-" between them.
+            Press("KP_End"),
+            Type("ef"),
+            Press("KP_Left"),
+            Type("-"),
+            Press("KP_Enter")
+        );
+        RunUntil(() => log.Count == 1);
+        Assert.Equal(["abde-f"], log);
+
+        // The same key as KP_Left writes a 4 now.
+        SendKeys(Press("Num_Lock"));
+        RunFrames(1);
+        SendKeys(Type("-"), Press(KeyOf4), Press("KP_Enter"), Press("Num_Lock"));
+        RunUntil(() => log.Count == 2);
+        Assert.Equal("-4", log[1]);
+    }
+
+    [VirtualScreenFact]
+    public void Two_fingers_can_press_two_buttons_at_the_same_time()
+    {
+        ShowTwoButtons();
+        RunFor(seconds: 1);
+
+        PressBothButtonsWithTwoFingers(endOfLeftTouch: SDL_EventType.SDL_EVENT_FINGER_UP);
+
+        Assert.Equal(["right", "left"], log);
+    }
+
+    /// <summary>For example, the system cancels a touch if the player swipes the game away.</summary>
+    [VirtualScreenFact]
+    public void A_touch_that_the_system_cancels_clicks_nothing()
+    {
+        ShowTwoButtons();
+        RunFor(seconds: 1);
+
+        PressBothButtonsWithTwoFingers(endOfLeftTouch: SDL_EventType.SDL_EVENT_FINGER_CANCELED);
+
+        Assert.Equal(["right"], log);
+    }
+
+    /// <summary>A frame can last longer than a quick press.</summary>
+    [VirtualScreenFact]
+    public void Buttons_of_a_gamepad_that_are_pressed_and_released_between_two_frames_are_not_lost()
+    {
+        RunFrames(1);
+        using var gamepad = new VirtualGamepad();
+        RunFrames(2);
         Assert.False(Input.WasAnyPressed);
 
-        Press(true);
-        Press(false);
-        Pull(short.MaxValue);
-        Pull(short.MinValue);
-        window.Run(() => false);
-        Assert.Equal((true, true), (Input.WasPressed("Attack"), Input.WasPressed("Potion")));
-        window.Run(() => false);
-        Assert.Equal((false, false), (Input.IsHeld("Attack"), Input.IsHeld("Potion")));
-
-        Press(true);
-        window.Run(() => false);
-        Press(false);
-        Press(true);
-        window.Run(() => false);
+        gamepad.SetAttackButton(isPressed: true);
+        gamepad.SetAttackButton(isPressed: false);
+        gamepad.PullPotionTrigger(1);
+        gamepad.PullPotionTrigger(0);
+        RunFrames(1);
         Assert.True(Input.WasPressed("Attack"));
-        window.Run(() => false);
-        Assert.Equal((false, true), (Input.WasPressed("Attack"), Input.IsHeld("Attack")));
-        SDL_CloseJoystick(pad);
-        SDL_DetachVirtualJoystick(number);
+        Assert.True(Input.WasPressed("Potion"));
 
-        void Press(bool isDown)
-        {
-            SDL_SetJoystickVirtualButton(pad, (int)SDL_GamepadButton.SDL_GAMEPAD_BUTTON_WEST, isDown);
-            SDL_UpdateGamepads();
-        }
-
-        void Pull(short place)
-        {
-            SDL_SetJoystickVirtualAxis(pad, (int)SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFT_TRIGGER, place);
-            SDL_UpdateGamepads();
-        }
+        RunFrames(1);
+        Assert.False(Input.IsHeld("Attack"));
+        Assert.False(Input.IsHeld("Potion"));
     }
 
     [VirtualScreenFact]
-    public unsafe void A_gamepad_can_be_connected_and_disconnected_during_play()
+    public void A_button_of_a_gamepad_that_is_released_and_pressed_again_between_two_frames_counts_twice()
     {
-        using var game = new TestClient();
-        using var window = new GameWindow(Title, (1280, 720));
-        window.Run(() => false);
+        RunFrames(1);
+        using var gamepad = new VirtualGamepad();
+        RunFrames(2);
+        gamepad.SetAttackButton(isPressed: true);
+        RunFrames(1);
+
+        gamepad.SetAttackButton(isPressed: false);
+        gamepad.SetAttackButton(isPressed: true);
+        RunFrames(1);
+        Assert.True(Input.WasPressed("Attack"));
+
+        RunFrames(1);
+        Assert.False(Input.WasPressed("Attack"));
+        Assert.True(Input.IsHeld("Attack"));
+    }
+
+    [VirtualScreenFact]
+    public void A_gamepad_can_be_connected_and_disconnected_during_the_game()
+    {
+        RunFrames(1);
         for (int time = 0; time < 2; time++)
         {
-            var number = AttachGamepad();
-            var pad = SDL_OpenJoystick(number);
-            Pull(pad, short.MinValue);
-            window.Run(() => false);
+            using (var gamepad = new VirtualGamepad())
+            {
+                RunFrames(1);
+                gamepad.SetAttackButton(isPressed: true);
+                RunUntil(() => Input.IsHeld("Attack"));
+                Assert.True(Input.IsHeld("Attack"));
+            }
 
-            // A finger that rests on the trigger pulls it slightly.
-            Pull(pad, short.MinValue / 2);
-            SDL_SetJoystickVirtualButton(pad, (int)SDL_GamepadButton.SDL_GAMEPAD_BUTTON_WEST, true);
-            Assert.True(Becomes(() => Input.IsHeld("Attack")));
-            Assert.False(Input.IsHeld("Potion"));
-            Pull(pad, short.MaxValue / 2);
-            Assert.True(Becomes(() => Input.IsHeld("Potion")));
-            SDL_CloseJoystick(pad);
-            SDL_DetachVirtualJoystick(number);
-            Assert.True(Becomes(() => !Input.IsHeld("Attack")));
-        }
-
-        void Pull(SDL_Joystick* pad, short place) =>
-            SDL_SetJoystickVirtualAxis(pad, (int)SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFT_TRIGGER, place);
-
-        bool Becomes(Func<bool> isSo)
-        {
-            long end = Time.Frame + 300;
-            window.Run(() => !isSo() && Time.Frame < end);
-            return isSo();
+            RunUntil(() => !Input.IsHeld("Attack"));
+            Assert.False(Input.IsHeld("Attack"));
         }
     }
 
-    private static unsafe SDL_JoystickID AttachGamepad()
+    /// <summary>A finger that rests on a trigger pulls it a little.</summary>
+    [VirtualScreenFact]
+    public void A_trigger_counts_as_pressed_only_if_it_is_pulled_at_least_three_quarters()
     {
-        var form = new SDL_VirtualJoystickDesc
-        {
-            version = (uint)sizeof(SDL_VirtualJoystickDesc),
-            type = (ushort)SDL_JoystickType.SDL_JOYSTICK_TYPE_GAMEPAD,
-            naxes = (ushort)SDL_GamepadAxis.SDL_GAMEPAD_AXIS_COUNT,
-            nbuttons = (ushort)SDL_GamepadButton.SDL_GAMEPAD_BUTTON_COUNT,
-        };
-        return SDL_AttachVirtualJoystick(&form);
+        RunFrames(1);
+        using var gamepad = new VirtualGamepad();
+        RunFrames(1);
+
+        gamepad.PullPotionTrigger(0.25f);
+        RunFrames(2);
+        Assert.False(Input.IsHeld("Potion"));
+
+        gamepad.PullPotionTrigger(0.76f);
+        RunUntil(() => Input.IsHeld("Potion"));
+        Assert.True(Input.IsHeld("Potion"));
     }
 
-    private static void SetLayout(string name)
+    private static void SetKeyboardLayout(string name)
     {
         using var change = Process.Start("setxkbmap", name);
         change.WaitForExit();
     }
 
-    private static void Order(string[] orders)
+    private static void SendInput(params IEnumerable<string[]> actions) => Send(Title, actions);
+
+    /// <summary>Presses keys while the mouse is in the window, because only then it gets them.</summary>
+    private static void SendKeys(params IEnumerable<string[]> actions) => Send(Title, [MoveMouse(640), .. actions]);
+
+    /// <summary>Shows widgets, and runs a frame in which they appear.</summary>
+    private SceneObject Show(string widgets)
     {
-        using var hands = Process.Start("xdotool", ["search", "--name", Title, .. orders]);
-        hands.WaitForExit();
+        var screen = game.Make($"<ui>{widgets}</ui>");
+        RunFrames(1);
+        return screen;
     }
 
-    private static string[] Click(int x, int button) => [.. MoveTo(x), "click", "--window", "0", $"{button}"];
-
-    private static string[] MoveTo(int x) => ["mousemove", "--window", "%1", $"{x}", "360"];
-
-    private static string[] Type(string text) => ["type", "--args", "1", "--delay", "0", text];
-
-    // Two presses of the same key within a millisecond count as one, because some input methods send each press twice.
-    private static string[] Press(string key) => ["key", "--delay", "4", key];
-
-    private sealed class Sender : Component
+    /// <summary>Shows a field. Enter adds its text to the log and empties it.</summary>
+    private TextField ShowTextField()
     {
-        public List<string> Lines { get; } = [];
+        var field = Show("""<input width="1200" maxLength="5000" />""").Find<TextField>()!;
+        var submitter = field.Owner.Add<Submitter>();
+        submitter.Log = log;
+        field.Submitted.Add(new Callback(submitter, nameof(Submitter.Submit)));
+        return field;
+    }
 
-        public void Send()
+    /// <summary>Shows two buttons. Each click adds the name of the button to the log.</summary>
+    private void ShowTwoButtons()
+    {
+        var screen = Show(
+            """<button name="left" at="left" size="400" /><button name="right" at="right" size="400" />"""
+        );
+        foreach (var button in screen.FindAll<Button>())
         {
-            var line = Owner.Get<TextField>()!;
-            Lines.Add(line.Text);
-            line.Text = "";
+            AddToLogWhenClicked(button, button.Owner.Name);
+            button.Details.Add(new Callback(log, nameof(log.Add), $"details of {button.Owner.Name}"));
+        }
+    }
+
+    private void AddToLogWhenClicked(Button button, string text) =>
+        button.Clicked.Add(new Callback(log, nameof(log.Add), text));
+
+    private void RunFrames(int count)
+    {
+        int frames = 0;
+        window.Run(() => ++frames < count);
+    }
+
+    private void RunFor(double seconds)
+    {
+        double end = Time.UnscaledNow + seconds;
+        window.Run(() => Time.UnscaledNow < end);
+    }
+
+    /// <summary>Runs the game until a condition is true, but not forever. The test must check the result.</summary>
+    private void RunUntil(Func<bool> condition, int maxFrames = 600)
+    {
+        int frames = 0;
+        window.Run(() => !condition() && ++frames < maxFrames);
+    }
+
+    /// <summary>Touches both buttons, and then lifts the finger on the right button first.</summary>
+    private void PressBothButtonsWithTwoFingers(SDL_EventType endOfLeftTouch)
+    {
+        const int LeftFinger = 7;
+        const int RightFinger = 8;
+
+        SendTouch(SDL_EventType.SDL_EVENT_FINGER_DOWN, LeftFinger, x: 0.1f);
+        SendTouch(SDL_EventType.SDL_EVENT_FINGER_DOWN, RightFinger, x: 0.9f);
+        RunFrames(1);
+        SendTouch(SDL_EventType.SDL_EVENT_FINGER_UP, RightFinger, x: 0.9f);
+        SendTouch(endOfLeftTouch, LeftFinger, x: 0.1f);
+        RunFrames(1);
+    }
+
+    private static unsafe void SendTouch(SDL_EventType type, ulong finger, float x)
+    {
+        SDL_Event touch;
+        touch.tfinger = new SDL_TouchFingerEvent
+        {
+            type = type,
+            fingerID = (SDL_FingerID)finger,
+            x = x,
+            y = 0.5f,
+        };
+        SDL_PushEvent(&touch);
+    }
+
+    private sealed class Submitter : Component
+    {
+        public List<string> Log { get; set; } = [];
+
+        public void Submit()
+        {
+            var field = Owner.Get<TextField>()!;
+            Log.Add(field.Text);
+            field.Text = "";
         }
     }
 
     private sealed class Hover : Component, ITouchListener
     {
-        public bool Over { get; private set; }
+        public bool IsUnderMouse { get; private set; }
 
-        public void OnHover(bool over) => Over = over;
+        public void OnHover(bool over) => IsUnderMouse = over;
     }
 
-    /// <summary>Skips the test on a real desktop, where it would take over the developer's mouse.</summary>
-    private sealed class VirtualScreenFactAttribute : FactAttribute
+    /// <summary>A gamepad without hardware. Disposing it disconnects it.</summary>
+    private sealed unsafe class VirtualGamepad : IDisposable
     {
-        public VirtualScreenFactAttribute()
+        private readonly SDL_JoystickID id;
+        private readonly SDL_Joystick* joystick;
+
+        public VirtualGamepad()
         {
-            if (Environment.GetEnvironmentVariable("XAUTHORITY")?.Contains("xvfb-run") != true)
-                Skip = "It needs the virtual screen of ./test.";
+            var description = new SDL_VirtualJoystickDesc
+            {
+                version = (uint)sizeof(SDL_VirtualJoystickDesc),
+                type = (ushort)SDL_JoystickType.SDL_JOYSTICK_TYPE_GAMEPAD,
+                naxes = (ushort)SDL_GamepadAxis.SDL_GAMEPAD_AXIS_COUNT,
+                nbuttons = (ushort)SDL_GamepadButton.SDL_GAMEPAD_BUTTON_COUNT,
+            };
+            id = SDL_AttachVirtualJoystick(&description);
+            joystick = SDL_OpenJoystick(id);
+            PullPotionTrigger(0);
+        }
+
+        public void SetAttackButton(bool isPressed)
+        {
+            SDL_SetJoystickVirtualButton(joystick, (int)SDL_GamepadButton.SDL_GAMEPAD_BUTTON_WEST, isPressed);
+            SDL_UpdateGamepads();
+        }
+
+        /// <summary>Pulls the trigger that drinks a potion.</summary>
+        /// <param name="share">How far it is pulled, from 0 to 1.</param>
+        public void PullPotionTrigger(float share)
+        {
+            // SDL reports a trigger like a stick, whose middle is 0.
+            short position = (short)float.Lerp(short.MinValue, short.MaxValue, share);
+            SDL_SetJoystickVirtualAxis(joystick, (int)SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFT_TRIGGER, position);
+            SDL_UpdateGamepads();
+        }
+
+        public void Dispose()
+        {
+            SDL_CloseJoystick(joystick);
+            SDL_DetachVirtualJoystick(id);
         }
     }
 }

@@ -1,78 +1,139 @@
 namespace Orvane.Desktop.Tests;
 
-/// <summary>Draws small scenes in a real window and checks single pixels.</summary>
+/// <summary>
+/// Draws small scenes in a real window, and checks the colours of single points. The background is green. "figure:red"
+/// and "figure:blue" are squares with a side of one metre, and the model "figure" shows the red one.
+/// </summary>
 [Collection("window")]
 public sealed class WorldRenderingTests : IDisposable
 {
-    private const int Width = 1280,
-        Height = 720;
+    private const int Width = 1280;
+    private const int Height = 720;
 
-    // At a distance of 5 m, the picture is 10 m high, so one metre is 72 pixels.
-    private const string Lens = "position='0 0 -5' fieldOfView='90' backdrop='colour' backdropColour='#00FF00'";
+    // The camera is 5 m in front of the origin. There, the picture is 10 m high.
+    private const string CameraSettings =
+        "position='0 0 -5' fieldOfView='90' backdrop='colour' backdropColour='#00FF00'";
+    private const int PixelsPerMetre = Height / 10;
+    private const float Pixel = 1f / PixelsPerMetre;
+
+    // If the sun is behind the camera, there are no visible shadows.
     private const string SunBehindCamera = "<Atmosphere SunBearing='180' SunHeight='0'/>";
+
+    private static readonly int[] QualityLevels = [0, 1, 2, 3, 4];
 
     private readonly TestClient game = new();
     private readonly GameWindow window = new("test", (Width, Height), hidden: true);
 
-    public WorldRenderingTests() => TestModels.Open(TestModels.Figure(TestModels.Slide("aside", 1, 3, 3)));
+    // The last picture that the test has taken.
+    private Screenshot? picture;
+
+    public WorldRenderingTests()
+    {
+        var moveTo3 = TestModels.Slide("moveTo3", seconds: 1, from: 3, to: 3);
+        TestModels.Open(TestModels.Figure(moveTo3));
+    }
 
     public void Dispose()
     {
+        picture?.Dispose();
         window.Dispose();
         game.Dispose();
     }
 
     [Fact]
-    public void Every_quality_level_draws_positions_and_bones_correctly_and_skips_back_faces()
+    public void Figures_are_drawn_where_their_animation_moves_them_at_every_quality_level()
     {
-        Stage(
-            """
-            <model src="figure" play="aside" position="0 2 0" />
-            <object position="-3 0 0" scale="-1 1 1"><MeshRenderer Mesh="figure:blue" /></object>
-            <object rotation="0 180 0"><MeshRenderer Mesh="figure:blue" /></object>
-            """
-        );
-        for (int level = 0; level < 5; level++)
+        CreateStage("""<model src="figure" play="moveTo3" position="0 2 0" />""");
+
+        foreach (int level in QualityLevels)
         {
             Quality.Level = level;
-            Assert.Equal("red blue green green", Seen((3, 2), (-3, 0), (0, 0), (0, 2)));
+            TakePicture();
+            Assert.Equal("red", ColourAt(3, 2));
+            Assert.Equal("green", ColourAt(0, 2));
         }
     }
 
     [Fact]
-    public void Figures_move_over_a_cached_background_that_follows_the_camera()
+    public void Only_the_front_of_a_surface_is_drawn_even_if_the_object_is_mirrored()
     {
-        var stage = Stage(
+        CreateStage(
+            """
+            <object position="0 0 0" rotation="0 180 0"><MeshRenderer Mesh="figure:blue" /></object>
+            <object position="3 0 0" scale="-1 1 1"><MeshRenderer Mesh="figure:blue" /></object>
+            """
+        );
+
+        foreach (int level in QualityLevels)
+        {
+            Quality.Level = level;
+            TakePicture();
+            Assert.Equal("green", ColourAt(0, 0));
+            Assert.Equal("blue", ColourAt(3, 0));
+        }
+    }
+
+    /// <summary>Below the highest quality level, distant scenery is drawn once and then kept as a picture.</summary>
+    [Fact]
+    public void Figures_move_in_front_of_a_cached_background()
+    {
+        var stage = CreateStage(
             """
             <model name="hero" src="figure" />
-            <object name="near" position="3 0 0"><MeshRenderer Mesh="figure:blue" /></object>
-            <object name="far" position="3 -3 0" active="false"><MeshRenderer Mesh="figure:blue" /></object>
+            <object position="3 0 0"><MeshRenderer Mesh="figure:blue" /></object>
             """
         );
         Camera.Main!.LiveRange = 6;
-        for (Quality.Level = 0; Quality.Level < 4; Quality.Level++)
+
+        foreach (int level in QualityLevels.SkipLast(1))
         {
+            Quality.Level = level;
             stage.FindChild("hero")!.Position = Vector3.Zero;
-            Assert.Equal("red green blue", Seen((0, 0), (0, 2), (3, 0)));
-            stage.FindChild("hero")!.Position = Vector3.UnitY * 2;
-            Assert.Equal("green red blue", Seen((0, 0), (0, 2), (3, 0)));
+            TakePicture();
+            Assert.Equal("red", ColourAt(0, 0));
+            Assert.Equal("green", ColourAt(0, 2));
+            Assert.Equal("blue", ColourAt(3, 0));
+
+            stage.FindChild("hero")!.Position = new Vector3(0, 2, 0);
+            TakePicture();
+            Assert.Equal("green", ColourAt(0, 0));
+            Assert.Equal("red", ColourAt(0, 2));
+            Assert.Equal("blue", ColourAt(3, 0));
         }
+    }
 
+    [Fact]
+    public void A_cached_background_is_drawn_again_if_the_camera_moves_or_an_object_replaces_another_one()
+    {
+        var stage = CreateStage(
+            """
+            <object name="old" position="3 0 0"><MeshRenderer Mesh="figure:blue" /></object>
+            <object name="new" position="3 -3 0" active="false"><MeshRenderer Mesh="figure:blue" /></object>
+            """
+        );
+        Camera.Main!.LiveRange = 6;
         Quality.Level = 3;
-        Camera.Main.Owner.Position += Vector3.UnitX * 3;
-        Assert.Equal("blue green", Seen((0, 0), (3, 0)));
+        TakePicture();
+        Assert.Equal("blue", ColourAt(3, 0));
 
-        // An object that replaces another one in the background must appear, even if the number of objects stays the
-        // same.
-        stage.FindChild("near")!.SetActive(false);
-        stage.FindChild("far")!.SetActive(true);
-        Assert.Equal("green blue", Seen((0, 0), (0, -3)));
+        // Now the old object is in the middle of the picture.
+        Camera.Main.Owner.Position += new Vector3(3, 0, 0);
+        TakePicture();
+        Assert.Equal("blue", ColourAt(0, 0));
+        Assert.Equal("green", ColourAt(3, 0));
+
+        // The number of objects stays the same.
+        stage.FindChild("old")!.SetActive(false);
+        stage.FindChild("new")!.SetActive(true);
+        TakePicture();
+        Assert.Equal("green", ColourAt(0, 0));
+        Assert.Equal("blue", ColourAt(0, -3));
     }
 
     [Fact]
     public void A_cached_background_contains_nothing_of_the_fight_in_front_of_it()
     {
-        var stage = Stage("<object name='wall' scale='0.4'><MeshRenderer Mesh='figure:blue' /></object>");
+        var stage = CreateStage("<object name='wall' scale='0.4'><MeshRenderer Mesh='figure:blue' /></object>");
         var fight = new SceneObject("fight", stage);
         for (int i = 0; i < 50; i++)
         {
@@ -84,274 +145,425 @@ public sealed class WorldRenderingTests : IDisposable
                 }
             );
         }
+
         Quality.Level = 2;
         for (int i = 0; i < 4; i++)
         {
             game.Step();
-            window.Capture().Dispose();
+            TakePicture();
         }
 
+        // The fight is over, and the wall is now far enough away to be a part of the background.
         fight.SetActive(false);
         Camera.Main!.LiveRange = 1;
         game.Step();
-        using var after = window.Capture();
+        using var afterFight = window.Capture();
 
-        // Changing the quality level discards the cached background.
+        // Changing the quality level discards the cached background, so this picture cannot contain old parts.
         Quality.Level = 1;
-        window.Capture().Dispose();
+        TakePicture();
         Quality.Level = 2;
-        using var fresh = window.Capture();
+        using var drawnAgain = window.Capture();
+
         for (int x = 0; x < Width; x++)
-            Assert.Equal((x, fresh[x, Height / 2]), (x, after[x, Height / 2]));
+            Assert.Equal(drawnAgain[x, Height / 2], afterFight[x, Height / 2]);
     }
 
     [Fact]
-    public void The_hero_is_visible_through_scenery_and_only_if_enabled_through_figures()
+    public void The_hero_is_visible_through_scenery()
     {
-        var stage = Stage(
-            """
-            <object name="hero" position="0 -0.85 0"><object position="0 0.85 0"><MeshRenderer Mesh="figure:blue" />
-            </object></object>
-            <object name="wall" position="0 0 -2" scale="4"><MeshRenderer Mesh="figure:red" /></object>
-            <model name="guard" src="figure" position="0 0 -2" scale="2" active="false" />
-            """
-        );
-        const float Pixel = 1 / 72f;
-        for (int level = 0; level < 5; level++)
-        {
-            Quality.Level = level;
-            Camera.Main!.Subject = null;
-            Assert.Equal("red red red", Seen((0.05f, 0), (0.75f, 0), (0.75f + Pixel, 0)));
-            Camera.Main.Subject = stage.FindChild("hero");
-            Assert.Equal("blue red red", Seen((0.05f, 0), (0.75f, 0), (0.75f + Pixel, 0)));
-        }
-
-        // In town, the hero is visible through figures, and must still be visible through scenery.
-        Camera.Main!.SeesThroughFigures = true;
-        Assert.Equal("blue red red", Seen((0.05f, 0), (1, 0), (1 + Pixel, 0)));
-        Camera.Main.SeesThroughFigures = false;
-
-        stage.FindChild("wall")!.SetActive(false);
-        stage.FindChild("guard")!.SetActive(true);
-        Assert.Equal("red", Seen((0.05f, 0)));
-        Camera.Main.SeesThroughFigures = true;
-        Assert.Equal("blue", Seen((0.05f, 0)));
-    }
-
-    [Theory]
-    [InlineData(3, false)]
-    [InlineData(2.5f, true)]
-    public void A_giant_or_teammate_in_front_of_the_hero_is_drawn_transparent_where_it_hides_the_hero(
-        float scale,
-        bool isMate
-    )
-    {
-        var stage = Stage(
+        var stage = CreateStage(
             $"""
-            <object name="hero" position="0 -0.85 0"><object position="0 0.85 0"><MeshRenderer Mesh="figure:blue" />
-            </object></object>
-            <model name="other" src="figure" position="0 0 -2" scale="{scale}" />
+            {BlueHero}
+            <object position="0 0 -2" scale="4"><MeshRenderer Mesh="figure:red" /></object>
             """
         );
-        if (isMate)
-            Camera.Main!.SeeThroughObjects.Add(stage.FindChild("other")!);
-        for (int level = 0; level < 5; level++)
+
+        foreach (int level in QualityLevels)
         {
             Quality.Level = level;
             Camera.Main!.Subject = null;
-            Assert.Equal("red", Seen((0.05f, 0)));
+            TakePicture();
+            Assert.Equal("red", ColourAt(0.05f, 0));
+
             Camera.Main.Subject = stage.FindChild("hero");
-            const float Pixel = 1 / 72f;
-            Assert.Equal("red red", Seen((1.6f, 0), (1.6f + Pixel, 0)));
-            using var picture = window.Capture();
-            var over = Array.ConvertAll([(0, 0), (Pixel, 0), (2 * Pixel, Pixel)], point => At(picture, point));
-            Assert.All(over, colour => Assert.InRange(colour.R / colour.B, 0.1f, 0.6f));
+            TakePicture();
+            Assert.Equal("blue", ColourAt(0.05f, 0));
+
+            // The scenery beside the hero is drawn completely. Other effects would leave out every second pixel.
+            Assert.Equal("red", ColourAt(0.75f, 0));
+            Assert.Equal("red", ColourAt(0.75f + Pixel, 0));
         }
     }
 
     [Fact]
-    public void A_marker_that_shows_through_is_visible_through_a_teammate_and_over_other_effects()
+    public void The_hero_is_visible_through_figures_only_if_the_camera_allows_it()
+    {
+        var stage = CreateStage(
+            $"""
+            {BlueHero}
+            <model src="figure" position="0 0 -2" scale="2" />
+            """
+        );
+        Camera.Main!.Subject = stage.FindChild("hero");
+
+        TakePicture();
+        Assert.Equal("red", ColourAt(0.05f, 0));
+
+        // The town does this, because many heroes stand close together there.
+        Camera.Main.SeesThroughFigures = true;
+        TakePicture();
+        Assert.Equal("blue", ColourAt(0.05f, 0));
+    }
+
+    [Fact]
+    public void The_hero_is_visible_through_scenery_even_if_figures_can_be_seen_through()
+    {
+        var stage = CreateStage(
+            $"""
+            {BlueHero}
+            <object position="0 0 -2" scale="4"><MeshRenderer Mesh="figure:red" /></object>
+            """
+        );
+        Camera.Main!.Subject = stage.FindChild("hero");
+        Camera.Main.SeesThroughFigures = true;
+
+        TakePicture();
+
+        Assert.Equal("blue", ColourAt(0.05f, 0));
+
+        // The scenery beside the hero is drawn completely.
+        Assert.Equal("red", ColourAt(1, 0));
+        Assert.Equal("red", ColourAt(1 + Pixel, 0));
+    }
+
+    [Fact]
+    public void A_giant_is_drawn_transparent_where_it_hides_the_hero()
+    {
+        var stage = CreateStage(
+            $"""
+            {BlueHero}
+            <model src="figure" position="0 0 -2" scale="3" />
+            """
+        );
+
+        AssertTransparentInFrontOf(stage.FindChild("hero")!);
+    }
+
+    [Fact]
+    public void A_teammate_is_drawn_transparent_where_they_hide_the_hero()
+    {
+        // Without this setting, a figure of this size would not be transparent.
+        var stage = CreateStage(
+            $"""
+            {BlueHero}
+            <model name="teammate" src="figure" position="0 0 -2" scale="2.5" />
+            """
+        );
+        Camera.Main!.SeeThroughObjects.Add(stage.FindChild("teammate")!);
+
+        AssertTransparentInFrontOf(stage.FindChild("hero")!);
+    }
+
+    /// <summary>For example, the marker can show where a monster will hit.</summary>
+    [Fact]
+    public void A_marker_can_be_visible_through_teammates_and_other_effects()
     {
         const string Spot = "burst='5' lifetime='100' fadeOut='0' look='spot' cover='1'";
-        var stage = Stage(
+        var stage = CreateStage(
             $"""
             <object name="hero" position="0 -0.85 0" />
-            <model name="mate" src="figure" position="0 0 -2" scale="4" />
-            <particles name="mark" position="0 0 0.1" size="2" colour="#0000FF" {Spot} />
-            <particles name="glow" position="0 0 -0.1" size="4" colour="#FF0000" {Spot} />
+            <model name="teammate" src="figure" position="0 0 -2" scale="4" />
+            <particles name="marker" position="0 0 0.1" size="2" colour="#0000FF" {Spot} />
+            <particles name="effect" position="0 0 -0.1" size="4" colour="#FF0000" {Spot} />
             """
         );
-        var (mate, mark) = (stage.FindChild("mate")!, stage.FindChild("mark")!.Get<ParticleEmitter>()!);
+        var teammate = stage.FindChild("teammate")!;
+        var marker = stage.FindChild("marker")!.Get<ParticleEmitter>()!;
         Camera.Main!.Subject = stage.FindChild("hero");
-        Camera.Main.SeeThroughObjects.Add(mate);
-        for (int level = 0; level < 5; level++)
+        Camera.Main.SeeThroughObjects.Add(teammate);
+
+        foreach (int level in QualityLevels)
         {
             Quality.Level = level;
-            foreach (var (shows, isHidden) in new[] { (false, false), (true, false), (true, true) })
-            {
-                mark.ShowsThrough = shows;
-                mate.SetActive(isHidden);
-                using var picture = window.Capture();
-                var colour = At(picture, (0.05f, 0));
-                Assert.Equal((level, isHidden, shows), (level, isHidden, colour.B > colour.R));
-            }
+            marker.ShowsThrough = false;
+            teammate.SetActive(false);
+            Assert.False(IsMarkerVisible());
+
+            marker.ShowsThrough = true;
+            Assert.True(IsMarkerVisible());
+            teammate.SetActive(true);
+            Assert.True(IsMarkerVisible());
+        }
+
+        bool IsMarkerVisible()
+        {
+            TakePicture();
+            var colour = PixelAt(0.05f, 0);
+            return colour.B > colour.R;
         }
     }
 
     [Fact]
-    public void A_figure_widget_shows_the_scene_around_it_turns_when_dragged_and_cleans_up()
+    public void A_figure_in_the_interface_is_drawn_over_the_scene_and_turns_when_it_is_dragged()
     {
-        Stage("");
+        CreateStage("");
         var screen = game.Make("""<ui><figure id="hero" size="400" metres="5" level="0" turn="180" /></ui>""");
         screen.Find<FigureView>()!.Show(game.Make("""<model src="figure" />"""));
-        Assert.Equal("red green", Seen((0, 0), (2, 2)));
+        TakePicture();
+        Assert.Equal("red", ColourAt(0, 0));
+        Assert.Equal("green", ColourAt(2, 2));
 
+        // After half a turn, the square faces away from the camera.
         game.Drag("hero", new Vector2(180, 0));
-        Assert.Equal("green", Seen((0, 0)));
+        TakePicture();
+        Assert.Equal("green", ColourAt(0, 0));
+    }
+
+    [Fact]
+    public void Closing_a_screen_also_removes_its_figures()
+    {
+        var screen = game.Make("""<ui><figure size="400" metres="5" /></ui>""");
+        screen.Find<FigureView>()!.Show(game.Make("""<model src="figure" />"""));
+        game.Step();
+        Assert.NotEmpty(Scenes.FindAll<Renderer>());
 
         screen.Destroy();
         game.Step(2);
+
         Assert.Empty(Scenes.FindAll<Renderer>());
     }
 
     [Fact]
-    public void A_second_camera_shows_its_own_layer_in_its_own_viewport()
+    public void A_second_camera_shows_its_own_layer_in_its_own_part_of_the_window()
     {
-        Stage(
+        // The second camera draws into the upper right quarter of the window.
+        CreateStage(
             $"""
             <object scale="30"><MeshRenderer Mesh="figure:red" /></object>
             <object layer="DefaultEX" position="0 0 1"><MeshRenderer Mesh="figure:blue" /></object>
-            <camera {Lens} order="1" layers="DefaultEX" viewport="0.5 0.5 0.5 0.5" />
+            <camera {CameraSettings} order="1" layers="DefaultEX" viewport="0.5 0.5 0.5 0.5" />
             """
         );
-        Assert.Equal("blue green red", Seen((4.44f, 2.5f), (1, 1), (-1, -1)));
+
+        TakePicture();
+
+        Assert.Equal("red", ColourAt(-1, -1));
+        Assert.Equal("green", ColourAt(1, 1));
+        Assert.Equal("blue", ColourAt(4.44f, 2.5f)); // The middle of the quarter.
     }
 
     [Fact]
-    public void Changed_meshes_vertices_and_materials_appear_in_the_next_frame()
+    public void A_changed_mesh_or_material_is_visible_in_the_next_frame()
     {
-        var renderer = Stage("<model src='figure'/>").Find<SkinnedMeshRenderer>()!;
-        Assert.Equal("red", Seen((0, 0)));
+        var renderer = CreateStage("<model src='figure'/>").Find<SkinnedMeshRenderer>()!;
+        TakePicture();
+        Assert.Equal("red", ColourAt(0, 0));
 
         renderer.Mesh = Assets.Find<Mesh>("figure:blue")!.Copy();
-        Assert.Equal("blue", Seen((0, 0)));
+        TakePicture();
+        Assert.Equal("blue", ColourAt(0, 0));
 
-        renderer.Mesh.SetPositions([.. renderer.Mesh.GetPositions().Select(point => point + Vector3.UnitY * 2)]);
-        Assert.Equal("green blue", Seen((0, 0), (0, 2)));
+        var raisedPositions = renderer.Mesh.GetPositions().Select(position => position + new Vector3(0, 2, 0));
+        renderer.Mesh.SetPositions([.. raisedPositions]);
+        TakePicture();
+        Assert.Equal("green", ColourAt(0, 0));
+        Assert.Equal("blue", ColourAt(0, 2));
 
-        renderer.Materials = [new Material { [MaterialProperty.Dissolve] = 1 }];
-        Assert.Equal("green", Seen((0, 2)));
+        var invisible = new Material { [MaterialProperty.Dissolve] = 1 };
+        renderer.Materials = [invisible];
+        TakePicture();
+        Assert.Equal("green", ColourAt(0, 2));
     }
 
     [Fact]
-    public void Textures_light_and_smoke_are_blended_with_the_background()
+    public void Light_is_added_to_the_background_and_smoke_covers_it()
     {
-        var stage = Stage(
+        CreateStage(
             """
             <particles position="-3 0 0" burst="1" size="2" look="spot" colour="#FF0000" />
             <particles position="3 0 0" burst="1" size="2" look="spot" colour="#FF0000" cover="1" />
             """
         );
-        var blue = new Texture(1, 1, [new Bytes4(0, 0, 255, 255)]);
-        var white = new Mesh(new MeshChunk(0, TestModels.Square(1, Colour.White)));
-        stage.Add(new MeshRenderer { Mesh = white, Materials = [new Material { Texture = blue }] });
-        Assert.Equal("red+green red blue", Seen((-3, 0), (3, 0), (0, 0)));
+
+        TakePicture();
+
+        Assert.Equal("red+green", ColourAt(-3, 0));
+        Assert.Equal("red", ColourAt(3, 0));
+    }
+
+    [Fact]
+    public void A_white_mesh_has_the_colours_of_its_texture()
+    {
+        var whiteMesh = new Mesh(new MeshChunk(0, TestModels.Square(1, Colour.White)));
+        var blueTexture = new Texture(1, 1, [new Bytes4(0, 0, 255, 255)]);
+        var renderer = new MeshRenderer { Mesh = whiteMesh, Materials = [new Material { Texture = blueTexture }] };
+        CreateStage("").Add(renderer);
+
+        TakePicture();
+
+        Assert.Equal("blue", ColourAt(0, 0));
     }
 
     [Theory]
     [InlineData(1, false)]
     [InlineData(2, true)]
     [InlineData(4, true)]
-    public void The_sun_casts_shadows_from_quality_level_two_on(int level, bool shadow)
+    public void The_sun_casts_shadows_from_quality_level_2_on(int level, bool hasShadow)
     {
+        // The sun shines from the right, so the small square casts its shadow to the left on the large one.
         Quality.Level = level;
-        Stage(
+        CreateStage(
             """
             <Atmosphere SunBearing="135" SunHeight="0" />
             <object scale="12"><MeshRenderer Mesh="figure:red" /></object>
             <object position="0 0 -2"><MeshRenderer Mesh="figure:blue" /></object>
             """
         );
-        using var picture = window.Capture();
-        Assert.Equal(shadow, At(picture, (-2, 0)).R < At(picture, (2, 0)).R - 0.1f);
+
+        TakePicture();
+
+        bool isLeftDarker = PixelAt(-2, 0).R < PixelAt(2, 0).R - 0.1f;
+        Assert.Equal(hasShadow, isLeftDarker);
     }
 
+    /// <summary>
+    /// Shadows are computed with simplified meshes. Here, the simplified one is in front of the detailed one, and would
+    /// put it into the shade.
+    /// </summary>
     [Fact]
-    public void A_hero_is_not_shaded_by_a_simplified_version_of_their_own_mesh()
+    public void A_figure_is_not_shaded_by_its_own_simplified_mesh()
     {
-        var fine = TestModels.Square(1, Colour.White);
-        var coarse = Array.ConvertAll(fine.Vertices, corner =>
-            corner with
-            {
-                Position = corner.Position - Vector3.UnitZ / 2,
-            }
-        );
-        var cape = new Mesh(new MeshChunk(0, fine, new Geometry(coarse, fine.Indices, 0.025f)));
-        var renderer = Stage("").Add(new SkinnedMeshRenderer { Mesh = cape });
-        foreach (int level in new[] { 2, 3, 4 })
+        var detailed = TestModels.Square(1, Colour.White);
+        var verticesInFront = Array.ConvertAll(detailed.Vertices, MoveForward);
+        var simplified = new Geometry(verticesInFront, detailed.Indices, error: 0.025f);
+        var cape = new Mesh(new MeshChunk(0, detailed, simplified));
+        var renderer = CreateStage("").Add(new SkinnedMeshRenderer { Mesh = cape });
+
+        foreach (int level in QualityLevels.Skip(2))
         {
             Quality.Level = level;
-            renderer.CastsShadow = true;
-            using var shaded = window.Capture();
             renderer.CastsShadow = false;
-            using var lit = window.Capture();
-            Assert.Equal((level, At(lit, (0, 0))), (level, At(shaded, (0, 0))));
+            TakePicture();
+            var colourWithoutShadows = PixelAt(0, 0);
+
+            renderer.CastsShadow = true;
+            TakePicture();
+            Assert.Equal(colourWithoutShadows, PixelAt(0, 0));
         }
+
+        static Vertex MoveForward(Vertex vertex) =>
+            vertex with
+            {
+                Position = vertex.Position - new Vector3(0, 0, 0.5f),
+            };
     }
 
     [Fact]
-    public void Lower_quality_levels_draw_fewer_triangles_and_no_level_allocates_or_draws_hidden_objects()
+    public void Lower_quality_levels_draw_fewer_triangles_and_no_level_allocates_memory()
     {
-        var square = TestModels.Square(1, Colour.White);
-        Geometry Repeated(int times, float error) =>
-            new(square.Vertices, [.. Enumerable.Repeat(square.Indices, times).SelectMany(all => all)], error);
-        var mesh = new Mesh(new MeshChunk(0, Repeated(50, 0), Repeated(10, 0.01f), Repeated(1, 0.025f)));
-        var stage = Stage("<particles rate='50' loop='true' position='0 0 -50'/><light position='0 0 -50'/>");
-        foreach (float z in new[] { 0, -50 })
-        {
-            new SceneObject("thing", stage) { Position = new Vector3(0, 0, z) }.Add(
-                new MeshRenderer { Mesh = mesh, CastsShadow = false }
-            );
-        }
-
+        // The second object, the effect and the light are behind the camera, so none of them is drawn.
+        var mesh = CreateMeshWithThreeLevels();
+        var stage = CreateStage("<particles rate='50' loop='true' position='0 0 -50'/><light position='0 0 -50'/>");
+        AddObject(position: Vector3.Zero);
+        AddObject(position: new Vector3(0, 0, -50));
         using var world = new WorldRenderer();
         game.Client.Draw = () =>
         {
             world.Begin(Width, Height);
             world.Draw(Width, Height);
         };
-        foreach (var (level, triangles) in new[] { (0, 2), (1, 20), (3, 100) })
+
+        Assert.Equal(2, CountTriangles(level: 0));
+        Assert.Equal(20, CountTriangles(level: 1));
+        Assert.Equal(100, CountTriangles(level: 3));
+
+        void AddObject(Vector3 position)
+        {
+            var owner = new SceneObject("object", stage) { Position = position };
+            owner.Add(new MeshRenderer { Mesh = mesh, CastsShadow = false });
+        }
+
+        int CountTriangles(int level)
         {
             Quality.Level = level;
-            Assert.Equal((0, triangles), (game.BytesOfFrames(4), world.Triangles));
+            Assert.Equal(0, game.BytesOfFrames(4));
+            return world.Triangles;
         }
     }
 
-    private static Colour At(Screenshot picture, (float X, float Y) metres) =>
-        picture[(int)(Width / 2 + metres.X * 72), (int)(Height / 2 - metres.Y * 72)];
+    // The feet of the hero are below the middle of the picture, and the blue square is in the middle.
+    private const string BlueHero = """
+        <object name="hero" position="0 -0.85 0"><object position="0 0.85 0"><MeshRenderer Mesh="figure:blue" />
+        </object></object>
+        """;
 
-    private SceneObject Stage(string content)
+    /// <summary>
+    /// Creates a mesh that has 100 triangles, 20 if it is simplified a little, and 2 if it is simplified more.
+    /// </summary>
+    private static Mesh CreateMeshWithThreeLevels()
     {
-        var stage = game.Make($"<object><camera {Lens}/>{SunBehindCamera}{content}</object>");
+        var square = TestModels.Square(1, Colour.White);
+        return new Mesh(
+            new MeshChunk(0, RepeatSquare(50, error: 0), RepeatSquare(10, error: 0.01f), RepeatSquare(1, error: 0.025f))
+        );
+
+        // A square has two triangles.
+        Geometry RepeatSquare(int times, float error)
+        {
+            var indices = Enumerable.Repeat(square.Indices, times).SelectMany(indices => indices);
+            return new Geometry(square.Vertices, [.. indices], error);
+        }
+    }
+
+    /// <summary>Checks that the blue hero is visible through the red figure in front of them.</summary>
+    private void AssertTransparentInFrontOf(SceneObject hero)
+    {
+        foreach (int level in QualityLevels)
+        {
+            Quality.Level = level;
+            Camera.Main!.Subject = null;
+            TakePicture();
+            Assert.Equal("red", ColourAt(0.05f, 0));
+
+            Camera.Main.Subject = hero;
+            TakePicture();
+
+            // Every pixel is a mixture of both colours. Leaving out every second pixel would look worse.
+            AssertMixed(PixelAt(0, 0));
+            AssertMixed(PixelAt(Pixel, 0));
+            AssertMixed(PixelAt(2 * Pixel, Pixel));
+
+            // Beside the hero, the figure is not transparent.
+            Assert.Equal("red", ColourAt(1.6f, 0));
+            Assert.Equal("red", ColourAt(1.6f + Pixel, 0));
+        }
+
+        static void AssertMixed(Colour colour) => Assert.InRange(colour.R / colour.B, 0.1f, 0.6f);
+    }
+
+    private SceneObject CreateStage(string content)
+    {
+        var stage = game.Make($"<object><camera {CameraSettings}/>{SunBehindCamera}{content}</object>");
         game.Step();
         return stage;
     }
 
-    private string Seen(params (float X, float Y)[] points)
+    private void TakePicture()
     {
-        using var picture = window.Capture();
-        return string.Join(
-            ' ',
-            points
-                .Select(point => At(picture, point))
-                .Select(colour =>
-                    string.Join(
-                        '+',
-                        new[] { (colour.R, "red"), (colour.G, "green"), (colour.B, "blue") }
-                            .Where(part => part.Item1 > 0.6f)
-                            .Select(part => part.Item2)
-                    )
-                )
-        );
+        picture?.Dispose();
+        picture = window.Capture();
+    }
+
+    /// <summary>Returns the colour of a point in the last picture. The unit is metres from the middle.</summary>
+    private Colour PixelAt(float x, float y) =>
+        picture![(int)(Width / 2 + x * PixelsPerMetre), (int)(Height / 2 - y * PixelsPerMetre)];
+
+    /// <summary>Returns the name of a colour in the last picture, such as "red", or "red+green" for yellow.</summary>
+    private string ColourAt(float x, float y)
+    {
+        var colour = PixelAt(x, y);
+        (string Name, float Strength)[] parts = [("red", colour.R), ("green", colour.G), ("blue", colour.B)];
+        return string.Join('+', parts.Where(part => part.Strength > 0.6f).Select(part => part.Name));
     }
 }

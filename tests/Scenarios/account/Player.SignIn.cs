@@ -6,6 +6,12 @@ public partial class Player
 
     public KQ_AccountCtrl Account => Ask(() => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl);
 
+    /// <summary>True while the game waits for the reply to a web call of the account.</summary>
+    public bool HasRunningCall => Account.m_bAPIProcess;
+
+    /// <summary>Returns how much the player has of a resource, such as odin or arena keys.</summary>
+    public long AmountOf(KQ_ResourceType type) => Account.GetResources(type);
+
     /// <summary>Number of times that <see cref="AcceptQuestionsUntil"/> had to press Retry.</summary>
     public int Retries { get; private set; }
 

@@ -9,40 +9,54 @@ public sealed class GuildHallFailureScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    [Theory]
-    [InlineData("Nightjar", "rankingTab")]
-    [InlineData(null, "createTab")]
-    public void The_guild_hall_still_opens_if_loading_the_guild_fails(string? guild, string tab)
+    [Fact]
+    public void The_guild_hall_still_opens_for_a_member_if_loading_the_guild_fails()
     {
-        var ada = Enter("Ada", guild);
-        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
-        scenario.Faults.Fail(KQ_API.kq_guild_load, Fault.Refused, 2);
+        var ada = scenario.StartGuildMember("Ada", "Nightjar").SkipGuildHelp();
+        scenario.Faults.Fail(KQ_API.kq_guild_load, Fault.Refused, times: 2);
+
         ada.TapSideButton("guild");
         ada.WaitAndTap("Ignore");
-        ada.WaitFor(() => ada.CanTap(tab));
+
+        ada.WaitFor(() => ada.CanTap("rankingTab"));
+    }
+
+    [Fact]
+    public void The_guild_hall_still_opens_for_a_player_without_a_guild_if_loading_fails()
+    {
+        var ada = scenario.StartInTown("Ada", 30).SkipGuildHelp();
+        scenario.Faults.Fail(KQ_API.kq_guild_load, Fault.Refused, times: 2);
+
+        ada.TapSideButton("guild");
+        ada.WaitAndTap("Ignore");
+
+        ada.WaitFor(() => ada.CanTap("createTab"));
     }
 
     [Fact]
     public void A_guild_created_with_a_lost_reply_appears_after_the_account_reloads()
     {
-        var ada = Enter("Ada");
-        scenario.Faults.Fail(KQ_API.kq_guild_create, Fault.Lost, 2);
+        var ada = scenario.StartInTown("Ada", 60).OpenGuildHall();
+        scenario.Faults.Fail(KQ_API.kq_guild_create, Fault.Lost, times: 2);
         ada.Tap("createTab");
         ada.Idle().Tap("guildName");
         ada.Type("Nightjar");
         ada.Tap("found");
         ada.WaitAndTap("Ignore");
         ada.Wait(1);
+
+        // The player tries again. The game asks to reload the account first, and that shows the guild.
         ada.Tap("found");
         ada.WaitAndTap("confirm");
-        Assert.NotNull(ada.Idle().Account.a_vGuild);
+
+        Assert.True(ada.Idle().IsInGuild);
         ada.WaitForText("1 / 20");
     }
 
     [Fact]
     public void The_focus_is_on_the_open_tab_after_the_service_has_refused_a_new_guild()
     {
-        var ada = Enter("Ada", "Nightjar");
+        var ada = scenario.StartGuildMember("Ada", "Nightjar", level: 60).OpenGuildHall();
         ada.Tap("manage");
         ada.Idle().Tap("leave");
         ada.Answer("text_key_ui_delete_guild_message", "text_key_ui_ok");
@@ -55,18 +69,7 @@ public sealed class GuildHallFailureScenarios : IDisposable
         ada.WaitFor(() => ada.CanTap("ok"));
         ada.Idle().Press(Key.Enter);
         ada.Idle().Wait(1);
-        Assert.Equal("searchTab", ada.FocusedControl?.Name);
-    }
 
-    private Player Enter(string name, string? guild = null)
-    {
-        var player = scenario.StartInTown(name, 60, prepare: (hero, _) =>
-        {
-            if (guild != null)
-                Guilds.JoinOrCreate(hero.Service, hero.Account, guild);
-        });
-        player.GoTo(KQ_Constant.m_strSceneGuild).WaitFor(() => guild == null || player.IsOnline(GROUP_TYPE.CHAT_GUILD));
-        player.Idle().Back();
-        return player.Idle();
+        Assert.Equal("searchTab", ada.FocusedControl?.Name);
     }
 }

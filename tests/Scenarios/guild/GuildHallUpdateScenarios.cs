@@ -6,6 +6,8 @@ namespace Orvane.Scenarios;
 /// <summary>Tests that open windows of the guild hall show what other members change.</summary>
 public sealed class GuildHallUpdateScenarios : IDisposable
 {
+    private const string GuildName = "Nightjar";
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
@@ -13,156 +15,187 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     [Fact]
     public void Open_guild_windows_update_when_the_members_position_changes()
     {
-        var (master, member) = (Enter("Bo"), Enter("Ada"));
-        Appoint(master, member, Position.elder);
-        Appoint(master, member, Position.subowner);
+        var master = EnterHall("Bo");
+        var member = EnterHall("Ada");
+
+        // Deputies can change the settings, and elders can't. The text that the member is writing is kept.
+        master.AppointInGuild(member, Position.elder);
+        master.AppointInGuild(member, Position.subowner);
         member.Idle().Tap("manage");
         member.Idle().Tap("motto");
         member.Type("Raids at ni");
-        Appoint(master, member, Position.elder);
+        master.AppointInGuild(member, Position.elder);
         member.WaitFor(() => !member.CanTap("apply") && member.Shows("Only the guild master"));
-        Appoint(master, member, Position.subowner);
+        master.AppointInGuild(member, Position.subowner);
         member.WaitFor(() => member.CanTap("apply"));
         Assert.Equal("Raids at ni", member.Widget("motto").Get<TextField>()!.Text);
         member.Back();
 
+        // Only the master can level up guild skills.
         member.Idle().Tap("guildSkills");
         master.Idle().Tap("guildSkills");
-        Assert.True(master.CanTap("raiseArmor") && !member.CanTap("raiseArmor"));
-        Appoint(master, member, Position.owner);
+        Assert.True(master.CanTap("raiseArmor"));
+        Assert.False(member.CanTap("raiseArmor"));
+        master.AppointInGuild(member, Position.owner);
         member.WaitFor(() => member.CanTap("raiseArmor") && !master.CanTap("raiseArmor"));
     }
 
     [Fact]
     public void Honour_earned_by_a_member_updates_the_guild_total_and_the_member_list()
     {
-        var (bo, ada) = (Enter("Bo"), Enter("Ada"));
-        long mate = bo.Account.a_lSerialNO;
-        scenario.InService(service => Guild.FindByMember(service, mate)!.AddHonour(mate, 7));
-        ada.WaitFor(() => Honours(ada) is "7 Bo 7, Ada 0");
-        ada.GoTo(KQ_Constant.m_strSceneTown).GoTo(KQ_Constant.m_strSceneGuild).Idle();
-        ada.WaitFor(() => Honours(ada) is "7 Bo 7, Ada 0");
+        var bo = EnterHall("Bo");
+        var ada = EnterHall("Ada");
 
-        long own = ada.Account.a_lSerialNO;
+        // Bo earns honour, which Ada sees at once and after a new visit.
+        EarnHonour(bo, 7);
+        ada.WaitFor(() => DescribeHonour(ada) == "7 in total: Bo 7, Ada 0");
+        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().OpenGuildHall();
+        ada.WaitFor(() => DescribeHonour(ada) == "7 in total: Bo 7, Ada 0");
+
+        // Ada earns honour, while she looks at the ranking in the hall, and Bo at the one in town.
         ada.Idle().Tap("rankingTab");
-        bo.GoTo(KQ_Constant.m_strSceneTown)
-            .Ask(() => bo.Town)
-            .SelectOpenTotalRanking(KQ_TotalRankMainCategory.Guild, 0);
+        bo.GoTo(KQ_Constant.m_strSceneTown);
+        bo.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Guild, 0);
         bo.Idle().Picture("rankings");
         ada.Idle();
-        scenario.InService(service => Guild.FindByMember(service, own)!.AddHonour(own, 5));
-        ada.WaitFor(() => (ada.TextOf("guildHonour"), ada.TextOf("ownHonour")) is ("12", "5"));
-        bo.WaitFor(() => bo.Texts.Count(text => text == "12") == 2);
+        EarnHonour(ada, 5);
+        ada.WaitFor(() => ada.TextOf("guildHonour") == "12" && ada.TextOf("ownHonour") == "5");
         ada.Picture("ranking");
 
-        string Honours(Player player) =>
-            $"{player.TextOf("honour")} "
-            + string.Join(
-                ", ",
-                player.Ask(() =>
-                    Scenes
-                        .FindAll<KQ_GuildMemberItemCtrl>()
-                        .ConvertAll(row => $"{row.a_vGuildMember!.a_strMemberName} {row.m_vHonor.PlainText}")
-                )
-            );
+        // The ranking in town shows the guild twice: in the list, and below it as the player's own guild.
+        bo.WaitFor(() => bo.Texts.Count(text => text == "12") == 2);
+
+        void EarnHonour(Player player, int amount)
+        {
+            long account = player.Account.a_lSerialNO;
+            scenario.InService(service => Guild.FindByMember(service, account)!.AddHonour(account, amount));
+        }
+
+        static string DescribeHonour(Player viewer)
+        {
+            var rows = viewer.Ask(Scenes.FindAll<KQ_GuildMemberItemCtrl>);
+            var members = rows.ConvertAll(row => $"{row.a_vGuildMember!.a_strMemberName} {row.m_vHonor.PlainText}");
+            return $"{viewer.TextOf("honour")} in total: {string.Join(", ", members)}";
+        }
     }
 
     [Fact]
     public void The_open_guild_board_gives_a_new_master_the_delete_and_pin_buttons()
     {
-        var (master, member) = (Enter("Bo"), Enter("Ada"));
-        foreach (var player in new[] { master, member })
-            player.Idle().Tap("boardTab");
-        master.Idle().Tap("write");
-        master.Idle().Type("Meet at nine");
-        master.Press(Key.Enter);
-        master.Type("By the old gate.");
+        var master = EnterHall("Bo");
+        var member = EnterHall("Ada");
+        master.Idle().Tap("boardTab");
+        member.Idle().Tap("boardTab");
+        master.WritePost("Meet at nine");
         master.Tap("post");
+
+        // Only the master can delete the posts of others.
         member.WaitForText("Meet at nine");
         Assert.False(member.CanTap("delete"));
-        Appoint(master, member, Position.owner);
+        master.AppointInGuild(member, Position.owner);
         member.WaitFor(() => member.CanTap("delete"));
 
+        // Only the master can pin posts.
         member.Tap("write");
-        Assert.True(member.Idle().CanTap("pin") && member.Widget("pin").Get<Button>()!.Usable);
-        Appoint(member, master, Position.owner);
-        member.WaitFor(() => !member.Widget("pin").Get<Button>()!.Usable);
+        Assert.True(member.Idle().CanTap("pin"));
+        Assert.True(PinButton().Usable);
+        member.AppointInGuild(master, Position.owner);
+        member.WaitFor(() => !PinButton().Usable);
+
+        Button PinButton() => member.Widget("pin").Get<Button>()!;
     }
 
     [Fact]
     public void The_guild_hall_shows_changes_missed_during_a_disconnect()
     {
-        var (master, other, member) = (Enter("Bo"), Enter("Cy"), Enter("Ada"));
-        member.Idle().Tap("guildSkills");
-        member.WaitForText("3 / 20");
-        scenario.Service.RoomServer.Disconnect(member.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
-        RaiseArmour(master);
-        Remove(other, other);
+        var master = EnterHall("Bo");
+        var leavingMember = EnterHall("Cy");
+        var viewer = EnterHall("Ada");
+        viewer.Idle().Tap("guildSkills");
+        viewer.WaitForText("3 / 20");
+
+        scenario.Disconnect(viewer, GROUP_TYPE.CHAT_GUILD);
+        master.LevelUpArmourcraft();
+        leavingMember.RemoveFromGuild(leavingMember);
         master.WaitForText("2 / 20");
-        member.WaitFor(() => member.Shows("2 / 20") && member.TextOf("points") == "2");
+
+        // The new level has cost one of three skill points.
+        viewer.WaitFor(() => viewer.Shows("2 / 20") && viewer.TextOf("points") == "2");
     }
 
     [Fact]
     public void A_guild_skill_levelled_up_during_a_disconnect_also_counts_outside_the_hall()
     {
-        var (master, member) = (Enter("Bo"), Enter("Ada"));
-        member.GoTo("ui_scene_inventory").Idle();
-        scenario.Service.RoomServer.Disconnect(member.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
-        RaiseArmour(master);
-        member.WaitFor(() => member.Account.a_vGuild!.SkillOf(KQ_GuildSkillKind.ArmorBuff)!.a_btLevel == 1, 3000);
+        var master = EnterHall("Bo");
+        var member = EnterHall("Ada");
+        member.GoTo(KQ_Constant.m_strSceneInven).Idle();
+
+        scenario.Disconnect(member, GROUP_TYPE.CHAT_GUILD);
+        master.LevelUpArmourcraft();
+
+        member.WaitFor(() => LevelOfArmourcraft(member) == 1, 3000);
     }
 
     [Fact]
     public void A_guild_skill_levelled_up_during_a_members_hero_selection_counts_afterwards()
     {
-        var master = Enter("Bo");
+        var master = EnterHall("Bo");
         var member = scenario.StartHero(
             KQ_ResMGR.CharacterScene,
-            30,
-            prepare: (hero, _) => Guilds.JoinOrCreate(hero.Service, hero.Account, "Nightjar"),
+            level: 30,
+            prepare: (hero, _) => Guilds.JoinOrCreate(hero.Service, hero.Account, GuildName),
             nickname: "Ada"
         );
-        RaiseArmour(master);
-        master.Idle();
+
+        // The master's game learns the new level from the same notice as other members, so the notice has been sent.
+        master.LevelUpArmourcraft();
+        master.WaitFor(() => LevelOfArmourcraft(master) == 1);
         member.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => member.IsOnline(GROUP_TYPE.CHAT_GUILD));
-        Assert.Equal(1, member.Idle().Account.a_vGuild!.SkillOf(KQ_GuildSkillKind.ArmorBuff)!.a_btLevel);
+
+        Assert.Equal(1, LevelOfArmourcraft(member.Idle()));
     }
 
     [Fact]
     public void A_new_post_can_be_written_while_the_last_one_is_sent_and_failed_drafts_return()
     {
-        var ada = Enter("Ada");
-        string save = CallTable.NameOf(KQ_API.kq_save_guild_notice_1);
+        var ada = EnterHall("Ada");
         ada.Tap("boardTab");
-        scenario.Lockstep.Fate = (_, call) => call == save ? Mishap.Slow : Mishap.None;
-        Write("First");
-        Write("Second", posts: false);
-        ada.WaitForText("First");
-        Assert.Equal("Second", ada.Idle().Widget("subject").Get<TextField>()!.Text);
 
-        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, 2);
+        // The request with the first post takes a while. Meanwhile, Ada writes the second one.
+        MakeSlow(KQ_API.kq_save_guild_notice_1);
+        FillInPost("First");
+        ada.Tap("post");
+        ada.Wait(0.3f);
+        FillInPost("Second");
+        ada.WaitForText("First");
+        Assert.Equal("Second", GetDraftTitle());
+
+        // The second post can't be sent. When Ada opens the form again, it is still there.
+        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, times: 2);
         ada.Tap("post");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle().Tap("write");
-        Assert.Equal("Second", ada.Idle().Widget("subject").Get<TextField>()!.Text);
+        Assert.Equal("Second", GetDraftTitle());
 
-        void Write(string title, bool posts = true)
+        // Unlike WritePost, this doesn't wait until the player is idle.
+        void FillInPost(string title)
         {
             ada.WaitAndTap("write");
             ada.Wait(0.3f);
             ada.Type(title);
             ada.Press(Key.Enter);
             ada.Type("Words");
-            if (posts)
-                ada.Tap("post");
-            ada.Wait(0.3f);
         }
+
+        string GetDraftTitle() => ada.Idle().Widget("subject").Get<TextField>()!.Text;
     }
 
     [Fact]
     public void A_draft_post_stays_pinned_until_it_is_posted()
     {
-        var ada = Enter("Ada");
+        var ada = EnterHall("Ada");
         ada.Tap("boardTab");
+
+        // Close the form and open it again.
         ada.Idle().Tap("write");
         ada.Idle().Type("Gate at nine");
         ada.Tap("pin");
@@ -170,12 +203,15 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         ada.Idle().Tap("write");
         Assert.True(IsPinned());
 
+        // The post can't be sent.
         ada.Idle().Tap("words");
         ada.Type("Bring potions.");
-        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, 2);
+        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, times: 2);
         ada.Tap("post");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle().Tap("write");
         Assert.True(IsPinned());
+
+        // The post has been sent, so the next one begins without a pin.
         ada.Idle().Tap("post");
         ada.WaitForText("Gate at nine");
         ada.Idle().Tap("write");
@@ -187,227 +223,158 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     [Fact]
     public void A_post_with_a_lost_reply_is_not_posted_twice_unless_it_is_written_again()
     {
-        var (bo, ada) = (Enter("Bo"), Enter("Ada"));
-        Write(ada, "Gate at nine");
-        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, 2);
+        var ada = EnterHall("Ada");
+        ada.Idle().Tap("boardTab");
+
+        // Ada's game doesn't know that the post has arrived.
+        ada.WritePost("Gate at nine");
+        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, times: 2);
         ada.Tap("post");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
-        Write(bo, "I am in");
-        bo.Tap("post");
-        ada.WaitForText("I am in");
+
+        // The draft is still in the form, and Ada sends it again.
         ada.Idle().Tap("write");
         ada.Idle().Tap("post");
-        Assert.Equal(1, ada.Idle().Texts.Count(text => text == "Gate at nine"));
+        Assert.Single(ada.Idle().ListedPosts, "Gate at nine");
 
-        Write(ada, "Gate at nine");
+        // A new post with the same words is another post.
+        ada.WritePost("Gate at nine");
         ada.Tap("post");
-        Assert.Equal(2, ada.Idle().Texts.Count(text => text == "Gate at nine"));
-    }
-
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_post_with_a_lost_reply_can_be_pinned_by_posting_it_again(bool seen)
-    {
-        var ada = Enter("Ada");
-        if (!seen)
-        {
-            ada.Faults.Fail(KQ_API.kq_load_guild_notice_1, Fault.Refused, 2);
-            ada.Idle().Tap("boardTab");
-            ada.Answer("text_key_error_connect", "text_key_ui_ignore");
-        }
-
-        Write(ada, "Gate at nine", opensBoard: seen);
-        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, 2);
-        ada.Tap("post");
-        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
-        ada.Idle().Tap("write");
-        ada.Idle().Tap("pin");
-        ada.Tap("post");
-        var post = Assert.Single(ada.Idle().Widget("posts").FindAll<KQ_GuildNoticeItemCtrl>());
-        Assert.Equal(KQ_GuildNoticeType.Notice, post.a_vNoticeDATA.a_eType);
+        Assert.Equal(2, ada.Idle().ListedPosts.Count(title => title == "Gate at nine"));
     }
 
     [Fact]
     public void The_selected_ranking_stays_open_when_guild_members_change()
     {
-        var (master, member, other) = (Enter("Bo"), Enter("Ada"), Enter("Cy"));
-        member.Idle().Tap("nextCategory");
-        string category = member.Idle().TextOf("category");
-        Appoint(master, other, Position.elder);
-        Remove(master, other);
-        member.WaitForText("2 / 20");
-        Assert.Equal(category, member.Idle().TextOf("category"));
+        var master = EnterHall("Bo");
+        var viewer = EnterHall("Ada");
+        var changedMember = EnterHall("Cy");
+        viewer.Idle().Tap("nextCategory");
+        string selectedRanking = viewer.Idle().TextOf("category");
+
+        master.AppointInGuild(changedMember, Position.elder);
+        master.RemoveFromGuild(changedMember);
+        viewer.WaitForText("2 / 20");
+
+        Assert.Equal(selectedRanking, viewer.Idle().TextOf("category"));
     }
 
     [Fact]
     public void An_accepted_player_is_a_member_at_once_even_if_the_notice_precedes_the_reply()
     {
-        var (master, guest) = (Enter("Bo"), Enter("Ada", null));
-        var (guild, own) = (GuildOf(master), guest.Account.a_lSerialNO);
+        var master = EnterHall("Bo");
+        var guest = EnterHallWithoutGuild("Ada");
+        int guild = master.GuildId;
+        long account = guest.Account.a_lSerialNO;
         scenario.InService(service =>
-            service.Db.Execute($"INSERT INTO guild_application VALUES ({own}, {guild}, 0, {service.Now})")
+            service.Db.Execute($"INSERT INTO guild_application VALUES ({account}, {guild}, 0, {service.Now})")
         );
-        master.Idle().Tap("manage");
-        master.Idle().Tap("requestsTab");
+        master.OpenJoinRequests();
         master.WaitForText("Ada");
         master.Idle();
-        scenario.Lockstep.Fate = (_, call) =>
-            call == CallTable.NameOf(KQ_API.kq_guild_save_invite) ? Mishap.Slow : Mishap.None;
+
+        MakeSlow(KQ_API.kq_guild_save_invite);
         master.TapInRow("Ada", "accept");
         master.WaitFor(() => !master.Shows("Ada"));
         master.WaitFor(() => master.Account.IsSyncAPI());
         master.Wait(0.25f);
-        Assert.NotNull(guest.Account.a_vGuild);
+
+        Assert.True(guest.IsInGuild);
     }
 
     [Fact]
     public void A_late_list_reply_does_not_restore_a_cancelled_join_request()
     {
         const string Guest = "Ada";
-        var (master, guest) = (Enter("Bo"), Enter(Guest, null));
-        int guild = GuildOf(master);
-        scenario.InService(service =>
-            service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}")
-        );
-        Ask(GuildInviteAction.Ask);
+        var master = EnterHall("Bo");
+        var guest = EnterHallWithoutGuild(Guest);
+        scenario.RequireJoinRequests();
+        guest.AskToJoinGuildOf(master);
         master.WaitFor(() => master.Account.a_bHasGuildRequests);
+
+        // The master opens the list. While it is still loading, the guest cancels the request.
         master.Idle().Tap("manage");
-        scenario.Lockstep.Fate = (_, call) =>
-            call == CallTable.NameOf(KQ_API.kq_guild_load_charinfo) ? Mishap.Slow : Mishap.None;
+        MakeSlow(KQ_API.kq_guild_load_charinfo);
         master.Idle().Tap("requestsTab");
         master.Wait(0.5f);
-        Ask(GuildInviteAction.Refuse);
+        guest.CancelJoinRequest(master);
         master.WaitFor(() => !master.Account.a_bHasGuildRequests);
-        Assert.False(master.Idle().Shows(Guest));
 
-        void Ask(GuildInviteAction action) =>
-            guest.Idle().Ask(() => guest.Account.Start(guest.Account.DoAPI_GUILD_SAVE_INVITE(action, guild, null)));
+        Assert.False(master.Idle().Shows(Guest));
     }
 
     [Fact]
     public void Deleting_an_account_removes_its_guild_join_request()
     {
-        var (master, guest) = (Enter("Bo"), Enter("Ada", null));
-        int guild = GuildOf(master);
-        scenario.InService(service =>
-            service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}")
-        );
-        guest.Ask(() => guest.Account.Start(guest.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, guild, null)));
+        var master = EnterHall("Bo");
+        var guest = EnterHallWithoutGuild("Ada");
+        scenario.RequireJoinRequests();
+        guest.AskToJoinGuildOf(master);
         master.WaitFor(() => master.Account.a_bHasGuildRequests);
-        master.Idle().Tap("manage");
-        master.Idle().Tap("requestsTab");
+        master.OpenJoinRequests();
         master.WaitForText("Ada");
-        guest.Idle().Ask(() => guest.Account.Start(guest.Account.DoAPI_DELETE_ACCOUNT()));
+
+        guest.Idle();
+        guest.Account.Start(guest.Account.DoAPI_DELETE_ACCOUNT());
+
         master.WaitFor(() => !master.Account.a_bHasGuildRequests && !master.Shows("Ada"));
     }
 
     [Fact]
-    public void Deleted_requests_and_invitations_disappear_from_the_open_list_when_clicked()
+    public void A_deleted_invitation_disappears_from_the_open_list_when_clicked()
     {
-        var guest = Enter("Ada", null);
-        long own = guest.Account.a_lSerialNO;
-        File(invited: true);
+        var guest = EnterHallWithoutGuild("Ada");
+        AddApplication(guest, isInvitation: true);
         guest.Idle().Tap("refresh");
         guest.WaitForText("Invites you!");
+
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild"));
-        guest.Idle().TapInRow("Nightjar", "refuse");
+        guest.Idle().TapInRow(GuildName, "refuse");
+
         guest.Answer("text_key_ui_guild_error_1102", "text_key_ui_ok");
         guest.WaitForText("No guilds are recruiting.");
+    }
 
-        File(invited: false);
+    [Fact]
+    public void A_deleted_join_request_disappears_from_the_open_list_when_clicked()
+    {
+        var guest = EnterHallWithoutGuild("Ada");
+        AddApplication(guest, isInvitation: false);
         guest.Idle().Tap("myRequests");
-        guest.WaitForText("Nightjar");
+        guest.WaitForText(GuildName);
+
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));
         guest.Idle().Tap("withdraw");
+
         guest.Answer("text_key_ui_guild_error_1104", "text_key_ui_ok");
         guest.WaitForText("No requests sent yet.");
-
-        void File(bool invited) =>
-            scenario.InService(service =>
-            {
-                int guild = Guilds
-                    .JoinOrCreate(
-                        service,
-                        Veterans.CreatePlayer(service, $"Host{invited}", 1, $"{invited}").Account,
-                        "Nightjar"
-                    )
-                    .Id;
-                service.Db.Execute($"INSERT INTO guild_application VALUES ({own}, {guild}, {invited}, {service.Now})");
-            });
     }
 
-    private static void Write(Player player, string title, bool opensBoard = true)
+    private static byte LevelOfArmourcraft(Player member) =>
+        member.Account.a_vGuild!.SkillOf(KQ_GuildSkillKind.ArmorBuff)!.a_btLevel;
+
+    private Player EnterHall(string nickname) => scenario.StartGuildMember(nickname, GuildName).OpenGuildHall();
+
+    private Player EnterHallWithoutGuild(string nickname) => scenario.StartInTown(nickname, 30).OpenGuildHall();
+
+    /// <summary>From now on, replies to this call take two and a half seconds.</summary>
+    private void MakeSlow(KQ_API slowCall)
     {
-        if (opensBoard)
-            player.Idle().Tap("boardTab");
-        player.Idle().Tap("write");
-        player.Idle().Type(title);
-        player.Press(Key.Enter);
-        player.Type("Bring potions.");
+        string name = CallTable.NameOf(slowCall);
+        scenario.Lockstep.Fate = (_, call) => call == name ? Mishap.Slow : Mishap.None;
     }
 
-    private static int GuildOf(Player member) => member.Account.a_vGuildPersonalInfo.a_iGuildNo;
-
-    private static void Appoint(Player master, Player member, Position position)
+    /// <summary>Creates a guild, with an invitation for this player or a request by them.</summary>
+    private void AddApplication(Player guest, bool isInvitation)
     {
-        var (guild, serial) = (GuildOf(master), member.Account.a_lSerialNO);
-        master
-            .Idle()
-            .Ask(() =>
-                master.Account.Start(
-                    master.Account.DoAPI_GUILD_SAVE_MEMBER(
-                        GuildMemberAction.Appoint,
-                        guild,
-                        serial,
-                        (byte)position,
-                        0,
-                        null
-                    )
-                )
-            );
-        member.WaitFor(() => member.Account.a_vGuildPersonalInfo.a_ePosition == position);
-    }
-
-    private static void RaiseArmour(Player master)
-    {
-        var (guild, serial) = (GuildOf(master), master.Account.a_lSerialNO);
-        master.Ask(() =>
-            master.Account.Start(
-                master.Account.DoAPI_GUILD_SAVE_MEMBER(
-                    GuildMemberAction.RaiseSkill,
-                    guild,
-                    serial,
-                    0,
-                    (int)KQ_GuildSkillKind.ArmorBuff,
-                    null
-                )
-            )
-        );
-    }
-
-    private static void Remove(Player actor, Player member)
-    {
-        var (guild, serial) = (GuildOf(actor), member.Account.a_lSerialNO);
-        actor
-            .Idle()
-            .Ask(() =>
-                actor.Account.Start(
-                    actor.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, guild, serial, 0, 0, null)
-                )
-            );
-        member.WaitFor(() => member.Account.a_vGuild == null);
-    }
-
-    private Player Enter(string name, string? guild = "Nightjar")
-    {
-        var player = scenario.StartInTown(name, 30, prepare: (hero, _) =>
+        long account = guest.Account.a_lSerialNO;
+        scenario.InService(service =>
         {
-            if (guild != null)
-                Guilds.JoinOrCreate(hero.Service, hero.Account, guild);
+            long master = Veterans.CreatePlayer(service, "Host", 1, "host").Account;
+            int guild = Guilds.JoinOrCreate(service, master, GuildName).Id;
+            service.Db.Execute(
+                $"INSERT INTO guild_application VALUES ({account}, {guild}, {isInvitation}, {service.Now})"
+            );
         });
-        player.GoTo(KQ_Constant.m_strSceneGuild).WaitFor(() => guild == null || player.IsOnline(GROUP_TYPE.CHAT_GUILD));
-        player.Idle().Back();
-        return player.Idle();
     }
 }

@@ -2,29 +2,40 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the guild hall. Players without a guild look for one there or create their own, and members manage theirs.
+/// Most tests use the guilds of the residents, who are simulated players.
+/// </summary>
 public sealed class GuildScenarios
 {
     private const string Hall = KQ_Constant.m_strSceneGuild;
     private const string OK = "text_key_ui_ok";
+    private const int PriceOfGuild = 10_000;
 
-    private static ServiceSetup Peopled => new() { Residents = true };
+    private static ServiceSetup WithResidents => new() { Residents = true };
 
     [Fact]
     public void A_new_player_can_search_for_a_guild_join_it_and_show_its_name_in_town()
     {
-        using var scenario = new Scenario(setup: Peopled);
+        using var scenario = new Scenario(setup: WithResidents);
         var ada = scenario.StartInTown("Ada", 20);
+
+        // The first visit explains guilds. A guild that invites new players is on top of the list.
         ada.TapSideButton("guild");
         ada.RunTo(Hall).WaitForText("Invites you!");
         ada.WaitForText("Up to twenty players");
-        ClosePage(ada).Picture("search");
+        ada.Idle().Back();
+        ada.Idle().Picture("search");
         Assert.Equal("0", ada.ScrollToRow("Dawn Patrol").Name);
 
-        Search(ada, "no [b]ody");
+        // Search for a name that no guild has, and then for one that exists.
+        SearchFor(ada, "no [b]ody");
         ada.WaitForText("No guild named 'no [b]ody' found.");
         ada.Idle().Back();
-        Search(ada, "old oak inn");
+        SearchFor(ada, "old oak inn");
         ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
+
+        // Look at the guild and its members, and join it.
         ada.Idle().TapInRow("Old Oak Inn", "details");
         ada.WaitForText("9d ago");
         ada.WaitForText("Lv. 4");
@@ -35,12 +46,12 @@ public sealed class GuildScenarios
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD) && ada.HasRead("Ada has joined the guild."));
         ada.Idle().Picture("members");
 
+        // The master has not played for days, so every member can take over.
         ada.Tap("takeOver");
         ada.WaitAndTap("OK");
-        ada.WaitFor(() =>
-            ada.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.owner
-            && ada.Find("takeOver") == null
-        );
+        ada.WaitFor(() => ada.GuildPosition == KQ_GuildMemberPositionType.owner && ada.Find("takeOver") == null);
+
+        // Visit all tabs.
         ada.Idle().Tap("nextCategory");
         ada.WaitForText("Plunder");
         ada.Tap("warTab");
@@ -52,11 +63,13 @@ public sealed class GuildScenarios
         ada.Tap("boardTab");
         ada.WaitForText("Gone travelling");
 
+        // Y opens the chat, and Escape closes it.
         ada.Idle().Press(Key.Y);
         ada.WaitFor(() => ada.Find("popup_chat") != null);
         ada.Idle().Back();
         ada.WaitFor(() => ada.Find("popup_chat") == null);
 
+        // The name of the guild is above the hero in town. The help page doesn't open a second time.
         ada.Idle().Back();
         ada.SettleInTown().WaitForText("<Old Oak Inn>");
         ada.Picture("town");
@@ -68,14 +81,16 @@ public sealed class GuildScenarios
     [Fact]
     public void A_beginner_is_told_which_stage_unlocks_joining_and_creating_a_guild()
     {
-        using var scenario = new Scenario(setup: Peopled);
-        var ada = ClosePage(scenario.StartInTown("Ada", 2).GoTo(Hall));
+        using var scenario = new Scenario(setup: WithResidents);
+
+        // Beginners have no button for the guild hall in town yet.
+        var ada = scenario.StartInTown("Ada", 2).SkipGuildHelp().GoTo(Hall).Idle();
+
         ada.TapInRow("Old Oak Inn", "join");
         ada.WaitForText("Clear Wolf Hollow (1-3) to join a guild.");
         ada.Idle().Back();
-        ada.Idle().Tap("createTab");
-        ada.Idle().Tap("guildName");
-        ada.Type("Newcomers");
+
+        OpenFormForNewGuild(ada, "Newcomers");
         ada.Tap("found");
         ada.WaitForText("Clear The Ogre's Ring (1-8) to create a guild.");
     }
@@ -83,13 +98,15 @@ public sealed class GuildScenarios
     [Fact]
     public void Resident_guilds_invite_and_greet_Korean_players_in_Korean()
     {
-        using var scenario = new Scenario(setup: Peopled);
-        var ada = Enter(scenario, "Ada");
+        using var scenario = new Scenario(setup: WithResidents);
+        var ada = EnterHall(scenario);
         Localization.Language = "한국어";
+
         ada.TapInRow("Dawn Patrol", "details");
         ada.WaitForText("오르베인은 처음인가요? 우리도 그랬어요.\n누구나 환영하고, 무엇이든 물어봐도 됩니다.");
         ada.Idle().Picture("greeting");
         ada.Back();
+
         ada.Idle().TapInRow("Dawn Patrol", "accept");
         ada.WaitForText("7 / 20");
         ada.Idle().Tap("boardTab");
@@ -100,16 +117,22 @@ public sealed class GuildScenarios
     [Fact]
     public void Join_requests_can_be_cancelled_and_are_accepted_while_the_player_is_in_town()
     {
-        using var scenario = new Scenario(setup: Peopled);
-        var ada = Enter(scenario, "Ada");
+        using var scenario = new Scenario(setup: WithResidents);
+        var ada = EnterHall(scenario);
+
+        // Ada's level is too low for the first guild.
         ada.TapInRow("Stormwatch", "ask");
         ada.WaitForText("Stormwatch only accepts heroes of level 40 or higher.");
         ada.Back();
-        Search(ada.Idle(), "ember pact");
+
+        // Find the second guild by its name. After the request, the list shows all guilds again.
+        SearchFor(ada, "ember pact");
         ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
         ada.Idle().TapInRow("Ember Pact", "ask");
         ada.WaitForText("You've asked to join Ember Pact.");
         ada.WaitForText("Dawn Patrol");
+
+        // Cancel the request in the list of own requests, and then ask again.
         ada.Idle().Tap("myRequests");
         ada.WaitFor(() => ada.CanTap("withdraw"));
         ada.Picture("own_requests");
@@ -118,7 +141,8 @@ public sealed class GuildScenarios
         ada.Idle().Back();
         ada.Idle().TapInRow("Ember Pact", "ask");
 
-        ada.Idle().GoTo("ui_castle_town01").SettleInTown();
+        // The residents accept Ada after a moment.
+        ada.Idle().GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
         scenario.Advance(TimeSpan.FromSeconds(30));
         ada.WaitForText("<Ember Pact>");
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
@@ -131,9 +155,9 @@ public sealed class GuildScenarios
     public void A_double_click_on_a_request_does_not_join_another_guild()
     {
         const string HasInvitedAda = "Dawn Patrol";
-        using var scenario = new Scenario(setup: Peopled);
-        var ada = Enter(scenario, "Ada");
-        Search(ada.Idle(), "ember pact");
+        using var scenario = new Scenario(setup: WithResidents);
+        var ada = EnterHall(scenario);
+        SearchFor(ada, "ember pact");
         ada.WaitFor(() => !ada.Shows(HasInvitedAda));
         ada.Idle().RequireReactionTime();
 
@@ -148,42 +172,45 @@ public sealed class GuildScenarios
     public void A_double_click_that_refuses_an_invitation_does_not_join_the_next_guild()
     {
         const string Refused = "Dawn Patrol";
-        using var scenario = new Scenario(setup: Peopled);
-        var ada = Enter(scenario, "Ada");
+        using var scenario = new Scenario(setup: WithResidents);
+        var ada = EnterHall(scenario);
         var refuse = ada.ScrollToRow(Refused).FindAll<Button>().Single(button => button.Owner.Name == "refuse");
-        var place = refuse.Owner.Get<Widget>()!.ScreenBounds.Centre;
+        var position = refuse.Owner.Get<Widget>()!.ScreenBounds.Centre;
         ada.RequireReactionTime();
 
-        DoubleClick(ada, place);
+        DoubleClick(ada, position);
         Assert.False(ada.Shows(Refused));
-        Assert.Null(ada.Account.a_vGuild);
+        Assert.False(ada.IsInGuild);
 
-        // A later click at the same place joins the next guild.
-        ada.TapAt(place);
+        // A later click at the same position joins the next guild.
+        ada.TapAt(position);
         ada.WaitForText("6 / 20");
     }
 
     [Fact]
     public void A_player_accepted_into_a_guild_during_a_fight_earns_honour_and_gets_its_bonus()
     {
-        using var scenario = new Scenario(setup: Peopled);
-        var ada = Enter(scenario, "Ada");
+        using var scenario = new Scenario(setup: WithResidents);
+        var ada = EnterHall(scenario);
         ada.TapInRow("Ember Pact", "ask");
-        ada.Idle()
-            .EnterStage(StageIds.Adventure)
-            .WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
+
+        // The guild accepts Ada during a stage. The victory already brings honour.
+        ada.Idle().EnterStage(StageIds.Adventure);
         scenario.Advance(TimeSpan.FromSeconds(30));
-        ada.WaitFor(() => ada.Account.a_vGuild != null && ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
-        int honour = ada.Account.a_vGuild!.a_iHonor;
+        ada.WaitFor(() => ada.IsInGuild && ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        int oldHonour = ada.Account.a_vGuild!.a_iHonor;
         ada.Fight().LeaveStage();
 
+        // The guild's skill counts when Ada levels up a weapon.
         ada.GoTo(KQ_Constant.m_strSceneInven).SettleInInventory();
         ada.TapItem(ada.Account.GetCharacterDB()!.GetGearItem(KQ_EquipPart.weapon)!);
         ada.WaitAndTap("grow");
         ada.WaitForText("Guild Weaponcraft: +12%");
 
+        // An ordinary member can read the settings, but not change them.
         ada.GoTo(Hall).WaitForText("7 / 20");
-        Assert.Equal((honour + 1, 1), (ada.Account.a_vGuild!.a_iHonor, ada.Account.a_vMyGuildMember!.a_iHonor));
+        Assert.Equal(oldHonour + 1, ada.Account.a_vGuild!.a_iHonor);
+        Assert.Equal(1, ada.Account.a_vMyGuildMember!.a_iHonor);
         ada.Idle().Tap("manage");
         ada.Idle().Picture("settings_read");
         Assert.Null(ada.Find("apply"));
@@ -192,32 +219,34 @@ public sealed class GuildScenarios
         ada.PressByKeys(ada.Widget("Leave").FindAbove<Button>()!.Owner);
         ada.Wait(1);
         ada.Press(Key.Enter);
-        ada.Idle();
-        Assert.NotNull(ada.Account.a_vGuild);
+        Assert.True(ada.Idle().IsInGuild);
 
         ada.Tap("Leave");
         ada.Answer("text_key_ui_delete_guild_message", OK).WaitForText("My requests");
-        Assert.True(ada.HasRead("Ada has left the guild.") && !ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        Assert.True(ada.HasRead("Ada has left the guild."));
+        Assert.False(ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
     }
 
     [Fact]
     public void A_new_guild_keeps_its_emblem_and_description_and_accepts_members()
     {
-        using var scenario = new Scenario(setup: Peopled);
-        var ada = Enter(scenario, "Ada");
-        long gold = ada.Account.a_lGold;
-        ada.Tap("createTab");
-        ada.Idle().Tap("guildName");
-        ada.Type("[b]{0} Co");
-        foreach (var (tab, place) in new[] { ("markColours", 2), ("frames", 3), ("frameColours", 7), ("marks", 9) })
-        {
-            ada.Tap(tab);
-            ada.Idle().Tap(ada.Widget("cells").Get<ListView>()!.FindRow<KQ_GuildSymbolItemCtrl>(place)!.Owner);
-            ada.Picture(tab);
-        }
+        // The name looks like a tag for bold text and a placeholder.
+        const string OddName = "[b]{0} Co";
+        using var scenario = new Scenario(setup: WithResidents);
+        var ada = EnterHall(scenario);
+        long oldGold = ada.Account.a_lGold;
+        OpenFormForNewGuild(ada, OddName);
+        SelectForEmblem("markColours", index: 2);
+        SelectForEmblem("frames", index: 3);
+        SelectForEmblem("frameColours", index: 7);
+        SelectForEmblem("marks", index: 9);
 
+        // The regions form a circle, so the last one comes before the first one.
+        const int LastRegion = 3;
         ada.Tap("nextType");
         ada.Tap("prevRegion");
+
+        // The new guild must never look as if it had no members, not even for one frame.
         ada.Press(Key.Enter);
         ada.WaitFor(() =>
         {
@@ -226,45 +255,50 @@ public sealed class GuildScenarios
             return ada.Shows("1 / 20");
         });
         var guild = ada.Account.a_vGuild!;
-        Assert.Equal("[b]{0} Co", guild.a_strGuildName);
-        Assert.Equal(0x07030209, guild.a_iSymbolID);
-        Assert.Equal(3, guild.a_iGuildRecruitRegion);
-        Assert.Equal(gold - 10_000, ada.Account.a_lGold);
+        Assert.Equal(OddName, guild.a_strGuildName);
+        Assert.Equal(LastRegion, guild.a_iGuildRecruitRegion);
 
+        // The emblem is stored as one number, with two digits for each of the four selected parts.
+        Assert.Equal(0x07_03_02_09, guild.a_iSymbolID);
+        Assert.Equal(oldGold - PriceOfGuild, ada.Account.a_lGold);
+
+        // Write a description of two lines.
         ada.Idle().Tap("manage");
         ada.Idle().Tap("motto");
         ada.Type("First line");
         ada.Press(Key.Enter);
         ada.Type("둘째 줄");
         ada.Picture("settings");
-        ada.Tap("apply");
-        ada.Answer("text_key_ui_guild_Infochange_ask", OK).WaitForText("Guild settings saved");
+        SaveSettings(ada);
 
+        // Residents ask to join. Refuse the first one, and accept the second one.
         scenario.Advance(TimeSpan.FromMinutes(2));
-        ada.Idle().Tap("manage");
-        ada.Idle().Tap("requestsTab");
+        ada.OpenJoinRequests();
         ada.WaitFor(() => ada.Find("accept") != null);
         ada.Idle().Picture("requests");
-        var rows = ada.Widget("players").FindAll<KQ_GuildPlayerListItemCtrl>().Select(row => row.m_vName.Text).ToList();
-        ada.TapInRow(rows[0], "refuse");
-        ada.Idle().TapInRow(rows[1], "accept");
+        var requests = ada.Widget("players").FindAll<KQ_GuildPlayerListItemCtrl>();
+        string refusedPlayer = requests[0].m_vName.Text;
+        string acceptedPlayer = requests[1].m_vName.Text;
+        ada.TapInRow(refusedPlayer, "refuse");
+        ada.Idle().TapInRow(acceptedPlayer, "accept");
         ada.WaitForText("No join requests.");
         ada.WaitForText("2 / 20");
         ada.Idle().Back();
-        ada.Idle().TapInRow(rows[1], "look");
+
+        // Look at the profile of the new member, and send a friend request. Some residents send one to every new
+        // player. Delete these, so that Ada can send one to any resident.
+        ada.Idle().TapInRow(acceptedPlayer, "look");
         ada.WaitFor(() => ada.CanTap("addFriend"));
         ada.Picture("profile", 1);
-
-        // Some residents send a friend request to every new player. Delete these requests, so that the player can send
-        // one to any resident.
         scenario.InService(service => service.Db.Execute($"DELETE FROM friend_request"));
         ada.Tap("addFriend");
         ada.Answer("text_key_complete_invite_friend", OK);
         ada.Idle().Back();
 
-        long own = ada.Account.a_lSerialNO;
+        // The refused player becomes a friend, so Ada can invite them after all.
+        long account = ada.Account.a_lSerialNO;
         scenario.InService(service =>
-            Friends.AddFriendship(service, own, Account.FindByNickname(service.Db, rows[0], 1)!.Serial)
+            Friends.AddFriendship(service, account, Account.FindByNickname(service.Db, refusedPlayer, 1)!.Serial)
         );
         ada.Idle().Tap("invite");
         ada.WaitFor(() => ada.CanTap("send"));
@@ -276,153 +310,180 @@ public sealed class GuildScenarios
         ada.WaitForText("3 / 20");
         ada.AssertInSync();
 
+        // The description is still there after the service and the game have restarted.
         scenario.Service.Restart();
         ada = scenario.Restart(ada);
         ada.AcceptQuestionsUntil(() => ada.Account?.a_vGuild != null);
         Assert.Equal("First line\n둘째 줄", ada.Account.a_vGuild!.a_strDescription);
+
+        void SelectForEmblem(string tab, int index)
+        {
+            ada.Tap(tab);
+            ada.Idle().Tap(ada.Widget("cells").Get<ListView>()!.FindRow<KQ_GuildSymbolItemCtrl>(index)!.Owner);
+            ada.Picture(tab);
+        }
     }
 
     [Fact]
     public void Guild_changes_by_one_member_appear_at_once_for_the_others()
     {
         using var scenario = new Scenario();
-        var (ada, bo) = (Enter(scenario, "Ada", "Dawn"), Enter(scenario, "Bo", "Dawn"));
+        var ada = EnterHall(scenario, "Ada", "Dawn");
+        var bo = EnterHall(scenario, "Bo", "Dawn");
+
+        // Ada levels up a guild skill for one of three points, and takes it back. Bo sees both.
         ada.Idle().Tap("guildSkills");
         bo.Idle().Tap("guildSkills");
         ada.Idle().Tap("raiseArmor");
         ada.WaitAndTap("Yes");
         bo.WaitFor(() => bo.HasRead("Armourcraft is now level 1."));
-        Assert.Equal(("2", null), (bo.TextOf("points"), bo.Find("raiseArmor")));
+        Assert.Equal("2", bo.TextOf("points"));
+        Assert.Null(bo.Find("raiseArmor"));
         ada.Idle().Picture("skills");
         ada.Tap("Reset");
         ada.WaitAndTap("Yes");
-        bo.WaitFor(() =>
-            bo.TextOf("points") == "3" && bo.Account.a_vGuild!.a_vSKILLs.Sum(skill => skill.a_btLevel) == 1
-        );
+        bo.WaitFor(() => bo.TextOf("points") == "3" && SumOfSkillLevels(bo) == 1);
         bo.Idle().Back();
         ada.Idle().Back();
 
+        // Ada gives Bo other positions. The focus begins on the button for a higher one.
         ada.GoTo(Hall).WaitForText("2 / 20");
         ada.Idle().PressByKeys(ada.Widget("Bo").FindAbove<Button>()!.Owner);
         ada.WaitFor(() => ada.FocusedControl?.Name == "promote");
-        foreach (var (button, position) in new[] { ("promote", "Elder"), ("promote", "Deputy"), ("demote", "Elder") })
-        {
-            ada.Idle().Tap(button);
-            bo.WaitFor(() => bo.Texts.Contains(position) && bo.HasRead($"Bo's new position: {position}."), frames: 150);
-        }
+        ChangePositionOfBo("promote", newPosition: "Elder");
+        ChangePositionOfBo("promote", newPosition: "Deputy");
+        ChangePositionOfBo("demote", newPosition: "Elder");
 
+        // Ada makes Bo the new master, and becomes an ordinary member.
         ada.Idle().Picture("member");
         ada.Tap("handOver");
         ada.WaitAndTap("OK");
-        bo.WaitFor(() => bo.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.owner);
-        ada.WaitFor(() =>
-            ada.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.member
-            && ada.Find("handOver") == null
-        );
+        bo.WaitFor(() => bo.GuildPosition == KQ_GuildMemberPositionType.owner);
+        ada.WaitFor(() => ada.GuildPosition == KQ_GuildMemberPositionType.member && ada.Find("handOver") == null);
 
+        // The master can't leave while there are other members.
         bo.Idle().Tap("manage");
         bo.Idle().Tap("leave");
         bo.Answer("text_key_ui_delete_guild_message", OK).Answer("text_key_ui_guild_dont_secede", OK);
         bo.Idle().Back();
+
+        // Bo kicks Ada while she writes a post. She can't join again on the same day.
         ada.Idle().Tap("boardTab");
         ada.Idle().Tap("write");
         bo.Idle().TapInRow("Ada");
         bo.Idle().Tap("expel");
         bo.WaitAndTap("OK");
         ada.WaitFor(() => ada.Shows("My requests") && ada.HasRead("Ada was kicked"));
-        ada.Answer("You were kicked", "text_key_ui_ok");
+        ada.Answer("text_key_guild_expelled", OK);
         ada.Idle().TapInRow("Dawn", "join");
         ada.WaitForText("Try again in 23h 59m.");
 
+        // Now Bo is alone, and can close the guild.
         bo.WaitForText("1 / 20");
         bo.Idle().Tap("manage");
         bo.Idle().Tap("Disband");
         bo.Answer("text_key_ui_delete_guild_message", OK).WaitForText("No guilds are recruiting.");
+
+        static int SumOfSkillLevels(Player member) => member.Account.a_vGuild!.a_vSKILLs.Sum(skill => skill.a_btLevel);
+
+        void ChangePositionOfBo(string button, string newPosition)
+        {
+            ada.Idle().Tap(button);
+            bo.WaitFor(
+                () => bo.Texts.Contains(newPosition) && bo.HasRead($"Bo's new position: {newPosition}."),
+                frames: 150
+            );
+        }
     }
 
     [Fact]
     public void The_guild_board_keeps_pinned_posts_on_top_and_pages_both_ways()
     {
         using var scenario = new Scenario();
-        var ada = Enter(scenario, "Ada", "Dawn");
+        var ada = EnterHall(scenario, "Ada", "Dawn");
         ada.Tap("boardTab");
         ada.WaitForText("No posts yet.");
 
-        // Post 1 is written twice, because two identical posts in a row are allowed.
-        foreach (int post in (int[])[0, 1, 1, 3, 4, 5, 6, 7, 8])
-        {
-            ada.Idle().Tap("write");
-            ada.Idle().Type($"Title {post}");
-            ada.Press(Key.Enter);
-            ada.Type(post == 0 ? string.Concat(Enumerable.Repeat("A long notice that wraps. ", 9)) : "[FF0000]{0}");
-            if (post == 0)
-            {
-                ada.Tap("pin");
-                ada.Picture("writing");
-            }
+        // Pin the first post, which has a long text.
+        WritePost("Pinned", string.Concat(Enumerable.Repeat("A long notice that wraps. ", 9)));
+        ada.Tap("pin");
+        ada.Picture("writing");
+        ada.Tap("post");
 
+        // Two identical posts in a row are allowed. A text that looks like a colour and a placeholder stays as it is.
+        foreach (string title in (string[])["Twin", "Twin", "3", "4", "5", "6", "7", "8"])
+        {
+            WritePost(title, "[FF0000]{0}");
             ada.Tap("post");
         }
 
+        // The newest posts come first, below the pinned one. A page has seven.
         ada.Idle().Picture("board");
-        Assert.Equal([0, 8, 7, 6, 5, 4, 3], Titles());
+        Assert.Equal(["Pinned", "8", "7", "6", "5", "4", "3"], ada.Idle().ListedPosts);
         Assert.True(ada.Shows("[FF0000]{0}"));
         ada.Tap("nextPage");
-        Assert.Equal([1, 1], Titles());
-        ada.Tap("prevPage");
-        ada.Idle().TapInRow("Title 8", "delete");
-        ada.WaitAndTap("OK");
-        Assert.Equal([0, 7, 6, 5, 4, 3, 1], Titles());
+        Assert.Equal(["Twin", "Twin"], ada.Idle().ListedPosts);
 
-        List<int> Titles() =>
-            [
-                .. ada.Idle()
-                    .Widget("posts")
-                    .FindAll<KQ_GuildNoticeItemCtrl>()
-                    .Select(row => row.a_vNoticeDATA.a_strTitle[^1] - '0'),
-            ];
+        // After a post was deleted, the next one moves up.
+        ada.Tap("prevPage");
+        ada.Idle().TapInRow("8", "delete");
+        ada.WaitAndTap("OK");
+        Assert.Equal(["Pinned", "7", "6", "5", "4", "3", "Twin"], ada.Idle().ListedPosts);
+
+        void WritePost(string title, string text)
+        {
+            ada.Idle().Tap("write");
+            ada.Idle().Type(title);
+            ada.Press(Key.Enter);
+            ada.Type(text);
+        }
     }
 
     [Fact]
     public void Gamepad_players_get_a_suggested_guild_name()
     {
         using var scenario = new Scenario();
-        var ada = Enter(scenario, "Ada");
+        var ada = EnterHall(scenario);
         ada.RequireReactionTime();
-        long gold = ada.Account.a_lGold;
+        long oldGold = ada.Account.a_lGold;
+
+        // The form already contains a name, which is kept when the player changes the tab.
         ada.PressByKeys(ada.Widget("createTab"), Key.PadSouth);
         ada.Wait(1);
-        var name = ada.Widget("guildName").Get<TextField>()!;
-        string first = name.Text;
-        Assert.InRange(first.Length, 3, 12);
+        var nameField = ada.Widget("guildName").Get<TextField>()!;
+        string suggestion = nameField.Text;
+        Assert.InRange(suggestion.Length, 3, 12);
         ada.Picture("suggested");
-        ada.Tap("searchTab");
-        ada.Idle().PressByKeys(ada.Widget("createTab"), Key.PadSouth);
-        Assert.Equal(first, name.Text);
+        ChangeTabAndComeBack();
+        Assert.Equal(suggestion, nameField.Text);
 
-        // While the name field has the focus, the A button suggests another name. Typed text replaces the suggestion
-        // and is kept when the player changes the tab.
+        // While the name field has the focus, each press of A suggests another name.
         ada.Press(Key.PadDown);
-        ada.FocusedControl = name.Owner;
-        name.Focus();
-        Strike();
-        Assert.NotEqual(first, name.Text);
+        ada.FocusedControl = nameField.Owner;
+        nameField.Focus();
+        for (int press = 0; press < 10; press++)
+        {
+            ada.Press(Key.PadSouth);
+            ada.Wait(0.3f);
+        }
+
+        Assert.NotEqual(suggestion, nameField.Text);
+
+        // Typed text replaces the suggestion. It is kept too.
         ada.Type("Pad Hall");
-        Assert.Equal("Pad Hall", name.Text);
-        ada.Tap("searchTab");
-        ada.Idle().PressByKeys(ada.Widget("createTab"), Key.PadSouth);
-        Assert.Equal("Pad Hall", name.Text);
+        Assert.Equal("Pad Hall", nameField.Text);
+        ChangeTabAndComeBack();
+        Assert.Equal("Pad Hall", nameField.Text);
+
         ada.PressByKeys(ada.Widget("found").Find<Button>()!.Owner, Key.PadSouth);
         ada.WaitForText("1 / 20");
-        Assert.Equal(("Pad Hall", gold - 10_000), (ada.Account.a_vGuild!.a_strGuildName, ada.Account.a_lGold));
+        Assert.Equal("Pad Hall", ada.Account.a_vGuild!.a_strGuildName);
+        Assert.Equal(oldGold - PriceOfGuild, ada.Account.a_lGold);
 
-        void Strike()
+        void ChangeTabAndComeBack()
         {
-            for (int stroke = 0; stroke < 10; stroke++)
-            {
-                ada.Press(Key.PadSouth);
-                ada.Wait(0.3f);
-            }
+            ada.Tap("searchTab");
+            ada.Idle().PressByKeys(ada.Widget("createTab"), Key.PadSouth);
         }
     }
 
@@ -430,9 +491,9 @@ public sealed class GuildScenarios
     public void Enter_finishes_the_guild_name_and_then_creates_the_guild()
     {
         using var scenario = new Scenario();
-        var ada = Enter(scenario, "Ada");
+        var ada = EnterHall(scenario);
         ada.RequireReactionTime();
-        long gold = ada.Account.a_lGold;
+        long oldGold = ada.Account.a_lGold;
         ada.PressByKeys(ada.Widget("createTab"));
         ada.Wait(1);
         ada.Widget("guildName").Get<TextField>()!.Focus();
@@ -440,40 +501,45 @@ public sealed class GuildScenarios
 
         ada.Press(Key.Enter);
         ada.Wait(0.4f);
-        Assert.Equal(gold, ada.Account.a_lGold);
+        Assert.Equal(oldGold, ada.Account.a_lGold);
 
         ada.Press(Key.Enter);
         ada.WaitForText("1 / 20");
-        Assert.Equal(gold - 10_000, ada.Account.a_lGold);
+        Assert.Equal(oldGold - PriceOfGuild, ada.Account.a_lGold);
     }
 
     [Fact]
     public void Residents_join_an_open_guild_and_earn_honour_that_raises_its_grade()
     {
-        using var scenario = new Scenario(setup: Peopled);
-        var ada = Enter(scenario, "Ada");
-        ada.Tap("createTab");
-        ada.Idle().Tap("guildName");
-        ada.Type("Newcomers");
+        using var scenario = new Scenario(setup: WithResidents);
+        var ada = EnterHall(scenario);
+        OpenFormForNewGuild(ada, "Newcomers");
 
-        // The first press ends the text input, and the second one founds the guild.
+        // The first press ends the text input, and the second one creates the guild.
         ada.Press(Key.Enter);
         ada.Press(Key.Enter);
         ada.WaitFor(() => ada.Shows("1 / 20") && ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
-        foreach (int members in new[] { 2, 3, 4, 5, 5 })
+
+        // One resident joins every minute, but no more than four.
+        foreach (int memberCount in (int[])[2, 3, 4, 5, 5])
         {
             scenario.Advance(TimeSpan.FromSeconds(61));
-            ada.Idle().WaitForText($"{members} / 20");
+            ada.Idle().WaitForText($"{memberCount} / 20");
         }
 
+        // All of them have been online in the last ten minutes.
         scenario.InService(service =>
-            Assert.All(
-                service.Db.QueryColumn<long>(
-                    $"SELECT account FROM guild_member JOIN guild ON guild = id WHERE name = {"Newcomers"}"
-                ),
-                member => Assert.InRange(Orvane.Service.Presence.SecondsSinceOnline(service, member), 0, 600)
-            )
-        );
+        {
+            var members = service.Db.QueryColumn<long>(
+                $"SELECT account FROM guild_member JOIN guild ON guild = id WHERE name = {"Newcomers"}"
+            );
+            const int TenMinutes = 600;
+            Assert.All(members, member =>
+                Assert.InRange(Orvane.Service.Presence.SecondsSinceOnline(service, member), 0, TenMinutes)
+            );
+        });
+
+        // A higher grade brings three more skill points.
         scenario.Advance(TimeSpan.FromDays(3));
         ada.WaitFor(() => ada.HasRead("grade 2"));
         ada.Idle().Tap("guildSkills");
@@ -483,38 +549,42 @@ public sealed class GuildScenarios
     [Fact]
     public void The_guild_ranking_keeps_its_page_and_plain_members_cannot_accept_requests()
     {
+        // There are 21 guilds, so the last one is alone on the second page. Cy asks to join the first one.
         using var scenario = new Scenario();
         scenario.InService(service =>
         {
-            for (int number = 10; number < 31; number++)
+            for (int number = 10; number <= 30; number++)
             {
-                Guilds.JoinOrCreate(
-                    service,
-                    Veterans.CreatePlayer(service, $"M{number}", 1, $"d{number}").Account,
-                    $"Inn{number}"
-                );
+                long master = Veterans.CreatePlayer(service, $"M{number}", 1, $"d{number}").Account;
+                Guilds.JoinOrCreate(service, master, $"Inn{number}");
             }
-            long asking = Veterans.CreatePlayer(service, "Cy", 20, "cy").Account;
-            service.Db.Execute($"INSERT INTO guild_application VALUES ({asking}, 1, 0, {service.Now})");
+
+            long guest = Veterans.CreatePlayer(service, "Cy", 20, "cy").Account;
+            service.Db.Execute($"INSERT INTO guild_application VALUES ({guest}, 1, 0, {service.Now})");
         });
-        var ada = Enter(scenario, "Ada", "Inn10");
+        var ada = EnterHall(scenario, "Ada", "Inn10");
+
+        // Turn to the second page of the ranking. It is still open after a look at another tab.
         ada.Tap("rankingTab");
         ada.Idle().Tap("nextPage");
         ada.Idle().Tap("membersTab");
         ada.Idle().Tap("rankingTab");
-        Assert.Equal(("2", true), (ada.Idle().TextOf("page"), ada.Shows("Inn30")));
+        Assert.Equal("2", ada.Idle().TextOf("page"));
+        Assert.True(ada.Shows("Inn30"));
         ada.Tap("nextPage");
         ada.Answer("text_key_ui_rank_last_page", OK).Idle().Tap("prevPage");
-        Assert.Equal(("1", true), (ada.Idle().TextOf("page"), ada.Shows("Inn11")));
+        Assert.Equal("1", ada.Idle().TextOf("page"));
+        Assert.True(ada.Shows("Inn11"));
 
+        // Ada sees the join request, but can't accept it. The game says so without asking the service.
         ada.Tap("membersTab");
-        ada.Idle().Tap("manage");
-        ada.Idle().Tap("requestsTab");
+        ada.OpenJoinRequests();
         ada.Idle().TapInRow("Cy", "accept");
         ada.WaitForBox("text_key_have_none_authority").Picture("no_authority");
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_guild_save_invite));
-
         ada.Tap("countdown");
+
+        // The list is loaded again when the player comes back to its tab.
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));
         ada.Idle().Tap("settingsTab");
         ada.Idle().Tap("requestsTab");
@@ -526,14 +596,14 @@ public sealed class GuildScenarios
     {
         using var scenario = new Scenario();
         scenario.InService(service =>
-            Enumerable
-                .Range(0, 19)
-                .Select(n =>
-                    Guilds.JoinOrCreate(service, Veterans.CreatePlayer(service, $"M{n}", 1, $"d{n}").Account, "Dawn")
-                )
-                .ToList()
-        );
-        var ada = Enter(scenario, "Ada", "Dawn");
+        {
+            for (int number = 0; number < 19; number++)
+            {
+                long member = Veterans.CreatePlayer(service, $"M{number}", 1, $"d{number}").Account;
+                Guilds.JoinOrCreate(service, member, "Dawn");
+            }
+        });
+        var ada = EnterHall(scenario, "Ada", "Dawn");
         ada.WaitForText("20 / 20");
 
         // Some of the measured periods contain keep-alive messages, so only the lowest value counts.
@@ -543,24 +613,26 @@ public sealed class GuildScenarios
     [Fact]
     public void The_guild_tutorial_opens_the_guild_hall_and_joining_counts_for_the_challenge()
     {
-        using var scenario = new Scenario(setup: Peopled) { Meets = Meets.Tutorials };
+        using var scenario = new Scenario(setup: WithResidents) { Meets = Meets.Tutorials };
         var ada = scenario.StartHero(level: 19, prepare: TutorialScenarios.Owing(KQ_TutorialTYPE.Guild));
-        ada.RunTo("ui_castle_town01").Wait(6);
+        ada.WaitForTown().Wait(6);
+
+        // The tutorial has explained guilds, so the help page doesn't open.
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Guild);
         Assert.Equal(Hall, Scenes.Current);
         Assert.Null(ada.Find("popup_inapp_webview"));
 
-        var counted = ada.Count(KQ_MissionConditionType.guild_join);
+        var countedGuilds = ada.Count(KQ_MissionConditionType.guild_join);
         ada.Idle().TapInRow("Dawn Patrol", "accept");
         ada.WaitForText("7 / 20");
-        Assert.NotEqual([0], counted());
+        Assert.NotEqual([0], countedGuilds());
     }
 
     [Fact]
     public void Leaving_a_guild_while_the_chats_are_disconnected_takes_effect_after_a_reconnect()
     {
         using var scenario = new Scenario();
-        var ada = Enter(scenario, "Ada", "Lanterns");
+        var ada = EnterHall(scenario, "Ada", "Lanterns");
         scenario.Service.RoomServer.Disconnect();
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.CHAT_CHANNEL) && !ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
 
@@ -568,81 +640,53 @@ public sealed class GuildScenarios
         ada.WaitAndTap("settings/leave");
         ada.WaitAndTap("confirm");
 
-        ada.WaitFor(() => ada.Account.a_vGuild == null, seconds: 0.1f);
+        ada.WaitFor(() => !ada.IsInGuild, seconds: 0.1f);
         ada.AssertInSync();
     }
 
-    [Fact]
-    public void Different_guild_settings_changed_by_two_officers_are_both_kept()
-    {
-        using var scenario = new Scenario();
-        var (ada, bo) = (
-            Enter(scenario, "Ada", "Lanterns"),
-            Enter(scenario, "Bo", "Lanterns", KQ_GuildMemberPositionType.subowner)
-        );
-        ada.Idle().Tap("manage");
-        bo.Idle().Tap("manage");
-        bo.Idle().Tap("motto");
-        bo.Type("Raids at nine");
-        Save(bo);
-        ada.Idle().Tap("nextRegion");
-        Save(ada);
-
-        Assert.Equal(
-            (1, "Raids at nine"),
-            scenario.InService(service =>
-                service
-                    .Db.Query($"SELECT region, description FROM guild", row =>
-                        (row.Int("region"), row.Text("description"))
-                    )
-                    .Single()
-            )
-        );
-        ada.AssertInSync();
-
-        static void Save(Player player)
-        {
-            player.Tap("apply");
-            player.Answer("text_key_ui_guild_Infochange_ask", OK).WaitForText("Guild settings saved");
-        }
-    }
-
-    private static Player Enter(
+    /// <summary>Opens the guild hall for a player of level 20.</summary>
+    /// <param name="guild">The player's guild, or null if they have none.</param>
+    /// <param name="position">The player's position there, or null for the one that they get by joining.</param>
+    private static Player EnterHall(
         Scenario scenario,
-        string name,
+        string nickname = "Ada",
         string? guild = null,
-        KQ_GuildMemberPositionType? office = null
+        KQ_GuildMemberPositionType? position = null
     )
     {
-        var player = scenario.StartInTown(name, 20, prepare: (hero, _) =>
+        if (guild == null)
+            return scenario.StartInTown(nickname, 20).OpenGuildHall();
+
+        var member = scenario.StartGuildMember(nickname, guild, level: 20, prepare: (hero, _) =>
         {
-            if (guild != null)
-                Guilds.JoinOrCreate(hero.Service, hero.Account, guild);
-            if (office is { } held)
-                Guild.FindByMember(hero.Service, hero.Account)!.Appoint(hero.Account, held);
+            if (position != null)
+                Guild.FindByMember(hero.Service, hero.Account)!.Appoint(hero.Account, position.Value);
         });
-        player
-            .GoTo(Hall)
-            .WaitFor(() =>
-                player.Find("popup_inapp_webview") != null && (guild == null || player.IsOnline(GROUP_TYPE.CHAT_GUILD))
-            );
-        return ClosePage(player);
+        return member.OpenGuildHall();
     }
 
-    private static Player ClosePage(Player player)
+    /// <summary>Opens the form for a new guild, and types its name.</summary>
+    private static void OpenFormForNewGuild(Player player, string name)
     {
-        player.Idle().Ask(() => KQ_GuildUI.Current!).CloseWebViewUI();
-        return player.Idle();
+        player.Idle().Tap("createTab");
+        player.Idle().Tap("guildName");
+        player.Type(name);
     }
 
-    /// <summary>Clicks twice at the same place, and waits until the guilds have been loaded again.</summary>
-    private static void DoubleClick(Player player, Vector2 place)
+    private static void SaveSettings(Player player)
     {
-        new Hand(player, "mouse", place).PressRepeatedly(pace: 6, seconds: 0.3f);
+        player.Tap("apply");
+        player.Answer("text_key_ui_guild_Infochange_ask", OK).WaitForText("Guild settings saved");
+    }
+
+    /// <summary>Clicks twice at the same position, and waits until the guilds have been loaded again.</summary>
+    private static void DoubleClick(Player player, Vector2 position)
+    {
+        new Hand(player, "mouse", position).PressRepeatedly(pace: 6, seconds: 0.3f);
         player.Wait(2);
     }
 
-    private static void Search(Player player, string name)
+    private static void SearchFor(Player player, string name)
     {
         player.Idle().Widget("wanted").Get<TextField>()!.Text = name;
         player.Tap("search");

@@ -1,15 +1,15 @@
 using Orvane.Service;
+using PanelLabel = Orvane.Game.KQ_GamePanelCtrl.KQ_PlunderLabel;
 
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Tests plunder battles between guilds. Dawn Patrol and Little Paws are in the bronze teams 3 and 1. Iron Crown and
-/// Stormwatch are in the master league.
+/// Tests plunder battles, in which guilds attack the cores of others. There is a plunder every day from 18:00 to 22:00.
+/// Each guild of the master league has a core, among them Iron Crown and Stormwatch. In the bronze league, several
+/// guilds form a team and share one: Little Paws belongs to team 1, and Dawn Patrol to team 3.
 /// </summary>
 public sealed class PlunderScenarios : IDisposable
 {
-    private const int Core = 10101;
-
     private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true });
 
     public void Dispose() => scenario.Dispose();
@@ -17,24 +17,30 @@ public sealed class PlunderScenarios : IDisposable
     [Fact]
     public void Maintenance_announced_during_a_plunder_restarts_the_game_when_it_ends()
     {
-        var ada = Member("Ada", "Iron Crown");
+        var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         scenario.AdvanceTo(21, 58);
-        Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Stormwatch", "attack"));
+        ada.AttackCoreOf("Stormwatch");
         scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText("will restart when this stage ends");
+
         scenario.AdvanceTo(22);
         ada.WaitForText("Plunder is over.");
+
         ada.RunTo(KQ_ResMGR.StartScene);
     }
 
     [Fact]
     public void An_attacker_can_destroy_a_core_see_it_respawn_and_attack_another_team()
     {
-        var ada = Member("Ada", "Dawn Patrol");
+        const long KeysAtStart = 3;
+        var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
         Assert.False(ada.CanTap("plunder"));
         scenario.AdvanceTo(18);
         ada.WaitFor(() => ada.CanTap("plunder") && ada.HasRead("Plunder has begun"));
-        OpenPopup(ada, "Team 1").Picture("popup");
+
+        // Look at the guilds of a team, and at the standings.
+        ada.OpenPlunderTargets().WaitForText("Team 1");
+        ada.Picture("popup");
         ada.TapInRow("Team 1", "details");
         ada.WaitForText("Little Paws");
         ada.Picture("team");
@@ -44,325 +50,385 @@ public sealed class PlunderScenarios : IDisposable
         ada.Picture("standings");
         ada.Back();
 
-        Enters(ada, () => ada.Idle().TapInRow("Team 1", "attack")).WaitForText("Attack!");
+        // Attack the team. This costs a key, and the guild's chat calls the other members.
+        ada.Idle();
+        ada.EnterPlunder(() => ada.TapInRow("Team 1", "attack")).WaitForText("Attack!");
         ada.Picture("opening");
         ada.WaitFor(() => ada.HasRead("is plundering Team 1. Join in!"));
-        Assert.Equal(2, ada.Account.GetResources(KQ_ResourceType.Plunder_key));
-        ada.Fight(() => CoreOf(ada) is { a_fHPpercentage: < 97 }).Picture("fight");
-        scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        Assert.Equal(KeysAtStart - 1, ada.AmountOf(KQ_ResourceType.Plunder_key));
+
+        // The core is still damaged after a reconnect.
+        ada.Fight(() => ada.PlunderCore is { a_fHPpercentage: < 97 }).Picture("fight");
+        scenario.Disconnect(ada);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         ada.WaitFor(() =>
-            ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady && CoreOf(ada) is { a_fHPpercentage: < 97 }
+            ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady && ada.PlunderCore is { a_fHPpercentage: < 97 }
         );
-        Strike(ada, CoreOf(ada)!);
+
+        // Destroy the core. The team gets 100 points, and is first.
+        ada.Strike(ada.PlunderCore!);
         ada.WaitForText("Core destroyed!");
         ada.Picture("victory");
         ada.Picture("shattered");
         ada.WaitForText("Core respawns in");
-        ada.WaitFor(() =>
-            Board(ada, KQ_GamePanelCtrl.KQ_PlunderLabel.guild_plunder_point) == "100" && CoreOf(ada) == null
-        );
-        Assert.Equal("1", Board(ada, KQ_GamePanelCtrl.KQ_PlunderLabel.guild_plunder_rank));
-        ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        ada.WaitFor(() => TextOf(ada, PanelLabel.guild_plunder_point) == "100" && ada.PlunderCore == null);
+        Assert.Equal("1", TextOf(ada, PanelLabel.guild_plunder_rank));
+
+        // The core respawns after a minute.
+        ada.StopAutoPlay();
         scenario.Advance(TimeSpan.FromSeconds(60));
-        ada.WaitFor(() => CoreOf(ada) is { a_fHPpercentage: 100 } && ada.HasRead("Team 1's core has respawned."));
+        ada.WaitFor(() => ada.PlunderCore is { a_fHPpercentage: 100 } && ada.HasRead("Team 1's core has respawned."));
         ada.Back();
         ada.WaitForText("Your battle points");
         ada.Picture("pause");
         ada.Tap("resume");
 
-        OpenPopup(ada, "You are here").Picture("popup_in_stage");
-        Enters(ada, () => ada.TapInRow("Team 2", "attack"));
-        Assert.Equal("Team 2", Board(ada, KQ_GamePanelCtrl.KQ_PlunderLabel.plunder_guild_name));
-        ada.WaitFor(() => CoreOf(ada) != null);
+        // Attack another team directly from this battle, for another key.
+        ada.OpenPlunderTargets().WaitForText("You are here");
+        ada.Picture("popup_in_stage");
+        ada.EnterPlunder(() => ada.TapInRow("Team 2", "attack"));
+        Assert.Equal("Team 2", TextOf(ada, PanelLabel.plunder_guild_name));
+        ada.WaitFor(() => ada.PlunderCore != null);
+
+        // After the battle, the list of targets opens in town.
         ada.Back();
         ada.WaitAndTap("exit");
-        ada.RunTo("ui_castle_town01").WaitForText("Team 3");
+        ada.WaitForTown().WaitForText("Team 3");
         ada.Idle().AssertInSync();
-        Assert.Equal(1, ada.Account.GetResources(KQ_ResourceType.Plunder_key));
+        Assert.Equal(KeysAtStart - 2, ada.AmountOf(KQ_ResourceType.Plunder_key));
     }
 
     [Fact]
     public void A_defender_fights_raiders_under_fury_revives_and_is_rewarded_when_plunder_ends()
     {
-        var ada = Member("Ada", "Iron Crown");
+        var ada = scenario.StartGuildMember("Ada", "Iron Crown").SkipGuildHelp();
+        long oldPlunderKeys = ada.AmountOf(KQ_ResourceType.Plunder_key);
         scenario.AdvanceTo(18);
+
+        // Defend the own core, which costs no key. The button is in the guild hall.
         ada.TapSideButton("territory");
         ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Stormwatch");
-        ada.WaitAndTap("done");
         ada.Idle().Picture("tab");
-        Enters(ada, () => ada.Tap("defend")).WaitForText("Defend!");
-        Assert.Equal(3, ada.Account.GetResources(KQ_ResourceType.Plunder_key));
-        ada.WaitFor(() => CoreOf(ada) != null);
-        Assert.Equal(KQ_RelationType.alliance, ada.Ask(() => ada.Stage.a_vMainChar!.GetRelationType(CoreOf(ada))));
+        ada.EnterPlunder(() => ada.Tap("defend")).WaitForText("Defend!");
+        Assert.Equal(oldPlunderKeys, ada.AmountOf(KQ_ResourceType.Plunder_key));
+        ada.WaitFor(() => ada.PlunderCore != null);
+        Assert.Equal(KQ_RelationType.alliance, ada.Ask(() => ada.HeroInStage.GetRelationType(ada.PlunderCore)));
 
-        // When the player reconnects to the chat, the service sends the time for the fury timer.
+        // After five minutes, fury increases all damage, and raiders reach the core.
         scenario.AdvanceTo(18, 5);
-        scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
-        Wait(ada, () => ada.Shows("Fury"));
-        Assert.Equal(1.5f, ada.Stage.a_fDR);
+        ReconnectChat();
+        WaitInBattle(ada, () => ada.Shows("Fury"));
+        Assert.Equal(1.5f, ada.DamageFactor);
         ada.Picture("fury");
-        Wait(ada, () => CoreOf(ada)!.a_fHPpercentage < 100);
+        WaitInBattle(ada, () => ada.PlunderCore!.a_fHPpercentage < 100);
         ada.Picture("raiders");
 
-        var hero = ada.Stage.a_vMainChar!;
-        Strike(ada, hero, byHero: false);
-        Wait(ada, () => ada.CanTap("revive"));
+        // The hero dies. The player wants to leave, but changes their mind, and the hero revives by itself.
+        var hero = ada.HeroInStage;
+        ada.Strike(hero);
+        WaitInBattle(ada, () => ada.CanTap("revive"));
         ada.Picture("fallen", 1.5f);
         ada.Back();
         ada.WaitForText("Leaving in");
         ada.Back();
-        Wait(ada, () => !hero.IsDie() && !ada.Stage.a_vResultUI.Exists());
-        Strike(ada, hero, byHero: false);
-        Wait(ada, hero.IsDie);
+        WaitInBattle(ada, () => !hero.IsDie() && !ada.Stage.a_vResultUI.Exists());
+
+        // The hero dies again. This time, the game also calls what sends dead attackers home. A defender revives
+        // instead.
+        ada.Strike(hero);
+        WaitInBattle(ada, hero.IsDie);
         ada.Stage.PlunderDeath();
         ada.WaitFor(() => !hero.IsDie(), 60);
 
+        // After ten minutes, the fury grows. The guild gets points for holding the core.
         scenario.Advance(TimeSpan.FromSeconds(330));
-        scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
-        Wait(ada, () => ada.Stage.a_fDR == 2 && ada.HasRead("We held our core"));
+        ReconnectChat();
+        WaitInBattle(ada, () => ada.DamageFactor == 2 && ada.HasRead("We held our core"));
         ada.Picture("frenzy");
 
+        // The plunder ends. The reward comes by mail.
         long account = ada.Account.a_lSerialNO;
         scenario.InService(service => PlunderFighters.AddPlunderPoints(service.Db, account, 5));
         scenario.AdvanceTo(22);
         ada.WaitForText("Plunder is over.");
         ada.Picture("settled");
-        ada.RunTo("ui_castle_town01").SettleInTown();
-        Assert.True(ada.HasRead("in the Master league") && ada.Ask(() => KQ_MailMGR.a_inst.a_bNewMail));
+        ada.WaitForTown().SettleInTown();
+        Assert.True(ada.HasRead("in the Master league"));
+        Assert.True(ada.Ask(() => KQ_MailMGR.a_inst.a_bNewMail));
         Assert.False(ada.CanTap("plunder"));
 
+        // Exchange the points for keys of the mystery box.
+        const int PointsForOneKey = 20;
         ada.TapSideButton("territory");
         ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Guild rank");
         ada.Idle().WaitAndTap("exchange");
-        var (points, keys) = (
-            ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint,
-            ada.Account.GetResources(KQ_ResourceType.mysterybox_key)
-        );
-        ada.WaitForText("After Plunder, 20 plunder points buy 1");
+        int points = ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint;
+        long oldBoxKeys = ada.AmountOf(KQ_ResourceType.mysterybox_key);
+        ada.WaitForText($"After Plunder, {PointsForOneKey} plunder points buy 1");
         ada.Picture("exchange");
         ada.WaitAndTap("trade");
         ada.WaitFor(() =>
-            ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint == points % 20 && ada.Find("noTrade") != null
+            ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint == points % PointsForOneKey && ada.Find("noTrade") != null
         );
-        Assert.Equal(keys + points / 20, ada.Account.GetResources(KQ_ResourceType.mysterybox_key));
+        Assert.Equal(oldBoxKeys + points / PointsForOneKey, ada.AmountOf(KQ_ResourceType.mysterybox_key));
         ada.Back();
+
+        // The second tab of the war results has the prizes of the plunder.
         ada.Ask(() => KQ_UIBase.a_vCurrentUI)!.OnOpenGuildWarPopupCTRL();
-        ada.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vGuildWarPopupCTRL)!
-            .OnCategoryChange(KQ_UIBase.a_vCurrentUI!.a_vGuildWarPopupCTRL!.m_vCategoryBUTTONs[1]);
+        var results = ada.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vGuildWarPopupCTRL)!;
+        results.OnCategoryChange(results.m_vCategoryBUTTONs[1]);
         ada.Idle().WaitFor(() => ada.Find("prize") != null);
         ada.Picture("ranking");
+
+        // When the player reconnects to the chat, the service sends the time for the fury timer.
+        void ReconnectChat() => scenario.Disconnect(ada, GROUP_TYPE.CHAT_CHANNEL);
     }
 
     [Fact]
     public void Attacker_and_defender_earn_the_points_shown_and_a_dead_attacker_returns_to_town()
     {
-        var (ada, bo) = (Member("Ada", "Iron Crown"), Member("Bo", "Stormwatch"));
+        var attacker = scenario.StartGuildMember("Ada", "Iron Crown");
+        var defender = scenario.StartGuildMember("Bo", "Stormwatch");
         scenario.AdvanceTo(18);
-        Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Stormwatch", "attack"));
-        bo.WaitFor(() => bo.HasRead("Iron Crown is attacking us!") && bo.Find("call") != null);
-        OpenPopup(bo, "1 attacking, 0 defending").Picture("under_attack");
-        Enters(bo, () => bo.TapInRow("Stormwatch", "defend"));
-        bo.WaitFor(() => bo.Stage.FindCHAR(ada.Account.a_lSerialNO) != null && CoreOf(bo) != null);
+        attacker.AttackCoreOf("Stormwatch");
 
-        Strike(ada, CoreOf(ada)!, 10);
-        var intruder = bo.Stage.FindCHAR(ada.Account.a_lSerialNO)!;
-        bo.Fight(() => bo.Stage.GetBattlePoint(false) > 0).Picture("duel");
-        Strike(bo, intruder, intruder.a_iHP - 1);
-        bo.Fight(intruder.IsDie);
-        Wait(ada, () => ada.Stage.a_vResultUI.Exists());
-        ada.Picture("attacker_fallen");
-        ada.RunTo("ui_castle_town01").WaitForText("Stormwatch");
-        var earned = scenario.InService(service =>
-            PlunderFighters.Of(service.Db, 1).ConvertAll(fighter => (long)fighter.BattlePoints)
-        );
-        Assert.Equal([5, bo.Account.GetCharacterDB()!.a_lBattlePoint], earned);
-        Assert.InRange(earned[1], 2, 7);
+        // The attacked guild is called to its core.
+        defender.WaitFor(() => defender.HasRead("Iron Crown is attacking us!") && defender.Find("call") != null);
+        defender.OpenPlunderTargets().WaitForText("1 attacking, 0 defending");
+        defender.Picture("under_attack");
+        defender.EnterPlunder(() => defender.TapInRow("Stormwatch", "defend"));
+        defender.WaitFor(() => FindAttacker() != null && defender.PlunderCore != null);
 
-        bo.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        Wait(bo, () => bo.Stage.a_vMainChar!.a_vActiveSkill == null);
-        bo.Stage.a_vMainChar!.a_fNOTATTACKTIME = 0.5f;
-        bo.WaitForText("You were removed from the battle");
-        Wait(bo, () => bo.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI));
+        // The attacker hits the core. The defender fights until the first points appear, and then kills the attacker.
+        attacker.Strike(attacker.PlunderCore!, 10);
+        defender.Fight(() => defender.Stage.GetBattlePoint(false) > 0).Picture("duel");
+        var attackingHero = FindAttacker()!;
+        defender.Strike(attackingHero, attackingHero.a_iHP - 1);
+        defender.Fight(attackingHero.IsDie);
+        WaitInBattle(attacker, () => attacker.Stage.a_vResultUI.Exists());
+        attacker.Picture("attacker_fallen");
+        attacker.WaitForTown().WaitForText("Stormwatch");
+
+        // The service has counted what the players have seen.
+        var fighters = scenario.InService(service => PlunderFighters.Of(service.Db, 1));
+        const int PointsForHittingCore = 5;
+        Assert.Equal(PointsForHittingCore, fighters[0].BattlePoints);
+        Assert.Equal(defender.Account.GetCharacterDB()!.a_lBattlePoint, fighters[1].BattlePoints);
+        Assert.InRange(fighters[1].BattlePoints, 2, 7);
+
+        // Players who do nothing for too long have to leave.
+        defender.StopAutoPlay();
+        WaitInBattle(defender, () => defender.HeroInStage.a_vActiveSkill == null);
+        defender.HeroInStage.a_fNOTATTACKTIME = 0.5f;
+        defender.WaitForText("You were removed from the battle");
+        WaitInBattle(defender, () => defender.IsInTown);
+
+        KQ_CharacterCtrl? FindAttacker() => defender.Stage.FindCHAR(attacker.Account.a_lSerialNO);
     }
 
     [Fact]
     public void A_plunder_can_start_after_a_lost_request_after_a_missing_key_and_from_another_stage()
     {
-        var ada = Member("Ada", "Iron Crown");
-        long id = ada.Account.a_lSerialNO;
+        var ada = scenario.StartGuildMember("Ada", "Iron Crown");
+        long account = ada.Account.a_lSerialNO;
         scenario.AdvanceTo(18);
-        scenario.InService(service => new Ledger(service, id, "test").TryCharge(KQ_ResourceType.Plunder_key, 3));
-        OpenPopup(ada, "Stormwatch");
+        scenario.InService(service => new Ledger(service, account, "test").TryCharge(KQ_ResourceType.Plunder_key, 3));
+
+        // The connection breaks while the request is on its way.
+        ada.OpenPlunderTargets();
         scenario.Faults.Delay = TimeSpan.FromSeconds(20);
         ada.TapInRow("Stormwatch", "attack");
-        scenario.Service.RoomServer.Disconnect(id, GROUP_TYPE.CHAT_GUILD);
+        scenario.Disconnect(ada, GROUP_TYPE.CHAT_GUILD);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
         scenario.Faults.Delay = TimeSpan.Zero;
-        Wait(ada, () => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        WaitInBattle(ada, () => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
 
-        var town = ada.Town;
+        // The second request arrives, but the player has no key for an attack. The game goes back to town.
+        var oldTown = ada.Town;
         ada.TapInRow("Stormwatch", "attack");
         ada.WaitForText("Not enough keys.");
-        Wait(ada, () => !town.Exists());
-        ada.SettleInTown().EnterStage(StageIds.Adventure);
-        Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Iron Crown", "defend"));
-        Assert.Equal((KQ_StageType.plunder, 0), (ada.Stage.a_eStageType, ada.Stage.a_vMainChar!.a_vTeam));
+        WaitInBattle(ada, () => !oldTown.Exists());
 
-        scenario.InService(service => new Ledger(service, id, "test").Pay(KQ_ResourceType.Plunder_key, 1));
-        Enters(ada, () => OpenPopup(ada, "You are here").TapInRow("Stormwatch", "attack")).Stage.PlunderDeath();
-        ada.RunTo("ui_castle_town01");
-        Assert.Null(scenario.InService(service => StageRun.Find(service, id)));
+        // Defending needs no key. This time, the player comes from a stage.
+        ada.SettleInTown().EnterStage(StageIds.Adventure);
+        ada.DefendCoreOf("Iron Crown");
+        Assert.Equal(KQ_StageType.plunder, ada.Stage.a_eStageType);
+        const int Defenders = 0;
+        Assert.Equal(Defenders, ada.HeroInStage.a_vTeam);
+
+        // With a new key, the defender becomes an attacker, and dies.
+        scenario.InService(service => new Ledger(service, account, "test").Pay(KQ_ResourceType.Plunder_key, 1));
+        ada.AttackCoreOf("Stormwatch").Stage.PlunderDeath();
+        ada.WaitForTown();
+        Assert.Null(scenario.InService(service => StageRun.Find(service, account)));
     }
 
     [Fact]
     public void A_plunder_started_again_after_a_lost_reply_costs_one_key()
     {
-        var ada = Member("Ada", "Iron Crown");
-        long keys = ada.Account.GetResources(KQ_ResourceType.Plunder_key);
+        var ada = scenario.StartGuildMember("Ada", "Iron Crown");
+        long oldKeys = ada.AmountOf(KQ_ResourceType.Plunder_key);
         scenario.AdvanceTo(18);
-        scenario.Faults.Fail(KQ_API.kq_guild_plunder_start, Fault.Lost, 2);
-        var town = ada.Town;
-        OpenPopup(ada, "Stormwatch").TapInRow("Stormwatch", "attack");
+
+        // The service has charged the key, but the game doesn't know, and loads the town again.
+        scenario.Faults.Fail(KQ_API.kq_guild_plunder_start, Fault.Lost, times: 2);
+        var oldTown = ada.Town;
+        ada.OpenPlunderTargets().TapInRow("Stormwatch", "attack");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
-        Wait(ada, () => !town.Exists());
-        ada.SettleInTown().WaitAndTap("plunder");
-        ada.WaitForText("Stormwatch");
-        ada.Idle();
-        Enters(ada, () => ada.TapInRow("Stormwatch", "attack"));
-        Assert.Equal(keys - 1, ada.Account.GetResources(KQ_ResourceType.Plunder_key));
+        WaitInBattle(ada, () => !oldTown.Exists());
+        ada.SettleInTown();
+
+        ada.AttackCoreOf("Stormwatch");
+
+        Assert.Equal(oldKeys - 1, ada.AmountOf(KQ_ResourceType.Plunder_key));
         ada.AssertInSync();
     }
 
-    [Theory]
-    [InlineData(KQ_StageType.subjugate, StageIds.Trial)]
-    [InlineData(KQ_StageType.battlefield, StageIds.Battlefield)]
-    [InlineData(KQ_StageType.kaya, StageIds.TowerFloor)]
-    [InlineData(KQ_StageType.territory, StageIds.Territory)]
-    public void Players_can_join_a_plunder_from_another_stage_and_fight_at_its_level(KQ_StageType type, int stageId)
+    [Fact]
+    public void Players_can_join_a_plunder_from_a_trial()
     {
-        var ada = Member("Ada", "Iron Crown", level: 45);
-        var (account, hero) = (ada.Account, ada.Account.GetCharacterDB()!);
-        scenario.AdvanceTo(
-            type == KQ_StageType.territory ? 17
-                : type == KQ_StageType.battlefield ? 19
-                : 18,
-            10
-        );
+        var ada = StartStrongMember();
+        scenario.AdvanceTo(18, 10);
         ada.Wait(1);
-        if (type is KQ_StageType.subjugate or KQ_StageType.battlefield)
-        {
-            ada.EnterStage(stageId);
-        }
-        else
-        {
-            var door = new SceneObject("door");
-            var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageId });
-            var enter = new Callback(gate, nameof(gate.LoadScene));
-            ada.Enters(stageId, () =>
-                ada.Run(
-                    type == KQ_StageType.kaya
-                        ? account.DoAPI_PVE_STAGE_START(stageId, KQ_ShopGoodsType.item, 1, false, enter)
-                        : account.DoAPI_GUILD_TERRITORY_JOIN(stageId, false, 0, 0, 0, 0, 0, enter)
-                )
-            );
-        }
+        ada.EnterStage(StageIds.Trial);
 
-        if (type == KQ_StageType.territory)
-            scenario.AdvanceTo(18);
-        Wait(ada, () => ada.CanTap("plunder"));
-        Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Stormwatch", "attack"))
-            .WaitFor(() => CoreOf(ada) != null);
-        Assert.Equal((30, 1), (hero.GetCoreLevel(), ada.Stage.a_vMainChar!.a_vTeam));
-        Strike(ada, CoreOf(ada)!, 10);
-        ada.WaitFor(() => CoreOf(ada)!.a_iHP < CoreOf(ada)!.a_iMaxHP);
-        ada.Stage.a_vMainChar!.a_isCrystalHit = true;
+        AssertPlunderFromStage(ada);
+    }
 
-        long halcons = Halcons();
-        ada.Back();
-        ada.WaitForText("Your battle points");
-        ada.Stage.a_vResultUI!.OnFinishGuildTerritory();
-        Assert.Equal(5, hero.a_lBattlePoint);
-        ada.RunTo("ui_castle_town01").SettleInTown();
-        Assert.Equal((halcons + 20, 0), (Halcons(), hero.a_iRevCoreLevel));
-        Assert.Null(scenario.InService(service => StageRun.Find(service, account.a_lSerialNO)));
-        ada.AssertInSync();
+    [Fact]
+    public void Players_can_join_a_plunder_from_the_battlefield()
+    {
+        var ada = StartStrongMember();
+        scenario.AdvanceTo(19, 10);
+        ada.Wait(1);
+        ada.EnterStage(StageIds.Battlefield);
 
-        long Halcons() => Enumerable.Range(0, 5).Sum(kind => account.GetResources(KQ_ResourceType.fire_halcon + kind));
+        AssertPlunderFromStage(ada);
+    }
+
+    [Fact]
+    public void Players_can_join_a_plunder_from_the_tower()
+    {
+        var ada = StartStrongMember();
+        scenario.AdvanceTo(18, 10);
+        ada.Wait(1);
+        PayAndEnter(ada, StageIds.TowerFloor, onPaid =>
+            ada.Account.DoAPI_PVE_STAGE_START(StageIds.TowerFloor, KQ_ShopGoodsType.item, 1, false, onPaid)
+        );
+
+        AssertPlunderFromStage(ada);
+    }
+
+    [Fact]
+    public void Players_can_join_a_plunder_from_a_territory_battle_that_began_before()
+    {
+        var ada = StartStrongMember();
+        scenario.AdvanceTo(17, 10);
+        ada.Wait(1);
+        PayAndEnter(ada, StageIds.Territory, onPaid =>
+            ada.Account.DoAPI_GUILD_TERRITORY_JOIN(StageIds.Territory, false, 0, 0, 0, 0, 0, onPaid)
+        );
+        scenario.AdvanceTo(18);
+
+        AssertPlunderFromStage(ada);
     }
 
     [Fact]
     public void The_open_target_list_disables_attacks_when_the_plunder_ends()
     {
-        var ada = Member("Ada", "Dawn Patrol");
+        var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
         scenario.AdvanceTo(18);
-        OpenPopup(ada, "Team 1");
+        ada.OpenPlunderTargets();
         Assert.True(ada.CanTap("attack"));
+
         scenario.AdvanceTo(22);
+
         ada.WaitForText("Today's Plunder is over.");
         Assert.False(ada.CanTap("attack"));
     }
 
+    /// <summary>Dawn Patrol has destroyed the core of team 1, and Little Paws that of Dawn Patrol's team.</summary>
     [Fact]
     public void Plunder_requests_that_no_screen_uses_return_the_destroyed_cores()
     {
-        var ada = Member("Ada", "Dawn Patrol");
-        var (own, answer) = (ada.Account.a_vGuildPersonalInfo.a_iGuildNo, new Answer());
+        const int PointsForCore = 100;
+        var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
+        int dawnPatrol = ada.GuildId;
+        var reply = new ReceivedRows();
         scenario.AdvanceTo(18);
         scenario.InService(service =>
         {
-            Cores.Destroy(service, 1, KQ_Guild.GetTeamNumber(1), [own]);
-            Cores.Destroy(service, 1, KQ_Guild.GetTeamNumber(2), [Guild.FindByName(service, 1, "Little Paws")!.Id]);
+            int littlePaws = Guild.FindByName(service, 1, "Little Paws")!.Id;
+            Cores.Destroy(service, 1, KQ_Guild.GetTeamNumber(1), attackerGuilds: [dawnPatrol]);
+            Cores.Destroy(service, 1, KQ_Guild.GetTeamNumber(2), attackerGuilds: [littlePaws]);
         });
 
-        ada.Run(ada.Account.DoAPI_GUILD_LOAD_PLUNDERRESULT(1, answer.Callback));
-        Assert.Equal(
-            ["0 Old Oak Inn 1 100", "1 Little Paws 0 100"],
-            answer
-                .Rows<KQ_GuildTerriPlunderResultData>()
-                .Select(row => $"{row.m_btType} {row.a_strGuildName} {row.a_btResult} {row.a_iPoint}")
-        );
-        ada.Run(ada.Account.DoAPI_PLUNDER_BATTLE_INFO(own, answer.Callback));
-        Assert.Equal(
-            [("Little Paws", own)],
-            answer.Rows<KQ_GuildPlunderBattleInfoData>().Select(row => (row.a_strGuildName, row.a_iDefGuildNo))
-        );
-        ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(0, answer.Callback));
-        Assert.Equal(
-            [(1, 100, 2), (2, 0, 5)],
-            answer.Rows<KQ_GuildPlunderDailyTeamInfoData>().Select(row => (row.a_iTeamRank, row.a_iPoint, row.a_iLevel))
-        );
-        ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(9, answer.Callback));
-        Assert.Null(answer.Rows<KQ_GuildPlunderDailyTeamInfoData>());
+        // The results of the own guild: first its attack, then the attack on it.
+        const byte Attack = 0;
+        const byte Defence = 1;
+        ada.Run(ada.Account.DoAPI_GUILD_LOAD_PLUNDERRESULT(1, reply.Callback));
+        var results = reply.Get<KQ_GuildTerriPlunderResultData>()!;
+        Assert.Equal(2, results.Length);
+        Assert.Equal(Attack, results[0].m_btType);
+        Assert.Equal("Old Oak Inn", results[0].a_strGuildName);
+        Assert.Equal(1, results[0].a_btResult);
+        Assert.Equal(PointsForCore, results[0].a_iPoint);
+        Assert.Equal(Defence, results[1].m_btType);
+        Assert.Equal("Little Paws", results[1].a_strGuildName);
+        Assert.Equal(0, results[1].a_btResult);
+        Assert.Equal(PointsForCore, results[1].a_iPoint);
+
+        // The attacks on a guild.
+        ada.Run(ada.Account.DoAPI_PLUNDER_BATTLE_INFO(dawnPatrol, reply.Callback));
+        var attack = Assert.Single(reply.Get<KQ_GuildPlunderBattleInfoData>()!);
+        Assert.Equal("Little Paws", attack.a_strGuildName);
+        Assert.Equal(dawnPatrol, attack.a_iDefGuildNo);
+
+        // The guilds of a bronze team, with their ranks in it.
+        ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(0, reply.Callback));
+        var team = reply.Get<KQ_GuildPlunderDailyTeamInfoData>()!;
+        Assert.Equal([1, 2], team.Select(guild => guild.a_iTeamRank));
+        Assert.Equal([PointsForCore, 0], team.Select(guild => guild.a_iPoint));
+        Assert.Equal([2, 5], team.Select(guild => guild.a_iLevel));
+
+        const int NoTeam = 9;
+        ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(NoTeam, reply.Callback));
+        Assert.Null(reply.Get<KQ_GuildPlunderDailyTeamInfoData>());
     }
 
     [Fact]
     public void A_guild_call_to_plunder_highlights_the_button_until_the_popup_is_opened()
     {
-        var (ada, bo) = (Member("Ada", "Dawn Patrol"), Member("Bo", "Dawn Patrol"));
+        var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
+        var guildmate = scenario.StartGuildMember("Bo", "Dawn Patrol");
         scenario.AdvanceTo(18);
         ada.WaitFor(() => ada.CanTap("plunder") && ada.HasRead("Plunder has begun"));
-        Assert.False(IsLit());
+        Assert.False(IsHighlighted());
+
+        // The call comes while Ada is in her inventory. The button is highlighted when she returns.
         ada.GoTo(KQ_Constant.m_strSceneInven).SettleInInventory();
-        Enters(bo, () => OpenPopup(bo, "Team 1").TapInRow("Team 1", "attack"));
+        guildmate.AttackCoreOf("Team 1");
         ada.WaitFor(() => ada.HasRead("is plundering Team 1. Join in!"));
         ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
-        ada.WaitFor(IsLit);
-        OpenPopup(ada, "Team 1").Back();
-        Assert.False(IsLit());
+        ada.WaitFor(IsHighlighted);
 
-        bool IsLit() => ada.Widget("chatCorner").FindDescendant("call")!.Active;
+        ada.OpenPlunderTargets().Back();
+        Assert.False(IsHighlighted());
+
+        bool IsHighlighted() => ada.Widget("chatCorner").FindDescendant("call")!.Active;
     }
 
     [Fact]
     public void The_plunder_popup_counts_the_fighters_even_if_the_chat_is_disconnected()
     {
-        var ada = Member("Ada", "Dawn Patrol");
+        var ada = scenario.StartGuildMember("Ada", "Dawn Patrol");
         scenario.AdvanceTo(18);
         ada.WaitFor(() => ada.CanTap("plunder") && ada.HasRead("Plunder has begun"));
-        scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
+        scenario.Disconnect(ada, GROUP_TYPE.CHAT_CHANNEL);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
+
         ada.WaitAndTap("plunder");
+
         ada.WaitForText("0 attacking, 0 defending", 1200);
     }
 
@@ -370,155 +436,171 @@ public sealed class PlunderScenarios : IDisposable
     public void A_recharged_plunder_key_appears_in_the_guild_hall()
     {
         scenario.AdvanceTo(11);
-        var ada = scenario.StartInTown("Ada", 30, prepare: (hero, ledger) =>
-        {
-            Guilds.JoinOrCreate(hero.Service, hero.Account, "Iron Crown");
-            ledger.Charge(KQ_ResourceType.Plunder_key, 1);
-        });
-        ada.GoTo(KQ_Constant.m_strSceneGuild).Idle().Back();
+        var ada = scenario.StartGuildMember("Ada", "Iron Crown", prepare: (_, ledger) =>
+            ledger.Charge(KQ_ResourceType.Plunder_key, 1)
+        );
+        ada.OpenGuildHall();
         scenario.AdvanceTo(18, 5);
         ada.Idle().Tap("warTab");
         ada.WaitFor(() => ada.Find("plunderKey") != null);
         Assert.Equal("2/3", ada.TextOf("plunderKey/value"));
+
         scenario.AdvanceTo(19, 30);
+
         ada.WaitFor(() => ada.TextOf("plunderKey/value") == "3/3");
     }
 
     [Fact]
     public void A_core_keeps_its_damage_rewards_all_attackers_and_respawns_despite_disconnects()
     {
-        var (ada, bo) = (Member("Ada", "Iron Crown"), Member("Bo", "Iron Crown"));
+        var ada = scenario.StartGuildMember("Ada", "Iron Crown");
+        var bo = scenario.StartGuildMember("Bo", "Iron Crown");
         scenario.AdvanceTo(18);
-        Attack(bo);
-        Strike(bo, CoreOf(bo)!, CoreOf(bo)!.a_iMaxHP * 9 / 10);
-        bo.WaitFor(() => CoreOf(bo) is { a_fHPpercentage: < 11 });
+
+        // Bo takes 90 % of the core's health. Then his computer sleeps, so that nobody is in the battle.
+        AttackStormwatch(bo);
+        bo.Strike(bo.PlunderCore!, bo.PlunderCore!.a_iMaxHP * 9 / 10);
+        bo.WaitFor(() => bo.PlunderCore is { a_fHPpercentage: < 11 });
         bo.Client.SetPaused(true);
         ada.Wait(1);
         scenario.Advance(TimeSpan.FromSeconds(40));
-        Attack(ada);
-        Assert.InRange(CoreOf(ada)!.a_fHPpercentage, 0, 11);
 
-        Strike(ada, CoreOf(ada)!);
+        // Ada finds the damaged core, and destroys it. Bo returns, and both are rewarded.
+        AttackStormwatch(ada);
+        Assert.InRange(ada.PlunderCore!.a_fHPpercentage, 0, 11);
+        ada.Strike(ada.PlunderCore!);
         ada.WaitForText("Core respawns in");
         bo.Client.SetPaused(false);
         bo.WaitForText("Core respawns in", 1200);
-        Assert.Equal(
-            200,
-            scenario.InService(service => service.Db.QueryScalar<int>($"SELECT sum(points) FROM plunder_feat"))
+        const int PointsForCore = 100;
+        int allPoints = scenario.InService(service =>
+            service.Db.QueryScalar<int>($"SELECT sum(points) FROM plunder_feat")
         );
+        Assert.Equal(2 * PointsForCore, allPoints);
 
+        // The core respawns for Bo, although Ada's game has crashed. The room had asked it to create the core.
         scenario.Advance(TimeSpan.FromSeconds(70));
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
         scenario.Kill(ada);
-        bo.WaitFor(() => CoreOf(bo) is { a_fHPpercentage: 100 }, 900, Player.FightFrame, "the core");
-
-        void Attack(Player player)
-        {
-            Enters(player, () => OpenPopup(player, "Stormwatch").TapInRow("Stormwatch", "attack"));
-            player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-            player.WaitFor(() => CoreOf(player) != null);
-        }
+        bo.WaitFor(() => bo.PlunderCore is { a_fHPpercentage: 100 }, 900, Player.FightFrame, "the core");
     }
 
     [Fact]
     public void A_late_defender_sees_an_attackers_damage_share_even_after_the_attacker_reconnects()
     {
-        var (ada, bo) = (Member("Ada", "Stormwatch"), Member("Bo", "Iron Crown"));
+        var defender = scenario.StartGuildMember("Ada", "Stormwatch");
+        var attacker = scenario.StartGuildMember("Bo", "Iron Crown");
         scenario.AdvanceTo(18);
-        Enters(bo, () => OpenPopup(bo, "Stormwatch").TapInRow("Stormwatch", "attack"));
-        bo.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        bo.WaitFor(() => CoreOf(bo) != null);
-        Strike(bo, CoreOf(bo)!, CoreOf(bo)!.a_iMaxHP * 36 / 100);
-        bo.Wait(1);
-        Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Stormwatch", "defend"));
-        ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        ada.WaitForText("36%");
-        Strike(bo, CoreOf(bo)!, CoreOf(bo)!.a_iMaxHP * 9 / 100);
-        ada.WaitForText("45%");
 
-        bo.Client.SetPaused(true);
-        ada.WaitFor(() => !ada.Shows("45%"));
-        bo.Client.SetPaused(false);
-        ada.WaitForText("45%", 1200);
-    }
+        // The defender arrives after the first hit, and also sees the second one.
+        AttackStormwatch(attacker);
+        HitCore(percentOfHealth: 36);
+        attacker.Wait(1);
+        defender.DefendCoreOf("Stormwatch").StopAutoPlay();
+        defender.WaitForText("36%");
+        HitCore(percentOfHealth: 9);
+        defender.WaitForText("45%");
 
-    private static KQ_UnitBase? CoreOf(Player viewer) => viewer.Stage.FindUnit<KQ_UnitBase>(Core).OrNull();
+        // The attacker's share disappears with the attacker, and comes back.
+        attacker.Client.SetPaused(true);
+        defender.WaitFor(() => !defender.Shows("45%"));
+        attacker.Client.SetPaused(false);
+        defender.WaitForText("45%", 1200);
 
-    private static string Board(Player player, KQ_GamePanelCtrl.KQ_PlunderLabel label) =>
-        player.Stage.a_vGamePanel!.GetPlunderLabel(label)!.Text;
-
-    private static void Wait(Player player, Func<bool> until) => player.WaitFor(until, 2400, Player.FightFrame);
-
-    private static void Strike(Player player, KQ_UnitBase target, int? damage = null, bool byHero = true)
-    {
-        int taken = damage ?? target.a_iMaxHP;
-        target.SendCS_DEFEND_REQ(
-            KQ_DefendAction.Damage,
-            byHero ? (byte)KQ_UnitType.Char : default,
-            player.Perform(taken),
-            taken,
-            0,
-            null,
-            null,
-            1,
-            true
-        );
-    }
-
-    private static Player OpenPopup(Player player, string shown)
-    {
-        player.WaitAndTap("plunder");
-        player.WaitForText(shown);
-        player.WaitForText("defending");
-        return player.Idle();
+        void HitCore(int percentOfHealth)
+        {
+            var core = attacker.PlunderCore!;
+            attacker.Strike(core, core.a_iMaxHP * percentOfHealth / 100);
+        }
     }
 
     [Fact]
     public void Plunder_points_cannot_be_exchanged_once_the_plunder_has_begun()
     {
-        var ada = Member("Ada", "Dawn Patrol");
-        KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
-        ada.TapSideButton("territory");
-        ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Snows of Valour");
+        var ada = scenario.StartGuildMember("Ada", "Dawn Patrol").OpenWarTab();
         ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint = 100;
-        ada.Idle().Tap("exchange");
+        ada.Tap("exchange");
         ada.Idle().Wait(0.5f);
         Assert.True(ada.CanTap("trade"));
 
         scenario.AdvanceTo(18);
         ada.WaitFor(() => KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder);
         ada.Idle().Wait(1);
+
         Assert.False(ada.CanTap("trade"));
     }
 
-    private static Player Enters(Player player, Action press)
+    /// <summary>Returns a text of the plunder's panel, such as the guild's points.</summary>
+    private static string TextOf(Player player, PanelLabel label) =>
+        player.Stage.a_vGamePanel!.GetPlunderLabel(label)!.Text;
+
+    private static void WaitInBattle(Player player, Func<bool> condition) => player.WaitInFight(condition, seconds: 80);
+
+    /// <summary>Attacks the core of Stormwatch with a hero who only stands there.</summary>
+    private static void AttackStormwatch(Player player)
     {
-        var before = player.Ask(() => KQ_UIBase.a_vCurrentUI);
-        press();
-        player.WaitFor(
-            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != before,
-            Player.FramesToAScene
-        );
-        return player;
+        player.AttackCoreOf("Stormwatch").StopAutoPlay();
+        player.WaitFor(() => player.PlunderCore != null);
     }
 
-    private Player Member(string nickname, string guild, int level = 30)
+    /// <summary>Pays for a stage as its menu does, and enters it.</summary>
+    /// <param name="pay">Creates the request, which runs the given callback when the stage is paid for.</param>
+    private static void PayAndEnter(Player player, int stageId, Func<Callback, System.Collections.IEnumerator> pay)
     {
-        var player = scenario.StartInTown(nickname, level, prepare: (hero, _) =>
-            Guilds.JoinOrCreate(hero.Service, hero.Account, guild)
-        );
-        player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD));
-        return player;
+        player.Client.MakeCurrent();
+        var door = new SceneObject("door");
+        var entrance = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageId });
+        var onPaid = new Callback(entrance, nameof(entrance.LoadScene));
+        player.Enters(stageId, () => player.Run(pay(onPaid)));
     }
 
-    private sealed class Answer
+    private Player StartStrongMember() => scenario.StartGuildMember("Ada", "Iron Crown", level: 45);
+
+    /// <summary>
+    /// Checks that a player of level 45 can attack a core from the current stage, fights there with level 30 like
+    /// everybody else, and gets a reward for it.
+    /// </summary>
+    private void AssertPlunderFromStage(Player player)
+    {
+        const int LevelInPlunder = 30;
+        const int Attackers = 1;
+        var hero = player.Account.GetCharacterDB()!;
+        WaitInBattle(player, () => player.CanTap("plunder"));
+        player.AttackCoreOf("Stormwatch").WaitFor(() => player.PlunderCore != null);
+        Assert.Equal(LevelInPlunder, hero.GetCoreLevel());
+        Assert.Equal(Attackers, player.HeroInStage.a_vTeam);
+
+        player.Strike(player.PlunderCore!, 10);
+        player.WaitFor(() => player.PlunderCore!.a_iHP < player.PlunderCore!.a_iMaxHP);
+        player.HeroInStage.a_isCrystalHit = true;
+
+        // Leave the battle. The hero gets halcons for the hit, and has the normal level again.
+        long oldHalcons = CountHalcons();
+        player.Back();
+        player.WaitForText("Your battle points");
+        player.Stage.a_vResultUI!.OnFinishGuildTerritory();
+        Assert.Equal(5, hero.a_lBattlePoint);
+        player.WaitForTown().SettleInTown();
+        Assert.Equal(oldHalcons + 20, CountHalcons());
+        Assert.Equal(0, hero.a_iRevCoreLevel);
+        long account = player.Account.a_lSerialNO;
+        Assert.Null(scenario.InService(service => StageRun.Find(service, account)));
+        player.AssertInSync();
+
+        // There are halcons of five elements, and the reward is random.
+        long CountHalcons() =>
+            Enumerable.Range(0, 5).Sum(element => player.AmountOf(KQ_ResourceType.fire_halcon + element));
+    }
+
+    /// <summary>Receives the rows that a request passes to its callback.</summary>
+    private sealed class ReceivedRows
     {
         private object? rows;
 
-        public Callback Callback => new(this, nameof(Take), [null]);
+        public Callback Callback => new(this, nameof(Receive), [null]);
 
-        public void Take(object? given) => rows = given;
+        public void Receive(object? newRows) => rows = newRows;
 
-        public T[] Rows<T>() => (T[])rows!;
+        public T[]? Get<T>() => (T[]?)rows;
     }
 }

@@ -16,33 +16,24 @@ internal sealed class PlunderFight : SharedFight
         [
             new(
                 "the closing hour",
-                (_, _) => { },
-                (scenario, _) => scenario.AdvanceTo(22),
-                player => player.Shows("Plunder is over.") ? "the way to the guild" : null,
-                (_, _) => ""
+                Prepare: (_, _) => { },
+                Decide: (scenario, _) => scenario.AdvanceTo(22),
+                Outcome: player => player.Shows("Plunder is over.") ? "the end of the plunder" : null,
+                Pay: (_, _) => "nothing"
             ),
         ];
 
     public override Player[] Enter(Scenario scenario, int count)
     {
-        Player[] members =
-        [
-            .. Enumerable
-                .Range(0, count)
-                .Select(i =>
-                    scenario.StartInTown($"P{i}", 30, prepare: (hero, _) =>
-                        Guilds.JoinOrCreate(hero.Service, hero.Account, "Iron Crown")
-                    )
-                ),
-        ];
+        var members = PlunderAttack.StartMembers(scenario, count);
         scenario.AdvanceTo(21, 55);
         foreach (var member in members)
         {
-            member.TapSideButton("territory");
+            // During a plunder, the war tab has a button to defend the own core.
+            member.SkipGuildHelp().TapSideButton("territory");
             member.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Stormwatch");
-            member.WaitAndTap("done");
-            member.Idle().Tap("defend");
-            member.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
+            member.Idle();
+            member.EnterPlunder(() => member.Tap("defend"));
         }
 
         return members;
@@ -52,8 +43,6 @@ internal sealed class PlunderFight : SharedFight
 /// <summary>A plunder battle in which the players attack another guild's core.</summary>
 internal sealed class PlunderAttack : SharedFight
 {
-    private const int Core = 10101;
-
     public override KQ_StageType Kind => KQ_StageType.plunder;
 
     public override ServiceSetup? Setup => new() { Residents = true, Timetable = true };
@@ -64,29 +53,29 @@ internal sealed class PlunderAttack : SharedFight
         [
             new(
                 "the core's return",
-                (scenario, players) =>
+                Prepare: (scenario, players) =>
                 {
-                    players[^1].Strike(Living(players[^1], Core)!);
-                    players[^1].WaitForText("Core respawns in");
+                    // Destroy the core, and wait until some seconds before it respawns.
+                    var stayer = players[^1];
+                    stayer.Strike(stayer.PlunderCore!);
+                    stayer.WaitForText("Core respawns in");
                     scenario.Advance(TimeSpan.FromSeconds(50));
                 },
-                (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(20)),
-                player => Living(player, Core) is { } core ? $"{core.a_iHP} life" : null
+                Ask: (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(20)),
+                Answer: player =>
+                    KQ_UIBase.a_vCurrentUI is KQ_PlayUI && player.PlunderCore is { } core && !core.IsDie()
+                        ? $"a core with {core.a_iHP} health"
+                        : null
             ),
         ];
 
+    /// <summary>Starts players in town who are all members of the same guild.</summary>
+    public static Player[] StartMembers(Scenario scenario, int count) =>
+        [.. Enumerable.Range(0, count).Select(number => scenario.StartGuildMember($"P{number}", "Iron Crown"))];
+
     public override Player[] Enter(Scenario scenario, int count)
     {
-        Player[] members =
-        [
-            .. Enumerable
-                .Range(0, count)
-                .Select(i =>
-                    scenario.StartInTown($"P{i}", 30, prepare: (hero, _) =>
-                        Guilds.JoinOrCreate(hero.Service, hero.Account, "Iron Crown")
-                    )
-                ),
-        ];
+        var members = StartMembers(scenario, count);
         scenario.AdvanceTo(18);
         Array.ForEach(members, EnterAgain);
         return members;
@@ -94,12 +83,7 @@ internal sealed class PlunderAttack : SharedFight
 
     public override void EnterAgain(Player player)
     {
-        player.WaitAndTap("plunder");
-        player.WaitForText("Stormwatch");
-        player.WaitForText("defending");
-        player.Idle().TapInRow("Stormwatch", "attack");
-        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
-        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        player.WaitFor(() => Living(player, Core) != null);
+        player.AttackCoreOf("Stormwatch").StopAutoPlay();
+        player.WaitFor(() => player.PlunderCore != null);
     }
 }

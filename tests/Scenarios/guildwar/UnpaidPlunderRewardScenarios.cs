@@ -2,45 +2,39 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests rewards for players whose game has not reported the end of a plunder battle, for example after a crash.
+/// </summary>
 public sealed class UnpaidPlunderRewardScenarios : IDisposable
 {
     private readonly Scenario scenario = new(setup: new() { Timetable = true });
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>If there is no other member, leaving the guild dissolves it.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Halcons_owed_from_an_interrupted_plunder_are_mailed_even_after_leaving_the_guild(bool dissolves)
+    public void Halcons_owed_from_an_interrupted_plunder_are_mailed_even_after_leaving_the_guild(bool hasOtherMember)
     {
-        if (!dissolves)
-        {
-            scenario.StartInTown("Bo", 30, prepare: (hero, _) =>
-                Guilds.JoinOrCreate(hero.Service, hero.Account, "Nightjar")
-            );
-        }
-        var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) =>
-            Guilds.JoinOrCreate(hero.Service, hero.Account, "Nightjar")
-        );
-        scenario.AdvanceTo(18);
+        if (hasOtherMember)
+            scenario.StartGuildMember("Bo", "Nightjar");
+        var ada = scenario.StartGuildMember("Ada", "Nightjar");
         long account = ada.Account.a_lSerialNO;
+
+        // Ada has earned halcons in a battle that is not over.
+        scenario.AdvanceTo(18);
         scenario.InService(service =>
         {
             PlunderFighters.Register(service, account, Guild.FindByMember(service, account)!.Id);
             service.Db.Execute($"UPDATE plunder_fighter SET owed_type = {KQ_ResourceType.fire_halcon}, owed = 10");
         });
 
-        var own = ada.Account.a_vGuildPersonalInfo.a_iGuildNo;
-        ada.Run(ada.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, own, account, 0, 0, null));
+        ada.RemoveFromGuild(ada);
         scenario.AdvanceTo(23);
         ada.Wait(1);
-        Assert.Equal(
-            1,
-            scenario.InService(service =>
-                service.Db.QueryScalar<int>(
-                    $"SELECT count(*) FROM mail WHERE account = {account} AND heading = {"text_key_mail_plunder_spoils"}"
-                )
-            )
-        );
+
+        var mails = scenario.InService(service => Mailbox.GetMails(service, account));
+        Assert.Single(mails, mail => mail.Heading == "text_key_mail_plunder_spoils");
     }
 }

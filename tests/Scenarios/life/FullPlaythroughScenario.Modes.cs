@@ -45,7 +45,7 @@ public sealed partial class FullPlaythroughScenario
     private void Arena()
     {
         Open("arena", "arena.html");
-        Enter(() => Tap("arenaStart")).ReachTheRing().FightByItself().AwaitVerdict();
+        Enter(() => Tap("arenaStart")).WaitForDuel().FightByItself().WaitForDuelResult();
         Tap("done");
     }
 
@@ -119,13 +119,13 @@ public sealed partial class FullPlaythroughScenario
         scenario.Meets = Meets.Everything;
 
         Challenge("duelCopy");
-        Enter(() => { }).ReachTheRing().FightByItself().AwaitVerdict();
+        Enter(() => { }).WaitForDuel().FightByItself().WaitForDuelResult();
         Tap("done");
 
         Challenge("duelLive");
-        Enter(() => bo.Agree("Ada challenges you")).ReachTheRing().FightByItself().AwaitVerdict();
+        Enter(() => bo.Agree("Ada challenges you")).WaitForDuel().FightByItself().WaitForDuelResult();
         Tap("done");
-        bo.AwaitVerdict().Tap("done");
+        bo.WaitForDuelResult().Tap("done");
         bo.SettleInTown().AssertInSync();
 
         void Challenge(string button)

@@ -2,534 +2,568 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests mercenaries. They wait in town until another player, the host, hires them for a trial or a raid. There, the AI
+/// controls their hero, until they take back control. Both get points when the mercenary hits a boss: the mercenary
+/// mercenary points, and the host command points.
+/// </summary>
 public sealed class MercenaryHireScenarios : IDisposable
 {
     private const int Trial = StageIds.Trial;
     private const int HardestTrial = 1010102;
     private const int TrialBoss = 10301;
 
-    private Scenario scenario = null!;
+    // What the first hit on a trial's boss brings.
+    private const int MercenaryPointsForBoss = 5;
+    private const int CommandPointsForBoss = 3;
+
+    /// <summary>Result of the last draw for a boss that wins a ticket.</summary>
+    private const int Jackpot = 0;
+
+    private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true });
 
     public void Dispose() => scenario.Dispose();
 
     [Fact]
     public void A_mercenary_hired_during_training_joins_a_trial_obeys_the_host_and_returns()
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2));
-        bo.RegisterAsMercenary();
-        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
-        ada.WaitForText("Bo");
-        bo.Enters(Trial, () => Invite(ada, bo));
-        ada.Tap("invitePlayers");
-        bo.WaitFor(() => bo.Stage.a_vMainChar!.a_vMercenaryHost.Exists() && !KQ_ResMGR.a_inst.a_bMainGame);
-        AssertTrainingSaved(bo);
-        bo.WaitFor(() => bo.CanTap("takeBack") && !AutoButton(bo).Active && bo.Shows("Mercenary points 0"));
-        bo.Fight(() => bo.Stage.a_vMainChar!.a_iMonsterKILL > 0, 60);
+        var host = scenario.StartInTown("Ada", 30);
+        var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
 
-        bo.Stage.OnCC_MERCENARY_SKILL_STATE(
+        // The offer interrupts the mercenary's training, and its score is saved.
+        OpenInvitations(host);
+        host.WaitForText("Bo");
+        mercenary.Enters(Trial, () => HireDuringTraining(host, mercenary));
+        host.Tap("invitePlayers");
+        mercenary.WaitFor(() => IsHired(mercenary) && !mercenary.HasUnsavedTraining);
+        AssertTrainingSaved(mercenary);
+
+        // The mercenary fights without the player. Instead of automatic play, there is a button to take back control.
+        mercenary.WaitFor(() => mercenary.CanTap("takeBack") && mercenary.Shows("Mercenary points 0"));
+        Assert.False(AutoPlayButton(mercenary).Active);
+        mercenary.Fight(() => mercenary.HeroInStage.a_iMonsterKILL > 0, seconds: 60);
+
+        // A command from somebody who is not the host has no effect.
+        const long Stranger = 999;
+        mercenary.Stage.OnCC_MERCENARY_SKILL_STATE(
             new()
             {
-                lUnitID = 999,
-                lTargetID = IdOf(bo),
+                lUnitID = Stranger,
+                lTargetID = IdOf(mercenary),
                 bReply = true,
             }
         );
-        Assert.True(bo.Stage.a_vMainChar!.a_bUseMercenarySKILL);
-        ada.WaitAndTap("usesSkills");
-        ada.WaitFor(() => ada.Find("usesBasic") != null);
-        Assert.False(bo.Stage.a_vMainChar!.a_bUseMercenarySKILL);
+        Assert.True(mercenary.HeroInStage.a_bUseMercenarySKILL);
 
-        scenario.Advance(TimeSpan.FromMinutes(1));
-        bo.WaitFor(() => Boss(ada) != null && Boss(bo) != null, 2000);
-        bo.Strike(Boss(bo)!, 1);
-        bo.Strike(Boss(bo)!, Boss(bo)!.a_iMaxHP / 2);
-        ada.WaitForText("Command points 3");
-        ada.Picture("trial_host");
-        bo.Picture("trial_mercenary");
+        // The host forbids the mercenary to use skills.
+        host.WaitAndTap("usesSkills");
+        host.WaitFor(() => host.Find("usesBasic") != null);
+        Assert.False(mercenary.HeroInStage.a_bUseMercenarySKILL);
 
-        // The first draw is for Bo, because Bo hit the boss first. The second draw is for Ada, who wins the jackpot.
-        scenario.Rig(() => DrawPrizes() >= 0 && DrawPrizes() == 0);
-        ada.Strike(Boss(ada)!, Boss(ada)!.a_iHP);
-        ada.WaitFor(() => ada.Find("popup_jackpot_ui") != null);
-        ada.Picture("jackpot");
-        ada.Wait(1.7f);
-        Assert.Null(ada.Find("popup_jackpot_ui"));
+        // The mercenary hits the boss, which brings points for both. Only the first hit counts.
+        WaitForBoss(host, mercenary);
+        mercenary.Strike(FindBoss(mercenary)!, 1);
+        mercenary.Strike(FindBoss(mercenary)!, FindBoss(mercenary)!.a_iMaxHP / 2);
+        host.WaitForText($"Command points {CommandPointsForBoss}");
+        host.Picture("trial_host");
+        mercenary.Picture("trial_mercenary");
 
-        ada.Back();
-        ada.WaitFor(() => ada.Find("servedPoints") != null && ada.TextOf("servedPoints") == "3");
-        ada.WaitAndTap("exit");
-        bo.WaitFor(() => bo.Find("leaving") != null, 3000);
-        bo.Picture("sent_home", 1.5f);
-        Assert.Equal("5", bo.TextOf("servedPoints"));
-        AssertPoints(ada.SettleInTown(), 0, 3);
-        AssertPoints(bo.SettleInTown(), 5, 0);
+        // The first draw is for the mercenary, who hit the boss first. The second draw is for the host, who wins the
+        // jackpot.
+        scenario.Rig(() => DrawPrizes() >= 0 && DrawPrizes() == Jackpot);
+        host.Strike(FindBoss(host)!, FindBoss(host)!.a_iHP);
+        host.WaitFor(() => host.Find("popup_jackpot_ui") != null);
+        host.Picture("jackpot");
+        host.Wait(1.7f);
+        Assert.Null(host.Find("popup_jackpot_ui"));
 
-        bo.WaitAndTap("valorRewards");
-        bo.WaitAndTap("free");
-        bo.Agree("Collect now?");
-        bo.Agree("Drops collected.");
-        bo.SettleInTown().TapSideButton("mercenaryOn");
-        bo.WaitForText("1 total");
+        // The host leaves, and this sends the mercenary home.
+        host.Back();
+        host.WaitFor(() =>
+            host.Find("servedPoints") != null && host.TextOf("servedPoints") == $"{CommandPointsForBoss}"
+        );
+        host.WaitAndTap("exit");
+        mercenary.WaitFor(() => mercenary.Find("leaving") != null, 3000);
+        mercenary.Picture("sent_home", 1.5f);
+        Assert.Equal($"{MercenaryPointsForBoss}", mercenary.TextOf("servedPoints"));
+        AssertPoints(host.SettleInTown(), mercenaryPoints: 0, commandPoints: CommandPointsForBoss);
+        AssertPoints(mercenary.SettleInTown(), mercenaryPoints: MercenaryPointsForBoss, commandPoints: 0);
+
+        // The mercenary collects the boss's drops. The log counts them.
+        mercenary.WaitAndTap("valorRewards");
+        mercenary.WaitAndTap("free");
+        mercenary.Agree("Collect now?");
+        mercenary.Agree("Drops collected.");
+        mercenary.SettleInTown().TapSideButton("mercenaryOn");
+        mercenary.WaitForText("1 total");
         Assert.Equal(30, KQ_ResMGR.a_inst.a_dicMercenaryReward[KQ_ResourceType.ancient_token]);
-        bo.Picture("log_trial");
+        mercenary.Picture("log_trial");
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Mercenaries_can_be_invited_again_after_declining_and_leave_the_list_when_they_quit(bool raid)
+    public void Mercenaries_can_be_invited_again_after_declining_and_leave_the_list_when_they_quit(bool isRaid)
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30).RegisterAsMercenary());
-        if (raid)
-            OpenRaidRoom(ada);
-        else
-            ada.EnterStage(Trial).WaitAndTap("invitePlayers");
+        var host = scenario.StartInTown("Ada", 30);
+        var mercenary = scenario.StartInTown("Bo", 30).RegisterAsMercenary();
+        OpenInvitations(host, isRaid);
 
-        for (int i = 0; i < 2; i++)
+        for (int time = 0; time < 2; time++)
         {
-            ada.WaitForText("Bo");
-            ada.TapInRow("Bo", "invite");
-            ada.WaitForText("Invited");
-            bo.WaitForText("Ada hired you");
-            bo.Back();
+            Invite(host, "Bo");
+            host.WaitForText("Invited");
+            mercenary.WaitForText("Ada hired you");
+            mercenary.Back();
             scenario.Advance(TimeSpan.FromSeconds(6));
         }
 
-        scenario.Quit(bo);
-        ada.WaitFor(() => !ada.Shows("Invited"));
+        scenario.Quit(mercenary);
+        host.WaitFor(() => !host.Shows("Invited"));
     }
 
     [Fact]
     public void The_second_host_to_hire_the_same_mercenary_is_told_that_someone_else_was_first()
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, cy) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Cy", 30));
-        var bo = scenario.StartInTown("Bo", 30).RegisterAsMercenary();
-        foreach (var host in (Player[])[ada, cy])
-        {
-            host.EnterStage(Trial).WaitAndTap("invitePlayers");
-            host.WaitForText("Bo");
-        }
+        var firstHost = scenario.StartInTown("Ada", 30);
+        var secondHost = scenario.StartInTown("Cy", 30);
+        var mercenary = scenario.StartInTown("Bo", 30).RegisterAsMercenary();
+        OpenInvitations(firstHost);
+        firstHost.WaitForText("Bo");
+        OpenInvitations(secondHost);
+        secondHost.WaitForText("Bo");
 
-        ada.TapInRow("Bo", "invite");
-        cy.TapInRow("Bo", "invite");
-        cy.WaitForText("Someone else just hired Bo.");
-        cy.Picture("taken");
-        Assert.True(ada.HasNotRead("text_key_mercenary_taken"));
-        ada.Companions.Remove(bo);
-        cy.Companions.Remove(bo);
-        cy.Press(Key.Enter);
-        cy.WaitFor(() => !cy.Shows("Invited"), 360);
-        bo.RunTo("stage_valour");
+        firstHost.TapInRow("Bo", "invite");
+        secondHost.TapInRow("Bo", "invite");
+        secondHost.WaitForText("Someone else just hired Bo.");
+        secondHost.Picture("taken");
+        Assert.True(firstHost.HasNotRead("text_key_mercenary_taken"));
+
+        // The invitation also disappears from the list while the mercenary's game is busy and runs no frames.
+        firstHost.Companions.Remove(mercenary);
+        secondHost.Companions.Remove(mercenary);
+        secondHost.Press(Key.Enter);
+        secondHost.WaitFor(() => !secondHost.Shows("Invited"), 360);
+        mercenary.RunTo("stage_valour");
     }
 
     [Fact]
     public void A_mercenary_stops_fighting_when_the_host_leaves()
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30));
-        ada.HireInto(Trial, bo.RegisterAsMercenary(), "Bo");
-        bo.Fight(() => bo.Stage.a_vMainChar!.a_iMonsterKILL > 0, 60);
-        ada.Back();
-        ada.WaitAndTap("exit");
+        var host = scenario.StartInTown("Ada", 30);
+        var mercenary = scenario.StartInTown("Bo", 30).RegisterAsMercenary();
+        host.HireInto(Trial, mercenary, "Bo");
+        mercenary.Fight(() => mercenary.HeroInStage.a_iMonsterKILL > 0, seconds: 60);
 
-        // An attack that has already started may still hit.
-        bo.WaitForText("Your host has left");
-        bo.Wait(2);
-        var view = bo.Stage.a_vCamera3D!.Owner.Get<Camera>()!;
-        Assert.InRange(view.WorldToViewport(bo.Stage.a_vMainChar!.Owner.Position).X, 0.05f, 0.42f);
-        int kills = bo.Stage.a_vMainChar!.a_iMonsterKILL;
-        bo.Wait(3);
-        Assert.Equal(kills, bo.Stage.a_vMainChar!.a_iMonsterKILL);
+        Leave(host);
+        mercenary.WaitForText("Your host has left");
+
+        // An attack that has already started may still hit. After that, the hero stands beside the result window.
+        mercenary.Wait(2);
+        var camera = mercenary.Stage.a_vCamera3D!.Owner.Get<Camera>()!;
+        Assert.InRange(camera.WorldToViewport(mercenary.HeroInStage.Owner.Position).X, 0.05f, 0.42f);
+        int oldKills = mercenary.HeroInStage.a_iMonsterKILL;
+        mercenary.Wait(3);
+        Assert.Equal(oldKills, mercenary.HeroInStage.a_iMonsterKILL);
     }
 
     [Fact]
     public void A_mercenary_sees_no_victory_if_the_host_leaves_the_raid_early()
     {
-        scenario = new();
-        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30).RegisterAsMercenary());
-        OpenRaidRoom(ada);
-        ada.WaitForText("Bo");
-        ada.TapInRow("Bo", "invite");
-        bo.RunTo(KQ_Constant.m_strSceneRTRaid);
-        ada.Wait(2);
-        ada.Back();
-        ada.WaitAndTap("startRaid");
-        ada.Agree("with 2 players");
-        bo.WaitFor(
+        var host = scenario.StartInTown("Ada", 30);
+        var mercenary = scenario.StartInTown("Bo", 30).RegisterAsMercenary();
+        OpenInvitations(host, isRaid: true);
+        Invite(host, "Bo");
+        mercenary.RunTo(KQ_Constant.m_strSceneRTRaid);
+
+        // Start the raid with only two players.
+        host.Wait(2);
+        host.Back();
+        host.WaitAndTap("startRaid");
+        host.Agree("with 2 players");
+        mercenary.WaitFor(
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vMainChar.a_vMercenaryHost: not null },
             Player.FramesToAScene
         );
-        ada.WaitFor(
-            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
-            Player.FramesToAScene
-        );
-        ada.Wait(1);
-        ada.Back();
-        ada.WaitAndTap("exit");
+        host.WaitFor(HasRaidBegun, Player.FramesToAScene);
+        host.Wait(1);
 
-        bo.WaitForText("Your host has left", 1200);
-        Assert.True(bo.Hides("text_key_ui_result_cleared"));
+        Leave(host);
+
+        mercenary.WaitForText("Your host has left", 1200);
+        Assert.True(mercenary.Hides("text_key_ui_result_cleared"));
     }
 
     [Fact]
     public void A_dead_mercenary_returning_from_sleep_is_told_that_the_host_has_left()
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30));
-        ada.HireInto(Trial, bo.RegisterAsMercenary(), "Bo");
-        bo.WaitFor(() => bo.Stage.a_vMainChar!.a_vMercenaryHost.Exists());
-        bo.Strike(bo.Stage.a_vMainChar!, 1_000_000);
-        bo.WaitFor(() => bo.Stage.a_vMainChar!.IsDie());
-        bo.Client.SetPaused(true);
-        ada.Back();
-        ada.WaitAndTap("exit");
-        ada.SettleInTown();
+        var host = scenario.StartInTown("Ada", 30);
+        var mercenary = scenario.StartInTown("Bo", 30).RegisterAsMercenary();
+        host.HireInto(Trial, mercenary, "Bo");
+        mercenary.WaitFor(() => IsHired(mercenary));
+        mercenary.Strike(mercenary.HeroInStage, 1_000_000);
+        mercenary.WaitFor(() => mercenary.HeroInStage.IsDie());
 
-        bo.Client.SetPaused(false);
-        bo.WaitForText("Your host has left", 1200);
+        mercenary.Client.SetPaused(true);
+        Leave(host);
+        host.SettleInTown();
+        mercenary.Client.SetPaused(false);
+
+        mercenary.WaitForText("Your host has left", 1200);
     }
 
     [Fact]
     public void A_mercenary_keeps_fighting_while_the_host_reconnects()
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30));
-        ada.HireInto(Trial, bo.RegisterAsMercenary(), "Bo");
-        scenario.Service.RoomServer.Disconnect(IdOf(ada), GROUP_TYPE.GAME_ROOM);
-        bo.Wait(7);
-        Assert.Equal(
-            (false, IdOf(ada)),
-            (bo.Shows("Your host has left"), bo.Stage.a_vMainChar!.a_vMercenaryHost!.m_lUnitID)
-        );
+        var host = scenario.StartInTown("Ada", 30);
+        var mercenary = scenario.StartInTown("Bo", 30).RegisterAsMercenary();
+        host.HireInto(Trial, mercenary, "Bo");
+
+        scenario.Disconnect(host);
+        mercenary.Wait(7);
+
+        Assert.True(mercenary.Hides("text_key_mercenary_host_gone"));
+        Assert.Equal(IdOf(host), mercenary.HeroInStage.a_vMercenaryHost!.m_lUnitID);
     }
 
     [Fact]
     public void Mercenaries_who_cannot_enter_the_stage_are_not_listed()
     {
-        const string Weak = "Brenna";
-        scenario = new();
-        var ada = scenario.StartInTown("Ada", 80);
-        scenario.StartInTown(Weak, 30, slot: 1).RegisterAsMercenary();
-        scenario.StartInTown("Cyrus", 80, slot: 2).RegisterAsMercenary();
-        ada.EnterStage(HardestTrial).WaitAndTap("invitePlayers");
-        ada.WaitForText("Cyrus");
-        Assert.False(ada.Shows(Weak));
+        const string TooWeak = "Brenna";
+        const string StrongEnough = "Cyrus";
+        var host = scenario.StartInTown("Ada", 80);
+        scenario.StartInTown(TooWeak, 30, slot: 1).RegisterAsMercenary();
+        scenario.StartInTown(StrongEnough, 80, slot: 2).RegisterAsMercenary();
+
+        host.EnterStage(HardestTrial).WaitAndTap("invitePlayers");
+
+        host.WaitForText(StrongEnough);
+        Assert.False(host.Shows(TooWeak));
     }
 
     [Fact]
     public void Raid_mercenaries_earn_points_and_can_take_back_control_of_their_hero()
     {
-        scenario = new();
-        var ada = scenario.StartInTown("Ada", 26);
-        var (bo, cy) = (
-            scenario.StartInTown("Bo", 40, slot: 1),
-            scenario.StartInTown("Cy", 26, slot: 2).RegisterAsMercenary()
-        );
-        bo.RegisterAsMercenary();
-        OpenRaidRoom(ada);
-        ada.WaitForText("Bo");
-        Invite(ada, bo);
-        bo.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => !KQ_ResMGR.a_inst.a_bMainGame);
-        AssertTrainingSaved(bo);
-        ada.TapInRow("Cy", "invite");
-        foreach (var member in (Player[])[ada, bo, cy])
+        const int MercenaryPointsForRaid = 75;
+        const int CommandPointsForRaid = 45;
+        var host = scenario.StartInTown("Ada", 26);
+        var loyal = scenario.StartInTown("Bo", 40, slot: 1);
+        var independent = scenario.StartInTown("Cy", 26, slot: 2).RegisterAsMercenary();
+        loyal.RegisterAsMercenary();
+
+        // Hire both. One of them is training, and this is saved.
+        OpenInvitations(host, isRaid: true);
+        host.WaitForText("Bo");
+        HireDuringTraining(host, loyal);
+        loyal.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => !loyal.HasUnsavedTraining);
+        AssertTrainingSaved(loyal);
+        host.TapInRow("Cy", "invite");
+
+        // With three players, the raid starts by itself.
+        foreach (var player in (Player[])[host, loyal, independent])
         {
-            member.WaitFor(
-                () =>
-                    KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vDicCHARs.Count: 3 }
-                    && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
-                6000
-            );
+            player.WaitFor(() => HasRaidBegun() && player.Stage.a_vDicCHARs.Count == 3, 6000);
         }
 
-        var panel = ada.Stage.a_vGamePanel!;
-        int slot = ada.Stage.FindCHAR(IdOf(cy))!.a_iMercenaryIndex;
+        // The host forbids one mercenary to use skills. No such button works until the mercenary has replied.
+        var panel = host.Stage.a_vGamePanel!;
+        int slot = host.Stage.FindCHAR(IdOf(independent))!.a_iMercenaryIndex;
         Assert.Equal(2, panel.GetMercenaryCount(KQ_StageType.realtimeraid));
         scenario.Faults.Delay = TimeSpan.FromMilliseconds(50);
-        ada.Tap(panel.m_vMercenarySkillRoot![slot]!.Children.Single(button => button.Name == "basic"));
-        Assert.True(
-            panel.m_vMercenaryAutoSkill![slot]!.Active && panel.m_vMercenarySkillCollider!.All(area => !area!.Enabled)
-        );
+        host.Tap(panel.m_vMercenarySkillRoot![slot]!.Children.Single(button => button.Name == "basic"));
+        Assert.True(panel.m_vMercenaryAutoSkill![slot]!.Active);
+        Assert.All(panel.m_vMercenarySkillCollider!, touchArea => Assert.False(touchArea!.Enabled));
         scenario.Faults.Delay = TimeSpan.Zero;
-        ada.WaitFor(() => panel.m_vMercenaryOnlyBasic![slot]!.Active && !panel.m_vMercenaryAutoSkill[slot]!.Active);
-        Assert.False(cy.Stage.a_vMainChar!.a_bUseMercenarySKILL);
+        host.WaitFor(() => panel.m_vMercenaryOnlyBasic![slot]!.Active && !panel.m_vMercenaryAutoSkill[slot]!.Active);
+        Assert.False(independent.HeroInStage.a_bUseMercenarySKILL);
 
-        ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
-        ada.Fight(() => ada.Stage.a_iMercenaryPoint >= 6).Picture("raid_host", 0.1f);
-        var fallen = cy.Stage.a_vMainChar!;
-        cy.Strike(fallen, fallen.a_iMaxHP * 2);
-        cy.WaitFor(() => fallen.IsDie() && cy.Stage.a_vResultUI.Exists());
-        cy.Wait(0.5f);
-        cy.Press(Key.Enter);
-        cy.WaitFor(() => !fallen.IsDie() && fallen.a_isAutoPlay && cy.CanTap("takeBack"), 1200, Player.FightFrame);
-        ada.WaitFor(() => panel.m_vMercenarySkillRoot[slot]!.Active);
-        cy.Tap("takeBack");
-        cy.Agree("You're back in control.");
-        Assert.True(AutoButton(cy).Active && cy.Find("takeBack") == null && cy.Find("mercenaryPoints") == null);
-        ada.WaitFor(() => !panel.m_vMercenarySkillRoot[slot]!.Active);
-        int byCy = ada.Stage.a_dicCommandPoint[IdOf(cy)];
-        cy.Tap(AutoButton(cy));
-
-        ada.Win().Picture("raid_host_result");
-        bo.WaitFor(() => bo.Find("leaving") != null);
-        bo.Picture("raid_mercenary_result");
-        Assert.Equal(($"{45 + byCy}", "75"), (ada.TextOf("servedPoints"), bo.TextOf("servedPoints")));
-        ada.Tap("exit");
-        AssertPoints(ada.SettleInTown(), 0, 45 + byCy);
-        AssertPoints(bo.SettleInTown(), 75, 0);
-
-        bo.TapSideButton("mercenaryOn");
-        bo.Picture("log_raid");
-        Assert.All((string[])["Times hired", "Mercenary points", "75", "Gold"], text =>
-            Assert.True(bo.Shows(text), text)
+        // A mercenary who dies and revives is still hired.
+        host.Fight(() => host.Stage.a_iMercenaryPoint >= 6).Picture("raid_host", 0.1f);
+        var deadHero = independent.HeroInStage;
+        independent.Strike(deadHero, deadHero.a_iMaxHP * 2);
+        independent.WaitFor(() => deadHero.IsDie() && independent.Stage.a_vResultUI.Exists());
+        independent.Wait(0.5f);
+        independent.Press(Key.Enter);
+        independent.WaitFor(
+            () => !deadHero.IsDie() && deadHero.a_isAutoPlay && independent.CanTap("takeBack"),
+            1200,
+            Player.FightFrame
         );
+        host.WaitFor(() => panel.m_vMercenarySkillRoot[slot]!.Active);
+
+        // The mercenary takes back control. The host can't command this hero any more, but keeps the points.
+        independent.Tap("takeBack");
+        independent.Agree("You're back in control.");
+        Assert.True(AutoPlayButton(independent).Active);
+        Assert.Null(independent.Find("takeBack"));
+        Assert.Null(independent.Find("mercenaryPoints"));
+        host.WaitFor(() => !panel.m_vMercenarySkillRoot[slot]!.Active);
+        int pointsFromIndependent = host.Stage.a_dicCommandPoint[IdOf(independent)];
+        independent.Tap(AutoPlayButton(independent));
+
+        // Win the raid. The other mercenary has served until the end.
+        host.Win().Picture("raid_host_result");
+        loyal.WaitFor(() => loyal.Find("leaving") != null);
+        loyal.Picture("raid_mercenary_result");
+        int commandPoints = CommandPointsForRaid + pointsFromIndependent;
+        Assert.Equal($"{commandPoints}", host.TextOf("servedPoints"));
+        Assert.Equal($"{MercenaryPointsForRaid}", loyal.TextOf("servedPoints"));
+        host.Tap("exit");
+        AssertPoints(host.SettleInTown(), mercenaryPoints: 0, commandPoints);
+        AssertPoints(loyal.SettleInTown(), MercenaryPointsForRaid, commandPoints: 0);
+
+        // The mercenary's log shows what the raid has brought. It is empty after resigning.
+        loyal.TapSideButton("mercenaryOn");
+        loyal.Picture("log_raid");
+        foreach (string text in (string[])["Times hired", "Mercenary points", $"{MercenaryPointsForRaid}", "Gold"])
+            Assert.True(loyal.Shows(text), text);
         Assert.True(KQ_ResMGR.a_inst.a_lMercenaryEXP > 0);
-        bo.Tap("resign");
-        bo.WaitFor(() => bo.CanTap("mercenaryOff") && bo.Find("training") == null);
+        loyal.Tap("resign");
+        loyal.WaitFor(() => loyal.CanTap("mercenaryOff") && loyal.Find("training") == null);
         Assert.Empty(KQ_ResMGR.a_inst.a_dicMercenaryLOG);
     }
 
     [Fact]
     public void A_mercenary_stays_hired_after_death_a_disconnect_and_a_service_restart()
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (
-            scenario.StartInTown("Ada", 30),
-            scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary()
-        );
-        ada.HireInto(Trial, bo, "Bo");
-        ada.Tap("invitePlayers");
-        var hero = bo.Stage.a_vMainChar!;
-        bo.WaitFor(() => hero.a_vMercenaryHost.Exists());
-        ada.WaitAndTap("usesSkills");
-        ada.WaitFor(() => ada.Find("usesBasic") != null);
+        var host = scenario.StartInTown("Ada", 30);
+        var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
+        host.HireInto(Trial, mercenary, "Bo");
+        host.Tap("invitePlayers");
+        var hero = mercenary.HeroInStage;
+        mercenary.WaitFor(() => IsHired(mercenary));
+        host.WaitAndTap("usesSkills");
+        host.WaitFor(() => host.Find("usesBasic") != null);
 
-        bo.Strike(hero, hero.a_iMaxHP * 2);
-        bo.WaitFor(() => hero.IsDie() && bo.Stage.a_vResultUI.Exists());
-        bo.Picture("fallen");
-        bo.Press(Key.Enter);
-        bo.WaitFor(() => !hero.IsDie() && !bo.Stage.a_vResultUI.Exists(), 1200, Player.FightFrame);
-        AssertServes();
+        // The hero dies, and the player presses Enter to revive.
+        mercenary.Strike(hero, hero.a_iMaxHP * 2);
+        mercenary.WaitFor(() => hero.IsDie() && mercenary.Stage.a_vResultUI.Exists());
+        mercenary.Picture("fallen");
+        mercenary.Press(Key.Enter);
+        mercenary.WaitFor(() => !hero.IsDie() && !mercenary.Stage.a_vResultUI.Exists(), 1200, Player.FightFrame);
+        AssertFightsForHost();
 
-        scenario.Service.RoomServer.Disconnect(IdOf(bo), GROUP_TYPE.GAME_ROOM);
-        ada.WaitFor(() => !ada.Stage.FindCHAR(IdOf(bo)).Exists());
-        AssertServes();
+        scenario.Disconnect(mercenary);
+        host.WaitFor(() => !host.Stage.FindCHAR(IdOf(mercenary)).Exists());
+        AssertFightsForHost();
 
-        scenario.Advance(TimeSpan.FromMinutes(1));
-        bo.WaitFor(() => Boss(ada) != null && Boss(bo) != null, 2000);
-        bo.Strike(Boss(bo)!, 1);
-        ada.WaitForText("Command points 3");
+        // The service restarts after the mercenary has earned points.
+        WaitForBoss(host, mercenary);
+        mercenary.Strike(FindBoss(mercenary)!, 1);
+        host.WaitForText($"Command points {CommandPointsForBoss}");
         scenario.Service.Restart();
-        bo.WaitFor(() => !bo.IsOnline(GROUP_TYPE.GAME_ROOM));
-        bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.IsOnline(GROUP_TYPE.GAME_ROOM), 3000);
-        AssertServes();
+        mercenary.WaitFor(() => !mercenary.IsOnline(GROUP_TYPE.GAME_ROOM));
+        mercenary.WaitFor(() => mercenary.IsOnline(GROUP_TYPE.GAME_ROOM) && host.IsOnline(GROUP_TYPE.GAME_ROOM), 3000);
+        AssertFightsForHost();
 
         // Bo doesn't pay for a second revival, and therefore returns to town with the points earned so far.
-        bo.Strike(hero, hero.a_iMaxHP * 2);
-        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, 3000, Player.FightFrame);
-        AssertPoints(bo.SettleInTown(), 5, 0);
+        mercenary.Strike(hero, hero.a_iMaxHP * 2);
+        mercenary.WaitFor(() => mercenary.IsInTown, 3000, Player.FightFrame);
+        AssertPoints(mercenary.SettleInTown(), MercenaryPointsForBoss, commandPoints: 0);
         Assert.Equal(1, KQ_ResMGR.a_inst.a_dicMercenaryLOG[KQ_StageType.mercenary]);
-        ada.Tap("invitePlayers");
-        ada.WaitFor(() => ada.CanTap("invite") && ada.Shows("Mercenary"));
-        ada.Tap("invitePlayers");
+        host.Tap("invitePlayers");
+        host.WaitFor(() => host.CanTap("invite") && host.Shows("Mercenary"));
+        host.Tap("invitePlayers");
 
         // Changing the channel starts a new stage, which does not show the points from the previous one.
-        ChangeChannel(ada, "Channel 2");
-        ada.Back();
-        ada.WaitAndTap("exit");
-        AssertPoints(ada.SettleInTown(), 0, 3);
+        ChangeChannel(host, "Channel 2");
+        Leave(host);
+        AssertPoints(host.SettleInTown(), mercenaryPoints: 0, CommandPointsForBoss);
 
-        void AssertServes()
+        void AssertFightsForHost()
         {
-            ada.WaitFor(() => ada.Stage.FindCHAR(IdOf(bo)).Exists() && ada.CanTap("usesBasic"), 3000);
-            bo.WaitFor(() => hero.a_vMercenaryHost.Exists() && hero.a_isAutoPlay && bo.CanTap("takeBack"));
-            long dealt = hero.a_lDAMAGE;
-            bo.Fight(() => hero.a_lDAMAGE > dealt, 60);
+            host.WaitFor(() => host.Stage.FindCHAR(IdOf(mercenary)).Exists() && host.CanTap("usesBasic"), 3000);
+            mercenary.WaitFor(() => IsHired(mercenary) && hero.a_isAutoPlay && mercenary.CanTap("takeBack"));
+            long oldDamage = hero.a_lDAMAGE;
+            mercenary.Fight(() => hero.a_lDAMAGE > oldDamage, seconds: 60);
         }
     }
 
     [Fact]
     public void Mercenaries_for_friends_only_are_listed_only_for_friends_and_guildmates()
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true });
-        var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) =>
-            Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawnwatch")
+        const string Friend = "Fritha";
+        const string Guildmate = "Gilda";
+        const string Stranger = "Stig";
+        var host = scenario.StartGuildMember("Ada", "Dawnwatch");
+        long hostAccount = IdOf(host);
+        var friend = scenario.StartInTown(Friend, 30, prepare: (hero, _) =>
+            Friends.AddFriendship(hero.Service, hostAccount, hero.Account)
         );
-        long host = IdOf(ada);
-        var friend = scenario
-            .StartInTown("Fritha", 30, prepare: (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account))
-            .RegisterAsMercenary("friendsOnly");
-        scenario
-            .StartInTown("Gilda", 30, prepare: (hero, _) =>
-                Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawnwatch")
-            )
-            .RegisterAsMercenary("friendsOnly");
-        scenario.StartInTown("Stig", 30).RegisterAsMercenary("friendsOnly");
+        friend.RegisterAsMercenary("friendsOnly");
+        scenario.StartGuildMember(Guildmate, "Dawnwatch").RegisterAsMercenary("friendsOnly");
+        scenario.StartInTown(Stranger, 30).RegisterAsMercenary("friendsOnly");
 
-        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
-        ada.WaitForText("Fritha");
-        ada.Picture("friends_and_guild");
-        Assert.Equal((true, false), (ada.Shows("Gilda"), ada.Shows("Stig")));
-        friend.Enters(Trial, () => ada.TapInRow("Fritha", "invite"));
-        ada.WaitForText("Command points 0");
+        OpenInvitations(host);
+        host.WaitForText(Friend);
+        host.Picture("friends_and_guild");
+        Assert.True(host.Shows(Guildmate));
+        Assert.False(host.Shows(Stranger));
+
+        friend.Enters(Trial, () => host.TapInRow(Friend, "invite"));
+        host.WaitForText("Command points 0");
     }
 
     [Fact]
     public void A_mercenary_whose_hire_failed_plays_the_next_stage_independently()
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (
-            scenario.StartInTown("Ada", 30),
-            scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary()
-        );
-        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
-        ada.WaitForText("Bo");
-        ada.TapInRow("Bo", "invite");
-        bo.WaitForText(" hired you: ");
-        scenario.Quit(ada);
-        bo.WaitForText("You can't join that player right now.");
-        bo.Wait(3);
+        var host = scenario.StartInTown("Ada", 30);
+        var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
+        OpenInvitations(host);
+        Invite(host, "Bo");
 
-        bo.Idle().OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
-        bo.Enters(StageIds.TowerFloor, () => Array.ForEach([1, 2], _ => bo.Press(Key.Enter)));
-        Assert.Contains(bo.Stage.a_vGamePanel!.m_vAutoPlay!, button => button!.Active);
-        bo.Win();
-        bo.Wait(9);
-        Assert.True(bo.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI));
+        // The host closes the game before the mercenary arrives.
+        mercenary.WaitForText(" hired you: ");
+        scenario.Quit(host);
+        mercenary.WaitForText("You can't join that player right now.");
+        mercenary.Wait(3);
+
+        // In the tower, the player controls the hero, and is not sent home after the victory.
+        mercenary.Idle().OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
+        mercenary.Enters(StageIds.TowerFloor, () =>
+        {
+            mercenary.Press(Key.Enter);
+            mercenary.Press(Key.Enter);
+        });
+        Assert.Contains(mercenary.Stage.a_vGamePanel!.m_vAutoPlay!, button => button!.Active);
+        mercenary.Win();
+        mercenary.Wait(9);
+        Assert.True(mercenary.IsInStage);
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_mercenary_returns_to_town_if_the_host_quits_during_the_arrival(bool raid)
+    public void A_mercenary_returns_to_town_if_the_host_quits_during_the_arrival(bool isRaid)
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (
-            scenario.StartInTown("Ada", 30),
-            scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary()
-        );
-        if (raid)
-            OpenRaidRoom(ada);
-        else
-            ada.EnterStage(Trial).WaitAndTap("invitePlayers");
-        ada.WaitForText("Bo");
-        ada.TapInRow("Bo", "invite");
-        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is not KQ_SquareUI);
-        scenario.Quit(ada);
+        var host = scenario.StartInTown("Ada", 30);
+        var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
+        OpenInvitations(host, isRaid);
+        Invite(host, "Bo");
+        mercenary.WaitFor(() => !mercenary.IsInTown);
 
-        bo.WaitFor(
-            () => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && KQ_UIBase.a_vCurrentUI is KQ_UIBaseMMO,
+        scenario.Quit(host);
+
+        // The mercenary first arrives where the host was.
+        mercenary.WaitFor(
+            () => mercenary.IsOnline(GROUP_TYPE.GAME_ROOM) && KQ_UIBase.a_vCurrentUI is KQ_UIBaseMMO,
             Player.FramesToAScene
         );
-        Assert.False(bo.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI));
-        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, 3000, Player.FightFrame);
+        Assert.False(mercenary.IsInTown);
+        mercenary.WaitFor(() => mercenary.IsInTown, 3000, Player.FightFrame);
     }
 
     [Fact]
     public void A_mercenary_who_changes_channel_is_no_longer_hired()
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (
-            scenario.StartInTown("Ada", 30),
-            scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary()
-        );
-        ada.HireInto(Trial, bo, "Bo");
-        bo.WaitFor(() => bo.Stage.a_vMainChar!.a_vMercenaryHost.Exists());
+        var host = scenario.StartInTown("Ada", 30);
+        var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
+        host.HireInto(Trial, mercenary, "Bo");
+        mercenary.WaitFor(() => IsHired(mercenary));
 
-        ChangeChannel(bo, "Channel 2");
-        bo.Wait(25);
-        Assert.Equal((true, null), (AutoButton(bo).Active, bo.Find("takeBack")));
-        Assert.False(bo.Stage.a_vResultUI.Exists());
+        ChangeChannel(mercenary, "Channel 2");
+        mercenary.Wait(25);
+        AssertControlsOwnHero(mercenary);
+        Assert.False(mercenary.Stage.a_vResultUI.Exists());
 
         // Back in the host's channel, Bo is an ordinary player and no longer the host's mercenary.
-        ChangeChannel(bo, "Channel 1");
-        ada.WaitFor(() => ada.Stage.FindCHAR(IdOf(bo)).Exists());
-        Assert.False(ada.Stage.a_dicCommandCheck[IdOf(bo)]);
+        ChangeChannel(mercenary, "Channel 1");
+        host.WaitFor(() => host.Stage.FindCHAR(IdOf(mercenary)).Exists());
+        Assert.False(host.Stage.a_dicCommandCheck[IdOf(mercenary)]);
     }
 
     [Fact]
     public void A_mercenary_who_leaves_for_the_shop_plays_the_next_adventure_independently()
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (
-            scenario.StartInTown("Ada", 30),
-            scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary()
-        );
-        ada.HireInto(Trial, bo, "Bo");
-        bo.WaitFor(() => bo.CanTap("takeBack"));
+        var host = scenario.StartInTown("Ada", 30);
+        var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
+        host.HireInto(Trial, mercenary, "Bo");
+        mercenary.WaitFor(() => mercenary.CanTap("takeBack"));
 
         // In the game, players get to the shop by a hint next to the result, and from there to the map by a mission.
-        bo.GoTo(KQ_Constant.m_strSceneShop).GoTo(KQ_Constant.m_strSceneStage).EnterStage(StageIds.Adventure);
-        bo.Wait(1);
-        Assert.Equal((true, null), (AutoButton(bo).Active, bo.Find("takeBack")));
+        mercenary.GoTo(KQ_Constant.m_strSceneShop).GoTo(KQ_Constant.m_strSceneStage).EnterStage(StageIds.Adventure);
+        mercenary.Wait(1);
+
+        AssertControlsOwnHero(mercenary);
     }
 
     [Fact]
     public void A_mercenary_arriving_after_the_trial_has_closed_returns_to_town()
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (
-            scenario.StartInTown("Ada", 30),
-            scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary()
-        );
-        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
-        ada.WaitForText("Bo");
-        ada.TapInRow("Bo", "invite");
-        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is not KQ_SquareUI);
+        var host = scenario.StartInTown("Ada", 30);
+        var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
+        OpenInvitations(host);
+        Invite(host, "Bo");
+        mercenary.WaitFor(() => !mercenary.IsInTown);
+
         scenario.Advance(TimeSpan.FromMinutes(50));
 
-        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene);
-        bo.Picture("late", 3);
-        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, 3000, Player.FightFrame);
+        mercenary.WaitFor(() => mercenary.IsInStage, Player.FramesToAScene);
+        mercenary.Picture("late", 3);
+        mercenary.WaitFor(() => mercenary.IsInTown, 3000, Player.FightFrame);
     }
 
     [Fact]
     public void A_mercenary_who_takes_back_control_can_hire_another_mercenary()
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (
-            scenario.StartInTown("Ada", 30),
-            scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary()
-        );
-        var cy = scenario.StartInTown("Cy", 30, slot: 1).RegisterAsMercenary();
-        ada.HireInto(Trial, bo, "Bo");
-        ada.Tap("invitePlayers");
-        bo.WaitFor(() => bo.Stage.a_vMainChar!.a_vMercenaryHost.Exists());
-        scenario.Advance(TimeSpan.FromMinutes(1));
-        bo.WaitFor(() => Boss(ada) != null && Boss(bo) != null, 2000);
-        bo.Strike(Boss(bo)!, 1);
-        bo.WaitFor(() => bo.MercenaryData.a_iWeekMercenaryPoint == 5, 3000, Player.FightFrame);
+        var firstHost = scenario.StartInTown("Ada", 30);
+        var secondHost = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
+        var mercenary = scenario.StartInTown("Cy", 30, slot: 1).RegisterAsMercenary();
 
-        bo.Tap("takeBack");
-        bo.Agree("You're back in control.");
-        bo.WaitAndTap("invitePlayers");
-        bo.WaitForText("Cy");
-        cy.Enters(Trial, () => bo.TapInRow("Cy", "invite"));
-        bo.Tap("invitePlayers");
-        cy.WaitFor(() => Boss(cy) != null && Boss(bo) != null && cy.Stage.a_vMainChar!.a_vMercenaryHost.Exists(), 2000);
-        cy.Strike(Boss(cy)!, 1);
-        bo.WaitForText("Command points 3");
-        bo.Back();
-        bo.WaitAndTap("exit");
-        AssertPoints(bo.SettleInTown(), 5, 3);
+        // Bo first serves Ada, and gets points for hitting the boss.
+        firstHost.HireInto(Trial, secondHost, "Bo");
+        firstHost.Tap("invitePlayers");
+        secondHost.WaitFor(() => IsHired(secondHost));
+        WaitForBoss(firstHost, secondHost);
+        secondHost.Strike(FindBoss(secondHost)!, 1);
+        secondHost.WaitFor(
+            () => secondHost.MercenaryData.a_iWeekMercenaryPoint == MercenaryPointsForBoss,
+            3000,
+            Player.FightFrame
+        );
+
+        // Then Bo takes back control, and hires Cy.
+        secondHost.Tap("takeBack");
+        secondHost.Agree("You're back in control.");
+        secondHost.WaitAndTap("invitePlayers");
+        secondHost.WaitForText("Cy");
+        mercenary.Enters(Trial, () => secondHost.TapInRow("Cy", "invite"));
+        secondHost.Tap("invitePlayers");
+        mercenary.WaitFor(
+            () => FindBoss(mercenary) != null && FindBoss(secondHost) != null && IsHired(mercenary),
+            2000
+        );
+        mercenary.Strike(FindBoss(mercenary)!, 1);
+        secondHost.WaitForText($"Command points {CommandPointsForBoss}");
+
+        Leave(secondHost);
+        AssertPoints(secondHost.SettleInTown(), MercenaryPointsForBoss, CommandPointsForBoss);
     }
 
     /// <summary>
-    /// Makes the same random draws as the trial does for each player who is rewarded for the boss. Returns the result
-    /// of the last draw: 0 wins the ticket.
+    /// Makes the same random draws as the trial does for each player who is rewarded for the boss, and returns the
+    /// result of the last one.
     /// </summary>
-    private static int DrawPrizes() =>
-        LocalRandom.Range(0, 2) + LocalRandom.Range(0, 5) < 0 ? -1 : LocalRandom.Range(0, 10);
+    private static int DrawPrizes()
+    {
+        LocalRandom.Range(0, 2);
+        LocalRandom.Range(0, 5);
+        return LocalRandom.Range(0, 10);
+    }
 
     private static long IdOf(Player player) => player.Account.a_lSerialNO;
 
-    private static SceneObject AutoButton(Player player) => player.Stage.a_vGamePanel!.m_vAutoPlay![0]!;
+    private static bool IsHired(Player mercenary) => mercenary.HeroInStage.a_vMercenaryHost.Exists();
 
-    private static KQ_UnitBase? Boss(Player viewer) =>
+    private static SceneObject AutoPlayButton(Player player) => player.Stage.a_vGamePanel!.m_vAutoPlay![0]!;
+
+    /// <summary>Returns the living boss of the trial as this player sees it, or null if there is none.</summary>
+    private static KQ_UnitBase? FindBoss(Player viewer) =>
         viewer.Stage.FindUnit<KQ_UnitBase>(TrialBoss).OrNull() is { } boss && !boss.IsDie() ? boss : null;
+
+    /// <summary>Returns whether the current player is in a raid whose countdown is over.</summary>
+    private static bool HasRaidBegun() =>
+        KQ_UIBase.a_vCurrentUI is KQ_PlayUI && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0;
 
     private static void ChangeChannel(Player player, string channel)
     {
@@ -539,8 +573,22 @@ public sealed class MercenaryHireScenarios : IDisposable
         player.Enters(Trial, () => player.Press(Key.Enter));
     }
 
-    private static void OpenRaidRoom(Player host)
+    /// <summary>Leaves the fight by the pause menu.</summary>
+    private static void Leave(Player player)
     {
+        player.Back();
+        player.WaitAndTap("exit");
+    }
+
+    /// <summary>Enters a trial or the waiting room of a raid, and opens the list of mercenaries there.</summary>
+    private static void OpenInvitations(Player host, bool isRaid = false)
+    {
+        if (!isRaid)
+        {
+            host.EnterStage(Trial).WaitAndTap("invitePlayers");
+            return;
+        }
+
         host.OpenContent("raid", "popup_raid_select").Tap("inviteOnly");
         host.Tap("liveRaid");
         host.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
@@ -548,7 +596,14 @@ public sealed class MercenaryHireScenarios : IDisposable
         host.WaitAndTap("mercenaries");
     }
 
-    private static void Invite(Player host, Player mercenary)
+    private static void Invite(Player host, string mercenary)
+    {
+        host.WaitForText(mercenary);
+        host.TapInRow(mercenary, "invite");
+    }
+
+    /// <summary>Lets Bo train until there is a score, and then invites him. This stops the training.</summary>
+    private static void HireDuringTraining(Player host, Player mercenary)
     {
         mercenary.OpenTraining().StartTraining().TrainUntil(() => mercenary.MercenaryData.a_iMiniGameScore > 0);
         host.TapInRow("Bo", "invite");
@@ -557,22 +612,32 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.False(mercenary.Training.a_bIsPlaying);
     }
 
-    private static void AssertPoints(Player player, int selection, int command)
+    private static void AssertControlsOwnHero(Player player)
     {
-        Assert.Equal(
-            (selection, command),
-            (player.MercenaryData.a_iWeekMercenaryPoint, player.MercenaryData.a_iCommandPoint)
-        );
+        Assert.True(AutoPlayButton(player).Active);
+        Assert.Null(player.Find("takeBack"));
+    }
+
+    private static void AssertPoints(Player player, int mercenaryPoints, int commandPoints)
+    {
+        Assert.Equal(mercenaryPoints, player.MercenaryData.a_iWeekMercenaryPoint);
+        Assert.Equal(commandPoints, player.MercenaryData.a_iCommandPoint);
         player.AssertInSync();
+    }
+
+    /// <summary>
+    /// Moves the clock to the time when the trial's boss appears, and waits until both players see it.
+    /// </summary>
+    private void WaitForBoss(Player host, Player mercenary)
+    {
+        scenario.Advance(TimeSpan.FromMinutes(1));
+        mercenary.WaitFor(() => FindBoss(host) != null && FindBoss(mercenary) != null, 2000);
     }
 
     private void AssertTrainingSaved(Player player)
     {
         long account = IdOf(player);
-        Assert.InRange(
-            scenario.InService(service => MercenaryRecord.Load(Hero.FindCurrent(service, account)!).Score),
-            100,
-            600
-        );
+        int savedScore = scenario.InService(service => MercenaryRecord.Load(Hero.FindCurrent(service, account)!).Score);
+        Assert.InRange(savedScore, 100, 600);
     }
 }

@@ -3,6 +3,10 @@ using static Orvane.Game.KQ_MercenaryKindType;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the mercenary menu. It has one ranking for mercenaries and one for those who command them. The best of each
+/// week get a reward and a title, which everybody in town sees beside the name.
+/// </summary>
 public sealed class MercenaryMenuScenarios
 {
     [Fact]
@@ -11,55 +15,77 @@ public sealed class MercenaryMenuScenarios
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, 750));
         var bo = scenario.StartInTown("Bo", slot: 1);
+
+        // Ada is the best mercenary so far.
         ada.OpenMercenaryMenu().Picture("menu");
-        Assert.Equal(
-            ["1", "750", "Ada", "Sellsword", "500"],
-            Texts(ada, "rank0", "points0", "bestName", "title2", "reward")
-        );
+        Assert.Equal("1", ada.TextOf("rank0"));
+        Assert.Equal("750", ada.TextOf("points0"));
+        Assert.Equal("Ada", ada.TextOf("bestName"));
+        Assert.Equal("Sellsword", ada.TextOf("title2"));
+        Assert.Equal("500", ada.TextOf("reward"));
+
+        // Look at the rewards, the ranking and the help.
         ada.Tap("rewardList");
         ada.Picture("rewards");
-        Assert.Equal(["Top 10%", "Top 100%", "10,000"], Texts(ada, "band0", "band4", "value7"));
+        Assert.Equal("Top 10%", ada.TextOf("band0"));
+        Assert.Equal("Top 100%", ada.TextOf("band4"));
+        Assert.Equal("10,000", ada.TextOf("value7"));
         ada.Back();
         ada.WaitAndTap("ranking");
         ada.WaitForText("Mercenary points 750");
         ada.Picture("ranking");
         ada.Back();
         ada.WaitAndTap("help");
-        ada.CloseHelp("mercenary.html").Tap("command");
+        ada.CloseHelp("mercenary.html");
+
+        // In the other ranking, Ada has no points. Players can't register there.
+        ada.Tap("command");
         ada.WaitFor(() => ada.TextOf("points0") == "0");
         ada.Picture("command");
-        Assert.Equal(["-", "-", "10,000"], Texts(ada, "rank0", "title2", "reward"));
+        Assert.Equal("-", ada.TextOf("rank0"));
+        Assert.Equal("-", ada.TextOf("title2"));
+        Assert.Equal("10,000", ada.TextOf("reward"));
         Assert.Null(ada.Find("register"));
-        Wear(ada, "Sellsword");
+
+        // Ada shows the title for her points, and Bo sees it.
+        SelectTitle(ada, "Sellsword");
         bo.WaitForText("Sellsword");
         ada.Back();
 
-        scenario.Advance(TimeSpan.FromDays(5) + TimeSpan.FromHours(14));
+        // The week ends. Ada gets the reward by mail, and a second title.
+        AdvanceToNextWeek(scenario);
         ada.WaitFor(() => ada.Account.GetCharacterDB()!.a_vMercenaryTitleDatas.Count == 1);
         long account = ada.Account.a_lSerialNO;
-        Assert.Contains(scenario.InService(service => Mailbox.GetMails(service, account)), mail =>
-            mail is { Heading: "text_key_mail_mercenary_selection", Resource: KQ_ResourceType.odin, Count: 500 }
-        );
-        string weekly = Localization.Get("text_key_mercenary_week_selection_8");
-        ada.SettleInTown().OpenMercenaryMenu().Picture("new_week");
-        Assert.Equal(["0", "750"], Texts(ada, "points0", "points2"));
-        Wear(ada, weekly);
+        var mails = scenario.InService(service => Mailbox.GetMails(service, account));
+        var reward = Assert.Single(mails, mail => mail.Heading == "text_key_mail_mercenary_selection");
+        Assert.Equal(KQ_ResourceType.odin, reward.Resource);
+        Assert.Equal(500, reward.Count);
 
+        // The points of this week are 0 again, and those of last week are still there.
+        string titleOfTheWeek = Localization.Get("text_key_mercenary_week_selection_8");
+        ada.SettleInTown().OpenMercenaryMenu().Picture("new_week");
+        Assert.Equal("0", ada.TextOf("points0"));
+        Assert.Equal("750", ada.TextOf("points2"));
+        SelectTitle(ada, titleOfTheWeek);
+
+        // The title is still there after a restart.
         ada = scenario.Restart(ada).ReturnToTown();
-        ada.WaitForText(weekly);
-        bo.WaitForText(weekly);
+        ada.WaitForText(titleOfTheWeek);
+        bo.WaitForText(titleOfTheWeek);
         ada.Picture("title");
 
         // After a reload, the town creates Ada's name plate before the room has sent Ada's ranks again.
         ada.Account.OnSyncAPI();
         ada.Step();
         ada.WaitFor(() => ada.Account.IsIdle && ada.Account.IsSyncAPI());
-        var town = ada.Town;
-        town.GoToTown();
-        ada.WaitFor(() => !town.Exists());
-        ada.SettleInTown().WaitForText(weekly);
-        Wear(ada.OpenMercenaryMenu(), "None");
-        bo.WaitFor(() => !bo.Shows(weekly));
+        var oldTown = ada.Town;
+        oldTown.GoToTown();
+        ada.WaitFor(() => !oldTown.Exists());
+        ada.SettleInTown().WaitForText(titleOfTheWeek);
+
+        // Without a title, nobody sees one.
+        SelectTitle(ada.OpenMercenaryMenu(), "None");
+        bo.WaitFor(() => !bo.Shows(titleOfTheWeek));
     }
 
     [Fact]
@@ -71,8 +97,11 @@ public sealed class MercenaryMenuScenarios
             .OpenMercenaryMenu();
         Assert.Equal("1", player.TextOf("points0"));
 
-        scenario.Advance(TimeSpan.FromDays(5) + TimeSpan.FromHours(14));
+        AdvanceToNextWeek(scenario);
+
         player.WaitFor(() => player.TextOf("points0") == "0");
+
+        // A single point is not enough for a title.
         Assert.Empty(player.Account.GetCharacterDB()!.a_vMercenaryTitleDatas);
     }
 
@@ -81,7 +110,9 @@ public sealed class MercenaryMenuScenarios
     {
         using var scenario = new Scenario();
         var player = scenario.StartInTown().OpenMercenaryMenu();
-        scenario.Faults.Fail(KQ_API.kq_load_mercenary_info, Fault.Refused, 99);
+
+        // The second tab can't be loaded, but the player can return to the first one.
+        scenario.Faults.Fail(KQ_API.kq_load_mercenary_info, Fault.Refused, times: 99);
         player.Tap("command");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         scenario.Faults.ClearFaults();
@@ -89,6 +120,7 @@ public sealed class MercenaryMenuScenarios
         player.WaitFor(() => player.TextOf("points0") == "0");
         player.Back();
 
+        // Register as a mercenary for friends only. The log is still empty.
         player.RegisterAsMercenary("friendsOnly").Picture("registered");
         Assert.Equal(KQ_MercenaryType.Community, KQ_ResMGR.a_inst.a_eMercenaryType);
         player.Town.OpenMercenaryExitMenu();
@@ -96,12 +128,16 @@ public sealed class MercenaryMenuScenarios
         player.Tap("showLog");
         player.WaitForText("No one has hired you yet. Wait in town for an offer.");
         player.Picture("empty_log");
+
+        // The menu no longer offers to register.
         player.Tap("standing");
         player.Picture("menu_on_duty");
         Assert.Null(player.Find("register"));
         player.Back();
         player.Wait(0.3f);
         player.Back();
+
+        // Resign. There is no more training.
         player.Town.OpenMercenaryExitMenu();
         player.Wait(0.4f);
         player.Tap("resign");
@@ -109,9 +145,11 @@ public sealed class MercenaryMenuScenarios
         Assert.Null(player.Find("training"));
     }
 
-    private static string[] Texts(Player player, params string[] names) => Array.ConvertAll(names, player.TextOf);
+    private static void AdvanceToNextWeek(Scenario scenario) =>
+        scenario.Advance(TimeSpan.FromDays(5) + TimeSpan.FromHours(14));
 
-    private static void Wear(Player player, string title)
+    /// <summary>Selects the title that everybody sees beside the player's name.</summary>
+    private static void SelectTitle(Player player, string title)
     {
         player.Tap("titles");
         player.Picture("titles");

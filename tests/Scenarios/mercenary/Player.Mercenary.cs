@@ -4,12 +4,19 @@ public partial class Player
 {
     public KQ_MercenaryData MercenaryData => Account.GetCharacterDB()!.a_vMercenaryData;
 
+    /// <summary>True from the start of a training until its score is saved.</summary>
+    public bool HasUnsavedTraining
+    {
+        get => Ask(() => KQ_ResMGR.a_inst.a_bMainGame);
+        set => Ask(() => KQ_ResMGR.a_inst.a_bMainGame = value);
+    }
+
     public KQ_MiniGameCtrl Training => Town.a_vMiniGameCtrl!;
 
     public Player OpenMercenaryMenu()
     {
         TapSideButton("mercenaryOff");
-        WaitFor(() => CanTap("command") && !Account.m_bAPIProcess);
+        WaitFor(() => CanTap("command") && !HasRunningCall);
         Wait(0.3f);
         return this;
     }

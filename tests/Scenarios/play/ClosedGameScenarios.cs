@@ -195,7 +195,7 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         var ada = scenario.StartInTown("Ada", 30).OpenArena();
         ada.Tap("arenaStart");
-        ada.ReachTheRing();
+        ada.WaitForDuel();
         if (won)
             ada.Stage.EndDuel(true, ada.Stage);
         ada.Wait(0.2f);

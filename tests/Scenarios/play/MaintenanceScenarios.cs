@@ -17,7 +17,7 @@ public sealed class MaintenanceScenarios : IDisposable
     public void A_maintenance_restart_waits_until_the_arena_match_is_over()
     {
         player.OpenArena().Tap("arenaStart");
-        player.ReachTheRing();
+        player.WaitForDuel();
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText(AfterTheStage);
 
@@ -63,7 +63,7 @@ public sealed class MaintenanceScenarios : IDisposable
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.Wait(0.1f);
         Assert.True(player.Hides("text_key_auto_update_02"));
-        player.ReachTheRing();
+        player.WaitForDuel();
         player.WaitForText(AfterTheStage);
     }
 }

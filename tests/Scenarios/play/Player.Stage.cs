@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Orvane.Scenarios;
 
 public partial class Player
@@ -6,6 +8,32 @@ public partial class Player
     public const float FightFrame = 1f / 30;
 
     public KQ_PlayUI Stage => Ask(() => (KQ_PlayUI)KQ_UIBase.a_vCurrentUI!);
+
+    /// <summary>The player's hero in the current stage.</summary>
+    public KQ_CharacterCtrl HeroInStage => Stage.a_vMainChar!;
+
+    /// <summary>True while the screen of a stage is open, also before and after the fight.</summary>
+    public bool IsInStage => Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
+
+    /// <summary>Factor for all damage in the current stage. Fury raises it when a fight takes long.</summary>
+    public float DamageFactor => Stage.a_fDR;
+
+    /// <summary>Turns off automatic play, so that the hero stands still.</summary>
+    public Player StopAutoPlay()
+    {
+        Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        return this;
+    }
+
+    /// <summary>
+    /// Waits like <see cref="TestClient.WaitFor"/>, but with the longer frames of simulated fights, which take half the
+    /// time.
+    /// </summary>
+    public void WaitInFight(
+        Func<bool> condition,
+        float seconds = 20,
+        [CallerArgumentExpression(nameof(condition))] string what = ""
+    ) => WaitFor(condition, (int)(seconds / FightFrame), FightFrame, what);
 
     /// <summary>Pays for the stage as the world map does, and returns at the first playable frame.</summary>
     public Player EnterStage(int stageID)

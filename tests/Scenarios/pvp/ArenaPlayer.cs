@@ -4,31 +4,56 @@ public partial class Player
 {
     public KQ_CharacterCtrl Opponent => Ask(() => Stage.GetArenaReadyChar(Account.a_lSerialNO)!);
 
+    /// <summary>True if both fighters of a duel are well inside the picture.</summary>
     public bool SeesBothFighters =>
         Ask(() =>
             new[] { Stage.a_vMainChar!, Opponent }
                 .Select(fighter => Camera.Main!.WorldToViewport(fighter.Owner.Position))
-                .All(spot => spot is { X: > 0.1f and < 0.9f, Y: > 0.1f and < 0.9f, Z: > 0 })
+                .All(position => position is { X: > 0.1f and < 0.9f, Y: > 0.1f and < 0.9f, Z: > 0 })
         );
 
+    /// <summary>True if the player's own hero is nearer to the camera than the opponent.</summary>
     public bool StandsBeforeOpponent =>
         Ask(() =>
             Camera.Main!.WorldToViewport(Stage.a_vMainChar!.Owner.Position).Y
             < Camera.Main.WorldToViewport(Opponent.Owner.Position).Y
         );
 
-    /// <summary>Opens the arena menu without the help page of the first visit.</summary>
-    public Player OpenArena()
+    /// <summary>
+    /// Opens the arena menu without the help page of the first visit. Returns at once, while its data is still loading.
+    /// </summary>
+    public void BeginToOpenArena()
     {
         Ask(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
         Town.ArenaPrepareBegin();
+    }
+
+    /// <summary>Opens the arena menu, and waits until it shows the player's standing.</summary>
+    public Player OpenArena()
+    {
+        BeginToOpenArena();
         WaitFor(() => Find("arenaLeague/standing") != null);
         Wait(0.3f);
         return this;
     }
 
-    /// <summary>Returns when a new duel is playable.</summary>
-    public Player ReachTheRing()
+    /// <summary>Presses the start button of the arena menu, and waits until the search for an opponent runs.</summary>
+    public Player SearchForOpponent()
+    {
+        WaitAndTap("arenaStart");
+        WaitForText("Looking for an opponent");
+        return this;
+    }
+
+    /// <summary>Closes the arena menu with Escape.</summary>
+    public void CloseArena()
+    {
+        Back();
+        WaitFor(() => Find("arenaLeague") == null);
+    }
+
+    /// <summary>Waits until a new duel has begun and the player can fight.</summary>
+    public Player WaitForDuel()
     {
         WaitFor(
             () =>
@@ -44,16 +69,16 @@ public partial class Player
     /// <summary>Ends a duel against a copy of another player, and waits for the result.</summary>
     public Player EndMatch(bool won)
     {
-        ReachTheRing().Stage.EndDuel(won, Stage);
-        return AwaitVerdict();
+        WaitForDuel().Stage.EndDuel(won, Stage);
+        return WaitForDuelResult();
     }
 
-    public Player AwaitVerdict()
+    public Player WaitForDuelResult()
     {
         // The mission call follows the result call, so wait until no call has been running for some frames.
         int idle = 0;
         WaitFor(
-            () => (idle = Account.m_bAPIProcess || Find("done") == null ? 0 : idle + 1) > 10 && CanTap("done"),
+            () => (idle = HasRunningCall || Find("done") == null ? 0 : idle + 1) > 10 && CanTap("done"),
             FramesToAScene,
             FightFrame
         );

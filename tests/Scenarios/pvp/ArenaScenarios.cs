@@ -3,9 +3,13 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests ranked arena matches against copies of other players, which the AI controls. A match costs one arena key.
+/// </summary>
 public sealed class ArenaScenarios : IDisposable
 {
-    private const string GoesOn = "The search continues while you're in town.";
+    private const string SearchContinues = "The search continues while you're in town.";
+    private const string TowerMenu = "tower_of_kaya_prepare_popup";
 
     private readonly Scenario scenario = new(setup: new ServiceSetup { Residents = true });
 
@@ -14,20 +18,23 @@ public sealed class ArenaScenarios : IDisposable
     [Fact]
     public void The_arena_menu_shows_ranking_and_rewards_and_the_weekly_reward_comes_by_mail()
     {
-        var player = Enter(points: 1390, streak: 3).OpenArena();
+        const int WeeklyReward = 180;
+        var player = StartInTown(points: 1390, streak: 3).OpenArena();
         player.WaitFor(() => player.Texts.Count(text => text.StartsWith("Lv. ")) > 5);
         player.Picture("menu");
-        Assert.Equal(
-            ("Diamond", "1,390", "180"),
-            (player.TextOf("league"), player.TextOf("points"), player.TextOf("weekly"))
-        );
+        Assert.Equal("Diamond", player.TextOf("league"));
+        Assert.Equal("1,390", player.TextOf("points"));
+        Assert.Equal($"{WeeklyReward}", player.TextOf("weekly"));
 
+        // Look at the ranking of all leagues, and at the profile of one of its players.
         player.Tap("allTab");
         player.WaitForText("3,000 points");
         player.TapInRow("Ironvow");
         player.WaitFor(() => player.Town.ShowsProfile);
         player.Wait(0.5f);
         player.Back();
+
+        // The list of rewards marks the player's own league. Another league can be selected.
         player.WaitAndTap("arenaRewards");
         player.WaitForText("Rank 10 and below");
         player.Picture("rewards");
@@ -36,34 +43,38 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitForText("500");
         player.Back();
         player.Wait(0.3f);
-        player.Back();
-        player.WaitFor(() => player.Find("arenaLeague") == null);
+        player.CloseArena();
 
         long account = player.Account.a_lSerialNO;
         scenario.Advance(TimeSpan.FromDays(7));
         var mail = scenario.InService(service =>
             Mailbox.GetMails(service, account).Single(one => one.Heading == "text_key_mail_arena_reward")
         );
-        Assert.Equal((odin, 180), (mail.Resource, mail.Count));
+        Assert.Equal(odin, mail.Resource);
+        Assert.Equal(WeeklyReward, mail.Count);
     }
 
     [Fact]
     public void The_AI_opponent_fights_back_and_a_lost_win_streak_can_be_restored_for_Odin()
     {
         scenario.Meets = Meets.Achievements;
-        var player = Enter().OpenArena();
-        long Held(KQ_ResourceType type) => player.Account.GetResources(type);
-        var (keys, fameBefore, odinBefore) = (Held(arena_key), Held(fame), Held(odin));
+        var player = StartInTown().OpenArena();
+        long oldKeys = player.AmountOf(arena_key);
+        long oldFame = player.AmountOf(fame);
+        long oldOdin = player.AmountOf(odin);
+
+        // A search can be cancelled. The second one leads to a match, and only that costs a key.
         player.Tap("arenaStart");
         player.WaitForText("Looking for an opponent");
         player.Picture("searching");
         player.Tap("cancelMatch");
         player.WaitAndTap("arenaStart");
-        player.ReachTheRing().Picture("fight_call");
-        Assert.Equal(keys - 1, Held(arena_key));
+        player.WaitForDuel().Picture("fight_call");
+        Assert.Equal(oldKeys - 1, player.AmountOf(arena_key));
         Assert.True(player.Shows("AI opponent"));
 
-        var hero = player.Stage.a_vMainChar!;
+        // The player only watches. The opponent attacks, and also uses skills.
+        var hero = player.HeroInStage;
         player.WaitFor(
             () =>
                 hero.a_iHP < hero.a_iMaxHP
@@ -73,74 +84,87 @@ public sealed class ArenaScenarios : IDisposable
             Player.FightFrame
         );
         player.Picture("fight");
-        player.Opponent.SetHP(1);
-        player.Fight().AwaitVerdict().Picture("victory", 1.5f);
-        Assert.True(player.Shows("Victory"));
 
+        // Win this match and the next one.
+        player.Opponent.SetHP(1);
+        player.Fight().WaitForDuelResult().Picture("victory", 1.5f);
+        Assert.True(player.Shows("Victory"));
         player.Tap("fightAgain");
         player.WaitForText("Looking for an opponent");
         player.Picture("retry");
         player.Back();
         player.WaitAndTap("fightAgain");
         player.EndMatch(won: true).WaitForText("2 wins in a row");
-        Assert.True(player.Missions.GetMission(KQ_MissionType.loop, 2111)!.a_bComplete);
+        const int WinStreakMission = 2111;
+        Assert.True(player.Missions.GetMission(KQ_MissionType.loop, WinStreakMission)!.a_bComplete);
 
+        // Lose the third match. The hero is to the left of the result window, and the fight is over.
         player.Tap("fightAgain");
-        player.ReachTheRing().GiveUp();
-        player.AwaitVerdict().Picture("broken", 1.5f);
-        Assert.InRange(
-            player.Ask(() => Camera.Main!.WorldToViewport(player.Stage.a_vMainChar!.Owner.Position).X),
-            0.1f,
-            0.35f
-        );
-        int life = player.Stage.a_vMainChar!.a_iHP;
+        player.WaitForDuel().GiveUp();
+        player.WaitForDuelResult().Picture("broken", 1.5f);
+        float heroX = player.Ask(() => Camera.Main!.WorldToViewport(player.HeroInStage.Owner.Position).X);
+        Assert.InRange(heroX, 0.1f, 0.35f);
+        int health = player.HeroInStage.a_iHP;
         player.Wait(3);
-        Assert.Equal((life, null), (player.Stage.a_vMainChar.a_iHP, player.Opponent.a_vActiveSkill));
-        Assert.Equal(("55", "5 › 0"), (player.TextOf("verdict/points"), player.TextOf("bonus")));
+        Assert.Equal(health, player.HeroInStage.a_iHP);
+        Assert.Null(player.Opponent.a_vActiveSkill);
+
+        // The defeat ends the streak, and with it a bonus of five points.
+        Assert.Equal("55", player.TextOf("verdict/points"));
+        Assert.Equal("5 › 0", player.TextOf("bonus"));
+
+        // Pay to keep the streak. The bonus comes back too.
         player.Tap("keepStreak");
         player.WaitForText("2-win streak kept");
-        Assert.Equal(
-            ("60", odinBefore - 100, fameBefore + 50),
-            (player.TextOf("verdict/points"), Held(odin), Held(fame))
-        );
+        Assert.Equal("60", player.TextOf("verdict/points"));
+        Assert.Equal(oldOdin - 100, player.AmountOf(odin));
+        Assert.Equal(oldFame + 50, player.AmountOf(fame));
         player.Step();
-        Assert.Equal($"{Held(odin):N0}", player.TextOf("wallet/odin"));
-        player.AwaitVerdict().Tap("done");
+        Assert.Equal($"{player.AmountOf(odin):N0}", player.TextOf("wallet/odin"));
+        player.WaitForDuelResult().Tap("done");
         player.SettleInTown().AssertInSync();
 
+        // All this is still true after a restart.
         player = scenario.Restart(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.SettleInTown().OpenArena();
-        Assert.Equal(("60", "2W 1L", "2"), (player.TextOf("points"), player.TextOf("record"), player.TextOf("streak")));
+        Assert.Equal("60", player.TextOf("points"));
+        Assert.Equal("2W 1L", player.TextOf("record"));
+        Assert.Equal("2", player.TextOf("streak"));
     }
 
+    /// <summary>Start asks whether to give up. The buttons that fight must not answer that question.</summary>
     [Theory]
     [InlineData(0.2f)]
     [InlineData(1.2f)]
-    public void Attacks_and_dodges_by_gamepad_do_not_confirm_giving_up(float pause)
+    public void Attacks_and_dodges_by_gamepad_do_not_confirm_giving_up(float secondsBetweenPresses)
     {
-        var player = Enter().OpenArena();
+        var player = StartInTown().OpenArena();
         player.Tap("arenaStart");
-        player.ReachTheRing().RequireReactionTime();
-        Strike(4);
+        player.WaitForDuel().RequireReactionTime();
+
+        // Press Start in the middle of the fight, and keep attacking and dodging.
+        AttackAndDodge(presses: 4);
         player.Press(Key.PadStart);
         player.WaitForText("Give up?");
-        Strike(8);
+        AttackAndDodge(presses: 8);
         player.Wait(3);
         player.Press(Key.PadSouth);
         player.Wait(1);
         Assert.True(player.Shows("Give up?"));
 
+        // Only Select gives up.
         player.Press(Key.PadSelect);
         player.WaitFor(() => player.Stage.a_vResultUI.Exists(), frames: 60);
 
-        void Strike(int blows)
+        void AttackAndDodge(int presses)
         {
-            for (int blow = 0; blow < blows; blow++)
+            for (int press = 0; press < presses; press++)
             {
-                player.Stage.a_vMainChar!.SetHP(player.Stage.a_vMainChar.a_iMaxHP);
-                player.Press(blow % 2 == 0 ? Key.PadWest : Key.PadSouth);
-                player.Wait(pause);
+                // The hero must survive until the end of the test.
+                player.HeroInStage.SetHP(player.HeroInStage.a_iMaxHP);
+                player.Press(press % 2 == 0 ? Key.PadWest : Key.PadSouth);
+                player.Wait(secondsBetweenPresses);
             }
         }
     }
@@ -148,38 +172,46 @@ public sealed class ArenaScenarios : IDisposable
     [Fact]
     public void A_premium_battle_costs_Odin_and_pays_its_premium_even_after_a_defeat()
     {
-        var player = Enter().OpenArena();
-        var (keys, odinBefore) = (player.Account.GetResources(arena_key), player.Account.a_lOdin);
+        var player = StartInTown().OpenArena();
+        long oldKeys = player.AmountOf(arena_key);
+        long oldOdin = player.AmountOf(odin);
         player.Tap("premium");
         player.Picture("premium_warning");
         player.Answer("text_key_premium_battle_warning", "text_key_ui_ok");
-        var tries = player.Count(KQ_MissionConditionType.arena_try);
-        player.WaitAndTap("arenaStart");
-        player.WaitFor(() => tries() is [1]);
-        player.ReachTheRing().Stage.a_vMainChar!.SetHP(1);
-        player.AwaitVerdict().Picture("defeat", 1.5f);
 
-        Assert.Equal(
-            ("30", "5", true),
-            (player.TextOf("fameGain"), player.TextOf("potionGain"), player.Shows("Defeat"))
-        );
-        Assert.Equal((keys, odinBefore - 20), (player.Account.GetResources(arena_key), player.Account.a_lOdin));
+        // Start the match, which counts for missions, and lose it.
+        var countedMatches = player.Count(KQ_MissionConditionType.arena_try);
+        player.WaitAndTap("arenaStart");
+        player.WaitFor(() => countedMatches() is [1]);
+        player.WaitForDuel().HeroInStage.SetHP(1);
+        player.WaitForDuelResult().Picture("defeat", 1.5f);
+        Assert.True(player.Shows("Defeat"));
+
+        Assert.Equal("30", player.TextOf("fameGain"));
+        Assert.Equal("5", player.TextOf("potionGain"));
+        Assert.Equal(oldOdin - 20, player.AmountOf(odin));
+        Assert.Equal(oldKeys, player.AmountOf(arena_key));
         Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_result));
+
+        // There was no streak that the player could keep.
         Assert.False(player.CanTap("keepStreak/button"));
     }
 
     [Fact]
     public void Failed_arena_requests_never_leave_the_player_stuck()
     {
-        var player = Enter();
-        player.Ask(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
-        player.Town.ArenaPrepareBegin();
+        var player = StartInTown();
+
+        // Close the menu before its data has arrived. It must not open afterwards.
+        player.BeginToOpenArena();
         KQ_ArenaPrepareSubCtrl.Current!.OnClose();
-        player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_info) == 1 && !player.Account.m_bAPIProcess);
+        player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_info) == 1 && !player.HasRunningCall);
         Assert.False(player.Town.a_bShowsPopup);
 
-        scenario.Faults.Fail(KQ_API.kq_1vs1arena_check_fee, Fault.Refused, 2);
-        scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Refused, 2);
+        // First the request for the price fails, and the player repeats it. Then the payment fails, and the player
+        // ignores that.
+        scenario.Faults.Fail(KQ_API.kq_1vs1arena_check_fee, Fault.Refused, times: 2);
+        scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Refused, times: 2);
         player.OpenArena().Tap("arenaStart");
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
         player.WaitForText("Looking for an opponent");
@@ -188,12 +220,16 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitFor(() => player.CanTap("arenaStart"));
         player.Run(player.Account.Load(null), Player.FramesToAScene);
 
+        // A full bag doesn't matter, because a match brings no items.
         var bag = player.Account.GetCharacterDB()!.a_vITEMs;
-        int held = bag.Count;
-        bag.AddRange(Enumerable.Repeat(bag[0], 500));
+        int oldItemCount = bag.Count;
+        const int MoreThanFitsIn = 500;
+        bag.AddRange(Enumerable.Repeat(bag[0], MoreThanFitsIn));
         player.WaitAndTap("arenaStart");
-        player.ReachTheRing();
-        bag.RemoveRange(held, 500);
+        player.WaitForDuel();
+        bag.RemoveRange(oldItemCount, MoreThanFitsIn);
+
+        // Report the result of a match that the service doesn't know.
         player.Account.GetCharacterDB()!.a_iArenaSerialNo += 9;
         player.EndMatch(won: true).WaitForText("couldn't be confirmed");
         player.Tap("done");
@@ -203,30 +239,36 @@ public sealed class ArenaScenarios : IDisposable
     [Fact]
     public void Lost_replies_cost_no_extra_keys_or_Odin_and_do_not_end_the_win_streak()
     {
-        var player = Enter(points: 100, streak: 3).OpenArena();
-        long keys = player.Account.GetResources(arena_key),
-            odinBefore = player.Account.a_lOdin;
-        scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Lost, 2);
+        var player = StartInTown(points: 100, streak: 3).OpenArena();
+        long oldKeys = player.AmountOf(arena_key);
+        long oldOdin = player.AmountOf(odin);
+
+        // The service has charged a key for the match, but the player never gets there. So the key comes back.
+        scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Lost, times: 2);
         player.Tap("arenaStart");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         player.WaitAndTap("arenaStart");
-        LoadAgain();
-        Assert.Equal(keys, player.Account.GetResources(arena_key));
+        ReloadAccount();
+        Assert.Equal(oldKeys, player.AmountOf(arena_key));
+
+        // The streak of three wins continues with the next match, and is lost with the one after that.
         player.SettleInTown().OpenArena().Tap("arenaStart");
         player.EndMatch(won: true).WaitForText("4 wins in a row");
-
         player.Tap("fightAgain");
         player.EndMatch(won: false);
-        scenario.Faults.Fail(KQ_API.kq_1vs1arena_win_maintain, Fault.Lost, 2);
+
+        // Pay to keep the streak, twice, because the first reply is lost. It costs odin only once.
+        scenario.Faults.Fail(KQ_API.kq_1vs1arena_win_maintain, Fault.Lost, times: 2);
         player.Tap("keepStreak");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         player.WaitAndTap("keepStreak");
-        LoadAgain();
+        ReloadAccount();
         player.WaitAndTap("keepStreak");
         player.WaitForText("4-win streak kept");
-        Assert.Equal((keys - 2, odinBefore - 100), (player.Account.GetResources(arena_key), player.Account.a_lOdin));
+        Assert.Equal(oldOdin - 100, player.AmountOf(odin));
+        Assert.Equal(oldKeys - 2, player.AmountOf(arena_key));
 
-        void LoadAgain()
+        void ReloadAccount()
         {
             player.Answer("text_key_error_dbsync", "text_key_ui_continue");
             player.WaitFor(player.Account.IsSyncAPI);
@@ -236,35 +278,36 @@ public sealed class ArenaScenarios : IDisposable
     [Fact]
     public void The_reward_for_a_match_lost_by_a_crash_appears_at_the_next_search()
     {
-        var player = Enter().OpenArena();
-        long fameBefore = player.Account.GetResources(fame);
+        var player = StartInTown().OpenArena();
+        long oldFame = player.AmountOf(fame);
         player.Tap("arenaStart");
-        player.ReachTheRing();
+        player.WaitForDuel();
+
         player = scenario.Restart(player, afterCrash: true);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        player.SettleInTown().OpenArena().Tap("arenaStart");
-        player.WaitForText("Looking for an opponent");
+        player.SettleInTown().OpenArena().SearchForOpponent();
         player.Tap("cancelMatch");
         player.WaitFor(() => player.TextOf("points") == "10");
 
-        Assert.Equal(fameBefore + 10, player.Account.GetResources(fame));
+        Assert.Equal(oldFame + 10, player.AmountOf(fame));
         player.AssertInSync();
     }
 
     [Fact]
     public void Minimising_the_game_in_a_match_asks_whether_to_give_up_but_never_gives_up()
     {
-        var player = Enter().OpenArena();
+        var player = StartInTown().OpenArena();
         player.Tap("arenaStart");
-        player.ReachTheRing();
-        for (int time = 0; time < 3; time++)
+        player.WaitForDuel();
+        for (int time = 1; time <= 3; time++)
         {
             player.Client.SetMinimised(true);
             player.Client.SetMinimised(false);
             player.Wait(0.5f);
-            Assert.True(player.CanTap("yield"), $"after {time} times");
+            Assert.True(player.CanTap("yield"), $"There is no question after minimising {time} times.");
         }
 
+        // Escape closes the question, and the match goes on.
         player.Back();
         player.WaitFor(() => player.CanTap("leave"));
     }
@@ -272,143 +315,182 @@ public sealed class ArenaScenarios : IDisposable
     [Fact]
     public void The_search_for_an_opponent_continues_after_the_menu_is_closed()
     {
-        var player = Enter().OpenArena();
-        player.Tap("arenaStart");
-        player.WaitForText("Looking for an opponent");
-        player.Back();
-        player.WaitFor(() => player.Find("arenaLeague") == null);
+        var player = StartInTown().OpenArena().SearchForOpponent();
+
+        player.CloseArena();
+
         Assert.True(player.Town.CheckArenaMatching());
-        player.WaitForText(GoesOn);
+        player.WaitForText(SearchContinues);
         player.Picture("goes_on");
-        player.ReachTheRing();
+        player.WaitForDuel();
     }
 
-    [Theory]
-    [InlineData(KQ_API.kq_1vs1arena_check_fee, true)]
-    [InlineData(KQ_API.kq_1vs1arena_cancel, false)]
-    public void Closing_the_menu_announces_a_search_that_is_starting_but_not_a_cancelled_one(KQ_API call, bool isTold)
+    [Fact]
+    public void Closing_the_menu_announces_a_search_that_is_still_starting()
     {
         scenario.RealTime = true;
-        var player = Enter().OpenArena();
-        var (transport, late) = (player.Ask(() => Web.Transport), new TaskCompletionSource());
-        Web.Transport = async (request, abort) =>
-        {
-            if (request.Address.Contains($"/{call}."))
-                await late.Task;
-            return await transport(request, abort);
-        };
+        var player = StartInTown().OpenArena();
+        var delayedReply = DelayReply(player, KQ_API.kq_1vs1arena_check_fee);
         player.Tap("arenaStart");
-        if (call == KQ_API.kq_1vs1arena_cancel)
-            player.WaitAndTap("cancelMatch");
-        player.Back();
-        player.WaitFor(() => player.Find("arenaLeague") == null);
-        player.Step(2);
-        Assert.Equal(isTold, player.Shows(GoesOn));
 
-        late.SetResult();
-        player.WaitFor(() => player.Town.CheckArenaMatching() == isTold);
+        player.CloseArena();
+        player.Step(2);
+        Assert.True(player.Shows(SearchContinues));
+
+        delayedReply.SetResult();
+        player.WaitFor(() => player.Town.CheckArenaMatching());
+    }
+
+    [Fact]
+    public void Closing_the_menu_does_not_announce_a_search_that_is_being_cancelled()
+    {
+        scenario.RealTime = true;
+        var player = StartInTown().OpenArena();
+        var delayedReply = DelayReply(player, KQ_API.kq_1vs1arena_cancel);
+        player.Tap("arenaStart");
+        player.WaitAndTap("cancelMatch");
+
+        player.CloseArena();
+        player.Step(2);
+        Assert.False(player.Shows(SearchContinues));
+
+        delayedReply.SetResult();
+        player.WaitFor(() => !player.Town.CheckArenaMatching());
     }
 
     [Fact]
     public void Entering_the_tower_just_as_an_opponent_is_found_costs_no_arena_key()
     {
-        var player = Enter().OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
-        var (floors, matches) = (player.Account.GetResources(kaya_key), player.Account.GetResources(arena_key));
-        player.OpenArena().Tap("arenaStart");
-        player.WaitForText("Looking for an opponent");
-        player.Back();
-        player.WaitFor(() => player.Find("arenaLeague") == null);
-        player.OpenContent("kaya", "tower_of_kaya_prepare_popup");
+        var player = StartInTown().OpenContent("kaya", TowerMenu).CloseHelp("kaya.html");
+        long oldTowerKeys = player.AmountOf(kaya_key);
+        long oldArenaKeys = player.AmountOf(arena_key);
+
+        // Open the tower's menu while the search continues, and enter as soon as the game asks for an opponent.
+        player.OpenArena().SearchForOpponent();
+        player.CloseArena();
+        player.OpenContent("kaya", TowerMenu);
         player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_bot) == 1);
         player.Enters(StageIds.TowerFloor, () => player.Press(Key.Enter)).Wait(3);
-        Assert.Equal(
-            (floors - 1, matches),
-            (player.Account.GetResources(kaya_key), player.Account.GetResources(arena_key))
-        );
+
+        Assert.Equal(oldTowerKeys - 1, player.AmountOf(kaya_key));
+        Assert.Equal(oldArenaKeys, player.AmountOf(arena_key));
     }
 
     [Fact]
     public void The_large_arena_window_shows_the_weekly_reward_and_the_time_left()
     {
-        var player = Enter();
+        const float HalfAWeek = 302_400;
+        var player = StartInTown();
         var hero = player.Account.GetCharacterDB()!;
-        (hero.a_eArenaleague, hero.a_eArenaRewardGrade, hero.a_fArenaRewardRemainTime) = (
-            KQ_ArenaLeagueType.Gold,
-            0,
-            302_400
-        );
+        hero.a_eArenaleague = KQ_ArenaLeagueType.Gold;
+        hero.a_eArenaRewardGrade = 0;
+        hero.a_fArenaRewardRemainTime = HalfAWeek;
+
         var window = player.Town.AddPopup<KQ_ArenaPrepareCtrl>(KQ_Constant.m_strArenaPreparePopup)!;
         window.SetRankList(null, null, 3725);
         player.Picture("full_window");
-        Assert.Equal(
-            (0.5f, "3d 12h left", "14,000"),
-            (window.m_vWeeklyRewardGauge.Value, player.TextOf("left"), player.TextOf("weekly"))
-        );
+        Assert.Equal("3d 12h left", player.TextOf("left"));
+        Assert.Equal(0.5f, window.m_vWeeklyRewardGauge.Value);
+        Assert.Equal("14,000", player.TextOf("weekly"));
         Assert.True(player.Shows("No matches in this league yet"));
         player.Tap("arenaRewards");
         player.WaitForText("Rank 10 and below");
         player.Picture("weekly_popup");
 
+        // A newer service could send a league that this game doesn't know.
         hero.a_eArenaleague = (KQ_ArenaLeagueType)9;
         window.ResetArenaPrepare();
-        Assert.Equal(("", "0"), (window.m_vTierName.Text, window.m_vRewardValue.Text));
+        Assert.Equal("", window.m_vTierName.Text);
+        Assert.Equal("0", window.m_vRewardValue.Text);
     }
 
     [Fact]
     public void The_arena_tutorial_ends_with_a_free_unrated_match_against_a_copy_of_the_hero()
     {
-        scenario.Meets = Meets.Tutorials;
-        int level = scenario.InService(_ => StageRun.FindStageData(10900)!.a_iCoreLevel) + 1;
-        var player = scenario.StartHero(level: level, prepare: TutorialScenarios.Owing(KQ_TutorialTYPE.Arena));
+        var player = StartBeforeTutorial();
         player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
-        long keys = player.Account.GetResources(arena_key);
-        TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
+        long oldKeys = player.AmountOf(arena_key);
 
-        Assert.Contains("Aldric", player.ReachTheRing().Opponent.a_strNickName);
+        TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
+        Assert.Contains("Aldric", player.WaitForDuel().Opponent.a_strNickName);
         player.EndMatch(won: true).WaitForText("Victory");
-        Assert.Equal(("0", "20"), (player.TextOf("verdict/points"), player.TextOf("fameGain")));
-        Assert.Equal(keys, player.Account.GetResources(arena_key));
+
+        Assert.Equal("0", player.TextOf("verdict/points"));
+        Assert.Equal("20", player.TextOf("fameGain"));
+        Assert.Equal(oldKeys, player.AmountOf(arena_key));
+
+        // The tutorial has explained the arena, so its help page doesn't open.
         Assert.Null(player.Find("popup_inapp_webview"));
     }
 
     [Fact]
     public void The_arena_tutorial_needs_no_keys_and_does_not_return_once_it_is_finished()
     {
-        scenario.Meets = Meets.Tutorials;
-        int level = scenario.InService(_ => StageRun.FindStageData(10900)!.a_iCoreLevel) + 1;
-        var player = scenario.StartHero(level: level, prepare: (hero, ledger) =>
-        {
-            TutorialScenarios.Owing(KQ_TutorialTYPE.Arena)(hero, ledger);
-            ledger.Charge(arena_key, ledger.AmountOf(arena_key));
-        });
-        for (int time = 0; time < 2; time++)
-        {
-            player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
-            TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
-            player.ReachTheRing();
-            if (time > 0)
-                break;
+        var player = StartBeforeTutorial(prepare: ledger => ledger.Charge(arena_key, ledger.AmountOf(arena_key)));
+        FollowTutorialIntoMatch();
 
-            // Closing the window would count as giving up, so simulate a crash instead.
-            player = scenario.Restart(player, afterCrash: true);
-            player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        }
+        // After a crash during the match, the tutorial begins again. Closing the window would count as giving up.
+        player = scenario.Restart(player, afterCrash: true);
+        player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        FollowTutorialIntoMatch();
 
+        // The tutorial is finished with the match, even if the player loses.
         player.EndMatch(won: false);
         player = scenario.Restart(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.SettleInTown();
-        Assert.False(KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Arena]);
+        bool canTutorialStart = KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Arena];
+        Assert.False(canTutorialStart);
+
+        void FollowTutorialIntoMatch()
+        {
+            player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
+            TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
+            player.WaitForDuel();
+        }
     }
 
-    private Player Enter(int points = 0, int streak = 0) => scenario.StartInTown(level: 30, prepare: (hero, _) =>
+    /// <summary>Holds back the service's replies to a call until the returned source has its result.</summary>
+    private static TaskCompletionSource DelayReply(Player player, KQ_API call)
+    {
+        var transport = player.Ask(() => Web.Transport);
+        var released = new TaskCompletionSource();
+        Web.Transport = async (request, abort) =>
+        {
+            if (request.Address.Contains($"/{call}."))
+                await released.Task;
+            return await transport(request, abort);
+        };
+        return released;
+    }
+
+    /// <summary>Starts the game with a hero of level 30, who has these points and wins in a row in the arena.</summary>
+    private Player StartInTown(int points = 0, int streak = 0) => scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
             if (points > 0)
             {
-                ArenaStandings.Save(
-                    hero.Service.Db,
-                    new ArenaStanding(hero.Serial, hero.Account, points, streak, 1, streak)
+                var standing = new ArenaStanding(
+                    hero.Serial,
+                    hero.Account,
+                    points,
+                    Wins: streak,
+                    Losses: 1,
+                    Streak: streak
                 );
+                ArenaStandings.Save(hero.Service.Db, standing);
             }
         });
+
+    /// <summary>Starts the game with a hero who has just cleared the stage that the arena tutorial requires.</summary>
+    private Player StartBeforeTutorial(Action<Ledger>? prepare = null)
+    {
+        const int RequiredStage = 10900;
+        scenario.Meets = Meets.Tutorials;
+        int level = scenario.InService(_ => StageRun.FindStageData(RequiredStage)!.a_iCoreLevel) + 1;
+        return scenario.StartHero(level: level, prepare: (hero, ledger) =>
+        {
+            TutorialScenarios.Owing(KQ_TutorialTYPE.Arena)(hero, ledger);
+            prepare?.Invoke(ledger);
+        });
+    }
 }

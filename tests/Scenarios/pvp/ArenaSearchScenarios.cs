@@ -3,20 +3,23 @@ using static Orvane.Game.KQ_AccountCtrl.STEP;
 
 namespace Orvane.Scenarios;
 
+/// <summary>Tests the search for an arena opponent, and replies with IDs that the game's tables don't have.</summary>
 public sealed class ArenaSearchScenarios
 {
     private const string Searching = "Looking for an opponent";
-    private const int Unknown = 987654;
+    private const int UnknownId = 987654;
+    private const int UnknownClass = 9;
+    private const int KnownClass = (int)KQ_ClassType.burster;
 
     [Fact]
     public void A_search_that_finds_no_opponent_says_so_and_costs_nothing()
     {
         using var scenario = new Scenario();
-        var player = scenario.StartInTown(level: 30).OpenArena();
-        player.Tap("arenaStart");
-        player.WaitForText(Searching);
+        var player = scenario.StartInTown(level: 30).OpenArena().SearchForOpponent();
         player.Wait(5);
+
         player.Answer("text_key_arena_mismatch", "text_key_ui_ok");
+
         player.WaitFor(() => player.CanTap("arenaStart"));
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_start_payment));
     }
@@ -59,36 +62,37 @@ public sealed class ArenaSearchScenarios
     public void A_match_that_has_been_found_cannot_be_cancelled_and_a_message_says_so()
     {
         using var scenario = new Scenario();
-        var player = scenario.StartInTown(level: 30).OpenArena();
-        player.Tap("arenaStart");
-        player.WaitForText(Searching);
+        var player = scenario.StartInTown(level: 30).OpenArena().SearchForOpponent();
 
-        // The reply from the room is late.
+        // The match has a number, but the room has not yet told the player about the opponent.
         player.Account.GetCharacterDB()!.a_iArenaSerialNo = 7;
         player.Tap("cancelMatch");
+
         player.WaitForText("Opponent found");
         player.Picture("too_late", 0.5f);
         Assert.True(player.Shows(Searching));
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_cancel));
     }
 
+    /// <summary>The menu loads the heroes of its ranking one after the other. A search must not wait for all.</summary>
     [Fact]
     public void Starting_a_search_waits_for_at_most_one_ranked_hero_to_load()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30);
-        int Loads() => scenario.Faults.CountOf(KQ_API.kq_arena_load_charbase);
-        player.Ask(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
-        player.Town.ArenaPrepareBegin();
-        player.WaitFor(() => Loads() > 1);
+        player.BeginToOpenArena();
+        player.WaitFor(() => LoadedHeroes() > 1);
 
+        int heroesBeforeSearch = LoadedHeroes();
         KQ_ArenaPrepareSubCtrl.Current!.OnClickStart();
-        int before = Loads();
         player.WaitForText(Searching);
-        Assert.InRange(Loads() - before, 0, 1);
+        Assert.InRange(LoadedHeroes() - heroesBeforeSearch, 0, 1);
 
+        // The other heroes follow when the search has ended.
         player.WaitAndTap("cancelMatch");
-        player.WaitFor(() => Loads() > before + 5);
+        player.WaitFor(() => LoadedHeroes() > heroesBeforeSearch + 5);
+
+        int LoadedHeroes() => scenario.Faults.CountOf(KQ_API.kq_arena_load_charbase);
     }
 
     [Fact]
@@ -96,44 +100,49 @@ public sealed class ArenaSearchScenarios
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30).OpenArena();
-        var (account, hero) = (player.Account, player.Account.GetCharacterDB()!);
-        int basic = hero
+        var account = player.Account;
+        var hero = account.GetCharacterDB()!;
+        int knownSkill = hero
             .a_dicSKILLs.Values.First(skill => skill.GetSkillGROUP() == KQ_SkillGroup.Basic)
             .a_vCharSkillData!.a_iID;
-        void Offer(int classId)
+
+        SearchAndFindOpponent(UnknownClass);
+        player.Answer("text_key_arena_mismatch", "text_key_ui_ok");
+
+        SearchAndFindOpponent(KnownClass);
+        Assert.Equal("Stranger", player.WaitForDuel().Opponent.a_strNickName);
+        player.Wait(1);
+        Assert.True(player.SeesBothFighters);
+
+        // The opponent can use the skill that the game knows.
+        var ownHero = player.HeroInStage;
+        player.WaitFor(() => ownHero.a_iHP < ownHero.a_iMaxHP, 900, Player.FightFrame);
+
+        void SearchAndFindOpponent(int classId)
         {
             // Create the match that the simulated reply refers to.
             player.Run(account.DoAPI_1VS1ARENA_BOT(account.a_lSerialNO, hero.a_lSerialNO, null));
-            int serial = scenario.InService(service => service.Db.QueryScalar<int>($"SELECT serial FROM arena_entry"));
+            int match = scenario.InService(service => service.Db.QueryScalar<int>($"SELECT serial FROM arena_entry"));
             player.WaitAndTap("arenaStart");
             player.WaitFor(() => player.Shows(Searching) && !account.m_bAPIProcess);
-            var reply = new Reply(new ReplyRow { ["Serial No"] = serial, ["NickName"] = "Stranger" })
+            var reply = new Reply(new ReplyRow { ["Serial No"] = match, ["NickName"] = "Stranger" })
                 .AddTable(new ReplyRow { ["EXP"] = 5000, ["CLASS ID"] = classId })
-                .AddTable(new ReplyRow { ["ITEM ID"] = Unknown })
+                .AddTable(new ReplyRow { ["ITEM ID"] = UnknownId })
                 .AddTable(
-                    new ReplyRow { ["SKILL ID"] = Unknown },
-                    new ReplyRow { ["SKILL ID"] = basic, ["SKILL LEVEL 0"] = 1 }
+                    new ReplyRow { ["SKILL ID"] = UnknownId },
+                    new ReplyRow { ["SKILL ID"] = knownSkill, ["SKILL LEVEL 0"] = 1 }
                 )
-                .AddTable(new ReplyRow { ["ITEM ID"] = Unknown })
+                .AddTable(new ReplyRow { ["ITEM ID"] = UnknownId })
                 .AddTable(
                     new ReplyRow
                     {
-                        ["SetGroupID"] = Unknown,
+                        ["SetGroupID"] = UnknownId,
                         ["Applying"] = 1,
                         ["Liberate"] = 1,
                     }
                 );
-            Hand(reply, account, API_1VS1ARENA_BOT, account.OnAPI_ARENA_RESULT);
+            Receive(reply, account, API_1VS1ARENA_BOT, account.OnAPI_ARENA_RESULT);
         }
-
-        Offer(classId: 9);
-        player.Answer("text_key_arena_mismatch", "text_key_ui_ok");
-        Offer(classId: 1);
-        Assert.Equal("Stranger", player.ReachTheRing().Opponent.a_strNickName);
-        player.Wait(1);
-        Assert.True(player.SeesBothFighters);
-        var own = player.Stage.a_vMainChar!;
-        player.WaitFor(() => own.a_iHP < own.a_iMaxHP, 900, Player.FightFrame);
     }
 
     [Fact]
@@ -141,36 +150,50 @@ public sealed class ArenaSearchScenarios
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30);
-        var (town, account) = (player.Town, player.Account);
-        town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Equipment, 0);
+        var account = player.Account;
+
+        // The ranking shows a player with an unknown class and item.
+        player.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Equipment, 0);
         player.WaitFor(() => player.Find("ownRank") != null && !account.m_bAPIProcess);
-        var row = new ReplyRow
+        var rankedPlayer = new ReplyRow
         {
             ["iRank"] = 1,
             ["strNickName"] = "Stranger",
-            ["btClassID"] = 9,
-            ["iItemID"] = Unknown,
+            ["btClassID"] = UnknownClass,
+            ["iItemID"] = UnknownId,
         };
-        Hand(new Reply().AddTable(row).AddTable(), account, API_RANKING_EQUIPMENT, account.OnAPI_RANKING_EQUIPMENT);
+        var ranking = new Reply().AddTable(rankedPlayer).AddTable();
+        Receive(ranking, account, API_RANKING_EQUIPMENT, account.OnAPI_RANKING_EQUIPMENT);
         player.WaitForText("Stranger");
 
-        foreach (int classId in (int[])[9, 1])
-        {
-            var detail = new Reply(new ReplyRow { ["CLASS ID"] = classId })
-                .AddTable(new ReplyRow { ["ITEM ID"] = Unknown })
-                .AddTable(new ReplyRow { ["SKILL ID"] = Unknown });
-            Hand(detail, account, API_RANK_LOAD_CHARPOWERINFO, account.OnAPI_ARENA_RESULT);
-            player.Wait(0.5f);
-            Assert.Equal(classId == 1, town.ShowsProfile);
-        }
+        // A profile needs a class that the game can draw. Unknown items and skills are left out.
+        ReceiveProfile(UnknownClass);
+        Assert.False(player.Town.ShowsProfile);
+        ReceiveProfile(KnownClass);
+        Assert.True(player.Town.ShowsProfile);
 
-        var entry = new KQ_HallOfHonorData();
-        entry.FromJSON(new ReplyRow { ["Class"] = 9, ["RankS"] = 4 }.Node, KQ_HallOfHonorCategoryType.accumulate);
-        Assert.Equal((4, 1, null), (entry.a_iRanking, entry.a_iLevel, entry.a_strIconName));
+        // The hall of honour leaves the class icon out.
+        var champion = new KQ_HallOfHonorData();
+        champion.FromJSON(
+            new ReplyRow { ["Class"] = UnknownClass, ["RankS"] = 4 }.Node,
+            KQ_HallOfHonorCategoryType.accumulate
+        );
+        Assert.Equal(4, champion.a_iRanking);
+        Assert.Equal(1, champion.a_iLevel);
+        Assert.Null(champion.a_strIconName);
+
+        void ReceiveProfile(int classId)
+        {
+            var profile = new Reply(new ReplyRow { ["CLASS ID"] = classId })
+                .AddTable(new ReplyRow { ["ITEM ID"] = UnknownId })
+                .AddTable(new ReplyRow { ["SKILL ID"] = UnknownId });
+            Receive(profile, account, API_RANK_LOAD_CHARPOWERINFO, account.OnAPI_ARENA_RESULT);
+            player.Wait(0.5f);
+        }
     }
 
     // Passes a simulated reply to the account, because the local service never sends IDs that its own tables lack.
-    private static void Hand(
+    private static void Receive(
         Reply reply,
         KQ_AccountCtrl account,
         KQ_AccountCtrl.STEP step,

@@ -3,12 +3,17 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the battlefield, on which two teams fight over a boss. Hits of the first player's team lower the boss's
+/// health, and hits of the other team raise it. The boss begins with half of its health, so both teams are equally far
+/// from a victory. The battlefield opens at 11:05. New bosses appear until 11:50, the last fight is decided at 11:55,
+/// and all players have to leave at 11:58.
+/// </summary>
 public sealed class BattlefieldScenarios : IDisposable
 {
     private const int Easy = StageIds.Battlefield;
+    private const int Normal = StageIds.Battlefield + 100;
     private const int BossId = 10301;
-    private const int Winner = 20403;
-    private const string Menu = "battlefield_prepare_popup";
 
     private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true });
 
@@ -17,76 +22,100 @@ public sealed class BattlefieldScenarios : IDisposable
     [Fact]
     public void A_single_player_can_beat_the_battlefield_boss_and_collect_its_drops_in_town()
     {
-        var ada = scenario.StartInTown("Ada", 23);
-        ada.OpenContent("battlefield", Menu).CloseHelp("battlefield.html").WaitForText("Opens at 11:05");
+        // The menu is already open before the battlefield opens. It can switch invitations off.
+        var ada = OpenMenu(scenario.StartInTown("Ada", 23));
+        ada.WaitForText("Opens at 11:05");
         ada.Tap("invitesOn");
         Assert.False(KQ_ResMGR.a_inst.a_BattleFieldInviteOption);
         ada.Picture("closed");
         ada.Tap("lock2");
         ada.Agree("Unlocks after you clear");
+
         scenario.AdvanceTo(11, 5);
         ada.WaitFor(() => ada.CanTap("fieldEnter") && ada.Find("battlefield/open") != null);
         ada.Picture("open");
-        Hold(ada).Enters(Easy, () => ada.Tap("fieldEnter"));
-        var opened = scenario.Service.Now;
+        ada.StopAutoPlay().Enters(Easy, () => ada.Tap("fieldEnter"));
+        var openingTime = scenario.Service.Now;
         ada.Picture("arrival", 0.6f);
-        ada.Fight(() => Boss(ada)?.a_iHP < Boss(ada)?.a_iMaxHP * 0.49, 90).Picture("boss", 0);
-        Assert.True(ada.Stage.a_vMainChar!.a_iMonsterKILL > 0);
 
-        foreach (var (age, rate) in ((int, float)[])[(294, 2), (594, 5)])
-        {
-            // The client only learns the battlefield's age when it connects, so reconnect after moving the clock.
-            scenario.Advance(opened.AddSeconds(age) - scenario.Service.Now);
-            scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
-            Hold(ada).WaitFor(() => ada.Stage.a_fDR == rate, 600, Player.FightFrame);
-            ada.WaitForText("All damage");
-            ada.Picture($"fury_{rate}", 0.9f);
-        }
+        // With automatic play, the hero kills guards and hits the boss.
+        ada.Fight(() => FindBoss(ada)?.a_iHP < FindBoss(ada)?.a_iMaxHP * 0.49, 90).Picture("boss", 0);
+        Assert.True(ada.HeroInStage.a_iMonsterKILL > 0);
+        ada.StopAutoPlay();
 
-        scenario.Rig(() => LocalRandom.Range(0, 5) >= 0 && LocalRandom.Range(0, 10) == 0);
-        Push(ada, 1);
+        WaitForFury(secondsAfterOpening: 294, damageFactor: 2);
+        WaitForFury(secondsAfterOpening: 594, damageFactor: 5);
+
+        // Kill the boss with luck: the first draw chooses the element of the halcons, and 0 in the second one wins a
+        // ticket as the jackpot.
+        scenario.Rig(() => LocalRandom.Range(0, 5) >= 0 && LocalRandom.Range(0, 5) == 0);
+        HitBoss(ada, shareOfVictory: 1);
         ada.WaitForText("Collect the boss's drops in town");
         ada.Picture("won", 0.6f);
         ada.WaitFor(() => ada.Find("popup_jackpot_ui") != null);
         ada.Picture("jackpot");
         ada.WaitFor(() => ada.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(fame) == 40);
-        long held = ada.Account.GetResources(fame);
-        ada.Stage.a_vMainChar!.SendCS_DEFEND_REQ(KQ_DefendAction.Damage, 0, BossId, 1_000_000, 0, null, null, 1, false);
+        long oldFame = ada.AmountOf(fame);
+
+        // Die before the drops are collected. The result window doesn't list them, and the hero revives for free.
+        ada.HeroInStage.SendCS_DEFEND_REQ(
+            KQ_DefendAction.Damage,
+            btAttackType: 0,
+            lAttackHost: BossId,
+            iDamage: 1_000_000,
+            btTeam: 0,
+            null,
+            null,
+            1,
+            false
+        );
         ada.WaitFor(() => ada.CanTap("revive"));
         ada.Picture("death_with_drops", 1);
         Assert.Null(ada.Stage.a_vResultUI!.Owner.Find<KQ_ItemCtrl>());
-        ada.WaitFor(() => !ada.Stage.a_vMainChar!.IsDie() && ada.CanTap("pause"), 400, Player.FightFrame);
+        ada.WaitFor(() => !ada.HeroInStage.IsDie() && ada.CanTap("pause"), 400, Player.FightFrame);
+
+        // Leave, and collect the drops in town.
         ada.Back();
         ada.Picture("pause");
         ada.WaitAndTap("exit");
         ada.Picture("leaving");
-        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, 1000, Player.FightFrame);
+        ada.WaitFor(() => ada.IsInTown, 1000, Player.FightFrame);
         ada.SettleInTown().WaitAndTap("battlefieldRewards");
         ada.WaitFor(() => ada.CanTap("free"));
         ada.Picture("drops");
         ada.Tap("free");
         ada.Agree("Collect now?");
         ada.Agree("Drops collected.");
-        ada.WaitFor(() => ada.Account.GetResources(fame) == held + 40);
+        ada.WaitFor(() => ada.AmountOf(fame) == oldFame + 40);
         ada.AssertInSync();
-        AssertHeard(
-            ada,
-            "The battlefield opens in",
-            "The battlefield is open!",
-            "The next boss appears in 1 minute.",
-            "The Free Fight has begun",
-            "The Free Fight is over"
-        );
+
+        WaitForChat(ada, "The battlefield opens in");
+        WaitForChat(ada, "The battlefield is open!");
+        WaitForChat(ada, "The next boss appears in 1 minute.");
+        WaitForChat(ada, "The Free Fight has begun");
+        WaitForChat(ada, "The Free Fight is over");
+
+        void WaitForFury(int secondsAfterOpening, float damageFactor)
+        {
+            // The client only learns the battlefield's age when it connects, so reconnect after moving the clock.
+            scenario.Advance(openingTime.AddSeconds(secondsAfterOpening) - scenario.Service.Now);
+            scenario.Disconnect(ada);
+            ada.WaitFor(() => ada.DamageFactor == damageFactor, 600, Player.FightFrame);
+            ada.WaitForText("All damage");
+            ada.Picture($"fury_{damageFactor}", 0.9f);
+        }
     }
 
     [Fact]
     public void A_boss_killed_shortly_before_the_end_is_announced_as_the_last_one()
     {
         scenario.AdvanceTo(11, 49);
-        var ada = Join("Ada", 0);
-        Push(ada, 1);
-        ada.WaitFor(() => Boss(ada) == null);
-        AssertHeard(ada, "That was the last boss of this battle.");
+        var ada = Join("Ada");
+
+        HitBoss(ada, shareOfVictory: 1);
+
+        ada.WaitFor(() => FindBoss(ada) == null);
+        WaitForChat(ada, "That was the last boss of this battle.");
         Assert.True(ada.HasNotRead("text_key_battlefield_next_boss"));
     }
 
@@ -94,77 +123,104 @@ public sealed class BattlefieldScenarios : IDisposable
     [Fact]
     public void Latecomers_have_the_same_fury_as_the_players_who_killed_the_first_boss()
     {
+        const float FactorAfterFiveMinutes = 2;
         scenario.AdvanceTo(11, 10);
-        var (ada, bo) = (Join("Ada", 0), Join("Bo", 1));
-        Hold(ada).WaitFor(() => Boss(ada) != null);
-        Hold(bo);
+        var ada = Join("Ada");
+        var bo = Join("Bo", slot: 1);
+        ada.WaitFor(() => FindBoss(ada) != null);
+
+        // The clients only learn the battlefield's age when they connect, so reconnect after moving the clock.
         scenario.Advance(TimeSpan.FromMinutes(5));
         scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
-        ada.WaitFor(() => ada.Stage.a_fDR == 2 && ada.Stage.a_bOBJReady, 600, Player.FightFrame);
-        bo.WaitFor(() => bo.Stage.a_fDR == 2 && bo.Stage.a_bOBJReady, 600, Player.FightFrame);
+        ada.WaitFor(() => HasFury(ada) && ada.Stage.a_bOBJReady, 600, Player.FightFrame);
+        bo.WaitFor(() => HasFury(bo) && bo.Stage.a_bOBJReady, 600, Player.FightFrame);
+
+        // Ada kills the boss while Bo's game is frozen. Without that, damage would increase again after ten minutes.
         bo.Client.SetPaused(true);
-        ada.Strike(Boss(ada)!, Boss(ada)!.a_iMaxHP);
-        ada.WaitFor(() => Boss(ada) == null, 1200, Player.FightFrame);
+        ada.Strike(FindBoss(ada)!);
+        ada.WaitFor(() => FindBoss(ada) == null, 1200, Player.FightFrame);
         scenario.Advance(TimeSpan.FromMinutes(6));
-        var late = Hold(Join("Cy", 2));
+        var latecomer = Join("Cy", slot: 2);
         bo.Client.SetPaused(false);
         bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.Stage.a_bOBJReady, 1200, Player.FightFrame);
-        late.Wait(2);
-        Assert.Equal([2, 2, 2], ((Player[])[ada, bo, late]).Select(one => one.Stage.a_fDR));
+        latecomer.Wait(2);
+
+        Assert.Equal(FactorAfterFiveMinutes, ada.DamageFactor);
+        Assert.Equal(FactorAfterFiveMinutes, bo.DamageFactor);
+        Assert.Equal(FactorAfterFiveMinutes, latecomer.DamageFactor);
+
+        static bool HasFury(Player player) => player.DamageFactor == FactorAfterFiveMinutes;
     }
 
     [Fact]
     public void Two_teams_fight_over_the_boss_and_the_winner_is_decided_when_time_runs_out()
     {
+        const byte RedTeam = 1;
+        const byte BlueTeam = 0;
         scenario.AdvanceTo(11, 10);
-        var (red, blue) = (Join("Ada", 0), Join("Bo", 1));
+        var red = Join("Ada");
+        var blue = Join("Bo", slot: 1);
+        Assert.Equal(RedTeam, red.HeroInStage.m_btTEAM);
+        Assert.Equal(BlueTeam, blue.HeroInStage.m_btTEAM);
+
+        // Both look at the boss from their own end of the battlefield.
         Assert.Equal(180, MathF.Abs(red.Stage.a_vCamera3D!.a_fDIR - blue.Stage.a_vCamera3D!.a_fDIR));
-        Assert.Equal((1, 0), (red.Stage.a_vMainChar!.m_btTEAM, blue.Stage.a_vMainChar!.m_btTEAM));
-        Push(red, 0.125f);
-        blue.Fight(() => blue.Stage.a_vMainChar!.a_lDAMAGE != 0 && Boss(blue)!.a_iHP > Boss(blue)!.a_iMaxHP * 0.44, 90);
-        Push(Hold(blue), 0.5f);
 
-        scenario.Advance(TimeSpan.FromMinutes(5));
-        var late = Join("Cy", 2);
-        late.WaitForText("12%");
-        Assert.Equal(
-            (2, Boss(red)!.a_iHP, Boss(red)!.a_iMaxHP),
-            (late.Stage.a_fDR, Boss(late)!.a_iHP, Boss(late)!.a_iMaxHP)
+        // Red hits the boss first. Blue's hits raise its health again, until Blue is ahead.
+        HitBoss(red, shareOfVictory: 0.125f);
+        blue.Fight(
+            () => blue.HeroInStage.a_lDAMAGE != 0 && FindBoss(blue)!.a_iHP > FindBoss(blue)!.a_iMaxHP * 0.44,
+            seconds: 90
         );
-        late.Picture("latecomer", 3);
+        blue.StopAutoPlay();
+        HitBoss(blue, shareOfVictory: 0.5f);
 
-        blue.Stage.a_vMainChar!.a_iKILL = 4;
-        Strike(blue, blue.Stage.FindCHAR(late.Account.a_lSerialNO)!, 1_000_000);
-        late.WaitFor(() => late.Stage.a_vResultUI.Exists());
-        late.Picture("death", 1);
-        AssertHeard(red, "Bo has defeated 5 enemies!");
-        late.WaitFor(
-            () => !late.Stage.a_vMainChar!.IsDie() && !late.Stage.a_vResultUI.Exists(),
+        // Cy joins the red team after five minutes, and sees Red's share of the damage, the fury and the boss's health.
+        scenario.Advance(TimeSpan.FromMinutes(5));
+        var latecomer = Join("Cy", slot: 2);
+        latecomer.WaitForText("12%");
+        Assert.Equal(2, latecomer.DamageFactor);
+        Assert.Equal(FindBoss(red)!.a_iHP, FindBoss(latecomer)!.a_iHP);
+        Assert.Equal(FindBoss(red)!.a_iMaxHP, FindBoss(latecomer)!.a_iMaxHP);
+        latecomer.Picture("latecomer", 3);
+
+        // The fifth kill of a player is announced on the battlefield. Cy revives for free at the own end of it.
+        blue.HeroInStage.a_iKILL = 4;
+        KillLatecomer();
+        latecomer.WaitFor(() => latecomer.Stage.a_vResultUI.Exists());
+        latecomer.Picture("death", 1);
+        WaitForChat(red, "Bo has defeated 5 enemies!");
+        latecomer.WaitFor(
+            () => !latecomer.HeroInStage.IsDie() && !latecomer.Stage.a_vResultUI.Exists(),
             400,
             Player.FightFrame
         );
-        Assert.InRange(late.Stage.a_vMainChar!.Owner.Position.X, 28, 32);
+        AssertIsAtOwnEnd(latecomer);
 
+        // The tenth kill is also announced in town. This time, Cy pays to revive at once.
         var townsman = scenario.StartInTown("Di", 23);
-        long odin = late.Account.a_lOdin;
-        blue.Stage.a_vMainChar!.a_iKILL = 9;
-        Strike(blue, blue.Stage.FindCHAR(late.Account.a_lSerialNO)!, 1_000_000);
-        late.WaitAndTap("revive");
-        late.WaitFor(() => !late.Stage.a_vMainChar!.IsDie() && !blue.Stage.FindCHAR(late.Account.a_lSerialNO)!.IsDie());
-        Assert.Equal(odin - 10, late.Account.a_lOdin);
-        Assert.InRange(late.Stage.a_vMainChar!.Owner.Position.X, 28, 32);
-        AssertHeard(townsman, "Battlefield: Bo has defeated 10 enemies!");
+        long oldOdin = latecomer.Account.a_lOdin;
+        blue.HeroInStage.a_iKILL = 9;
+        KillLatecomer();
+        latecomer.WaitAndTap("revive");
+        latecomer.WaitFor(() => !latecomer.HeroInStage.IsDie() && !FindLatecomer().IsDie());
+        Assert.Equal(oldOdin - 10, latecomer.Account.a_lOdin);
+        AssertIsAtOwnEnd(latecomer);
+        WaitForChat(townsman, "Battlefield: Bo has defeated 10 enemies!");
 
+        // The time runs out while Blue is ahead, so Blue wins the boss.
         scenario.AdvanceTo(11, 50);
         blue.WaitForText("The battle ends in");
         scenario.AdvanceTo(11, 55);
         blue.WaitFor(() =>
-            blue.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 && Boss(blue) == null && Boss(red) == null
+            blue.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 && FindBoss(blue) == null && FindBoss(red) == null
         );
         townsman.WaitAndTap("battlefieldRewards");
         townsman.WaitForText("Anything left at the end");
         townsman.Picture("collecting");
         Assert.True(townsman.Hides("text_key_format_exit_timer"));
+
+        // When the battlefield closes, a short absence doesn't take the result window away.
         scenario.AdvanceTo(11, 58);
         blue.WaitForText("The battle is over");
         blue.Picture("over", 2);
@@ -175,99 +231,138 @@ public sealed class BattlefieldScenarios : IDisposable
         red.WaitForText("No items found.");
         red.Picture("lost", 2);
         blue.LeaveStage().AssertInSync();
-        Assert.Equal(
-            [false, true, false],
-            ((Player[])[red, blue, late])
-                .Select(player => player.Account.a_lSerialNO)
-                .Select(account =>
-                    scenario
-                        .InService(service => Mailbox.GetMails(service, account))
-                        .Any(mail => mail is { Resource: fame, Count: 40 })
-                )
-        );
+
+        // Only the winner gets the drops, by mail because nobody has collected them.
+        Assert.True(HasFameInMail(blue));
+        Assert.False(HasFameInMail(red));
+        Assert.False(HasFameInMail(latecomer));
+
+        KQ_CharacterCtrl FindLatecomer() => blue.Stage.FindCHAR(latecomer.Account.a_lSerialNO)!;
+
+        void KillLatecomer() => blue.Strike(FindLatecomer(), 1_000_000);
+
+        static void AssertIsAtOwnEnd(Player player) => Assert.InRange(player.HeroInStage.Owner.Position.X, 28, 32);
+
+        bool HasFameInMail(Player player)
+        {
+            long account = player.Account.a_lSerialNO;
+            var mails = scenario.InService(service => Mailbox.GetMails(service, account));
+            return mails.Any(mail => mail is { Resource: fame, Count: 40 });
+        }
     }
 
     [Fact]
     public void The_countdown_for_leaving_disappears_when_the_battlefield_closes()
     {
         scenario.AdvanceTo(11, 10);
-        var ada = Join("Ada", 0);
+        var ada = Join("Ada");
         scenario.AdvanceTo(11, 57);
         ada.WaitFor(() => ada.CanTap("pause"));
         ada.Back();
         ada.WaitAndTap("exit");
         ada.WaitForText("Leaving in");
+
         scenario.AdvanceTo(11, 58);
         ada.WaitForText("The battle is over");
         ada.Wait(0.5f);
-        Assert.Equal((false, true), (ada.Shows("Leaving in"), ada.CanTap("lobby")));
+
+        Assert.True(ada.Hides("text_key_ui_format_end_waitting"));
+        Assert.True(ada.CanTap("lobby"));
     }
 
     [Fact]
     public void Auto_play_walks_to_the_boss_if_no_enemy_is_nearby()
     {
         scenario.AdvanceTo(11, 10);
-        var ada = Join("Ada", 0);
-        ada.WaitFor(() => Boss(ada) != null && Guards(ada).Count() > 3);
-        var (hero, boss) = (ada.Stage.a_vMainChar!, Boss(ada)!);
+        var ada = Join("Ada");
+        ada.WaitFor(() => FindBoss(ada) != null && FindGuards(ada).Count > 3);
+        var hero = ada.HeroInStage;
+        var boss = FindBoss(ada)!;
         Assert.InRange(Vector3.Distance(hero.Owner.Position, boss.Owner.Position), 25, 35);
+
+        // Kill all guards, so that nothing is left near the hero.
         ada.WaitFor(() =>
         {
-            foreach (var guard in Guards(ada))
-                Strike(ada, guard, 100_000);
-            return !Guards(ada).Any();
+            FindGuards(ada).ForEach(guard => ada.Strike(guard, 100_000));
+            return FindGuards(ada).Count == 0;
         });
 
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         ada.WaitFor(() => Vector3.Distance(hero.Owner.Position, boss.Owner.Position) < 8, 100, Player.FightFrame);
+
+        // The camera has followed the hero.
         Assert.InRange(Vector3.Distance(ada.Stage.a_vCamera3D!.Owner.Position, hero.Owner.Position), 5, 20);
     }
 
     /// <summary>The winner continues with automatic play. Only guards are left until the next boss appears.</summary>
+    /// <param name="slotOfWinner">Slot of the hero, which also decides the hero's class.</param>
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void Auto_play_does_not_attack_idle_players_in_their_camp_after_the_boss_is_dead(byte winner)
+    public void Auto_play_does_not_attack_idle_players_in_their_camp_after_the_boss_is_dead(byte slotOfWinner)
     {
         scenario.AdvanceTo(11, 10);
-        var (ada, bo) = (Join("Ada", winner), Join("Bo", 1));
-        ada.WaitFor(() => Boss(ada) != null && ada.Stage.a_vDicCHARs.Count == 2, 1800, Player.FightFrame);
-        ada.Strike(Boss(ada)!, Boss(ada)!.a_iMaxHP);
-        ada.WaitFor(() => Boss(ada) == null, 1200, Player.FightFrame);
-        var (hero, idle, nearest, frames) = (ada.Stage.a_vMainChar!, bo.Stage.a_vMainChar!, float.MaxValue, 0);
-        ada.Fight(() =>
+        var winner = Join("Ada", slotOfWinner);
+        var idlePlayer = Join("Bo", slot: 1);
+        winner.WaitFor(() => FindBoss(winner) != null && winner.Stage.a_vDicCHARs.Count == 2, 1800, Player.FightFrame);
+        winner.Strike(FindBoss(winner)!);
+        winner.WaitFor(() => FindBoss(winner) == null, 1200, Player.FightFrame);
+
+        // Fight for 90 seconds, or until the idle hero is hit.
+        const int FramesOfFight = 2700;
+        var hero = winner.HeroInStage;
+        var idleHero = idlePlayer.HeroInStage;
+        float shortestDistance = float.MaxValue;
+        int frames = 0;
+        winner.Fight(() =>
         {
-            nearest = Math.Min(nearest, Vector3.Distance(hero.Owner.Position, idle.Owner.Position));
-            return idle.a_iHP < idle.a_iMaxHP || ++frames > 2700;
+            float distance = Vector3.Distance(hero.Owner.Position, idleHero.Owner.Position);
+            shortestDistance = Math.Min(shortestDistance, distance);
+            frames++;
+            return idleHero.a_iHP < idleHero.a_iMaxHP || frames > FramesOfFight;
         });
 
         // The hero has been to the guards in front of the camp, but never close enough to see the idle player.
-        Assert.InRange(nearest, hero.GetSeekRange() + 1, 22);
-        Assert.Equal(idle.a_iMaxHP, idle.a_iHP);
+        const float DistanceOfGuardsFromCamp = 22;
+        Assert.InRange(shortestDistance, hero.GetSeekRange() + 1, DistanceOfGuardsFromCamp);
+        Assert.Equal(idleHero.a_iMaxHP, idleHero.a_iHP);
     }
 
     [Fact]
     public void Monsters_and_teams_have_different_health_bar_colours()
     {
         scenario.AdvanceTo(11, 10);
-        var (red, _) = (Join("Ada", 0), Join("Bo", 1));
-        red.WaitFor(() => Guards(red).Count() > 3 && red.Stage.a_vDicCHARs.Count == 2, 1800, Player.FightFrame);
+        var ada = Join("Ada");
+        var enemy = Join("Bo", slot: 1);
+        ada.WaitFor(() => FindGuards(ada).Count > 3 && ada.Stage.a_vDicCHARs.Count == 2, 1800, Player.FightFrame);
 
-        IEnumerable<KQ_UnitBase> units = [.. red.Stage.a_vDicCHARs.Values, .. Guards(red)];
-        Assert.Equal(3, units.Select(unit => unit.a_vDynamicGaugeCtrl!.m_vLifeBar!.SpriteName).Distinct().Count());
+        string? colourOfMonsters = Assert.Single(FindGuards(ada).Select(ColourOf).Distinct());
+        string? colourOfOwnTeam = ColourOf(ada.HeroInStage);
+        string? colourOfOtherTeam = ColourOf(ada.Stage.FindCHAR(enemy.Account.a_lSerialNO)!);
+        Assert.NotEqual(colourOfMonsters, colourOfOwnTeam);
+        Assert.NotEqual(colourOfMonsters, colourOfOtherTeam);
+        Assert.NotEqual(colourOfOwnTeam, colourOfOtherTeam);
+
+        static string? ColourOf(KQ_UnitBase unit) => unit.a_vDynamicGaugeCtrl!.m_vLifeBar!.SpriteName;
     }
 
+    /// <summary>
+    /// Players can start a vote about a teammate who has not attacked for a minute. Whoever doesn't vote within ten
+    /// seconds agrees.
+    /// </summary>
     [Fact]
     public void An_idle_teammate_can_be_kicked_by_vote_until_the_battlefield_opens_again()
     {
         scenario.AdvanceTo(11, 10);
-        var (ada, _) = (Join("Ada", 0), Join("Bo", 1));
+        var ada = Join("Ada");
+        Join("Bo", slot: 1);
+
+        // While nothing happens, the battlefield allocates nothing.
         Assert.Equal(0, ada.BytesOfFrames(20));
-        long host = ada.Account.a_lSerialNO;
-        var cy = Hold(
-            scenario.StartInTown("Cy", 23, 2, (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account))
-        );
+
+        // Ada invites a friend into her team, who then does nothing.
+        var cy = StartFriendOf(ada, "Cy", slot: 2);
         ada.WaitAndTap("inviteAllies");
         ada.WaitForText("Cy");
         ada.Picture("invite");
@@ -275,82 +370,99 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.Tap("showTeam");
         cy.Enters(Easy, () => cy.Agree("Ada invites you"));
 
-        Propose(isSpared: true);
+        // Start a vote. An attack by gamepad is no vote, and Select keeps Cy. Then Cy has another minute to attack.
+        const float SecondsUntilIdle = 60;
+        StartVote();
+        Assert.True(ada.CanTap("spare"));
+        ada.Press(Key.PadWest);
+        ada.Picture("ballot by pad", afterSeconds: 0);
+        ada.Press(Key.PadSelect);
         ada.WaitForText("The vote to kick failed.");
         ada.Picture("spared");
-        Assert.InRange(ada.Stage.FindCHAR(cy.Account.a_lSerialNO)!.a_fNOTATTACKTIME, 55, 60);
-        Propose(isSpared: false);
+        Assert.InRange(FindCy()!.a_fNOTATTACKTIME, SecondsUntilIdle - 5, SecondsUntilIdle);
+
+        // Start another vote and don't vote. Cy is sent to town.
+        StartVote();
         cy.WaitFor(() => KQ_ResMGR.a_inst.a_bKickState, 400, Player.FightFrame);
-        cy.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, Player.FramesToAScene);
+        cy.WaitFor(() => cy.IsInTown, Player.FramesToAScene);
         cy.Agree("The other players voted to kick you");
 
-        cy.SettleInTown().OpenContent("battlefield", Menu).CloseHelp("battlefield.html").Tap("fieldEnter");
-        cy.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene);
+        // Cy can't come back until the battlefield opens again.
+        OpenMenu(cy.SettleInTown()).Tap("fieldEnter");
+        cy.WaitFor(() => cy.IsInStage, Player.FramesToAScene);
         cy.Agree("Your team voted to kick you");
         cy.SettleInTown().AssertInSync();
         scenario.AdvanceTo(13, 5);
         cy.EnterStage(Easy);
 
-        void Propose(bool isSpared)
+        KQ_CharacterCtrl? FindCy() => ada.Stage.FindCHAR(cy.Account.a_lSerialNO);
+
+        void StartVote()
         {
-            ada.WaitFor(() => ada.Stage.FindCHAR(cy.Account.a_lSerialNO) != null);
+            ada.WaitFor(() => FindCy() != null);
             Assert.False(ada.CanTap("kick"));
+
+            // Let almost a minute pass, for the service and for Ada's game.
             scenario.Advance(TimeSpan.FromSeconds(59));
-            ada.Stage.FindCHAR(cy.Account.a_lSerialNO)!.a_fNOTATTACKTIME -= 58.5f;
+            FindCy()!.a_fNOTATTACKTIME -= 58.5f;
             ada.WaitAndTap("kick");
             ada.WaitForText("Cy is idle");
             ada.Picture("ballot");
-            if (!isSpared)
-                return;
-            Assert.True(ada.CanTap("spare"));
-            ada.Press(Key.PadWest);
-            ada.Picture("ballot by pad", afterSeconds: 0);
-            ada.Press(Key.PadSelect);
         }
     }
 
-    /// <summary>The friend arrives while the host's game is frozen, and the host restarts the game later.</summary>
     [Fact]
     public void An_invited_friend_joins_the_hosts_team_even_if_one_of_them_is_away()
     {
         scenario.AdvanceTo(11, 10);
-        var ada = Join("Ada", 0);
-        long host = ada.Account.a_lSerialNO;
-        var bo = Hold(
-            scenario.StartInTown("Bo", 23, 1, (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account))
-        );
-        ada.WaitAndTap("inviteAllies");
-        ada.WaitForText("Bo");
-        ada.TapInRow("Bo", "invite");
-        bo.Enters(Easy, () =>
-        {
-            bo.Agree("Ada invites you");
-            bo.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
-            ada.Client.SetPaused(true);
-        });
-        ada.Client.SetPaused(false);
-        AssertMeet(areAllies: true, ada, bo);
+        var host = Join("Ada");
+        var friend = StartFriendOf(host, "Bo", slot: 1);
+        host.WaitAndTap("inviteAllies");
+        host.WaitForText("Bo");
+        host.TapInRow("Bo", "invite");
 
-        ada = scenario.Restart(ada, afterCrash: true).ReturnToTown();
+        // The host's game is frozen while the friend arrives.
+        friend.Enters(Easy, () =>
+        {
+            friend.Agree("Ada invites you");
+            friend.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
+            host.Client.SetPaused(true);
+        });
+        host.Client.SetPaused(false);
+        AssertTeams(areSame: true, host, friend);
+
+        // The host comes back after a crash.
+        host = scenario.Restart(host, afterCrash: true).ReturnToTown();
         scenario.Advance(TimeSpan.FromSeconds(20));
-        AssertMeet(areAllies: true, ada.EnterStage(Easy), bo);
+        AssertTeams(areSame: true, host.EnterStage(Easy), friend);
     }
 
     [Fact]
     public void A_victory_counts_for_missions_even_if_the_player_has_restarted_the_game()
     {
+        const int WinOneBoss = 20403;
         scenario.AdvanceTo(11, 10);
-        var ada = Join("Ada", 0);
-        Push(ada, 0.5f);
+        var ada = Join("Ada");
+        HitBoss(ada, shareOfVictory: 0.5f);
+
+        // Restart the game, with a mission for a victory, and don't go back to the battlefield.
         long account = ada.Account.a_lSerialNO;
-        scenario.InService(service =>
-            Missions.Store(service.Db, account, new StoredMission(Winner, Winner, false, false, 0, 0))
+        var mission = new StoredMission(
+            WinOneBoss,
+            WinOneBoss,
+            Complete: false,
+            Rewarded: false,
+            Created: 0,
+            Progress: 0
         );
+        scenario.InService(service => Missions.Store(service.Db, account, mission));
         ada = scenario.Restart(ada).ReturnToTown();
+
         scenario.AdvanceTo(11, 55);
         ada.WaitFor(() =>
-            KQ_MissionMGR.a_inst.GetMission(KQ_MissionType.challenge, Winner)!.a_vProgressCondition!.a_iProgressValue
-            == 1
+            KQ_MissionMGR
+                .a_inst.GetMission(KQ_MissionType.challenge, WinOneBoss)!
+                .a_vProgressCondition!.a_iProgressValue == 1
         );
     }
 
@@ -358,11 +470,13 @@ public sealed class BattlefieldScenarios : IDisposable
     public void The_first_two_players_join_opposing_teams_even_if_one_is_away()
     {
         scenario.AdvanceTo(11, 10);
-        var ada = Join("Ada", 0);
+        var ada = Join("Ada");
         ada.Client.SetPaused(true);
-        var bo = Join("Bo", 1);
+
+        var bo = Join("Bo", slot: 1);
+
         ada.Client.SetPaused(false);
-        AssertMeet(areAllies: false, ada, bo);
+        AssertTeams(areSame: false, ada, bo);
     }
 
     [Fact]
@@ -370,72 +484,71 @@ public sealed class BattlefieldScenarios : IDisposable
     {
         scenario.AdvanceTo(11, 10);
         var ada = scenario.StartInTown("Ada", 21).EnterStage(Easy);
-        ada.WaitFor(() => !ada.Account.m_bAPIProcess);
-        var counts = ada.Count(
+        ada.WaitFor(() => !ada.HasRunningCall);
+        var countedMinutesAndVictories = ada.Count(
             KQ_MissionConditionType.warzone_try,
             KQ_MissionConditionType.battlefield_item_acquisition
         );
-        ada.Fight(() => ada.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0, 480);
-        Assert.InRange(ada.Stage.a_vGamePanel!.a_fTimer, 300, 480);
 
-        Hold(ada).Run(ada.Stage.SaveEarnings(null));
-        Assert.Equal([5, 1], counts());
+        ada.Fight(() => ada.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0, seconds: 480);
+
+        Assert.InRange(ada.Stage.a_vGamePanel!.a_fTimer, 300, 480);
+        ada.StopAutoPlay().Run(ada.Stage.SaveEarnings(null));
+        Assert.Equal([5, 1], countedMinutesAndVictories());
     }
 
     [Fact]
     public void A_stronger_hero_enters_a_harder_battlefield_and_can_change_the_channel()
     {
         scenario.AdvanceTo(11, 10);
-        var ada = Hold(scenario.StartInTown("Ada", 66));
-        ada.OpenContent("battlefield", Menu)
-            .CloseHelp("battlefield.html")
-            .Enters(Easy + 100, () => ada.Tap("fieldEnter"));
+        var ada = scenario.StartInTown("Ada", 66).StopAutoPlay();
+        OpenMenu(ada).Enters(Normal, () => ada.Tap("fieldEnter"));
+
         ada.WaitAndTap("channel");
         ada.WaitForText("Channel 2");
         ada.Tap("Channel 2 (0:0)");
         ada.Picture("channels");
-        ada.Enters(Easy + 100, () => ada.Press(Key.Enter));
-        ada.WaitFor(() => Boss(ada) != null && ada.TextOf("channel") == "Channel 2");
+        ada.Enters(Normal, () => ada.Press(Key.Enter));
+
+        ada.WaitFor(() => FindBoss(ada) != null && ada.TextOf("channel") == "Channel 2");
     }
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void The_battlefield_tutorial_ends_on_the_battlefield_or_in_the_menu_if_it_is_closed(bool isOpen)
+    [Fact]
+    public void The_battlefield_tutorial_ends_on_the_battlefield()
     {
-        scenario.Meets = Meets.Tutorials;
-        scenario.AdvanceTo(11, 15);
-        int level = scenario.InService(_ => StageRun.FindStageData(20800)!.a_iCoreLevel) + 1;
-        var ada = scenario.StartHero(level: level, prepare: TutorialScenarios.Owing(KQ_TutorialTYPE.Battlefield));
-        ada.SettleInTown().GoTo("ui_scene_stage").GoTo(KQ_Constant.m_strSceneTown);
-        ada.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
-        if (!isOpen)
-            scenario.AdvanceTo(12, 15);
+        var ada = StartTutorial();
 
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
 
-        if (isOpen)
-        {
-            ada.WaitFor(
-                () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.battlefield },
-                Player.FramesToAScene
-            );
-        }
-        else
-        {
-            ada.Wait(1);
-            ada.WaitForText("Opens ");
-            Assert.True(ada.Hides("text_key_ui_deny_insert_battle_field"));
-        }
+        ada.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.battlefield },
+            Player.FramesToAScene
+        );
+    }
+
+    [Fact]
+    public void The_battlefield_tutorial_ends_in_the_menu_if_the_battlefield_is_closed()
+    {
+        var ada = StartTutorial();
+        scenario.AdvanceTo(12, 15);
+
+        TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
+
+        ada.Wait(1);
+        ada.WaitForText("Opens ");
+        Assert.True(ada.Hides("text_key_ui_deny_insert_battle_field"));
     }
 
     [Fact]
     public void Entering_a_battlefield_that_has_just_closed_shows_a_message()
     {
         var ada = scenario.StartInTown("Ada", 23);
+
+        // It has closed before the player pays.
         ada.Run(ada.Account.DoAPI_STAGE_START(Easy, false, false, false, 0, 0, 0, 0, false, null));
         ada.Agree("This place is closed");
 
+        // It has closed while the stage was loading.
         var door = ada.Ask(() => new SceneObject("door"));
         ada.Ask(() => door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>() })).LoadStage(Easy);
         ada.WaitForText("This place is closed");
@@ -444,61 +557,72 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.SettleInTown().AssertInSync();
     }
 
-    private static KQ_UnitBase? Boss(Player viewer) =>
+    /// <summary>Returns the living boss as this player sees it, or null if there is none.</summary>
+    private static KQ_UnitBase? FindBoss(Player viewer) =>
         viewer.Stage.FindUnit<KQ_UnitBase>(BossId).OrNull() is { } boss && !boss.IsDead() ? boss : null;
 
-    private static IEnumerable<KQ_UnitBase> Guards(Player viewer) =>
-        viewer
-            .Stage.GetUnitList<KQ_UnitBase>(
-                viewer.Stage.a_vMainChar,
-                KQ_RelationType.enemy,
-                bCheckAlive: true,
-                bExceptRelationNone: true
-            )
-            ?.Where(unit => unit != Boss(viewer))
-            .ToList()
-        ?? [];
-
-    private static Player Hold(Player player)
+    /// <summary>Returns the living monsters, except the boss.</summary>
+    private static List<KQ_UnitBase> FindGuards(Player viewer)
     {
-        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        return player;
-    }
-
-    private static void Strike(Player player, KQ_UnitBase target, int damage) =>
-        target.SendCS_DEFEND_REQ(
-            KQ_DefendAction.Damage,
-            (byte)KQ_UnitType.Char,
-            player.Perform(damage),
-            damage,
-            0,
-            null,
-            null,
-            1,
-            false
+        var enemies = viewer.Stage.GetUnitList<KQ_UnitBase>(
+            viewer.Stage.a_vMainChar,
+            KQ_RelationType.enemy,
+            bCheckAlive: true,
+            bExceptRelationNone: true
         );
-
-    /// <summary>
-    /// Moves the boss towards the player's end of the battlefield. A share of 1 is the way from the middle to the end.
-    /// </summary>
-    private static void Push(Player player, float share)
-    {
-        player.WaitFor(() => Boss(player) != null);
-        var (boss, before) = (Boss(player)!, Boss(player)!.a_iHP);
-        Strike(player, boss, (int)(boss.a_iMaxHP / 2 * share) * (player.Stage.a_vMainChar!.m_btTEAM == 0 ? -1 : 1));
-        player.WaitFor(() => Math.Abs(boss.a_iHP - before) > boss.a_iMaxHP / 20);
+        return [.. (enemies ?? []).Where(unit => unit is not KQ_CharacterCtrl && unit != FindBoss(viewer))];
     }
 
-    private static void AssertMeet(bool areAllies, Player one, Player other)
+    private static Player OpenMenu(Player player) =>
+        player.OpenContent("battlefield", "battlefield_prepare_popup").CloseHelp("battlefield.html");
+
+    /// <summary>Hits the boss for the player's team, and waits until its health has changed.</summary>
+    /// <param name="shareOfVictory">1 if this hit alone would win the boss.</param>
+    private static void HitBoss(Player player, float shareOfVictory)
+    {
+        player.WaitFor(() => FindBoss(player) != null);
+        var boss = FindBoss(player)!;
+        int oldHealth = boss.a_iHP;
+        bool raisesHealth = player.HeroInStage.m_btTEAM == 0;
+        int damage = (int)(boss.a_iMaxHP / 2 * shareOfVictory);
+        player.Strike(boss, raisesHealth ? -damage : damage);
+        player.WaitFor(() => Math.Abs(boss.a_iHP - oldHealth) > boss.a_iMaxHP / 20);
+    }
+
+    private static void AssertTeams(bool areSame, Player one, Player other)
     {
         one.WaitFor(() => one.Stage.a_vDicCHARs.Count == 2, 1800, Player.FightFrame);
-        Assert.Equal(areAllies, one.Stage.a_vMainChar!.m_btTEAM == other.Stage.a_vMainChar!.m_btTEAM);
+        Assert.Equal(areSame, one.HeroInStage.m_btTEAM == other.HeroInStage.m_btTEAM);
     }
 
-    private static void AssertHeard(Player player, params string[] lines) =>
-        Array.ForEach(lines, text =>
-            player.WaitFor(() => KQ_ChattingMGR.a_inst.a_vChatLog.Any(line => line.a_strMSG.Contains(text)), what: text)
-        );
+    private static void WaitForChat(Player player, string words) =>
+        player.WaitFor(() => player.HasRead(words), what: $"the chat message \"{words}\"");
 
-    private Player Join(string nickname, byte slot) => Hold(scenario.StartInTown(nickname, 23, slot)).EnterStage(Easy);
+    /// <summary>Enters the battlefield with a hero who only stands there.</summary>
+    private Player Join(string nickname, byte slot = 0) =>
+        scenario.StartInTown(nickname, 23, slot).StopAutoPlay().EnterStage(Easy);
+
+    /// <summary>Starts the game for a friend of this player, whose hero stands still.</summary>
+    private Player StartFriendOf(Player player, string nickname, byte slot)
+    {
+        long account = player.Account.a_lSerialNO;
+        return scenario
+            .StartInTown(nickname, 23, slot, (hero, _) => Friends.AddFriendship(hero.Service, account, hero.Account))
+            .StopAutoPlay();
+    }
+
+    /// <summary>
+    /// Starts the game while the battlefield is open, with a hero who has just cleared the stage before its tutorial.
+    /// </summary>
+    private Player StartTutorial()
+    {
+        const int RequiredStage = 20800;
+        scenario.Meets = Meets.Tutorials;
+        scenario.AdvanceTo(11, 15);
+        int level = scenario.InService(_ => StageRun.FindStageData(RequiredStage)!.a_iCoreLevel) + 1;
+        var player = scenario.StartHero(level: level, prepare: TutorialScenarios.Owing(KQ_TutorialTYPE.Battlefield));
+        player.SettleInTown().GoTo(KQ_Constant.m_strSceneStage).GoTo(KQ_Constant.m_strSceneTown);
+        player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
+        return player;
+    }
 }

@@ -3,67 +3,74 @@ using static Orvane.Game.KQ_FreeFightResuitItemCtrl;
 
 namespace Orvane.Scenarios;
 
-public sealed class FreeFightScenarios : MeleeCourt
+/// <summary>
+/// Tests the free fight, in which everybody fights against everybody for points. If there are few players, each of them
+/// also brings a shadow: a bot that looks like the player's hero. A round lasts from 10:30 to 10:40.
+/// </summary>
+public sealed class FreeFightScenarios : MeleeTest
 {
     [Fact]
     public void A_single_player_fights_a_shadow_and_can_win_a_card_the_crown_and_a_reward()
     {
+        // Before the round begins, the shadow already attacks, but nobody gets points.
         Scenario.AdvanceTo(10, 29);
-        var ada = Enter(FreeFight, "Ada", tickets: 1);
-        Until(ada, () => Own(ada).a_iHP < Own(ada).a_iMaxHP, 30);
-        Assert.Equal(0, Bot(ada).a_iFreeFightPoint);
-        Shield(ada);
+        var ada = EnterFreeFight("Ada", tickets: 1);
+        var hero = ada.HeroInStage;
+        ada.WaitInFight(() => hero.a_iHP < hero.a_iMaxHP, seconds: 30);
+        Assert.Equal(0, FindShadow(ada).a_iFreeFightPoint);
+        MakeInvulnerable(ada);
         ada.Picture("ready");
 
+        // Kill the shadow twice. The second kill brings more points, because it continues a streak.
+        const int PointsForHit = 5;
+        const int PointsForFirstKill = 150;
+        const int PointsForSecondKill = 155;
         Scenario.AdvanceTo(10, 30);
-        Kill(ada);
-        Assert.Equal(155, Own(ada).a_iFreeFightPoint);
-        Kill(ada);
-        Assert.True(ada.Find("barE").Exists() && !ada.Find("barF").Exists());
-        Assert.Equal(("15 / 1,200", "+155", "Best 2"), (ada.TextOf("points"), ada.TextOf("gain"), ada.TextOf("best")));
+        KillShadow(ada);
+        Assert.Equal(PointsForHit + PointsForFirstKill, hero.a_iFreeFightPoint);
+        KillShadow(ada);
+        int pointsAfterTwoKills = PointsForHit + PointsForFirstKill + PointsForHit + PointsForSecondKill;
+        Assert.Equal(pointsAfterTwoKills, hero.a_iFreeFightPoint);
+        Assert.Equal($"+{PointsForSecondKill}", ada.TextOf("gain"));
+        Assert.Equal("Best 2", ada.TextOf("best"));
+
+        // With 300 points, the hero has risen from grade F to E.
+        Assert.True(ada.Find("barE").Exists());
+        Assert.False(ada.Find("barF").Exists());
+        Assert.Equal($"{pointsAfterTwoKills - 300} / 1,200", ada.TextOf("points"));
         ada.Picture("kill");
 
-        Scenario.AdvanceTo(10, 31);
-        Scenario.Advance(TimeSpan.FromSeconds(15));
-        ada.WaitForText("Next card in 15s");
-        ada.Picture("notice");
-        ada.WaitFor(() => ada.CanTap("bet") && ada.Shows("Draw for"));
-        Array.ForEach([Key.PadSouth, Key.Enter], key => ada.Press(key));
-        ada.Wait(0.5f);
-        Assert.True(ada.Shows("Entries: 0"), "A fighter who dodges has bet");
-        ada.Press(Key.PadSelect);
-        ada.WaitForText("Entries: 1");
-        ada.Picture("betting");
-        ada.Tap("bet");
-        ada.WaitForText("You've already entered this draw.");
-        Scenario.Advance(TimeSpan.FromSeconds(11));
+        BetOnCard();
         ada.WaitForText("Ada gets the buff");
-        Assert.True(!ada.CanTap("bet") && Own(ada).a_vBuffCMD.GetBuffIDList() is [> 100 and < 106]);
+        Assert.False(ada.CanTap("bet"));
+        Assert.True(IsCard(Assert.Single(hero.a_vBuffCMD.GetBuffIDList())));
         ada.Picture("card");
 
+        // The next card is offered, but the player has no more tickets. That is not an error.
         Scenario.AdvanceTo(10, 32);
         Scenario.Advance(TimeSpan.FromSeconds(45));
-        Until(ada, () => ada.CanTap("bet"));
-        Assert.True(ada.TextOf("tickets") == "0" && ada.Hides("text_key_ui_betting_error_notice_01"));
+        ada.WaitInFight(() => ada.CanTap("bet"));
+        Assert.Equal("0", ada.TextOf("tickets"));
+        Assert.True(ada.Hides("text_key_ui_betting_error_notice_01"));
+
+        // After four minutes, the leader becomes the king, who gets half as many points again for each hit and kill.
+        const int KingsBuff = 106;
+        const int PointsForThirdKillAsKing = 240;
         Scenario.AdvanceTo(10, 34);
-        Until(ada, () => Own(ada).a_vBuffCMD.ContainsKey(106));
-        Kill(ada);
-        Assert.Equal(315 + 7 + 233, Own(ada).a_iFreeFightPoint);
+        ada.WaitInFight(() => hero.a_vBuffCMD.ContainsKey(KingsBuff));
+        KillShadow(ada);
+        Assert.Equal(pointsAfterTwoKills + PointsForThirdKillAsKing, hero.a_iFreeFightPoint);
         ada.Picture("king");
 
-        Until(ada, () => !Bot(ada).IsDie());
-        foreach (bool pays in (bool[])[true, false])
-        {
-            Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
-            Until(ada, () => ada.Stage.a_vRevivalUI.Exists());
-            ada.Wait(1.6f);
-            ada.Picture($"fallen_{pays}");
-            if (pays)
-                ada.WaitAndTap("revive");
-            Until(ada, () => !Own(ada).IsDie() && ada.CanTap("pause"));
-            Assert.Equal(pays ? 3 : 0, Own(ada).a_iContinuityKILL);
-        }
+        // Those who pay for a revival keep their killing streak. A free revival ends it.
+        ada.WaitInFight(() => !FindShadow(ada).IsDie());
+        DieAndRevive(pays: true);
+        Assert.Equal(3, hero.a_iContinuityKILL);
+        DieAndRevive(pays: false);
+        Assert.Equal(0, hero.a_iContinuityKILL);
 
+        // The standings can be opened at any time. When the round is over, the points are counted up, and Escape skips
+        // that.
         ada.Back();
         ada.WaitForText("Standings");
         ada.Picture("standings");
@@ -72,32 +79,68 @@ public sealed class FreeFightScenarios : MeleeCourt
         ada.Picture("over");
         ada.WaitForText("Free Fight result");
         Assert.True(ada.Shows("?"));
-        Until(ada, () => !ada.Shows("?"));
+        ada.WaitInFight(() => !ada.Shows("?"));
         ada.Back();
         ada.Picture("final");
+
         ada.Tap("claim");
-        AwaitTown(ada);
-        Assert.Equal(
-            (1, 400),
-            (ada.Account.a_lFreeFightBuffTicket, ada.Account.GetCharacterDB()!.a_vMercenaryData.a_iMeleePoint)
-        );
+        ada.WaitForTown();
+        Assert.Equal(400, ada.MercenaryData.a_iMeleePoint);
+        Assert.Equal(1, ada.Account.a_lFreeFightBuffTicket);
         ada.AssertInSync();
+
+        void BetOnCard()
+        {
+            Scenario.AdvanceTo(10, 31);
+            Scenario.Advance(TimeSpan.FromSeconds(15));
+            ada.WaitForText("Next card in 15s");
+            ada.Picture("notice");
+            ada.WaitFor(() => ada.CanTap("bet") && ada.Shows("Draw for"));
+
+            // Players press these keys to dodge and to talk, so they must not bet.
+            ada.Press(Key.PadSouth);
+            ada.Press(Key.Enter);
+            ada.Wait(0.5f);
+            Assert.True(ada.Shows("Entries: 0"));
+
+            // Select bets, but only once for each card.
+            ada.Press(Key.PadSelect);
+            ada.WaitForText("Entries: 1");
+            ada.Picture("betting");
+            ada.Tap("bet");
+            ada.WaitForText("You've already entered this draw.");
+            Scenario.Advance(TimeSpan.FromSeconds(11));
+        }
+
+        void DieAndRevive(bool pays)
+        {
+            HitDeadly(FindShadow(ada), hero);
+            ada.WaitInFight(() => ada.Stage.a_vRevivalUI.Exists());
+            ada.Wait(1.6f);
+            ada.Picture($"fallen_{pays}");
+            if (pays)
+                ada.WaitAndTap("revive");
+            ada.WaitInFight(() => !hero.IsDie() && ada.CanTap("pause"));
+        }
     }
 
     [Fact]
     public void A_revival_is_paid_for_even_if_the_player_has_left_before_the_request_is_sent()
     {
         Scenario.AdvanceTo(10, 30);
-        var ada = Enter(FreeFight, "Ada");
-        Until(ada, () => Bot(ada).Exists());
-        Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
-        Until(ada, () => ada.Stage.a_vRevivalUI.Exists());
-        var (before, paying) = (ada.Account.a_lOdin, ada.Account.DoAPI_CHARACTER_REVIVAL(FreeFight));
+        var ada = EnterFreeFight("Ada");
+        WaitForShadow(ada);
+        HitDeadly(FindShadow(ada), ada.HeroInStage);
+        ada.WaitInFight(() => ada.Stage.a_vRevivalUI.Exists());
+
+        // The payment begins only after the player has returned to town.
+        long oldOdin = ada.Account.a_lOdin;
+        var payment = ada.Account.DoAPI_CHARACTER_REVIVAL(StageIds.FreeFight);
         ada.GoTo(KQ_Constant.m_strSceneTown);
-        ada.Account.Start(paying);
+        ada.Account.Start(payment);
         ada.Wait(2);
 
-        Assert.True(ada.Account.a_lOdin < before);
+        Assert.True(ada.Account.a_lOdin < oldOdin);
         ada.AssertInSync();
     }
 
@@ -105,152 +148,165 @@ public sealed class FreeFightScenarios : MeleeCourt
     public void A_hit_cancels_the_countdown_for_leaving_and_a_distant_shadow_does_not_attack()
     {
         Scenario.AdvanceTo(10, 30);
-        var ada = Enter(FreeFight, "Ada");
-        Until(ada, () => Bot(ada).Exists());
-        AskForTheWayHome();
+        var ada = EnterFreeFight("Ada");
+        WaitForShadow(ada);
+        StartToLeave(ada);
+        ada.WaitForText("A hit cancels the countdown");
         ada.Picture("leaving");
-        Strike(Bot(ada), Own(ada), 1);
+        Hit(FindShadow(ada), ada.HeroInStage, damage: 1);
         ada.WaitForText("You were hit");
         ada.Picture("hit");
 
-        Until(ada, () => ada.CanTap("pause"));
-        Own(ada)
-            .ResetPOS(Bot(ada).Owner.Position with { X = -Bot(ada).Owner.Position.X, Z = -Bot(ada).Owner.Position.Z });
-        AskForTheWayHome();
-        AwaitTown(ada);
-
-        void AskForTheWayHome()
-        {
-            ada.Back();
-            ada.WaitAndTap("exit");
-            ada.WaitForText("won't get a reward for this round");
-            ada.Tap(
-                ada.Widget("popup_msgbox")
-                    .FindAll<Label>()
-                    .First(label => label.PlainText == "Quit")
-                    .Owner.FindAbove<Button>()!
-                    .Owner
-            );
-            ada.WaitForText("A hit cancels the countdown");
-        }
+        // Go to the opposite side of the arena. The shadow leaves the hero alone until the countdown has ended.
+        ada.WaitInFight(() => ada.CanTap("pause"));
+        var shadowPosition = FindShadow(ada).Owner.Position;
+        ada.HeroInStage.ResetPOS(shadowPosition with { X = -shadowPosition.X, Z = -shadowPosition.Z });
+        StartToLeave(ada);
+        ada.WaitForText("A hit cancels the countdown");
+        ada.WaitForTown();
     }
 
-    /// <summary>The same keys and gamepad buttons have the opposite meaning in the revive window.</summary>
+    /// <summary>
+    /// The key that opens and closes the standings would leave the fight in the revival window. The key that agrees to
+    /// leave would pay for a revival there.
+    /// </summary>
     [Theory]
     [InlineData(Key.Enter, Key.Escape)]
     [InlineData(Key.PadSelect, Key.PadStart)]
-    public void The_revive_window_opens_behind_a_window_that_is_already_open(Key yes, Key no)
+    public void The_revive_window_opens_behind_a_window_that_is_already_open(Key agree, Key openAndClose)
     {
         Scenario.AdvanceTo(10, 30);
-        var ada = Enter(FreeFight, "Ada");
-        Until(ada, () => Bot(ada).Exists() && ada.CanTap("pause"));
+        var ada = EnterFreeFight("Ada");
+        ada.WaitInFight(() => FindShadow(ada).Exists() && ada.CanTap("pause"));
         ada.RequireReactionTime();
-        long odin = ada.Account.a_lOdin;
-        ada.Wait(0.5f);
-        ada.Press(no);
-        ada.Wait(0.5f);
-        Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
-        ada.Wait(2);
-        ada.Picture($"standings {yes}", afterSeconds: 0);
-        Assert.Equal((true, false), (ada.CanTap("resume"), ada.CanTap("revive")));
-        ada.Press(no);
-        ada.Wait(0.5f);
-        Assert.Equal((false, true), (ada.CanTap("resume"), ada.CanTap("revive")));
+        long oldOdin = ada.Account.a_lOdin;
 
-        Until(ada, () => !Own(ada).IsDie() && ada.CanTap("pause"));
-        ada.Press(no);
+        // The hero dies while the standings are open. They stay in front, and closing them shows the revival window.
+        ada.Wait(0.5f);
+        ada.Press(openAndClose);
+        ada.Wait(0.5f);
+        HitDeadly(FindShadow(ada), ada.HeroInStage);
+        ada.Wait(2);
+        ada.Picture($"standings {agree}", afterSeconds: 0);
+        Assert.True(ada.CanTap("resume"));
+        Assert.False(ada.CanTap("revive"));
+        ada.Press(openAndClose);
+        ada.Wait(0.5f);
+        Assert.False(ada.CanTap("resume"));
+        Assert.True(ada.CanTap("revive"));
+
+        // The hero dies while the player is asked whether to leave. Agreeing leaves, and pays for nothing.
+        ada.WaitInFight(() => !ada.HeroInStage.IsDie() && ada.CanTap("pause"));
+        ada.Press(openAndClose);
         ada.Wait(0.5f);
         ada.Tap("exit");
         ada.WaitForText("won't get a reward for this round");
-        Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
+        HitDeadly(FindShadow(ada), ada.HeroInStage);
         ada.Wait(2);
-        ada.Picture($"asked {yes}", afterSeconds: 0);
-        ada.Press(yes);
-        AwaitTown(ada);
-        Assert.Equal(odin, ada.Account.a_lOdin);
+        ada.Picture($"asked {agree}", afterSeconds: 0);
+        ada.Press(agree);
+        ada.WaitForTown();
+        Assert.Equal(oldOdin, ada.Account.a_lOdin);
     }
 
+    /// <summary>
+    /// The player presses the dodge button all the time, with the mouse, a finger, a key or a gamepad.
+    /// </summary>
     [Theory]
     [InlineData("mouse", 3)]
     [InlineData("touch", 4)]
     [InlineData("Space", 3)]
     [InlineData("PadSouth", 2)]
-    public void Repeated_presses_while_the_hero_dies_neither_pay_for_a_revival_nor_ask_to_leave(string way, float pace)
+    public void Repeated_presses_while_the_hero_dies_neither_pay_for_a_revival_nor_ask_to_leave(
+        string input,
+        float pressesPerSecond
+    )
     {
         Scenario.AdvanceTo(10, 30);
-        var ada = Enter(FreeFight, "Ada");
-        Until(ada, () => Bot(ada).Exists() && ada.CanTap("dodge"));
+        var ada = EnterFreeFight("Ada");
+        ada.WaitInFight(() => FindShadow(ada).Exists() && ada.CanTap("dodge"));
         ada.RequireReactionTime();
-        var (odin, hand) = (
-            ada.Account.a_lOdin,
-            new Hand(ada, way, ada.Widget("dodge").Get<Widget>()!.ScreenBounds.Centre)
-        );
-        hand.PressRepeatedly(pace, 1);
-        Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
-        hand.PressRepeatedly(pace, 3.5f);
+        long oldOdin = ada.Account.a_lOdin;
+        var hand = new Hand(ada, input, ada.Widget("dodge").Get<Widget>()!.ScreenBounds.Centre);
 
-        Assert.Equal(
-            (true, odin, false),
-            (ada.CanTap("revive"), ada.Account.a_lOdin, ada.Shows("won't get a reward for this round"))
-        );
+        hand.PressRepeatedly(pressesPerSecond, seconds: 1);
+        HitDeadly(FindShadow(ada), ada.HeroInStage);
+        hand.PressRepeatedly(pressesPerSecond, seconds: 3.5f);
+
+        Assert.True(ada.CanTap("revive"));
+        Assert.Equal(oldOdin, ada.Account.a_lOdin);
+        Assert.True(ada.Hides("text_key_ui_melee_exit_warning"));
     }
 
+    /// <summary>The second disconnect happens just before the round ends.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_player_who_reconnects_just_before_the_end_sees_everyone_in_the_final_standings(bool isCutAgain)
+    public void A_player_who_reconnects_just_before_the_end_sees_everyone_in_the_final_standings(
+        bool isDisconnectedAgain
+    )
     {
-        Scenario.AdvanceTo(10, 38);
-        var (ada, bo) = (Enter(FreeFight, "Ada"), Enter(FreeFight, "Bo", slot: 1));
-        Until(ada, () => ada.Stage.a_vDicCHARs.Count == 4);
-        Strike(Own(bo), Bot(bo), Bot(bo).a_iMaxHP);
-        Until(ada, () => Sees(ada, bo)!.a_iFreeFightPoint > 0);
-        Cut();
-        Until(ada, () => !Sees(ada, bo).Exists());
-        if (isCutAgain)
-            Cut();
+        var (ada, bo) = EnterTogether();
+        HitDeadly(bo.HeroInStage, FindShadow(bo));
+        ada.WaitInFight(() => FindHero(bo, viewer: ada)!.a_iFreeFightPoint > 0);
+
+        Scenario.Disconnect(ada);
+        ada.WaitInFight(() => !FindHero(bo, viewer: ada).Exists());
+        if (isDisconnectedAgain)
+            Scenario.Disconnect(ada);
         Scenario.AdvanceTo(10, 40);
         ada.WaitForText("Free Fight result");
-        ada.Picture($"cut_{isCutAgain}");
-        Assert.Superset(
-            new HashSet<string> { "Ada", "Bo", "Shadow of Bo", $"{Own(bo).a_iFreeFightPoint}" },
-            ada.Texts.ToHashSet()
-        );
+        ada.Picture($"cut_{isDisconnectedAgain}");
 
-        void Cut() => Scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        Assert.Contains("Ada", ada.Texts);
+        Assert.Contains("Bo", ada.Texts);
+        Assert.Contains("Shadow of Bo", ada.Texts);
+        Assert.Contains($"{bo.HeroInStage.a_iFreeFightPoint}", ada.Texts);
     }
 
     [Fact]
     public void The_final_standings_include_players_whose_client_has_already_left_the_room()
     {
-        Scenario.AdvanceTo(10, 38);
-        var (ada, bo) = (Enter(FreeFight, "Ada"), Enter(FreeFight, "Bo", slot: 1));
-        Until(ada, () => ada.Stage.a_vDicCHARs.Count == 4);
+        var (ada, bo) = EnterTogether();
         Scenario.AdvanceTo(10, 40);
         ada.WaitForText("Time's up!");
-        var leave = new CS_LEAVE_ACK { lUserID = bo.Account.a_lSerialNO };
+
+        // Ada's game hears that Bo has left, before it has shown the result.
+        var message = new CS_LEAVE_ACK { lUserID = bo.Account.a_lSerialNO };
         ada.Ask(() =>
         {
-            ada.Stage.OnCS_LEAVE_ACK(null!, leave);
+            ada.Stage.OnCS_LEAVE_ACK(null!, message);
             return true;
         });
+
         ada.WaitForText("Free Fight result");
-        Assert.Superset(new HashSet<string> { "Ada", "Bo", "Shadow of Ada", "Shadow of Bo" }, ada.Texts.ToHashSet());
+        Assert.Equal(["Ada", "Bo", "Shadow of Ada", "Shadow of Bo"], ListedFighters(ada));
     }
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void The_final_standings_stay_open_for_a_player_who_was_away_at_the_end(bool asleep)
+    [Fact]
+    public void The_final_standings_stay_open_for_a_player_whose_computer_was_asleep_at_the_end()
     {
         Scenario.AdvanceTo(10, 38);
-        var ada = Enter(FreeFight, "Ada");
-        if (asleep)
-            ada.Client.SetPaused(true);
-        else
-            Scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        var ada = EnterFreeFight("Ada");
+
+        ada.Client.SetPaused(true);
         Scenario.AdvanceTo(10, 40);
         ada.Client.SetPaused(false);
+
+        ada.WaitForText("Free Fight result");
+        ada.Wait(5);
+        Assert.True(ada.CanTap("claim"));
+    }
+
+    [Fact]
+    public void The_final_standings_stay_open_for_a_player_who_was_disconnected_at_the_end()
+    {
+        Scenario.AdvanceTo(10, 38);
+        var ada = EnterFreeFight("Ada");
+
+        Scenario.Disconnect(ada);
+        Scenario.AdvanceTo(10, 40);
+
         ada.WaitForText("Free Fight result");
         ada.Wait(5);
         Assert.True(ada.CanTap("claim"));
@@ -260,257 +316,286 @@ public sealed class FreeFightScenarios : MeleeCourt
     public void The_reward_goes_to_the_hero_who_fought_even_if_another_is_selected_meanwhile()
     {
         Scenario.AdvanceTo(10, 31);
-        var ada = Enter(FreeFight, "Ada");
-        Until(ada, () => Bot(ada).Exists(), 60);
-        Kill(ada);
-        Kill(ada);
+        var ada = EnterFreeFight("Ada");
 
-        var (account, fighter) = (ada.Account.a_lSerialNO, ada.Account.GetCharacterDB()!.a_lSerialNO);
+        // Two kills bring enough points for a reward.
+        WaitForShadow(ada, seconds: 60);
+        KillShadow(ada);
+        KillShadow(ada);
+        long account = ada.Account.a_lSerialNO;
+        long fighter = ada.Account.GetCharacterDB()!.a_lSerialNO;
+
+        // The game crashes, and the player selects another hero before the round is over.
         Scenario.Kill(ada);
         Scenario.InService(service => Characters.SelectHero(Veterans.CreateHero(service, account, 5, slot: 1)));
         Scenario.AdvanceTo(10, 40);
-        Assert.Equal(
-            fighter,
-            Scenario.InService(service => service.Db.QueryScalar<long>($"SELECT character FROM melee_award"))
+
+        long rewardedHero = Scenario.InService(service =>
+            service.Db.QueryScalar<long>($"SELECT character FROM melee_award")
         );
+        Assert.Equal(fighter, rewardedHero);
     }
 
     [Fact]
     public void Two_clients_show_the_same_scores_and_leaving_early_earns_nothing()
     {
+        // Bo joins when Ada already has points. Then both fight, with their shadows.
         Scenario.AdvanceTo(10, 32);
-        var ada = Enter(FreeFight, "Ada");
-        ada.Fight(() => Own(ada).a_iFreeFightPoint > 0, 20);
-        var bo = Enter(FreeFight, "Bo", slot: 1);
-        bo.Fight(() => bo.Stage.a_vDicCHARs.Values.Count(one => one.a_iFreeFightPoint > 20) == 4, 40);
+        var ada = EnterFreeFight("Ada");
+        ada.Fight(() => ada.HeroInStage.a_iFreeFightPoint > 0, seconds: 20);
+        var bo = EnterFreeFight("Bo", slot: 1);
+        bo.Fight(() => bo.Stage.a_vDicCHARs.Values.Count(fighter => fighter.a_iFreeFightPoint > 20) == 4, seconds: 40);
         bo.Picture("four");
-        AssertAgree();
+        WaitForSameScores();
 
-        Scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
-        long former = Bot(bo).m_lUnitID;
-        Until(ada, () => !Sees(ada, former).Exists() && ada.Stage.a_vDicCHARs.Count == 4);
-        AssertAgree();
+        // Bo loses the connection, and comes back with a new shadow.
+        Scenario.Disconnect(bo);
+        long oldShadow = FindShadow(bo).m_lUnitID;
+        ada.WaitInFight(() => !ada.Stage.FindCHAR(oldShadow).Exists() && ada.Stage.a_vDicCHARs.Count == 4);
+        WaitForSameScores();
 
+        // Both get enough points for a reward.
+        const int PointsForReward = 300;
         foreach (var player in (Player[])[ada, bo])
         {
-            Own(player).a_vCharacterDB!.a_eAutoType = KQ_AutoPlayType.none;
-            Shield(player);
-            Until(player, () => player.CanTap("pause") && !Bot(player).IsDie());
-            Strike(Own(player), Bot(player), 1, rate: 30);
-            Strike(Own(player), Bot(player), 1, rate: 30);
+            player.StopAutoPlay();
+            MakeInvulnerable(player);
+            player.WaitInFight(() => player.CanTap("pause") && !FindShadow(player).IsDie());
+            Hit(player.HeroInStage, FindShadow(player), damage: 1, strength: 30);
+            Hit(player.HeroInStage, FindShadow(player), damage: 1, strength: 30);
         }
 
-        Until(bo, () => Own(bo).a_iFreeFightPoint >= 300 && bo.CanTap("pause") && !Own(bo).IsDie());
-        bo.Back();
-        bo.WaitAndTap("exit");
-        bo.WaitForText("won't get a reward for this round");
-        bo.Tap(
-            bo.Widget("popup_msgbox")
-                .FindAll<Label>()
-                .First(label => label.PlainText == "Quit")
-                .Owner.FindAbove<Button>()!
-                .Owner
+        // Bo leaves early, although the game warns that there is no reward then.
+        bo.WaitInFight(() =>
+            bo.HeroInStage.a_iFreeFightPoint >= PointsForReward && bo.CanTap("pause") && !bo.HeroInStage.IsDie()
         );
-        AwaitTown(bo);
-        Until(ada, () => ada.Stage.a_vDicCHARs.Count == 2);
+        StartToLeave(bo);
+        bo.WaitForTown();
+        ada.WaitInFight(() => ada.Stage.a_vDicCHARs.Count == 2);
 
-        // Move the clock to the middle of a later round.
+        // Ada stays until the end. Move the clock to the middle of a later round.
         Scenario.Advance(TimeSpan.FromHours(3));
         ada.WaitForText("Free Fight result");
         ada.WaitAndTap("claim");
-        AwaitTown(ada);
-        Assert.Equal((true, 0), (MeleePoints(ada) >= 400, MeleePoints(bo)));
+        ada.WaitForTown();
+        Assert.True(StoredMeleePoints(ada) >= 400);
+        Assert.Equal(0, StoredMeleePoints(bo));
 
-        int MeleePoints(Player player)
-        {
-            long account = player.Account.a_lSerialNO;
-            return Scenario.InService(service =>
-                Service.MercenaryRecord.Load(Service.Hero.FindCurrent(service, account)!).MeleePoints
-            );
-        }
-
-        void AssertAgree()
+        // The messages about the last hits may still be on their way.
+        void WaitForSameScores()
         {
             int frames = 0;
-            Until(ada, () => (Scores(ada) == Scores(bo) && bo.Stage.a_vDicCHARs.Count == 4) || ++frames > 300);
-            Assert.Equal(Scores(ada), Scores(bo));
+            ada.WaitInFight(() =>
+            {
+                frames++;
+                return (DescribeScores(ada) == DescribeScores(bo) && bo.Stage.a_vDicCHARs.Count == 4) || frames > 300;
+            });
+            Assert.Equal(DescribeScores(ada), DescribeScores(bo));
         }
 
-        static string Scores(Player viewer) =>
-            string.Join(
-                ' ',
-                viewer
-                    .Stage.a_vDicCHARs.Values.OrderBy(one => one.m_lUnitID)
-                    .Select(one => $"{one.m_strNickName}:{one.a_iFreeFightPoint}/{one.a_iKILL}/{one.a_iContinuityKILL}")
+        static string DescribeScores(Player viewer)
+        {
+            var fighters = viewer.Stage.a_vDicCHARs.Values.OrderBy(fighter => fighter.m_lUnitID);
+            return string.Join(
+                ", ",
+                fighters.Select(fighter =>
+                    $"{fighter.m_strNickName}: {fighter.a_iFreeFightPoint} points, {fighter.a_iKILL} kills, "
+                    + $"streak of {fighter.a_iContinuityKILL}"
+                )
             );
+        }
     }
 
     [Fact]
     public void Maintenance_announced_in_a_free_fight_restarts_the_game_when_it_is_over()
     {
         Scenario.AdvanceTo(10, 38);
-        var ada = Enter(FreeFight, "Ada");
+        var ada = EnterFreeFight("Ada");
         Scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText("will restart when this stage ends");
+
         Scenario.AdvanceTo(10, 40);
         ada.WaitForText("Free Fight result");
         ada.WaitAndTap("claim");
+
         ada.RunTo(KQ_ResMGR.StartScene);
     }
 
-    /// <summary>Bo is in the lead.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
     public void Players_who_are_away_at_the_end_see_the_same_places_and_kills_as_the_others(bool isLeaderAway)
     {
-        Scenario.AdvanceTo(10, 38);
-        var (ada, bo) = (Enter(FreeFight, "Ada"), Enter(FreeFight, "Bo", slot: 1));
-        var (absent, stayer) = isLeaderAway ? (bo, ada) : (ada, bo);
-        Until(ada, () => ada.Stage.a_vDicCHARs.Count == 4);
-        Strike(Own(bo), Bot(bo), Bot(bo).a_iMaxHP);
-        Until(ada, () => Sees(ada, bo)!.a_iKILL == 1);
-        absent.Client.SetPaused(true);
-        stayer.Wait(1);
+        var (second, leader) = EnterTogether();
+        var absentPlayer = isLeaderAway ? leader : second;
+        var presentPlayer = isLeaderAway ? second : leader;
+        HitDeadly(leader.HeroInStage, FindShadow(leader));
+        second.WaitInFight(() => FindHero(leader, viewer: second)!.a_iKILL == 1);
+
+        absentPlayer.Client.SetPaused(true);
+        presentPlayer.Wait(1);
         Scenario.AdvanceTo(10, 40);
-        stayer.WaitForText("Free Fight result");
-        absent.Client.SetPaused(false);
-        absent.WaitForText("Free Fight result");
-        absent.Picture($"leader_away_{isLeaderAway}");
-        Assert.Equal(("2, 1", 1), ($"{ada.TextOf("own/place")}, {bo.TextOf("own/place")}", Sees(ada, bo)!.a_iKILL));
+        presentPlayer.WaitForText("Free Fight result");
+        absentPlayer.Client.SetPaused(false);
+        absentPlayer.WaitForText("Free Fight result");
+        absentPlayer.Picture($"leader_away_{isLeaderAway}");
+
+        Assert.Equal("1", leader.TextOf("own/place"));
+        Assert.Equal("2", second.TextOf("own/place"));
+        Assert.Equal(1, FindHero(leader, viewer: second)!.a_iKILL);
     }
 
-    /// <summary>The room removes a player's character when the connection is lost.</summary>
+    /// <summary>The room removes a player's shadow when the connection is lost.</summary>
     [Fact]
     public void A_player_disconnected_at_the_end_sees_the_same_fighters_as_the_others()
     {
-        Scenario.AdvanceTo(10, 38);
-        var (ada, bo) = (Enter(FreeFight, "Ada"), Enter(FreeFight, "Bo", slot: 1));
-        Until(ada, () => ada.Stage.a_vDicCHARs.Count == 4);
-        Scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
-        Until(ada, () => !Sees(ada, bo).Exists());
-        Scenario.AdvanceTo(10, 40);
-        foreach (var player in (Player[])[ada, bo])
-            player.WaitForText("Free Fight result");
-        bo.Picture("cut_off_at_the_end");
-        Assert.Equal("Ada, Bo, Shadow of Ada; Ada, Bo, Shadow of Ada", $"{Board(ada)}; {Board(bo)}");
+        var (ada, bo) = EnterTogether();
+        Scenario.Disconnect(bo);
+        ada.WaitInFight(() => !FindHero(bo, viewer: ada).Exists());
 
-        static string Board(Player player) =>
-            string.Join(
-                ", ",
-                player.Texts.Where(text => text is "Ada" or "Bo" || text.StartsWith("Shadow of")).Distinct().Order()
-            );
+        Scenario.AdvanceTo(10, 40);
+        ada.WaitForText("Free Fight result");
+        bo.WaitForText("Free Fight result");
+        bo.Picture("cut_off_at_the_end");
+
+        Assert.Equal(["Ada", "Bo", "Shadow of Ada"], ListedFighters(ada));
+        Assert.Equal(["Ada", "Bo", "Shadow of Ada"], ListedFighters(bo));
     }
 
     [Fact]
     public void The_only_player_who_has_bet_gets_the_buff_card_even_if_disconnected()
     {
         Scenario.AdvanceTo(10, 30);
-        var ada = Enter(FreeFight, "Ada", tickets: 1);
-        Enter(FreeFight, "Bo", slot: 1, tickets: 1);
+        var ada = EnterFreeFight("Ada", tickets: 1);
+        EnterFreeFight("Bo", slot: 1, tickets: 1);
         Scenario.AdvanceTo(10, 31);
         Scenario.Advance(TimeSpan.FromSeconds(15));
         ada.WaitForText("Next card in 15s");
         ada.WaitAndTap("bet");
         ada.WaitForText("Entries: 1");
+
+        // If the service drew from all fighters, Ada would not win with these random numbers.
         Scenario.Rig(() => LocalRandom.Range(0, 3) == 1);
-        Scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        Scenario.Disconnect(ada);
         Scenario.Advance(TimeSpan.FromSeconds(15));
-        Until(ada, () => Own(ada).a_vBuffCMD.GetBuffIDList().Exists(id => id is > 100 and < 106));
+
+        ada.WaitInFight(() => ada.HeroInStage.a_vBuffCMD.GetBuffIDList().Exists(IsCard));
     }
 
     [Fact]
     public void A_shadow_is_named_in_the_viewers_language_and_every_enemy_has_an_enemy_health_bar()
     {
-        Scenario.AdvanceTo(10, 32);
-        var (ada, bo) = (Enter(FreeFight, "Ada"), Enter(FreeFight, "Bo", slot: 1));
-        Until(ada, () => ada.Stage.a_vDicCHARs.Count == 4);
-        long shadow = Bot(bo).m_lUnitID;
-        var before = Sees(ada, shadow);
+        var (ada, bo) = EnterTogether();
+        long shadowOfBo = FindShadow(bo).m_lUnitID;
+        var oldShadow = ada.Stage.FindCHAR(shadowOfBo);
+
+        // Bo's game now is Korean, and announces its shadow again.
         bo.Ask(() =>
         {
             Localization.Language = "한국어";
             bo.Stage.BotSendCC_ENTER(0);
             return true;
         });
-        Until(ada, () => Sees(ada, shadow) is { } now && now != before);
+        ada.WaitInFight(() => ada.Stage.FindCHAR(shadowOfBo) is { } newShadow && newShadow != oldShadow);
 
-        Assert.Equal("Shadow of Bo", Sees(ada, shadow)!.m_strNickName);
-        Assert.Equal(
-            ["Ada gauge_hp", "Bo gauge_enemy", "Shadow of Ada gauge_enemy", "Shadow of Bo gauge_enemy"],
-            ada.Stage.a_vDicCHARs.Values.Select(one => $"{one.m_strNickName} {BarOf(one)}").Order()
-        );
+        Assert.Equal("Shadow of Bo", ada.Stage.FindCHAR(shadowOfBo)!.m_strNickName);
 
-        static string BarOf(KQ_CharacterCtrl fighter) => fighter.a_vDynamicGaugeCtrl!.m_vLifeBar!.SpriteName!;
+        // Every other fighter is an enemy, so all have the health bar of an enemy.
+        foreach (var fighter in ada.Stage.a_vDicCHARs.Values)
+        {
+            string expectedBar = fighter == ada.HeroInStage ? "gauge_hp" : "gauge_enemy";
+            Assert.Equal(expectedBar, fighter.a_vDynamicGaugeCtrl!.m_vLifeBar!.SpriteName);
+        }
     }
 
     [Fact]
     public void The_standings_take_the_gamepad_focus_while_the_hero_can_still_move()
     {
         Scenario.AdvanceTo(10, 32);
-        var ada = Enter(FreeFight, "Ada");
+        var ada = EnterFreeFight("Ada");
         ada.Press(Key.PadRight);
-        List<string?> framed = [];
-        foreach (var key in (Key[])[Key.PadStart, Key.PadLeft, Key.PadLeft, Key.PadSouth])
+
+        // Start opens the standings. The directional buttons lead to "exit", and A asks whether to leave.
+        Press(Key.PadStart, leadsTo: "resume");
+        Press(Key.PadLeft, leadsTo: "settings");
+        Press(Key.PadLeft, leadsTo: "exit");
+        Press(Key.PadSouth, leadsTo: "confirm");
+
+        void Press(Key key, string leadsTo)
         {
             ada.Press(key);
             ada.Wait(0.6f);
-            framed.Add(ada.FocusedControl?.Name);
-            Assert.True(Runs(ada), $"The hero stands still behind {ada.FrontPopup}");
+            Assert.Equal(leadsTo, ada.FocusedControl?.Name);
+            AssertHeroCanMove();
         }
 
-        Assert.Equal(["resume", "settings", "exit", "confirm"], framed);
+        void AssertHeroCanMove()
+        {
+            const int Forward = 0;
+            const int Backward = 8;
+            ada.Feed.Stick = Vector2.UnitY;
+            ada.Step(3);
+            Assert.Equal(Forward, ada.Stage.a_vJoystickCtrl!.a_iDIR);
+            ada.Feed.Stick = default;
+
+            ada.Feed.KeyDown(Key.S);
+            ada.Step(3);
+            Assert.Equal(Backward, ada.Stage.a_vJoystickCtrl.a_iDIR);
+            ada.Feed.KeyUp(Key.S);
+        }
     }
 
     [Fact]
     public void Open_standings_update_during_the_fight()
     {
+        // The shadow has hit the hero once, so it is in front.
         Scenario.AdvanceTo(10, 32);
-        var ada = Enter(FreeFight, "Ada");
-        Until(ada, () => Bot(ada).Exists());
-        Shield(ada);
-        Strike(Bot(ada), Own(ada), 1000);
+        var ada = EnterFreeFight("Ada");
+        WaitForShadow(ada);
+        MakeInvulnerable(ada);
+        Hit(FindShadow(ada), ada.HeroInStage, damage: 1000);
+
+        // Open the standings, and move the focus away from the button where it begins.
         ada.Press(Key.PadStart);
         ada.Wait(0.6f);
         ada.Press(Key.PadLeft);
-        Assert.Equal(["Shadow of Ada 0 row", "Ada 0 row_on"], Rows());
+        Assert.Equal(["Shadow of Ada: 0 kills", "Ada (marked): 0 kills"], DescribeStandings());
 
-        Kill(ada);
+        KillShadow(ada);
         ada.Picture("followed");
-        Assert.Equal(["Ada 1 row_on", "Shadow of Ada 0 row"], Rows());
-        Assert.Equal(("1", "settings"), (ada.TextOf("own/kills"), ada.FocusedControl?.Name));
+        Assert.Equal(["Ada (marked): 1 kills", "Shadow of Ada: 0 kills"], DescribeStandings());
+        Assert.Equal("1", ada.TextOf("own/kills"));
+        Assert.Equal("settings", ada.FocusedControl?.Name);
 
-        IEnumerable<string> Rows() =>
+        IEnumerable<string> DescribeStandings() =>
             ada
                 .Stage.a_vFreeFightResultCtrl!.m_vPlayListGrid.Owner.Children.Select(row =>
                     row.Get<KQ_FreeFightResuitItemCtrl>()!
                 )
                 .Select(row =>
-                    $"{TextOf(row, LabelKind.name)} {TextOf(row, LabelKind.accumulate_kill_value)} "
-                    + $"{row.m_vBoard.SpriteName}"
-                );
-
-        static string TextOf(KQ_FreeFightResuitItemCtrl row, LabelKind kind) => row.GetLabel(kind)!.PlainText;
+                {
+                    string name = row.GetLabel(LabelKind.name)!.PlainText;
+                    string kills = row.GetLabel(LabelKind.accumulate_kill_value)!.PlainText;
+                    bool isMarked = row.m_vBoard.SpriteName == "row_on";
+                    return $"{name}{(isMarked ? " (marked)" : "")}: {kills} kills";
+                });
     }
 
-    /// <summary>Returns true if both the gamepad stick and the letter keys control the hero.</summary>
-    private static bool Runs(Player player)
+    /// <summary>Returns the shadow that this player's client controls.</summary>
+    private static KQ_CharacterCtrl FindShadow(Player owner) => owner.Stage.GetBotChar(0)!;
+
+    private static void WaitForShadow(Player owner, float seconds = 20) =>
+        owner.WaitInFight(() => FindShadow(owner).Exists(), seconds);
+
+    private static void KillShadow(Player player)
     {
-        player.Feed.Stick = Vector2.UnitY;
-        player.Step(3);
-        int ahead = player.Stage.a_vJoystickCtrl!.a_iDIR;
-        player.Feed.Stick = default;
-        player.Feed.KeyDown(Key.S);
-        player.Step(3);
-        int back = player.Stage.a_vJoystickCtrl.a_iDIR;
-        player.Feed.KeyUp(Key.S);
-        return (ahead, back) == (0, 8);
+        player.WaitInFight(() => !FindShadow(player).IsDie());
+        HitDeadly(player.HeroInStage, FindShadow(player));
+        player.WaitInFight(() => FindShadow(player).IsDie());
     }
 
-    private static KQ_CharacterCtrl Bot(Player host) => host.Stage.GetBotChar(0)!;
-
-    /// <summary>Makes all fighters invulnerable on this client, except to <see cref="MeleeCourt.Strike"/>.</summary>
-    private static void Shield(Player viewer)
+    /// <summary>Makes all fighters invulnerable on this client, except to <see cref="MeleeTest.Hit"/>.</summary>
+    private static void MakeInvulnerable(Player viewer)
     {
         foreach (var fighter in viewer.Stage.a_vDicCHARs.Values)
         {
@@ -519,10 +604,40 @@ public sealed class FreeFightScenarios : MeleeCourt
         }
     }
 
-    private static void Kill(Player player)
+    /// <summary>Returns whether a buff is one of those for which players bet.</summary>
+    private static bool IsCard(int buff) => buff is >= 101 and <= 105;
+
+    /// <summary>Leaves the fight by its menu, and agrees to get no reward. A countdown begins.</summary>
+    private static void StartToLeave(Player player)
     {
-        Until(player, () => !Bot(player).IsDie());
-        Strike(Own(player), Bot(player), Bot(player).a_iMaxHP);
-        Until(player, () => Bot(player).IsDie());
+        player.Back();
+        player.WaitAndTap("exit");
+        player.WaitForText("won't get a reward for this round");
+        var caption = player.Widget("popup_msgbox").FindAll<Label>().First(label => label.PlainText == "Quit");
+        player.Tap(caption.Owner.FindAbove<Button>()!.Owner);
+    }
+
+    /// <summary>Returns the names of all fighters in the final standings, in alphabetical order.</summary>
+    private static IEnumerable<string> ListedFighters(Player viewer) =>
+        viewer.Texts.Where(text => text is "Ada" or "Bo" || text.StartsWith("Shadow of")).Distinct().Order();
+
+    private Player EnterFreeFight(string nickname, byte slot = 0, int tickets = 0) =>
+        Enter(StageIds.FreeFight, nickname, slot, tickets);
+
+    /// <summary>Lets Ada and Bo enter two minutes before the end, and waits for both and their shadows.</summary>
+    private (Player Ada, Player Bo) EnterTogether()
+    {
+        Scenario.AdvanceTo(10, 38);
+        var ada = EnterFreeFight("Ada");
+        var bo = EnterFreeFight("Bo", slot: 1);
+        ada.WaitInFight(() => ada.Stage.a_vDicCHARs.Count == 4);
+        return (ada, bo);
+    }
+
+    /// <summary>Returns the points that the player can exchange for rewards.</summary>
+    private int StoredMeleePoints(Player player)
+    {
+        long account = player.Account.a_lSerialNO;
+        return Scenario.InService(service => MercenaryRecord.Load(Hero.FindCurrent(service, account)!).MeleePoints);
     }
 }

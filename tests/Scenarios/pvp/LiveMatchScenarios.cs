@@ -2,6 +2,9 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests fights between two players who are both present: ranked arena matches, and duels after a challenge in town.
+/// </summary>
 public sealed class LiveMatchScenarios : IDisposable
 {
     private readonly Scenario scenario = new();
@@ -10,9 +13,12 @@ public sealed class LiveMatchScenarios : IDisposable
 
     public LiveMatchScenarios()
     {
-        (aldric, brenna) = (scenario.StartInTown("Aldric", 40), scenario.StartInTown("Brenna", 25, slot: 1));
+        aldric = scenario.StartInTown("Aldric", 40);
+        brenna = scenario.StartInTown("Brenna", 25, slot: 1);
         brenna.WaitFor(() => brenna.Town.a_vDicCHARs.Count == 2);
     }
+
+    private Player[] BothPlayers => [aldric, brenna];
 
     public void Dispose() => scenario.Dispose();
 
@@ -23,55 +29,62 @@ public sealed class LiveMatchScenarios : IDisposable
         aldric
             .Ask(() => KQ_ResMGR.a_inst)
             .AddBOT(null, null, null, null, 0, 0, KQ_ClassType.saber, "Old", default, default, 0, 0, "", -1);
-        Meet();
+        SearchForEachOther();
         aldric.WaitFor(() => aldric.Find("popup_arena_ready/number") != null, Player.FramesToAScene, Player.FightFrame);
         aldric.Picture("ready");
-        Assert.All([aldric, brenna], one =>
-            Assert.True(one.ReachTheRing() is { SeesBothFighters: true, StandsBeforeOpponent: true })
-        );
-        Assert.Equal("Brenna", aldric.ReachTheRing().Opponent.a_strNickName);
+
+        // Each player sees their own hero in front, and the opponent's health in another colour.
+        Assert.All(BothPlayers, player => Assert.True(player.WaitForDuel().SeesBothFighters));
+        Assert.All(BothPlayers, player => Assert.True(player.StandsBeforeOpponent));
+        Assert.Equal("Brenna", aldric.Opponent.a_strNickName);
         Assert.True(aldric.Shows("Live"));
-        brenna.ReachTheRing().Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
+        brenna.WaitForDuel().Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         aldric.Fight(() => aldric.Opponent.a_iHP < aldric.Opponent.a_iMaxHP).Picture("live");
         brenna.Picture("live_across");
-        Assert.All([aldric, brenna], one =>
-            Assert.Equal(("gauge_hp", "gauge_enemy"), one.Ask(() => Bars(one.Stage.a_vGamePanel!)))
-        );
-        aldric.Fight().AwaitVerdict().WaitForText("Victory");
-        brenna.AwaitVerdict().WaitForText("Defeat");
-        brenna.Picture("live_defeat", 1.5f);
-        float clock = brenna.Stage.a_vGamePanel!.a_fTimer;
-        brenna.Wait(2);
-        Assert.Equal(clock, brenna.Stage.a_vGamePanel.a_fTimer);
+        Assert.All(BothPlayers, player => Assert.Equal("gauge_hp", player.Ask(() => OwnHealthBar(player))));
+        Assert.All(BothPlayers, player => Assert.Equal("gauge_enemy", player.Ask(() => OpponentsHealthBar(player))));
 
+        // Aldric has the higher level and wins. The clock stops.
+        aldric.Fight().WaitForDuelResult().WaitForText("Victory");
+        brenna.WaitForDuelResult().WaitForText("Defeat");
+        brenna.Picture("live_defeat", 1.5f);
+        float timeAtTheEnd = brenna.Stage.a_vGamePanel!.a_fTimer;
+        brenna.Wait(2);
+        Assert.Equal(timeAtTheEnd, brenna.Stage.a_vGamePanel.a_fTimer);
+
+        // Both want a rematch. This time Aldric gives up, so they are equal in the ranking.
         brenna.Tap("fightAgain");
         aldric.Tap("fightAgain");
-        brenna.ReachTheRing();
-        aldric.ReachTheRing().GiveUp();
-        aldric.AwaitVerdict().WaitForText("Defeat");
-        brenna.AwaitVerdict().WaitForText("Victory");
-        Assert.All([aldric, brenna], player => Assert.Equal((30, 1, 1), StandingOf(player)));
-        aldric.Tap("done");
-        Assert.Equal(0, aldric.SettleInTown().Room.a_iMapID);
+        brenna.WaitForDuel();
+        aldric.WaitForDuel().GiveUp();
+        aldric.WaitForDuelResult().WaitForText("Defeat");
+        brenna.WaitForDuelResult().WaitForText("Victory");
+        AssertStanding(aldric.Account.a_lSerialNO, wins: 1, losses: 1, points: 30);
+        AssertStanding(brenna.Account.a_lSerialNO, wins: 1, losses: 1, points: 30);
 
-        static (string?, string?) Bars(KQ_GamePanelCtrl panel) =>
-            (
-                panel.m_vCharHP!.m_vGaugeUI![0]!.SpriteName,
-                panel.m_vRealTimeGaugeCtrl!.m_vBar!.m_vGaugeUI![0]!.SpriteName
-            );
+        aldric.Tap("done");
+        const int TownRoom = 0;
+        Assert.Equal(TownRoom, aldric.SettleInTown().Room.a_iMapID);
+
+        static string? OwnHealthBar(Player player) => player.Stage.a_vGamePanel!.m_vCharHP!.m_vGaugeUI![0]!.SpriteName;
+
+        static string? OpponentsHealthBar(Player player) =>
+            player.Stage.a_vGamePanel!.m_vRealTimeGaugeCtrl!.m_vBar!.m_vGaugeUI![0]!.SpriteName;
     }
 
     [Fact]
     public void A_live_match_waits_for_both_players_and_both_clients_apply_the_same_fury()
     {
         // Aldric's payment has to wait until another call has finished.
-        Meet(meanwhile: () =>
-            aldric.WaitFor(() => !aldric.Account.m_bAPIProcess && (aldric.Account.m_bAPIProcess = true))
+        SearchForEachOther(meanwhile: () =>
+            aldric.WaitFor(() => !aldric.HasRunningCall && (aldric.Account.m_bAPIProcess = true))
         );
+
+        // Brenna is there first. Her hero must not move before Aldric arrives, even with automatic play.
         brenna.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
-        var (eager, record) = (brenna.Stage.a_vMainChar!, brenna.Account.GetCharacterDB()!);
-        var place = eager.Owner.Position;
-        record.a_eAutoType = KQ_AutoPlayType.use_active;
+        var waitingHero = brenna.HeroInStage;
+        var startPosition = waitingHero.Owner.Position;
+        brenna.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         brenna.Step(150, 0.1f);
         aldric.Account.m_bAPIProcess = false;
         brenna.WaitFor(
@@ -79,79 +92,92 @@ public sealed class LiveMatchScenarios : IDisposable
             Player.FramesToAScene,
             Player.FightFrame
         );
-        Assert.InRange(Vector3.Distance(place, eager.Owner.Position), 0, 0.1f);
+        Assert.InRange(Vector3.Distance(startPosition, waitingHero.Owner.Position), 0, 0.1f);
 
-        record.a_eAutoType = KQ_AutoPlayType.none;
-        aldric.ReachTheRing();
-        List<(float, float)> rates = [];
-        foreach (int seconds in (int[])[40, 8, 37, 8])
+        // Without a winner, fury changes the damage as time passes, for both in the same way.
+        brenna.StopAutoPlay();
+        aldric.WaitForDuel();
+        AssertDamageFactor(afterSeconds: 40, 0.14f);
+        AssertDamageFactor(afterSeconds: 8, 1);
+        AssertDamageFactor(afterSeconds: 37, 1);
+        AssertDamageFactor(afterSeconds: 8, 3);
+
+        void AssertDamageFactor(int afterSeconds, float expectedFactor)
         {
-            aldric.Step(seconds * 10, 0.1f);
-            rates.Add((aldric.Stage.a_fDR, brenna.Stage.a_fDR));
+            aldric.Step(afterSeconds * 10, 0.1f);
+            Assert.Equal(expectedFactor, aldric.DamageFactor);
+            Assert.Equal(expectedFactor, brenna.DamageFactor);
         }
-
-        Assert.Equal([(0.14f, 0.14f), (1, 1), (1, 1), (3, 3)], rates);
     }
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Closing_the_game_or_losing_the_connection_lets_the_opponent_win(bool closes)
+    public void Closing_the_game_or_losing_the_connection_lets_the_opponent_win(bool closesGame)
     {
-        Meet();
-        aldric.ReachTheRing();
+        SearchForEachOther();
+        aldric.WaitForDuel();
+        brenna.WaitForDuel();
+        long winner = aldric.Account.a_lSerialNO;
         long loser = brenna.Account.a_lSerialNO;
-        if (closes)
+
+        if (closesGame)
         {
-            scenario.Quit(brenna.ReachTheRing());
+            scenario.Quit(brenna);
         }
         else
         {
-            scenario.Service.RoomServer.Disconnect(brenna.ReachTheRing().Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+            scenario.Disconnect(brenna);
             brenna.WaitForText("counts as a defeat", Player.FramesToAScene);
         }
 
-        aldric.AwaitVerdict().WaitForText("Victory");
-        Assert.Equal([(20, 1, 0), (10, 0, 1)], [StandingOf(aldric), StandingOf(loser)]);
+        aldric.WaitForDuelResult().WaitForText("Victory");
+        AssertStanding(winner, wins: 1, losses: 0, points: 20);
+        AssertStanding(loser, wins: 0, losses: 1, points: 10);
     }
 
     [Fact]
     public void A_player_who_cannot_pay_stays_in_town_and_the_waiting_opponent_wins()
     {
-        var (absent, present) = (aldric, brenna);
-        long account = absent.Account.a_lSerialNO;
-        Meet(meanwhile: () =>
+        // Aldric loses all arena keys while he searches.
+        long account = aldric.Account.a_lSerialNO;
+        SearchForEachOther(meanwhile: () =>
             scenario.InService(service => new Ledger(service, account, "test").Charge(KQ_ResourceType.arena_key, 5))
         );
-        absent.Answer("text_key_ui_warning_need_key", "text_key_ui_ok");
-        absent.WaitFor(() => absent.CanTap("arenaStart") && absent.Room is { a_iMapID: 0, a_bReady: true });
-        present.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
-        present.Picture("waiting");
+
+        aldric.Answer("text_key_ui_warning_need_key", "text_key_ui_ok");
+        aldric.WaitFor(() => aldric.CanTap("arenaStart") && aldric.Room is { a_iMapID: 0, a_bReady: true });
+
+        brenna.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
+        brenna.Picture("waiting");
         scenario.Advance(TimeSpan.FromSeconds(30));
-        present.AwaitVerdict().WaitForText("Victory");
+        brenna.WaitForDuelResult().WaitForText("Victory");
     }
 
+    /// <summary>Brenna then fights against a copy of Aldric.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void The_search_continues_if_the_opponent_disappears_and_only_one_match_is_paid_for(bool losesHisRoom)
+    public void The_search_continues_if_the_opponent_disappears_and_only_one_match_is_paid_for(bool losesConnection)
     {
-        long keys = brenna.Account.GetResources(KQ_ResourceType.arena_key);
+        long oldKeys = brenna.AmountOf(KQ_ResourceType.arena_key);
+
+        // Messages take a second, so that Aldric can disappear after Brenna has got the number of their match.
         scenario.Faults.Delay = TimeSpan.FromSeconds(1);
-        Meet();
+        SearchForEachOther();
         brenna.WaitFor(() => brenna.Account.GetCharacterDB()!.a_iArenaSerialNo > 0);
-        if (losesHisRoom)
-            scenario.Service.RoomServer.Disconnect(brenna.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        if (losesConnection)
+            scenario.Disconnect(brenna);
         else
             aldric.Tap("cancelMatch");
 
         brenna.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_waiting) == 1, 1000);
         scenario.Faults.Delay = TimeSpan.Zero;
         brenna.WaitForText("Looking for an opponent");
-        brenna.ReachTheRing();
+        brenna.WaitForDuel();
         Assert.Equal("Aldric", brenna.Opponent.a_strNickName);
         Assert.True(brenna.Hides("text_key_ui_arena_matching_live"));
-        Assert.Equal(keys - 1, brenna.Account.GetResources(KQ_ResourceType.arena_key));
+        Assert.Equal(oldKeys - 1, brenna.AmountOf(KQ_ResourceType.arena_key));
         brenna.EndMatch(won: true).WaitForText("Victory");
         brenna.AssertInSync();
     }
@@ -159,75 +185,90 @@ public sealed class LiveMatchScenarios : IDisposable
     [Fact]
     public void A_live_duel_continues_during_a_pause_and_does_not_affect_the_ranking()
     {
-        long target = brenna.Account.a_lSerialNO;
-        aldric.Town.a_vTopMenu!.SendCS_RTDuel_Invite(target);
-        brenna.WaitForText("Aldric challenges you");
+        Challenge(aldric, brenna);
         brenna.Picture("challenge");
         brenna.Tap("Accept");
-        brenna.ReachTheRing().Back();
+
+        // Brenna pauses, and Aldric goes on fighting.
+        brenna.WaitForDuel().Back();
         brenna.WaitFor(() => brenna.CanTap("goOn"));
         brenna.Picture("duel_paused");
-        aldric.ReachTheRing().Fight().AwaitVerdict().WaitForText("Victory");
+        aldric.WaitForDuel().Fight().WaitForDuelResult().WaitForText("Victory");
         aldric.Picture("duel_won", 2.5f);
         Assert.Equal("Answer", aldric.Widget("done").Find<Keycap>()?.Sign);
-        brenna.AwaitVerdict().WaitForText("Defeat");
-        foreach (var player in new[] { aldric, brenna })
+        brenna.WaitForDuelResult().WaitForText("Defeat");
+
+        foreach (var player in BothPlayers)
         {
             player.Tap("done");
-            Assert.Equal((0, 0, 0), StandingOf(player.SettleInTown()));
+            player.SettleInTown();
+            AssertStanding(player.Account.a_lSerialNO, wins: 0, losses: 0, points: 0);
         }
     }
 
     [Fact]
     public void Losing_the_connection_in_a_live_duel_shows_that_it_counts_as_a_defeat()
     {
-        long target = brenna.Account.a_lSerialNO;
-        aldric.Town.a_vTopMenu!.SendCS_RTDuel_Invite(target);
-        brenna.WaitForText("Aldric challenges you");
+        Challenge(aldric, brenna);
         brenna.Tap("Accept");
-        aldric.ReachTheRing();
-        scenario.Service.RoomServer.Disconnect(brenna.ReachTheRing().Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
-        aldric.AwaitVerdict().WaitForText("Victory");
+        aldric.WaitForDuel();
+        brenna.WaitForDuel();
+
+        scenario.Disconnect(brenna);
+
+        aldric.WaitForDuelResult().WaitForText("Victory");
         brenna.WaitForText("counts as a defeat", Player.FramesToAScene);
         brenna.Picture("duel_lost_by_connection");
         brenna.Press(Key.Enter);
-        brenna.AwaitVerdict().WaitForText("Defeat");
+        brenna.WaitForDuelResult().WaitForText("Defeat");
     }
 
     [Fact]
     public void Declining_a_duel_does_not_withdraw_the_players_own_challenge()
     {
-        var (one, other) = (aldric.Account.a_lSerialNO, brenna.Account.a_lSerialNO);
-        aldric.Town.a_vTopMenu!.SendCS_RTDuel_Invite(other);
-        brenna.Town.a_vTopMenu!.SendCS_RTDuel_Invite(one);
+        long aldricsAccount = aldric.Account.a_lSerialNO;
+        long brennasAccount = brenna.Account.a_lSerialNO;
+        aldric.Town.a_vTopMenu!.SendCS_RTDuel_Invite(brennasAccount);
+        brenna.Town.a_vTopMenu!.SendCS_RTDuel_Invite(aldricsAccount);
         aldric.WaitForText("Brenna challenges you");
         brenna.WaitForText("Aldric challenges you");
-        brenna.Town.AcceptRTDuelInvite(DuelAnswer.Refused, one, KQ_Constant.m_iRTDuelStageID);
+
+        brenna.Town.AcceptRTDuelInvite(DuelAnswer.Refused, aldricsAccount, KQ_Constant.m_iRTDuelStageID);
         aldric.WaitForText("was declined or cancelled");
         aldric.Wait(3);
         aldric.Picture("both_challenged");
+
+        // Brenna's own challenge is still there, and Aldric accepts it.
         aldric.Tap("Accept");
-        aldric.ReachTheRing();
-        brenna.ReachTheRing();
+        aldric.WaitForDuel();
+        brenna.WaitForDuel();
     }
 
-    private void Meet(Action? meanwhile = null)
+    /// <summary>Lets both players search for an arena opponent, first Aldric and then Brenna.</summary>
+    private void SearchForEachOther(Action? meanwhile = null)
     {
         aldric.OpenArena();
         brenna.OpenArena();
-        aldric.Tap("arenaStart");
-        aldric.WaitForText("Looking for an opponent");
+        aldric.SearchForOpponent();
         meanwhile?.Invoke();
         brenna.Tap("arenaStart");
     }
 
-    private (int Points, int Wins, int Losses) StandingOf(Player player) => StandingOf(player.Account.a_lSerialNO);
+    private static void Challenge(Player challenger, Player challenged)
+    {
+        long account = challenged.Account.a_lSerialNO;
+        challenger.Town.a_vTopMenu!.SendCS_RTDuel_Invite(account);
+        challenged.WaitForText($"{challenger.Account.a_strNickName} challenges you");
+    }
 
-    private (int Points, int Wins, int Losses) StandingOf(long account)
+    /// <summary>Checks what the service has stored about a player's arena matches.</summary>
+    private void AssertStanding(long account, int wins, int losses, int points)
     {
         var standing = scenario.InService(service =>
             ArenaStandings.GetStanding(service.Db, Hero.FindCurrent(service, account)!)
         );
-        return (standing.Points, standing.Wins, standing.Losses);
+        Assert.Equal(wins, standing.Wins);
+        Assert.Equal(losses, standing.Losses);
+        Assert.Equal(points, standing.Points);
     }
 }

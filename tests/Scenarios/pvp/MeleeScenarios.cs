@@ -3,319 +3,289 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Base class of tests with the event timetable of the service. The clock starts at ten past the hour.
+/// Tests the melee. Players arrive as spectators, whom nobody sees or hits. They can join the fight against three
+/// golems, or challenge each other to a duel.
 /// </summary>
-public abstract class MeleeCourt(bool hasResidents = false) : IDisposable
-{
-    protected const int Field = StageIds.Melee,
-        FreeFight = StageIds.FreeFight;
-
-    protected Scenario Scenario { get; } = new(setup: new ServiceSetup { Timetable = true, Residents = hasResidents });
-
-    public void Dispose()
-    {
-        GC.SuppressFinalize(this);
-        Scenario.Dispose();
-    }
-
-    protected static KQ_CharacterCtrl Own(Player player) => player.Stage.a_vMainChar!;
-
-    protected static KQ_CharacterCtrl? Sees(Player viewer, Player other) => Sees(viewer, other.Account.a_lSerialNO);
-
-    protected static KQ_CharacterCtrl? Sees(Player viewer, long id) => viewer.Stage.FindCHAR(id);
-
-    protected static void Until(Player player, Func<bool> holds, float seconds = 20) =>
-        player.WaitFor(holds, (int)(seconds / Player.FightFrame), Player.FightFrame);
-
-    /// <summary>Reports a hit to the room, as a weapon would.</summary>
-    protected static void Strike(KQ_UnitBase attacker, KQ_UnitBase target, int damage, float rate = 1) =>
-        target.SendCS_DEFEND_REQ(
-            KQ_DefendAction.Damage,
-            (byte)attacker.m_eUnitTYPE,
-            attacker.m_lUnitID,
-            damage,
-            attacker.m_btTEAM,
-            null,
-            null,
-            rate,
-            false
-        );
-
-    protected static void AwaitTown(Player player) =>
-        player.WaitFor(
-            () => KQ_UIBase.a_vCurrentUI is KQ_SquareUI && !KQ_ResMGR.a_inst.a_bIsSwitching,
-            Player.FramesToAScene
-        );
-
-    /// <summary>
-    /// Enters the stage directly, and sets the hero's league range, which the menu would normally do. Automatic play is
-    /// off, so that the hero stands still.
-    /// </summary>
-    protected Player Enter(
-        int stage,
-        string nickname,
-        byte slot = 0,
-        int tickets = 0,
-        Action<Hero, Ledger>? prepare = null
-    )
-    {
-        var player = Scenario.StartHero(level: 30, nickname: nickname, slot: slot, prepare: (hero, ledger) =>
-        {
-            prepare?.Invoke(hero, ledger);
-            ledger.Pay(KQ_ResourceType.free_fight_buff_ticket, tickets);
-            ledger.Pay(KQ_ResourceType.odin, 20);
-        });
-        var hero = player.Account.GetCharacterDB()!;
-        (hero.a_eMeleeLeagueMin, hero.a_eMeleeLeagueMax) = (KQ_ArenaLeagueType.Bronze, KQ_ArenaLeagueType.Silver);
-        hero.a_eAutoType = KQ_AutoPlayType.none;
-        player.EnterStage(stage);
-        Until(player, () => player.CanTap("pause"));
-        return player;
-    }
-}
-
-public sealed class MeleeScenarios : MeleeCourt
+public sealed class MeleeScenarios : MeleeTest
 {
     [Fact]
     public void Spectators_can_join_the_fight_and_return_to_watching_unless_they_are_hit()
     {
-        var ada = Enter(Field, "Ada");
-        Until(ada, () => Golems(ada).Count == 3);
-        Assert.False(ada.Stage.m_vCamera3D!.Owner.Get<Camera>()!.Sees(Own(ada).Owner.Layer));
+        // Spectators don't even see their own hero.
+        var ada = EnterMelee("Ada");
+        WaitForGolems(ada);
+        Assert.False(SeesOwnHero());
         ada.WaitForText("No one else is here");
         ada.Picture("watching");
 
-        Choose(ada, "fight");
-        Assert.True(ada.Stage.m_vCamera3D!.Owner.Get<Camera>()!.Sees(Own(ada).Owner.Layer));
-        ada.Fight(() => Golems(ada).Exists(golem => golem.a_iHP < golem.a_iMaxHP), 20);
+        SwitchTo(ada, "fight");
+        Assert.True(SeesOwnHero());
+        ada.Fight(() => FindGolems(ada).Exists(golem => golem.a_iHP < golem.a_iMaxHP), seconds: 20);
         ada.Picture("sparring");
-        ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        Golems(ada).ForEach(golem => Strike(Own(ada), golem, golem.a_iMaxHP));
-        Until(ada, () => Golems(ada).Count == 0);
-        float fell = Time.UnscaledNow;
-        Until(ada, () => Golems(ada).Count == 3, 30);
-        Assert.InRange(Time.UnscaledNow - fell, 19, 27);
+        ada.StopAutoPlay();
 
-        long odin = ada.Account.a_lOdin;
-        Strike(Golems(ada)[0], Own(ada), Own(ada).a_iMaxHP);
-        Until(ada, () => ada.CanTap("revive"));
+        // New golems appear some 20 seconds after the old ones have died.
+        KillGolems(ada);
+        float timeOfDeath = Time.UnscaledNow;
+        WaitForGolems(ada, seconds: 30);
+        Assert.InRange(Time.UnscaledNow - timeOfDeath, 19, 27);
+
+        // A revival is free.
+        long oldOdin = ada.Account.a_lOdin;
+        HitDeadly(FindGolems(ada)[0], ada.HeroInStage);
+        ada.WaitInFight(() => ada.CanTap("revive"));
         ada.Picture("fallen", 1.2f);
         ada.Tap("revive");
-        Until(ada, () => !Own(ada).IsDie() && ada.CanTap("watch"));
-        Assert.Equal(odin, ada.Account.a_lOdin);
+        ada.WaitInFight(() => !ada.HeroInStage.IsDie() && ada.CanTap("watch"));
+        Assert.Equal(oldOdin, ada.Account.a_lOdin);
 
-        Choose(ada, "watch");
+        // The player wants to watch again. That takes a few seconds, and a hit interrupts it.
+        SwitchTo(ada, "watch");
         ada.WaitForText("You'll become a spectator");
-        Strike(Golems(ada)[0], Own(ada), 1);
-        Until(ada, () => ada.CanTap("watch"));
-        Assert.Equal(KQ_MeleeBattleType.Battle, Own(ada).m_eMeleeBattleType);
-        Choose(ada, "watch");
-        Until(ada, () => ada.CanTap("fight"));
+        Hit(FindGolems(ada)[0], ada.HeroInStage, damage: 1);
+        ada.WaitInFight(() => ada.CanTap("watch"));
+        Assert.Equal(KQ_MeleeBattleType.Battle, ada.HeroInStage.m_eMeleeBattleType);
 
+        // The second attempt succeeds. Spectators can leave at once.
+        SwitchTo(ada, "watch");
+        ada.WaitInFight(() => ada.CanTap("fight"));
         ada.Back();
-        Until(ada, () => ada.CanTap("exit"));
+        ada.WaitInFight(() => ada.CanTap("exit"));
         ada.Picture("paused");
         ada.Tap("exit");
-        AwaitTown(ada);
-        ada.AssertInSync();
+        ada.WaitForTown().AssertInSync();
+
+        bool SeesOwnHero() => ada.Stage.m_vCamera3D!.Owner.Get<Camera>()!.Sees(ada.HeroInStage.Owner.Layer);
     }
 
     [Fact]
     public void Death_closes_the_question_whether_to_watch_and_Escape_returns_a_dead_hero_to_town()
     {
-        var ada = Enter(Field, "Ada");
-        Until(ada, () => Golems(ada).Count == 3);
-        Choose(ada, "fight");
-        Until(ada, () => ada.CanTap("watch"));
+        var ada = EnterMelee("Ada");
+        JoinFight(ada);
         ada.Tap("watch");
         ada.WaitForText("Switch between");
-        Strike(Golems(ada)[0], Own(ada), Own(ada).a_iMaxHP);
-        Until(ada, () => ada.CanTap("revive"));
+
+        HitDeadly(FindGolems(ada)[0], ada.HeroInStage);
+        ada.WaitInFight(() => ada.CanTap("revive"));
+
         ada.Back();
-        AwaitTown(ada);
+        ada.WaitForTown();
     }
 
     [Fact]
     public void The_gamepads_Select_button_switches_between_watching_and_fighting()
     {
-        var ada = Enter(Field, "Ada");
-        Until(ada, () => Golems(ada).Count == 3);
-        foreach (string other in (string[])["watch", "fight"])
+        var ada = EnterMelee("Ada");
+        WaitForGolems(ada);
+
+        // A spectator can tap "fight", and a fighter "watch".
+        PressSelectTwice();
+        ada.WaitInFight(() => ada.CanTap("watch"));
+        ada.Picture("watch");
+        PressSelectTwice();
+        ada.WaitInFight(() => ada.CanTap("fight"));
+        ada.Picture("fight");
+
+        // The first press opens the question, and the second one agrees.
+        void PressSelectTwice()
         {
             ada.Press(Key.PadSelect);
             ada.WaitForText("Switch between");
             ada.Press(Key.PadSelect);
-            Until(ada, () => ada.CanTap(other));
-            ada.Picture(other);
         }
     }
 
     [Fact]
     public void Maintenance_announced_in_a_melee_restarts_the_game_on_leaving()
     {
-        var ada = Enter(Field, "Ada");
+        var ada = EnterMelee("Ada");
         Scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText("will restart when this stage ends");
+
         ada.Back();
         ada.WaitAndTap("exit");
+
         ada.RunTo(KQ_ResMGR.StartScene);
     }
 
     [Fact]
     public void A_hit_or_Escape_cancels_the_countdown_for_leaving_and_it_can_be_started_again()
     {
-        var ada = Enter(Field, "Ada");
-        Until(ada, () => Golems(ada).Count == 3);
-        Choose(ada, "fight");
-        Until(ada, () => ada.CanTap("watch"));
+        var ada = EnterMelee("Ada");
+        JoinFight(ada);
+
+        // A hit cancels the countdown.
         ada.Back();
         ada.WaitAndTap("exit");
         ada.WaitForText("Leaving in");
-        Strike(Golems(ada)[0], Own(ada), 1);
-        Until(ada, () => ada.CanTap("exit"), 2);
+        Hit(FindGolems(ada)[0], ada.HeroInStage, damage: 1);
+        ada.WaitInFight(() => ada.CanTap("exit"), seconds: 2);
 
-        Golems(ada).ForEach(golem => Strike(Own(ada), golem, golem.a_iMaxHP));
-        Until(ada, () => Golems(ada).Count == 0);
+        // Without enemies, Escape cancels it.
+        KillGolems(ada);
         ada.Tap("exit");
         ada.WaitForText("Leaving in");
         ada.Back();
+
+        // The third countdown runs to its end.
         ada.WaitAndTap("exit");
-        AwaitTown(ada);
+        ada.WaitForTown();
     }
 
     [Fact]
     public void The_renewal_card_triples_the_health_recovered_at_rest()
     {
-        const int renewal = 103;
-        var ada = Enter(Field, "Ada");
-        Until(ada, () => Golems(ada).Count == 3);
-        Choose(ada, "fight");
-        Until(ada, () => ada.CanTap("watch"));
-        Strike(Golems(ada)[0], Own(ada), Own(ada).a_iMaxHP / 2);
-        Golems(ada).ForEach(golem => Strike(Own(ada), golem, golem.a_iMaxHP));
-        Until(ada, () => Golems(ada).Count == 0);
+        const int RenewalCard = 103;
+        var ada = EnterMelee("Ada");
+        JoinFight(ada);
+        var hero = ada.HeroInStage;
+        Hit(FindGolems(ada)[0], hero, damage: hero.a_iMaxHP / 2);
+        KillGolems(ada);
 
-        int plain = NextRecovery();
-        Own(ada).a_vBuffCMD.AddBuff(renewal, 30, 0);
+        int normalRecovery = WaitForRecovery();
+        hero.a_vBuffCMD.AddBuff(RenewalCard, 30, 0);
 
-        Assert.Equal(3 * plain, NextRecovery());
+        Assert.Equal(3 * normalRecovery, WaitForRecovery());
 
-        int NextRecovery()
+        int WaitForRecovery()
         {
-            int before = Own(ada).a_iHP;
-            Until(ada, () => Own(ada).a_iHP > before);
-            return Own(ada).a_iHP - before;
+            int oldHealth = hero.a_iHP;
+            ada.WaitInFight(() => hero.a_iHP > oldHealth);
+            return hero.a_iHP - oldHealth;
         }
     }
 
     [Fact]
     public void Only_an_accepted_challenge_starts_a_duel_and_the_free_fight_sends_both_to_town()
     {
-        var (ada, bo) = (Enter(Field, "Ada"), Enter(Field, "Bo", slot: 1));
-        Until(ada, () => ada.CanTap("challenge"));
-        Assert.True(ada.Shows("Bo") && ada.Shows("Watching") && !Sees(ada, bo).Exists());
+        var ada = EnterMelee("Ada");
+        var bo = EnterMelee("Bo", slot: 1);
+
+        // Ada sees Bo in the list, but not on the field, because Bo is a spectator.
+        ada.WaitInFight(() => ada.CanTap("challenge"));
+        Assert.True(ada.Shows("Bo"));
+        Assert.True(ada.Shows("Watching"));
+        Assert.False(FindHero(bo, viewer: ada).Exists());
         ada.Picture("roster");
 
-        long adaId = ada.Account.a_lSerialNO;
-        bo.Stage.SendCC_MELEE_BATTLE_REQUEST_REPLY(adaId, true);
-        Challenge();
+        // Bo's game accepts a challenge that Ada has not sent yet. This must not start a duel later, when Bo declines.
+        long adasAccount = ada.Account.a_lSerialNO;
+        bo.Stage.SendCC_MELEE_BATTLE_REQUEST_REPLY(adasAccount, true);
+        Challenge(ada, bo);
         bo.Back();
         ada.WaitForText("Bo has declined");
-        Assert.Equal(KQ_MeleeBattleType.Watch, Own(ada).m_eMeleeBattleType);
+        Assert.Equal(KQ_MeleeBattleType.Watch, ada.HeroInStage.m_eMeleeBattleType);
 
-        Challenge();
+        // Bo accepts the second challenge. They begin on opposite sides, and both see the whole duel.
+        Challenge(ada, bo);
         bo.Picture("challenged");
         bo.Press(Key.Enter);
-        Until(ada, () => Sees(ada, bo).Exists() && Sees(bo, ada).Exists());
-        Assert.True(Sees(bo, ada)!.Owner.Position.X < -2 && Sees(ada, bo)!.Owner.Position.X > 2);
+        ada.WaitInFight(() => SeeEachOther(ada, bo));
+        Assert.True(FindHero(ada, viewer: bo)!.Owner.Position.X < -2);
+        Assert.True(FindHero(bo, viewer: ada)!.Owner.Position.X > 2);
         ada.Step(30);
-        Assert.All([ada, bo], player => Assert.True(player.SeesBothFighters));
+        Assert.True(ada.SeesBothFighters);
+        Assert.True(bo.SeesBothFighters);
         ada.Tap("meleePlayers");
         ada.Picture("duel");
 
-        var gone = Sees(ada, bo);
-        Scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
-        Until(ada, () => !gone.Exists() && Sees(ada, bo).Exists() && Sees(bo, ada).Exists());
+        // The duel goes on after Bo has lost the connection for a moment.
+        var oldHeroOfBo = FindHero(bo, viewer: ada);
+        Scenario.Disconnect(bo);
+        ada.WaitInFight(() => !oldHeroOfBo.Exists() && SeeEachOther(ada, bo));
         ada.WaitForText("Fighting");
 
+        // The melee closes when the free fight is announced.
         Scenario.AdvanceTo(10, 27);
-        AwaitTown(ada);
-        AwaitTown(bo);
+        ada.WaitForTown();
+        bo.WaitForTown();
 
-        void Challenge()
-        {
-            ada.WaitAndTap("challenge");
-            ada.WaitForText("Challenge Bo to a duel?");
-            ada.Press(Key.Enter);
-            bo.WaitForText("Ada challenges you");
-        }
+        static bool SeeEachOther(Player one, Player other) =>
+            FindHero(other, viewer: one).Exists() && FindHero(one, viewer: other).Exists();
     }
 
     [Fact]
     public void Challenge_messages_close_when_the_other_player_leaves()
     {
-        var (ada, bo, cy) = (Enter(Field, "Ada"), Enter(Field, "Bo", slot: 1), Enter(Field, "Cy", slot: 2));
-        Until(ada, () => ada.Shows("Bo") && ada.Shows("Cy"));
+        var ada = EnterMelee("Ada");
+        var bo = EnterMelee("Bo", slot: 1);
+        var cy = EnterMelee("Cy", slot: 2);
+        ada.WaitInFight(() => ada.Shows("Bo") && ada.Shows("Cy"));
+
+        // Ada has challenged Bo, and Cy is about to challenge Ada.
         ada.TapInRow("Bo", "challenge");
         ada.WaitForText("Challenge Bo to a duel?");
         ada.Press(Key.Enter);
         bo.WaitForText("Ada challenges you");
         cy.TapInRow("Ada", "challenge");
         cy.WaitForText("Challenge Ada to a duel?");
+
         Scenario.Quit(ada);
         bo.Wait(0.5f);
 
-        Assert.Equal((false, false), (bo.Shows("Ada challenges you"), cy.Shows("Challenge Ada to a duel?")));
-        Assert.Equal(KQ_MeleeBattleType.Watch, Own(bo).m_eMeleeBattleType);
+        Assert.True(bo.Hides("text_key_ui_format_melee_fight_msg"));
+        Assert.True(cy.Hides("text_key_ui_melee_battle_msg"));
+        Assert.Equal(KQ_MeleeBattleType.Watch, bo.HeroInStage.m_eMeleeBattleType);
     }
 
     [Fact]
     public void An_accepted_challenge_starts_the_duel_even_if_the_challenger_loses_the_connection()
     {
-        var (ada, bo) = (Enter(Field, "Ada"), Enter(Field, "Bo", slot: 1));
-        ada.WaitAndTap("challenge");
-        ada.WaitForText("Challenge Bo to a duel?");
-        ada.Press(Key.Enter);
-        bo.WaitForText("Ada challenges you");
+        var ada = EnterMelee("Ada");
+        var bo = EnterMelee("Bo", slot: 1);
+        Challenge(ada, bo);
+
+        // Ada is disconnected while Bo's answer is on its way.
         Scenario.Faults.Delay = TimeSpan.FromMilliseconds(200);
         bo.Press(Key.Enter);
         bo.Wait(0.05f);
-        Scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        Scenario.Disconnect(ada);
         bo.Wait(1);
         Scenario.Faults.Delay = TimeSpan.Zero;
-        Until(ada, () => Own(ada).m_eMeleeBattleType == KQ_MeleeBattleType.Battle);
-        Assert.Equal(KQ_MeleeBattleType.Battle, Own(bo).m_eMeleeBattleType);
+        ada.WaitInFight(() => ada.HeroInStage.m_eMeleeBattleType == KQ_MeleeBattleType.Battle);
+        Assert.Equal(KQ_MeleeBattleType.Battle, bo.HeroInStage.m_eMeleeBattleType);
 
-        // A player who has returned to the audience is not called back into the duel after a reconnect.
+        // Players who have returned to watching are not called back into the duel after a reconnect.
         ada.Ask(() => ada.Stage).OnMeleeWatch();
-        Scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        Scenario.Disconnect(ada);
         ada.Wait(5);
-        Assert.Equal(KQ_MeleeBattleType.Watch, Own(ada).m_eMeleeBattleType);
+        Assert.Equal(KQ_MeleeBattleType.Watch, ada.HeroInStage.m_eMeleeBattleType);
     }
 
     [Fact]
     public void The_melee_menu_leads_to_the_schedule_the_rewards_and_the_current_fight()
     {
+        // The player has earned more points than one reward needs. The menu shows no more than that.
+        const int PointsForReward = 6000;
         var ada = Scenario.StartInTown("Ada", 30);
         long account = ada.Account.a_lSerialNO;
-        Scenario.InService(service => MeleeRewards.Melee(service, Account.FindById(service.Db, account)!, 6400));
+        Scenario.InService(service =>
+            MeleeRewards.Melee(service, Account.FindById(service.Db, account)!, PointsForReward + 400)
+        );
         KQ_ResMGR.a_inst.a_CheckArenaExplanation = true;
         ada.Tap("arena");
         ada.WaitForText("6,000 / 6,000", 3000);
-        Assert.True(ada.Shows("Bronze to Silver") && ada.Shows("Next Free Fight at 10:30"));
+        Assert.True(ada.Shows("Bronze to Silver"));
+        Assert.True(ada.Shows("Next Free Fight at 10:30"));
         ada.Picture("menu");
 
+        // The rewards of the highest leagues have other limits.
         ada.WaitAndTap("meleeRewards");
         ada.WaitForText("300+ points");
         ada.Picture("rewards");
         ada.Tap(ada.Widget("bands").FindAll<Button>().Last().Owner);
         ada.WaitForText("50");
-        Assert.True(ada.Shows("Legend – Master") && !ada.Texts.Contains("0+ points"));
-        var known = ada.Ask(() => KQ_ResMGR.a_inst);
-        (int[]? rounds, known.a_iMeleeStart) = (known.a_iMeleeStart, null);
+        Assert.True(ada.Shows("Legend – Master"));
+        Assert.DoesNotContain("0+ points", ada.Texts);
+
+        // The schedule can only be opened when the service has sent it.
+        var resources = ada.Ask(() => KQ_ResMGR.a_inst);
+        int[]? schedule = resources.a_iMeleeStart;
+        resources.a_iMeleeStart = null;
         ada.Tap("schedule");
         ada.WaitForText("The schedule isn't available yet");
-        known.a_iMeleeStart = rounds;
+        resources.a_iMeleeStart = schedule;
         ada.Tap("schedule");
         ada.WaitFor(() => ada.Shows("10:30 – 10:40") && ada.Shows("Up next"));
         ada.Picture("schedule");
@@ -323,6 +293,7 @@ public sealed class MeleeScenarios : MeleeCourt
         ada.WaitFor(() => ada.CanTap("schedule"));
         ada.Back();
 
+        // Exchange the points for a reward. The player picks one of several cards.
         ada.WaitAndTap("meleeBox");
         ada.WaitAndTap("key1", 1200);
         ada.WaitFor(() => ada.CanTap("popup_mini_game_reward/close"));
@@ -331,6 +302,7 @@ public sealed class MeleeScenarios : MeleeCourt
         ada.WaitFor(() => ada.CanTap("meleeBox") && ada.TextOf("meleePoints") == "400 / 6,000");
         ada.AssertInSync();
 
+        // During a free fight, the menu's button leads there. The round still takes almost ten minutes.
         Scenario.AdvanceTo(10, 30);
         ada.WaitForText("The Free Fight is on!");
         ada.Picture("running");
@@ -344,13 +316,42 @@ public sealed class MeleeScenarios : MeleeCourt
         Assert.StartsWith("00:09:5", ada.TextOf("played"));
     }
 
-    private static List<KQ_UnitBase> Golems(Player player) =>
-        [.. player.Stage.a_dicUNIT.Values.Where(unit => unit.a_vSpawnData != null && !unit.IsDie())];
+    private static List<KQ_UnitBase> FindGolems(Player viewer) =>
+        [.. viewer.Stage.a_dicUNIT.Values.Where(unit => unit.a_vSpawnData != null && !unit.IsDie())];
 
-    private static void Choose(Player player, string button)
+    private static void WaitForGolems(Player player, float seconds = 20) =>
+        player.WaitInFight(() => FindGolems(player).Count == 3, seconds);
+
+    private static void KillGolems(Player player)
+    {
+        FindGolems(player).ForEach(golem => HitDeadly(player.HeroInStage, golem));
+        player.WaitInFight(() => FindGolems(player).Count == 0);
+    }
+
+    /// <summary>Presses the button "fight" or "watch", and agrees to the question.</summary>
+    private static void SwitchTo(Player player, string button)
     {
         player.WaitAndTap(button);
         player.WaitForText("Switch between");
         player.Press(Key.Enter);
     }
+
+    /// <summary>Lets a spectator join the fight when the golems are there.</summary>
+    private static void JoinFight(Player player)
+    {
+        WaitForGolems(player);
+        SwitchTo(player, "fight");
+        player.WaitInFight(() => player.CanTap("watch"));
+    }
+
+    /// <summary>Challenges the only other player to a duel, and waits until they are asked.</summary>
+    private static void Challenge(Player challenger, Player challenged)
+    {
+        challenger.WaitAndTap("challenge");
+        challenger.WaitForText($"Challenge {challenged.Account.a_strNickName} to a duel?");
+        challenger.Press(Key.Enter);
+        challenged.WaitForText($"{challenger.Account.a_strNickName} challenges you");
+    }
+
+    private Player EnterMelee(string nickname, byte slot = 0) => Enter(StageIds.Melee, nickname, slot);
 }

@@ -2,10 +2,11 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
+/// <summary>A battlefield. One player of each team stays until the end.</summary>
 internal sealed class BattlefieldFight : SharedFight
 {
-    private const int Field = StageIds.Battlefield,
-        Boss = 10301;
+    private const int Stage = StageIds.Battlefield;
+    private const int BossId = 10301;
 
     public override KQ_StageType Kind => KQ_StageType.battlefield;
 
@@ -15,47 +16,58 @@ internal sealed class BattlefieldFight : SharedFight
         [
             new(
                 "the boss's death",
-                (_, players) => Share(players, Boss),
-                (_, stayer) => stayer.Strike(Living(stayer, Boss)!),
-                player => Living(player, Boss) == null ? "no boss" : null,
-                Paid
+                Prepare: (_, players) => Share(players, BossId),
+                Decide: (_, stayer) => stayer.Strike(Living(stayer, BossId)!),
+                Outcome: player => Living(player, BossId) == null ? "no boss" : null,
+                Pay: GetFameDrops
             ),
-            new("the end of the round", (_, _) => { }, (scenario, _) => scenario.AdvanceTo(11, 58), Ending, Paid),
+            new(
+                "the end of the round",
+                Prepare: (_, _) => { },
+                Decide: (scenario, _) => scenario.AdvanceTo(11, 58),
+                Outcome: Ending,
+                Pay: GetFameDrops
+            ),
         ];
 
     public override IEnumerable<Question> Questions =>
         [
             new(
                 "the next boss",
-                (scenario, players) =>
+                Prepare: (scenario, players) =>
                 {
+                    // Kill the first boss, and wait until ten seconds before the next one.
                     var stayer = players[^1];
-                    stayer.WaitFor(() => Living(stayer, Boss) != null, 3000, Player.FightFrame);
-                    stayer.Strike(Living(stayer, Boss)!, SideOf(stayer) * Living(stayer, Boss)!.a_iMaxHP);
-                    stayer.WaitFor(() => Living(stayer, Boss) == null);
+                    stayer.WaitFor(() => Living(stayer, BossId) != null, 3000, Player.FightFrame);
+                    var boss = Living(stayer, BossId)!;
+                    stayer.Strike(boss, SideOf(stayer) * boss.a_iMaxHP);
+                    stayer.WaitFor(() => Living(stayer, BossId) == null);
                     scenario.Advance(TimeSpan.FromSeconds(50));
                 },
-                (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(11)),
-                player => Living(player, Boss) is { } boss ? $"{boss.a_iHP} life" : null
+                Ask: (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(11)),
+                Answer: player => Living(player, BossId) is { } boss ? $"a boss with {boss.a_iHP} health" : null
             ),
         ];
 
     public override Player[] Enter(Scenario scenario, int count)
     {
         scenario.AdvanceTo(11, 10);
-        return Join(scenario, count, level: 23, Field);
+        return Join(scenario, count, level: 23, Stage);
     }
 
-    public override void EnterAgain(Player player) => Join(player, Field);
+    public override void EnterAgain(Player player) => Join(player, Stage);
 
-    protected override int SideOf(Player player) => player.Stage.a_vMainChar!.m_btTEAM == 0 ? -1 : 1;
+    /// <summary>The hits of one team lower the boss's health, and those of the other team raise it.</summary>
+    protected override int SideOf(Player player) => player.HeroInStage.m_btTEAM == 0 ? -1 : 1;
 
-    private static object Paid(LocalService service, long account) => DropsOf(service, account, KQ_ResourceType.fame);
+    private static object GetFameDrops(LocalService service, long account) =>
+        DropsOf(service, account, KQ_ResourceType.fame);
 }
 
 internal sealed class FreeFight : SharedFight
 {
-    private const int Field = StageIds.FreeFight;
+    private const int Stage = StageIds.FreeFight;
+    private const string FirstPlayer = "P0";
 
     public override KQ_StageType Kind => KQ_StageType.freefight;
 
@@ -63,16 +75,17 @@ internal sealed class FreeFight : SharedFight
         [
             new(
                 "the end of the round",
-                (_, _) => { },
-                (scenario, stayer) =>
+                Prepare: (_, _) => { },
+                Decide: (scenario, stayer) =>
                 {
                     // These last hits decide the result, and the absent players have not seen them.
-                    Strike(stayer);
+                    HitAllOthers(stayer);
                     stayer.Wait(0.5f);
                     scenario.AdvanceTo(10, 40);
                 },
-                player => player.CanTap("claim") ? $"the final board with {PointsOfStayer(player)} points" : null,
-                (service, account) =>
+                Outcome: player =>
+                    player.CanTap("claim") ? $"the final standings with {GetPointsOfFirstPlayer(player)} points" : null,
+                Pay: (service, account) =>
                     service.Db.QueryScalar<int>(
                         $"SELECT count(*) FROM melee_award JOIN character ON serial = melee_award.character WHERE account = {account}"
                     )
@@ -86,20 +99,20 @@ internal sealed class FreeFight : SharedFight
         [
             new(
                 "the card",
-                (scenario, players) =>
+                Prepare: (scenario, players) =>
                 {
                     scenario.AdvanceTo(10, 35);
                     scenario.Advance(TimeSpan.FromSeconds(46));
                     players[0].WaitAndTap("bet");
                     players[0].WaitForText("Entries: 1");
                 },
-                (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(15)),
-                player =>
-                    player.Stage.a_vDicCHARs.Values.Any(one =>
-                        one.m_strNickName == "P0" && one.a_vBuffCMD.GetBuffIDList().Exists(IsCard)
-                    )
-                        ? "the card is P0's"
-                        : null,
+                Ask: (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(15)),
+                Answer: player =>
+                {
+                    var winner = FindFirstPlayer(player);
+                    bool hasCard = winner != null && winner.a_vBuffCMD.GetBuffIDList().Exists(IsCard);
+                    return hasCard ? "the first player has the card" : null;
+                },
                 Passes: true
             ),
         ];
@@ -107,33 +120,37 @@ internal sealed class FreeFight : SharedFight
     public override Player[] Enter(Scenario scenario, int count)
     {
         scenario.AdvanceTo(10, 32);
-        return Join(scenario, count, level: 30, Field, (_, ledger) =>
+        return Join(scenario, count, level: 30, Stage, (_, ledger) =>
             ledger.Pay(KQ_ResourceType.free_fight_buff_ticket, 1)
         );
     }
 
-    public override void EnterAgain(Player player) => Join(player, Field);
+    public override void EnterAgain(Player player) => Join(player, Stage);
 
-    private static bool IsCard(int buff) => buff is > 100 and < 106;
+    /// <summary>Returns whether a buff is one of those for which players bet.</summary>
+    private static bool IsCard(int buff) => buff is >= 101 and <= 105;
 
-    private static int PointsOfStayer(Player player) =>
-        player.Stage.a_vDicCHARs.Values.FirstOrDefault(one => one.m_strNickName == "P0")?.a_iFreeFightPoint ?? 0;
+    private static KQ_CharacterCtrl? FindFirstPlayer(Player viewer) =>
+        viewer.Stage.a_vDicCHARs.Values.FirstOrDefault(hero => hero.m_strNickName == FirstPlayer);
 
-    private static void Strike(Player player)
+    private static int GetPointsOfFirstPlayer(Player viewer) => FindFirstPlayer(viewer)?.a_iFreeFightPoint ?? 0;
+
+    /// <summary>Hits every other fighter once. The attack is so strong that it brings many points.</summary>
+    private static void HitAllOthers(Player player)
     {
-        var own = player.Stage.a_vMainChar!;
-        foreach (var other in player.Stage.a_vDicCHARs.Values.Where(one => one != own))
+        var hero = player.HeroInStage;
+        foreach (var target in player.Stage.a_vDicCHARs.Values.Where(fighter => fighter != hero))
         {
-            other.SendCS_DEFEND_REQ(
+            target.SendCS_DEFEND_REQ(
                 KQ_DefendAction.Damage,
                 (byte)KQ_UnitType.Char,
-                own.m_lUnitID,
-                1,
-                own.m_btTEAM,
-                null,
-                null,
-                20,
-                false
+                hero.m_lUnitID,
+                iDamage: 1,
+                hero.m_btTEAM,
+                DamageType: null,
+                DamageValue: null,
+                fFreeFightAttackRate: 20,
+                bSendNOW: false
             );
         }
     }
@@ -142,7 +159,7 @@ internal sealed class FreeFight : SharedFight
 /// <summary>A melee, which closes when a free fight is announced.</summary>
 internal sealed class OpenMeleeFight : SharedFight
 {
-    private const int Field = StageIds.Melee;
+    private const int Stage = StageIds.Melee;
 
     public override KQ_StageType Kind => KQ_StageType.melee;
 
@@ -150,31 +167,39 @@ internal sealed class OpenMeleeFight : SharedFight
         [
             new(
                 "the closing hour",
-                (_, players) => Array.ForEach(players, Fight),
-                (scenario, _) => scenario.AdvanceTo(10, 29),
-                _ => KQ_UIBase.a_vCurrentUI is KQ_SquareUI && !KQ_ResMGR.a_inst.a_bIsSwitching ? "the town" : null,
-                (_, _) => ""
+                Prepare: (_, players) => Array.ForEach(players, JoinFight),
+                Decide: (scenario, _) => scenario.AdvanceTo(10, 29),
+                Outcome: _ =>
+                    KQ_UIBase.a_vCurrentUI is KQ_SquareUI && !KQ_ResMGR.a_inst.a_bIsSwitching ? "the town" : null,
+                Pay: (_, _) => "nothing"
             ),
         ];
 
+    /// <summary>The room asks nothing. The test only compares who is there.</summary>
     public override IEnumerable<Question> Questions =>
-        [new("who is there", (_, _) => { }, (_, players) => players[^1].Wait(1), _ => "")];
+        [new("who is there", Prepare: (_, _) => { }, Ask: (_, players) => players[^1].Wait(1), Answer: _ => "")];
 
-    public override Player[] Enter(Scenario scenario, int count) => Join(scenario, count, level: 30, Field);
+    public override Player[] Enter(Scenario scenario, int count) => Join(scenario, count, level: 30, Stage);
 
-    public override void EnterAgain(Player player) => Join(player, Field);
+    public override void EnterAgain(Player player) => Join(player, Stage);
 
-    public override string Party(Player player) =>
-        string.Join(
+    /// <summary>
+    /// Describes who fights and who watches. Nobody sees the heroes of spectators, but all are in a list.
+    /// </summary>
+    public override string Party(Player player)
+    {
+        var others = player.Stage.a_vGamePanel!.a_vMeleePlayerListCtrl!.Owner.FindAll<KQ_MeleePlayerCtrl>();
+        var hero = player.HeroInStage;
+        return string.Join(
             ", ",
-            player
-                .Stage.a_vGamePanel!.a_vMeleePlayerListCtrl!.Owner.FindAll<KQ_MeleePlayerCtrl>()
-                .Select(one => $"{one.a_strName} {one.a_eCurrentBattleType}")
-                .Append($"{player.Stage.a_vMainChar!.m_strNickName} {player.Stage.a_vMainChar.m_eMeleeBattleType}")
+            others
+                .Select(other => $"{other.a_strName} {other.a_eCurrentBattleType}")
+                .Append($"{hero.m_strNickName} {hero.m_eMeleeBattleType}")
                 .Order()
         );
+    }
 
-    private static void Fight(Player player)
+    private static void JoinFight(Player player)
     {
         player.WaitAndTap("fight");
         player.Agree("Switch between");

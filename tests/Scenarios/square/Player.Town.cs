@@ -8,6 +8,11 @@ public partial class Player
 
     public KQ_Session Room => Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!);
 
+    public bool IsInTown => Ask(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI);
+
+    /// <summary>Waits until the game has loaded the town. The player presses nothing.</summary>
+    public Player WaitForTown() => RunTo(KQ_Constant.m_strSceneTown);
+
     /// <summary>Waits until the town has started up, and closes all windows that have opened.</summary>
     public Player SettleInTown()
     {
@@ -30,6 +35,21 @@ public partial class Player
         }
 
         return this;
+    }
+
+    /// <summary>Challenges another player in town to a live duel, and waits for the message that says so.</summary>
+    public void Challenge(Player opponent)
+    {
+        long account = opponent.Account.a_lSerialNO;
+        Town.a_vTopMenu!.SendCS_RTDuel_Invite(account);
+        WaitFor(() => Find("popup_msgbox") != null);
+    }
+
+    /// <summary>Invites a player, who is in town, into the stage in which this one fights.</summary>
+    public void InviteToFight(Player guest)
+    {
+        long account = guest.Account.a_lSerialNO;
+        Room.SendCS_FRIENDINVITE_REQ(account);
     }
 
     /// <summary>Returns the screen position of the unit's chest.</summary>

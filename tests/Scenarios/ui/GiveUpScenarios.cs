@@ -4,7 +4,7 @@ namespace Orvane.Scenarios;
 /// Checks that players with keys or a gamepad can answer the question whether to give up, and that they see how to
 /// answer it while they are under attack.
 /// </summary>
-public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
+public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
 {
     private const int Stage = 20300,
         Raid = StageIds.Trial;
@@ -141,7 +141,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         {
             var fighter = Scenario.StartInTown(level: 30).OpenArena();
             fighter.Tap("arenaStart");
-            return fighter.ReachTheRing();
+            return fighter.WaitForDuel();
         }
 
         if (fight.Contains("free fight"))
@@ -149,7 +149,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         else if (fight.Contains("raid"))
             Scenario.AdvanceTo(12);
         return Enter(
-            fight.Contains("free fight") ? FreeFight
+            fight.Contains("free fight") ? StageIds.FreeFight
                 : fight.Contains("raid") ? Raid
                 : Stage,
             "Ada"
@@ -159,9 +159,9 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
     private void Fall()
     {
         if (fight == "fall")
-            Own(player).SetHP(0);
+            player.HeroInStage.SetHP(0);
         else
-            Strike(Own(player), Own(player), Own(player).a_iMaxHP);
-        Until(player, () => player.CanTap("revive"));
+            HitDeadly(player.HeroInStage, player.HeroInStage);
+        player.WaitInFight(() => player.CanTap("revive"));
     }
 }

@@ -5,8 +5,24 @@ using Orvane.Analyzers;
 
 namespace Orvane.Tools.Tests;
 
+/// <summary>
+/// Tests the rules that the compiler checks in the code of this project. Each test compiles a class with one more
+/// member, and returns the number of the broken rule. In that class, "kept" is a field and "Kept" a property with an
+/// object of the scene, and "Buy" is a method with the parameters (int, string, bool = false).
+/// </summary>
 public sealed class AnalyzerTests
 {
+    // No rule is broken.
+    private const string? Nothing = null;
+
+    private const string DestroyedObjectIsNotNull = "ORV001";
+    private const string MissingBaseCall = "ORV002";
+    private const string MissingBraces = "ORV003";
+    private const string WrongCallbackArguments = "ORV005";
+    private const string WrongPrefix = "ORV006";
+    private const string WrongTestName = "ORV007";
+    private const string AbsentTextWithoutKey = "ORV009";
+
     private static readonly MetadataReference[] References =
     [
         MetadataReference.CreateFromFile(typeof(object).Assembly.Location),
@@ -16,97 +32,140 @@ public sealed class AnalyzerTests
         MetadataReference.CreateFromFile(typeof(Component).Assembly.Location),
     ];
 
+    /// <summary>A destroyed object is not null, so such code would go on using it.</summary>
     [Theory]
-    [InlineData("void M() => kept?.Destroy();", "ORV001")]
-    [InlineData("bool M() => kept != null;", "ORV001")]
-    [InlineData("bool M() => Kept is not null;", "ORV001")]
-    [InlineData("bool M(SceneObject[] all) => all[0] is { Active: true };", "ORV001")]
-    [InlineData("object M() => kept ??= Owner;", "ORV001")]
-    [InlineData("void M() => kept.OrNull()?.Destroy();", null)]
-    [InlineData("bool M() => kept.Exists() && kept == Owner && Owner.FindChild(\"a\") != null;", null)]
-    [InlineData("protected override void OnFrame() { }", "ORV002")]
-    [InlineData("protected override void OnFrame() => base.OnShown();", "ORV002")]
-    [InlineData("protected override void OnFrame() => base.OnFrame();", null)]
-    [InlineData("public override string ToString() => \"\";", null)]
-    [InlineData("object M() => new Callback(this, nameof(Buy), 1, \"a\");", null)]
-    [InlineData("object M() => new Callback(this, nameof(Buy), 1);", "ORV005")]
-    [InlineData("object M() => new Callback(this, nameof(Buy), \"a\", 1);", "ORV005")]
-    [InlineData("object M() => new Callback(this, nameof(Buy), null, \"a\");", "ORV005")]
-    [InlineData("object M() => new Callback(this, nameof(Buy), 1, \"a\", true, 0);", "ORV005")]
-    [InlineData("object M() => new Callback(Owner, nameof(Buy), 1, \"a\");", "ORV005")]
-    [InlineData(
-        "object M() => Asking(nameof(Buy), \"a\"); Callback Asking(string then, string what) => new(this, then, 1, "
-            + "what);",
-        null
-    )]
-    [InlineData("object M() => Asking(nameof(Buy)); Callback Asking(string then) => new(this, then, 1);", "ORV005")]
-    [InlineData(
-        "object M() => Ask(nameof(Buy), 1); Callback Ask(string then, int n) => n > 0 ? Ask(then, 0) : new(this, "
-            + "then);",
-        "ORV005"
-    )]
-    [InlineData(
-        "void M() => Load(new(this, nameof(Buy), 0, \"a\")); void Load([CallbackArguments(typeof(int))] Callback "
-            + "then) { }",
-        null
-    )]
-    [InlineData(
-        "void M() => Load(new(this, nameof(Buy))); "
-            + "void Load([CallbackArguments(typeof(int), typeof(string))] Callback then) { }",
-        null
-    )]
-    [InlineData(
-        "void M() => Load(new(this, nameof(Buy))); "
-            + "void Load([CallbackArguments(typeof(string), typeof(int))] Callback then) { }",
-        "ORV005"
-    )]
-    public async Task The_analyzers_report_code_that_breaks_a_rule(string member, string? rule) =>
-        Assert.Equal(
-            rule,
-            await RuleBrokenBy(member, new PresenceAnalyzer(), new BaseCallAnalyzer(), new CallbackAnalyzer())
-        );
+    [InlineData("void M() => kept?.Destroy();", DestroyedObjectIsNotNull)]
+    [InlineData("bool M() => kept != null;", DestroyedObjectIsNotNull)]
+    [InlineData("bool M() => Kept is not null;", DestroyedObjectIsNotNull)]
+    [InlineData("bool M(SceneObject[] all) => all[0] is { Active: true };", DestroyedObjectIsNotNull)]
+    [InlineData("object M() => kept ??= Owner;", DestroyedObjectIsNotNull)]
+    [InlineData("void M() => kept.OrNull()?.Destroy();", Nothing)]
+    [InlineData("bool M() => kept.Exists() && kept == Owner;", Nothing)]
+    [InlineData("bool M() => Owner.FindChild(\"a\") != null;", Nothing)] // A result can't be destroyed yet.
+    public async Task A_stored_object_must_not_be_compared_with_null(string member, string? brokenRule) =>
+        Assert.Equal(brokenRule, await FindBrokenRule(member, new PresenceAnalyzer()));
 
     [Theory]
-    [InlineData("void M() { int row = 1; }", "ORV006")]
-    [InlineData("void M() { int iRow = 1, i = 2; SceneObject vOwner = Owner; }", null)]
-    [InlineData("void M(string name) { }", "ORV006")]
-    [InlineData("public void M(string name) { }", null)]
-    [InlineData("[Fact] public void ItRuns() { } class FactAttribute : System.Attribute { }", "ORV007")]
-    [InlineData("[Fact] public void It_runs() { } class FactAttribute : System.Attribute { }", null)]
-    public async Task The_analyzers_enforce_one_naming_style(string member, string? rule) =>
-        Assert.Equal(rule, await RuleBrokenBy(member, new NameAnalyzer()));
+    [InlineData("protected override void OnFrame() { }", MissingBaseCall)]
+    [InlineData("protected override void OnFrame() => base.OnShown();", MissingBaseCall)]
+    [InlineData("protected override void OnFrame() => base.OnFrame();", Nothing)]
+    [InlineData("public override string ToString() => \"\";", Nothing)]
+    public async Task A_method_that_overrides_a_hook_must_call_its_base(string member, string? brokenRule) =>
+        Assert.Equal(brokenRule, await FindBrokenRule(member, new BaseCallAnalyzer()));
 
     [Theory]
-    [InlineData("if (kept == null)\n return;", null)]
-    [InlineData("if (kept == null) { return; }", null)]
-    [InlineData("if (kept == null)\n return;\n else\n Buy(1, null);", null)]
-    [InlineData("if (kept == null)\n return;\n else\n { Buy(1, null); Buy(2, null); }", "ORV003")]
-    [InlineData("if (kept == null)\n { Buy(1, null); }\n else if (Kept == null)\n return;", "ORV003")]
-    [InlineData("if (kept == null)\n Buy(\n 1, null);", "ORV003")]
-    [InlineData("while (kept == null)\n if (Kept == null)\n return;", "ORV003")]
-    [InlineData("foreach (char letter in \"\")\n Buy(letter, null);", null)]
-    public async Task The_analyzers_ask_for_braces_around_several_lines(string statement, string? rule) =>
-        Assert.Equal(rule, await RuleBrokenBy($"void M() {{ {statement} }}", new StyleAnalyzer()));
+    [InlineData("new Callback(this, nameof(Buy), 1, \"a\")", Nothing)]
+    [InlineData("new Callback(this, nameof(Buy), 1)", WrongCallbackArguments)]
+    [InlineData("new Callback(this, nameof(Buy), \"a\", 1)", WrongCallbackArguments)]
+    [InlineData("new Callback(this, nameof(Buy), null, \"a\")", WrongCallbackArguments)]
+    [InlineData("new Callback(this, nameof(Buy), 1, \"a\", true, 0)", WrongCallbackArguments)]
+    [InlineData("new Callback(Owner, nameof(Buy), 1, \"a\")", WrongCallbackArguments)] // Owner has no method Buy.
+    public async Task A_callback_must_have_the_arguments_of_its_method(string callback, string? brokenRule) =>
+        Assert.Equal(brokenRule, await FindBrokenRule($"object M() => {callback};", new CallbackAnalyzer()));
 
     [Theory]
-    [InlineData("Assert.False(player.Shows(\"You won\"));", "ORV009")]
-    [InlineData("Assert.True(!player.Shows(\"You won\"));", "ORV009")]
-    [InlineData("Assert.False(player.HasRead(\"You won\"));", "ORV009")]
-    [InlineData("Assert.True(player.Shows(\"You won\"));", null)]
-    [InlineData("Assert.False(!player.Shows(\"You won\"));", null)]
-    [InlineData("Assert.False(player.Shows(name));", null)]
-    public async Task The_analyzers_report_tests_that_would_not_notice_a_reworded_text(string assertion, string? rule)
+    [InlineData(
+        """
+            object M() => Create(nameof(Buy), "a");
+            Callback Create(string method, string name) => new(this, method, 1, name);
+            """,
+        Nothing
+    )]
+    [InlineData(
+        """
+            object M() => Create(nameof(Buy));
+            Callback Create(string method) => new(this, method, 1);
+            """,
+        WrongCallbackArguments
+    )]
+    [InlineData(
+        """
+            object M() => Create(nameof(Buy), 1);
+            Callback Create(string method, int n) => n > 0 ? Create(method, 0) : new(this, method);
+            """,
+        WrongCallbackArguments
+    )]
+    public async Task The_arguments_are_also_checked_if_another_method_creates_the_callback(
+        string members,
+        string? brokenRule
+    ) => Assert.Equal(brokenRule, await FindBrokenRule(members, new CallbackAnalyzer()));
+
+    /// <summary>The attribute says which arguments the called method adds before those of the callback.</summary>
+    [Theory]
+    [InlineData("typeof(int)", "new(this, nameof(Buy), 0, \"a\")", Nothing)]
+    [InlineData("typeof(int), typeof(string)", "new(this, nameof(Buy))", Nothing)]
+    [InlineData("typeof(string), typeof(int)", "new(this, nameof(Buy))", WrongCallbackArguments)]
+    public async Task A_callback_can_get_its_first_arguments_when_it_runs(
+        string addedTypes,
+        string callback,
+        string? brokenRule
+    )
     {
-        string member = $$"""
+        string members = $$"""
+            void M() => Load({{callback}});
+            void Load([CallbackArguments({{addedTypes}})] Callback onLoaded) { }
+            """;
+
+        Assert.Equal(brokenRule, await FindBrokenRule(members, new CallbackAnalyzer()));
+    }
+
+    [Theory]
+    [InlineData("void M() { int row = 1; }", WrongPrefix)]
+    [InlineData("void M() { int iRow = 1, i = 2; SceneObject vOwner = Owner; }", Nothing)]
+    [InlineData("void M(string name) { }", WrongPrefix)]
+    [InlineData("public void M(string name) { }", Nothing)]
+    public async Task Locals_and_private_parameters_begin_with_the_prefix_of_their_type(
+        string member,
+        string? brokenRule
+    ) => Assert.Equal(brokenRule, await FindBrokenRule(member, new NameAnalyzer()));
+
+    [Theory]
+    [InlineData("ItRuns", WrongTestName)]
+    [InlineData("It_runs", Nothing)]
+    public async Task The_name_of_a_test_is_a_sentence(string testName, string? brokenRule)
+    {
+        string members = $"[Fact] public void {testName}() {{ }} class FactAttribute : System.Attribute {{ }}";
+
+        Assert.Equal(brokenRule, await FindBrokenRule(members, new NameAnalyzer()));
+    }
+
+    [Theory]
+    [InlineData("if (kept == null)\n return;", Nothing)]
+    [InlineData("if (kept == null) { return; }", Nothing)]
+    [InlineData("if (kept == null)\n return;\n else\n Buy(1, null);", Nothing)]
+    [InlineData("if (kept == null)\n return;\n else\n { Buy(1, null); Buy(2, null); }", MissingBraces)]
+    [InlineData("if (kept == null)\n { Buy(1, null); }\n else if (Kept == null)\n return;", MissingBraces)]
+    [InlineData("if (kept == null)\n Buy(\n 1, null);", MissingBraces)]
+    [InlineData("while (kept == null)\n if (Kept == null)\n return;", MissingBraces)]
+    [InlineData("foreach (char letter in \"\")\n Buy(letter, null);", Nothing)]
+    public async Task A_body_needs_braces_if_it_has_several_lines_or_another_branch_has_braces(
+        string statement,
+        string? brokenRule
+    ) => Assert.Equal(brokenRule, await FindBrokenRule($"void M() {{ {statement} }}", new StyleAnalyzer()));
+
+    /// <summary>If somebody changed the words, such a test would never fail again.</summary>
+    [Theory]
+    [InlineData("Assert.False(player.Shows(\"You won\"));", AbsentTextWithoutKey)]
+    [InlineData("Assert.True(!player.Shows(\"You won\"));", AbsentTextWithoutKey)]
+    [InlineData("Assert.False(player.HasRead(\"You won\"));", AbsentTextWithoutKey)]
+    [InlineData("Assert.True(player.Shows(\"You won\"));", Nothing)]
+    [InlineData("Assert.False(!player.Shows(\"You won\"));", Nothing)]
+    [InlineData("Assert.False(player.Shows(name));", Nothing)]
+    public async Task A_test_must_not_look_for_the_words_of_a_text_that_should_be_absent(
+        string assertion,
+        string? brokenRule
+    )
+    {
+        string members = $$"""
             void M(Player player, string name) { {{assertion}} }
             class Player { public bool Shows(string words) => true; public bool HasRead(string words) => true; }
             static class Assert { public static void True(bool value) { } public static void False(bool value) { } }
             """;
 
-        Assert.Equal(rule, await RuleBrokenBy(member, new AbsentTextAnalyzer()));
+        Assert.Equal(brokenRule, await FindBrokenRule(members, new AbsentTextAnalyzer()));
     }
 
-    private static async Task<string?> RuleBrokenBy(string member, params DiagnosticAnalyzer[] rules)
+    private static async Task<string?> FindBrokenRule(string members, DiagnosticAnalyzer analyzer)
     {
         string code = $$"""
             using Orvane.Engine;
@@ -115,7 +174,7 @@ public sealed class AnalyzerTests
                 public SceneObject kept;
                 SceneObject Kept { get; set; }
                 public void Buy(int id, string name, bool quick = false) { }
-                {{member}}
+                {{members}}
             }
             """;
         var compilation = CSharpCompilation.Create(
@@ -125,7 +184,7 @@ public sealed class AnalyzerTests
             new(OutputKind.DynamicallyLinkedLibrary)
         );
 
-        var found = await compilation.WithAnalyzers([.. rules]).GetAllDiagnosticsAsync();
-        return found.SingleOrDefault(finding => finding.Severity == DiagnosticSeverity.Error)?.Id;
+        var diagnostics = await compilation.WithAnalyzers([analyzer]).GetAllDiagnosticsAsync();
+        return diagnostics.SingleOrDefault(diagnostic => diagnostic.Severity == DiagnosticSeverity.Error)?.Id;
     }
 }

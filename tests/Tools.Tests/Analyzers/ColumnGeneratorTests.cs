@@ -4,19 +4,36 @@ using Orvane.Analyzers;
 
 namespace Orvane.Tools.Tests;
 
+/// <summary>
+/// The class of a table row has a member for each column. The compiler generates the code that reads them.
+/// </summary>
 public sealed class ColumnGeneratorTests
 {
     [Theory]
     [InlineData("int m_iPrice;", "m_iPrice = Read(vData, \"iPrice\", m_iPrice);")]
     [InlineData("public int Price { get; private set; }", "Price = Read(vData, \"iPrice\", Price);")]
     [InlineData("float X;", "X = Read(vData, \"fX\", X);")]
-    [InlineData(
-        "bool m_bSold = true; int a_iSum => 1; readonly int m_iKept;",
-        "m_bSold = Read(vData, \"btSold\", m_bSold);"
-    )]
+    [InlineData("bool m_bSold = true;", "m_bSold = Read(vData, \"btSold\", m_bSold);")]
     [InlineData("string? m_strName = \"\";", "m_strName = Read(vData, \"strName\", null);")]
-    public void A_row_member_is_read_from_the_column_of_the_same_name(string members, string reading)
+    public void A_member_is_read_from_the_column_with_its_name_and_the_prefix_of_its_type(
+        string member,
+        string expectedCode
+    ) => Assert.Equal([expectedCode], GenerateCodeFor(member));
+
+    [Theory]
+    [InlineData("int a_iSum => 1;")]
+    [InlineData("readonly int m_iKept;")]
+    public void A_member_that_cannot_be_set_is_not_read(string member)
     {
+        const string OtherMember = "int m_iPrice;";
+
+        Assert.Equal(GenerateCodeFor(OtherMember), GenerateCodeFor(OtherMember + member));
+    }
+
+    /// <summary>Returns the generated lines that read a column.</summary>
+    private static IEnumerable<string> GenerateCodeFor(string members)
+    {
+        // The generator must ignore the last class, because it is not a table row.
         string code = $$"""
             #nullable enable
             class KQ_ChartData;
@@ -31,10 +48,10 @@ public sealed class ColumnGeneratorTests
             [MetadataReference.CreateFromFile(typeof(object).Assembly.Location)]
         );
 
-        var made = CSharpGeneratorDriver.Create(new ColumnGenerator()).RunGenerators(compilation).GetRunResult();
+        var result = CSharpGeneratorDriver.Create(new ColumnGenerator()).RunGenerators(compilation).GetRunResult();
 
-        Assert.Empty(made.Diagnostics);
-        string text = Assert.Single(made.GeneratedTrees).ToString();
-        Assert.Equal(reading, text.Split('\n').Select(line => line.Trim()).Single(line => line.Contains("= Read(")));
+        Assert.Empty(result.Diagnostics);
+        string generatedCode = Assert.Single(result.GeneratedTrees).ToString();
+        return generatedCode.Split('\n').Select(line => line.Trim()).Where(line => line.Contains("= Read("));
     }
 }

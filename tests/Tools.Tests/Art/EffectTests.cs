@@ -4,29 +4,28 @@ namespace Orvane.Tools.Tests;
 
 public sealed class EffectTests
 {
+    // Parts of the paths of effects that stay until the game removes them, or that are only a part of others.
+    private static readonly string[] OtherEffects =
+    [
+        "/Bases/",
+        "/Grades/",
+        "_aura_",
+        "/fx_shield",
+        "/fx_post",
+        "/grip",
+        "/fight_stock",
+        "/fx_melee_king",
+    ];
+
     [Fact]
-    public void Every_temporary_effect_can_be_spawned_plays_to_its_end_and_destroys_itself()
+    public void Every_temporary_effect_disappears_when_its_particles_and_its_sound_have_ended()
     {
+        const int MaxFrames = 180;
         using var client = new TestClient();
-        Bundle Open(string name) => Bundle.Open(Path.Combine(Repository.BuiltContent, name));
-        _ = (Open("builtin"), Open("Assets/default"), Open("Assets/sound"));
-        string[] others =
-        [
-            "/Bases/",
-            "/Grades/",
-            "_aura_",
-            "/fx_shield",
-            "/fx_post",
-            "/grip",
-            "/fight_stock",
-            "/fx_melee_king",
-        ];
-        var paths = Open("Assets/fx")
-            .Contents.Select(entry => entry.Path)
-            .ToList()
-            .FindAll(path =>
-                !others.Any(path.Contains) && !Assets.Find<SceneObject>(path)!.Get<KQ_AncientElementalCtrl>().Exists()
-            );
+        OpenBundle("builtin");
+        OpenBundle("Assets/default");
+        OpenBundle("Assets/sound");
+        var paths = OpenBundle("Assets/fx").Contents.Select(entry => entry.Path).Where(IsTemporary).ToList();
         var unit = new SceneObject("unit").Add<KQ_SimpleComp>();
 
         Assert.Contains("Prefabs/FX/slash_burster", paths);
@@ -34,25 +33,41 @@ public sealed class EffectTests
         {
             var effect = unit.InvokeFX(Assets.Find<SceneObject>(path));
             Assert.NotNull(effect);
+
             var emitters = effect.FindAll<ParticleEmitter>().ToList();
-            float sound = SecondsOf(effect.Get<SoundSource>()?.Clip);
-            int frames = 0,
-                lastAlive = 0;
-            for (; effect.Active && frames < 180; frames++)
+            int frame = 0;
+            int lastFrameWithParticles = 0;
+            while (effect.Active && frame < MaxFrames)
             {
-                lastAlive = emitters.Exists(emitter => emitter.IsAlive) ? frames : lastAlive;
+                if (emitters.Exists(emitter => emitter.IsAlive))
+                    lastFrameWithParticles = frame;
                 client.Step();
+                frame++;
             }
 
             Assert.False(effect.Active);
 
-            // Projectile effects may last until the last frame, because they end in flight.
-            Assert.InRange(lastAlive, 5, path.Contains("/shot_") ? frames : frames - 2);
-            Assert.InRange(sound, 0, frames * TestClient.FrameSeconds);
+            // Projectiles may have particles until the last frame, because they end in flight.
+            bool isProjectile = path.Contains("/shot_");
+            Assert.InRange(lastFrameWithParticles, 5, isProjectile ? frame : frame - 2);
+
+            float seconds = frame * TestClient.FrameSeconds;
+            Assert.InRange(MeasureSeconds(effect.Get<SoundSource>()?.Clip), 0, seconds);
         });
     }
 
-    // The header of a WAV file contains the number of bytes per second.
-    private static float SecondsOf(SoundClip? clip) =>
-        clip == null ? 0 : (float)clip.Bytes.Length / BitConverter.ToInt32(clip.Bytes, 28);
+    private static Bundle OpenBundle(string name) => Bundle.Open(Path.Combine(Repository.BuiltContent, name));
+
+    private static bool IsTemporary(string path) =>
+        !OtherEffects.Any(path.Contains) && !Assets.Find<SceneObject>(path)!.Get<KQ_AncientElementalCtrl>().Exists();
+
+    private static float MeasureSeconds(SoundClip? clip)
+    {
+        if (clip == null)
+            return 0;
+
+        // The header of a WAV file contains the number of bytes per second.
+        const int BytesPerSecondAt = 28;
+        return (float)clip.Bytes.Length / BitConverter.ToInt32(clip.Bytes, BytesPerSecondAt);
+    }
 }

@@ -3,157 +3,146 @@ using Orvane.Content;
 
 namespace Orvane.Tools.Tests;
 
-/// <summary>Plays every clip and every state of every generated figure as the game does.</summary>
+/// <summary>Plays every clip and every animation state of every generated figure as the game does.</summary>
 public sealed class FigureMotionTests
 {
-    private const float Frame = 1 / 60f;
-    private static readonly int AnimState = NameHash.Of("m_iAnimState");
+    private const float FrameSeconds = 1 / 60f;
+
+    // Animation states of the graph content/animators/unit.xml.
+    private const int Idle = 0;
+    private const int Move = 1;
+    private const int Attack = 200;
+    private const int Hit = 300;
+    private const int Die = 400;
+    private const int Dead = 410;
 
     public static TheoryData<string> Names => FigureTests.Names;
 
-    public static TheoryData<string> Chiefs => [.. Enumerable.Range(1, 24).Select(chapter => $"chief_{chapter}")];
+    /// <summary>The names of the campaign's bosses. Each is an armour for another figure.</summary>
+    public static TheoryData<string> Bosses => [.. Enumerable.Range(1, 24).Select(chapter => $"chief_{chapter}")];
 
     [Theory]
     [MemberData(nameof(Names))]
-    public void Nothing_sinks_into_the_ground(string name)
+    public void No_part_of_a_figure_sinks_into_the_ground(string name)
     {
-        // The fall clip is left out, because the figure falls over an edge.
-        Assert.Equal("", Sunk(FigureTests.Read(name), FigureTests.LooksOf(name), "^(?!fall$)"));
+        // In the clip "fall", the figure falls over an edge.
+        var clips = FigureTests.Read(name).Clips.Where(clip => clip.Name != "fall");
+
+        AssertAboveGround(FigureTests.Read(name), FigureTests.ReadAllMeshes(name), clips);
     }
 
     [Theory]
-    [MemberData(nameof(Chiefs))]
-    public void The_armour_of_a_boss_fits_the_animation_clips_of_its_kind(string name)
+    [MemberData(nameof(Bosses))]
+    public void The_armour_of_a_boss_fits_the_figure_that_wears_it(string name)
     {
-        var (kind, look) = (FigureTests.Read(FigureTests.KindOf(name)), FigureTests.Read(name).Meshes.Single());
+        var figure = FigureTests.Read(FigureTests.FindSkeletonOwner(name));
+        var armour = FigureTests.Read(name).Meshes.Single();
 
-        Assert.InRange(FigureTests.Triangles(look), 1, 3999);
-        Assert.Empty(look.BoneNames.Except(kind.Nodes.Select(node => node.Name)));
-        Assert.Equal("", Sunk(kind, [look], "^(idle|move|dash|attack|skill|emote)"));
+        Assert.InRange(FigureTests.CountTriangles(armour), 1, 3999);
+        Assert.Empty(armour.BoneNames.Except(figure.Nodes.Select(node => node.Name)));
+
+        // While a boss is hit or dies, its armour may touch the ground.
+        var clips = figure.Clips.Where(clip => Regex.IsMatch(clip.Name, "^(idle|move|dash|attack|skill|emote)"));
+        AssertAboveGround(figure, [armour], clips);
     }
-
-    /// <summary>Returns the names of the matching clips in which a part of the figure sinks into the ground.</summary>
-    private static string Sunk(Model model, Mesh[] looks, string clips)
-    {
-        var skins = looks.Select(mesh => Skin(model, mesh)).ToList();
-        float Lowest(Matrix4x4[] frames) => skins.Min(skin => skin(frames).Min(corner => corner.Y));
-
-        // Some monsters emerge from the ground in the first half of their spawn clip.
-        var depths = model
-            .Clips.Where(clip => Regex.IsMatch(clip.Name, clips))
-            .Select(clip =>
-                (
-                    clip.Name,
-                    Depth: -Moments(clip, Frame * 2)
-                        .Where(time => clip.Name != "spawn" || time > clip.Length / 2)
-                        .Min(time => Lowest(Frames(model, clip, time)))
-                )
-            );
-        return string.Join(", ", depths.Where(clip => clip.Depth > 0.07f));
-    }
-
-    /// <summary>
-    /// Returns a function that computes the position of each corner of a mesh from the matrices of its bones.
-    /// </summary>
-    private static Func<Matrix4x4[], Vector3[]> Skin(Model model, Mesh mesh)
-    {
-        var corners = Corners(mesh);
-        int[] nodes = Array.ConvertAll(mesh.BoneNames, bone => Array.FindIndex(model.Nodes, node => node.Name == bone));
-        return frames =>
-        {
-            var moves = mesh.BindPoses.Zip(nodes, (bind, node) => bind * frames[node]).ToArray();
-            return Array.ConvertAll(corners, corner =>
-                Vector3.Transform(corner.Position, moves[corner.Bones.X]) * corner.Weights.X / 255
-                + Vector3.Transform(corner.Position, moves[corner.Bones.Y]) * corner.Weights.Y / 255
-            );
-        };
-    }
-
-    private static Vertex[] Corners(Mesh mesh) =>
-        [.. mesh.Chunks.SelectMany(chunk => chunk.Levels[0].Vertices).DistinctBy(corner => corner.Position)];
 
     [Theory]
     [InlineData("move")]
     [InlineData("dash")]
-    public void The_hem_of_a_robe_swings_with_each_leg(string gait)
+    public void Each_side_of_a_robe_swings_forward_with_the_leg_below_it(string clipName)
     {
         var model = FigureTests.Read("blade");
-        var (clip, robe) = (model.FindClip(gait)!, FigureTests.LooksOf("blade").Single(mesh => mesh.Name == "armor_1"));
-        var (skin, corners) = (Skin(model, robe), Corners(robe));
-        int right = Array.FindIndex(model.Nodes, node => node.Name == "foot_r");
-        int left = Array.FindIndex(model.Nodes, node => node.Name == "foot_l");
-        float side = MathF.Sign(Frames(model, model.FindClip("idle")!, 0)[right].Translation.X);
+        var clip = model.FindClip(clipName)!;
+        var robe = new SkinnedMesh(model, FigureTests.ReadAllMeshes("blade").Single(mesh => mesh.Name == "armor_1"));
+        int rightFoot = Array.FindIndex(model.Nodes, node => node.Name == "foot_r");
+        int leftFoot = Array.FindIndex(model.Nodes, node => node.Name == "foot_l");
+        var restingBones = BoneMatrices(model, model.FindClip("idle")!, time: 0);
+        float rightSide = MathF.Sign(restingBones[rightFoot].Translation.X);
 
-        float HemOf(Vector3[] posed, float way) =>
-            posed
-                .Zip(corners, (now, corner) => (Now: now, corner.Position))
-                .Where(corner => corner.Position is { Y: < 0.45f, Z: > 0.05f } && corner.Position.X * way > 0.05f)
-                .Average(corner => corner.Now.Z);
-        var strides = Moments(clip, Frame)
-            .Select(time => Frames(model, clip, time))
-            .Select(frames => (frames, Posed: skin(frames)))
-            .Select(now =>
-                (
-                    Feet: now.frames[right].Translation.Z - now.frames[left].Translation.Z,
-                    Hem: HemOf(now.Posed, side) - HemOf(now.Posed, -side)
-                )
-            )
-            .ToList();
+        // For each moment: how far the right foot is in front of the left one, and the same for the robe.
+        var moments = new List<(float FeetDistance, float RobeDistance)>();
+        foreach (float time in TimesIn(clip, FrameSeconds))
+        {
+            var bones = BoneMatrices(model, clip, time);
+            var positions = robe.FindPositions(bones);
+            float feetDistance = bones[rightFoot].Translation.Z - bones[leftFoot].Translation.Z;
+            float robeDistance = FindHem(positions, rightSide) - FindHem(positions, -rightSide);
+            moments.Add((feetDistance, robeDistance));
+        }
 
-        Assert.InRange(strides.MaxBy(stride => stride.Feet).Hem, 0.1f, 0.6f);
-        Assert.InRange(strides.MinBy(stride => stride.Feet).Hem, -0.6f, -0.1f);
+        // When a foot is at its foremost point, the robe above it is also at least 10 cm in front of the other side.
+        var rightFootInFront = moments.MaxBy(moment => moment.FeetDistance);
+        Assert.InRange(rightFootInFront.RobeDistance, 0.1f, 0.6f);
+        var leftFootInFront = moments.MinBy(moment => moment.FeetDistance);
+        Assert.InRange(leftFootInFront.RobeDistance, -0.6f, -0.1f);
+
+        // Returns how far the lower front edge of the robe is in front of the figure, on one side.
+        float FindHem(Vector3[] positions, float side)
+        {
+            var restingPositions = robe.Vertices.Select(vertex => vertex.Position);
+            return positions
+                .Zip(restingPositions)
+                .Where(vertex => vertex.Second is { Y: < 0.45f, Z: > 0.05f } && vertex.Second.X * side > 0.05f)
+                .Average(vertex => vertex.First.Z);
+        }
     }
 
     [Theory]
     [MemberData(nameof(Names))]
-    public void No_bone_flips_within_a_frame(string name)
+    public void No_bone_turns_more_than_55_degrees_within_a_frame(string name)
     {
         var model = FigureTests.Read(name);
-
-        var flips = model.Clips.SelectMany(clip =>
+        foreach (var clip in model.Clips)
         {
-            var turns = Moments(clip, Frame).Select(time => Turns(model, clip, time)).ToList();
-            return model.Nodes.Select(
-                (node, i) =>
-                    (
-                        Clip: clip.Name,
-                        Bone: node.Name,
-                        Degrees: turns.Zip(turns.Skip(1), (before, after) => DegreesBetween(before[i], after[i])).Max()
-                    )
-            );
-        });
-        Assert.Equal("", string.Join(", ", flips.Where(flip => flip.Degrees > 55)));
+            Quaternion[]? previous = null;
+            foreach (float time in TimesIn(clip, FrameSeconds))
+            {
+                var rotations = BoneRotations(model, clip, time);
+                for (int bone = 0; bone < rotations.Length && previous != null; bone++)
+                {
+                    float degrees = DegreesBetween(previous[bone], rotations[bone]);
+                    if (degrees > 55)
+                        Assert.Fail($"{model.Nodes[bone].Name} turns {degrees} degrees at {time} s of {clip.Name}.");
+                }
+
+                previous = rotations;
+            }
+        }
     }
 
     [Theory]
     [MemberData(nameof(Names))]
-    public void Every_animation_state_leads_to_the_state_that_the_game_expects(string name)
+    public void After_each_animation_a_figure_returns_to_the_state_that_the_game_expects(string name)
     {
-        (int[] Asked, int End)[] courses =
-        [
-            ([0, 10, 50, 100, 200, 210, 220, 300, 301, 305, 306, 310, 500], 0),
-            ([110, 130, 150], 110),
-            ([120, 140, 160], 120),
-            ([400, 405, 410], 410),
-        ];
         using var client = OpenContent();
 
-        Assert.All(courses.SelectMany(course => course.Asked.Select(asked => (Asked: asked, course.End))), course =>
-        {
-            var animator = Play(client, name, course.Asked, seconds: 5);
-            Assert.Equal(NameHash.Of($"{course.End}"), animator.CurrentTag);
-            animator.Owner.DestroyNow();
-        });
+        // In the last ones, the figure is shown in a menu, standing or sitting.
+        const int MenuStanding = 110;
+        const int MenuSitting = 120;
+        AssertLeadTo(Idle, [Idle, 10, 50, 100, Attack, 210, 220, Hit, 301, 305, 306, 310, 500]);
+        AssertLeadTo(Dead, [Die, 405, Dead]);
+        AssertLeadTo(MenuStanding, [MenuStanding, 130, 150]);
+        AssertLeadTo(MenuSitting, [MenuSitting, 140, 160]);
+
+        void AssertLeadTo(int expectedState, int[] states) => Assert.All(states, state =>
+            {
+                var animator = Play(client, name, state, seconds: 5);
+                Assert.Equal(NameHash.Of($"{expectedState}"), animator.CurrentTag);
+                animator.Owner.DestroyNow();
+            });
     }
 
+    /// <summary>A player who comes later sees only units that have been dead from the start.</summary>
     [Theory]
     [MemberData(nameof(Names))]
-    public void A_unit_that_is_dead_from_the_start_lies_in_the_same_pose_as_after_dying(string name)
+    public void A_unit_that_is_dead_from_the_start_lies_in_the_same_pose_as_one_that_has_died(string name)
     {
         using var client = OpenContent();
-        Vector3 Head(int state) => Play(client, name, state, seconds: 3).Owner.FindDescendant("head")!.Position;
 
-        Assert.InRange(Vector3.Distance(Head(400), Head(410)), 0, 0.05f);
+        Near.Equal(FindHeadAfter(Die), FindHeadAfter(Dead), within: 0.05f);
+
+        Vector3 FindHeadAfter(int state) =>
+            Play(client, name, state, seconds: 3).Owner.FindDescendant("head")!.Position;
     }
 
     [Theory]
@@ -161,31 +150,37 @@ public sealed class FigureMotionTests
     public void Every_sound_used_by_a_clip_exists(string name)
     {
         using var client = OpenContent();
-        var sounds = FigureTests
-            .Read(name)
-            .Clips.SelectMany(clip => clip.Events)
-            .Where(each => each.Call.Name == "PlaySound")
-            .Select(each => Regex.Match(each.Call.ToString(), "'(.*)'").Groups[1].Value);
 
-        Assert.DoesNotContain(sounds, sound => !Assets.Find<SoundClip>(sound).Exists());
+        var calls = FigureTests.Read(name).Clips.SelectMany(clip => clip.Events).Select(clipEvent => clipEvent.Call);
+        foreach (var call in calls.Where(call => call.Name == "PlaySound"))
+        {
+            string sound = Regex.Match(call.ToString(), "'(.*)'").Groups[1].Value;
+            Assert.True(Assets.Find<SoundClip>(sound).Exists(), $"There is no sound {sound}.");
+        }
     }
 
     [Theory]
-    [InlineData("goblin", 200, 5, "goblin_attack swing_2")]
-    [InlineData("goblin", 200, 40, "")]
-    [InlineData("wolf", 300, 5, "wolf_hurt")]
-    [InlineData("lich", 400, 5, "lich_die")]
-    [InlineData("ogre", 1, 5, "step_heavy step_heavy")]
-    public void Animation_sounds_are_heard_only_nearby(string name, int state, float distance, string sounds)
+    [InlineData("goblin", Attack, "goblin_attack swing_2")]
+    [InlineData("wolf", Hit, "wolf_hurt")]
+    [InlineData("lich", Die, "lich_die")]
+    [InlineData("ogre", Move, "step_heavy step_heavy")]
+    public void Animations_of_near_figures_can_be_heard(string name, int state, string expectedSounds) =>
+        Assert.Equal(expectedSounds, PlayAndListen(name, state, distance: 5));
+
+    [Fact]
+    public void Animations_of_distant_figures_are_silent() =>
+        Assert.Equal("", PlayAndListen("goblin", Attack, distance: 40));
+
+    private static string PlayAndListen(string name, int state, float distance)
     {
         using var client = OpenContent();
         var ears = new Ears();
         Sounds.Output = ears;
-        new SceneObject("listener") { Position = Vector3.UnitZ * distance }.Add<SoundListener>();
+        new SceneObject("listener") { Position = new Vector3(0, 0, distance) }.Add<SoundListener>();
 
         Play(client, name, state, seconds: 0.8f);
 
-        Assert.Equal(sounds, string.Join(' ', ears.Heard.Select(clip => Path.GetFileName(clip.Path))));
+        return string.Join(' ', ears.Heard.Select(clip => Path.GetFileName(clip.Path)));
     }
 
     private static TestClient OpenContent()
@@ -194,49 +189,118 @@ public sealed class FigureMotionTests
         GC.KeepAlive(typeof(Game.KQ_MonsterCtrl));
         var client = new TestClient();
         Bundle.Open(Path.Combine(Repository.BuiltContent, "builtin"));
-        Bundle.Open(Path.Combine(Repository.BuiltContent, "Assets", "base"));
-        foreach (string bundle in (string[])["default", "sound", "fx", "ui", "atlas"])
+        foreach (string bundle in (string[])["base", "default", "sound", "fx", "ui", "atlas"])
             Bundle.Open(Path.Combine(Repository.BuiltContent, "Assets", bundle));
         return client;
     }
 
+    /// <summary>Creates a figure, puts it into an animation state, and lets some time pass.</summary>
     private static Animator Play(TestClient client, string name, int state, float seconds)
     {
+        const int NoRequest = -1;
+        int requestedState = NameHash.Of("m_iAnimState");
         var animator = Assets.Find<SceneObject>($"Prefabs/Units/{name}")!.Clone().Get<Animator>()!;
-        animator.SetInt(AnimState, state);
-        animator.SetInt(NameHash.Of("m_iMoveState"), state == 1 ? 1 : 0);
+
+        animator.SetInt(requestedState, state);
+        animator.SetInt(NameHash.Of("m_iMoveState"), state == Move ? 1 : 0);
         client.Step();
         Assert.Equal(NameHash.Of($"{state}"), animator.IsFading ? animator.NextTag : animator.CurrentTag);
-        animator.SetInt(AnimState, -1);
+
+        animator.SetInt(requestedState, NoRequest);
         client.Step((int)(seconds / TestClient.FrameSeconds));
         return animator;
     }
 
-    private static IEnumerable<float> Moments(Clip clip, float apart) =>
-        Enumerable.Range(0, (int)(clip.Length / apart) + 2).Select(step => Math.Min(step * apart, clip.Length));
+    private static void AssertAboveGround(Model model, Mesh[] meshes, IEnumerable<Clip> clips)
+    {
+        const float MaxDepth = 0.07f;
+        var skinnedMeshes = meshes.Select(mesh => new SkinnedMesh(model, mesh)).ToList();
+        foreach (var clip in clips)
+        {
+            // Some monsters emerge from the ground in the first half of this clip.
+            float firstTime = clip.Name == "spawn" ? clip.Length / 2 : 0;
+            foreach (float time in TimesIn(clip, FrameSeconds * 2).Where(time => time >= firstTime))
+            {
+                var bones = BoneMatrices(model, clip, time);
+                float lowest = skinnedMeshes.Min(mesh => mesh.FindPositions(bones).Min(position => position.Y));
+                if (lowest < -MaxDepth)
+                    Assert.Fail($"The figure is {-lowest} m below the ground at {time} s of {clip.Name}.");
+            }
+        }
+    }
 
-    private static Matrix4x4[] Frames(Model model, Clip clip, float time) =>
-        Composed(model, clip, time, own => own.ToMatrix(), (own, above) => own * above);
+    /// <summary>Returns times from the start to the end of a clip.</summary>
+    private static IEnumerable<float> TimesIn(Clip clip, float interval)
+    {
+        for (float time = 0; time < clip.Length; time += interval)
+            yield return time;
+        yield return clip.Length;
+    }
 
-    private static Quaternion[] Turns(Model model, Clip clip, float time) =>
-        Composed(model, clip, time, own => own.Rotation, (own, above) => above * own);
+    /// <summary>Returns the transformation of each bone relative to the figure.</summary>
+    private static Matrix4x4[] BoneMatrices(Model model, Clip clip, float time)
+    {
+        var pose = SamplePose(model, clip, time);
+        var matrices = new Matrix4x4[pose.Length];
+        foreach (var (i, node) in model.Nodes.Index())
+        {
+            var parent = node.Parent < 0 ? Matrix4x4.Identity : matrices[node.Parent];
+            matrices[i] = pose[i].ToMatrix() * parent;
+        }
 
-    private static T[] Composed<T>(
-        Model model,
-        Clip clip,
-        float time,
-        Func<LocalTransform, T> read,
-        Func<T, T, T> below
-    )
+        return matrices;
+    }
+
+    /// <summary>Returns the rotation of each bone relative to the figure.</summary>
+    private static Quaternion[] BoneRotations(Model model, Clip clip, float time)
+    {
+        var pose = SamplePose(model, clip, time);
+        var rotations = new Quaternion[pose.Length];
+        foreach (var (i, node) in model.Nodes.Index())
+        {
+            var parent = node.Parent < 0 ? Quaternion.Identity : rotations[node.Parent];
+            rotations[i] = parent * pose[i].Rotation;
+        }
+
+        return rotations;
+    }
+
+    private static LocalTransform[] SamplePose(Model model, Clip clip, float time)
     {
         var pose = Array.ConvertAll(model.Nodes, node => node.Rest);
         clip.Sample(time, pose);
-        var all = new T[pose.Length];
-        foreach (var (i, node) in model.Nodes.Index())
-            all[i] = node.Parent < 0 ? read(pose[i]) : below(read(pose[i]), all[node.Parent]);
-        return all;
+        return pose;
     }
 
-    private static float DegreesBetween(Quaternion one, Quaternion other) =>
-        float.RadiansToDegrees(2 * MathF.Acos(Math.Min(1, Math.Abs(Quaternion.Dot(one, other)))));
+    private static float DegreesBetween(Quaternion one, Quaternion other)
+    {
+        float cosineOfHalf = Math.Min(1, Math.Abs(Quaternion.Dot(one, other)));
+        return float.RadiansToDegrees(2 * MathF.Acos(cosineOfHalf));
+    }
+
+    /// <summary>A mesh whose vertices follow the bones of a model.</summary>
+    private sealed class SkinnedMesh(Model model, Mesh mesh)
+    {
+        private readonly int[] bones = Array.ConvertAll(mesh.BoneNames, bone =>
+            Array.FindIndex(model.Nodes, node => node.Name == bone)
+        );
+
+        /// <summary>The vertices at rest. Several at the same position count as one.</summary>
+        public Vertex[] Vertices { get; } =
+        [.. mesh.Chunks.SelectMany(chunk => chunk.Levels[0].Vertices).DistinctBy(vertex => vertex.Position)];
+
+        /// <summary>Returns where the vertices are in a pose.</summary>
+        /// <param name="boneMatrices">The matrices of all bones of the model.</param>
+        public Vector3[] FindPositions(Matrix4x4[] boneMatrices)
+        {
+            var matrices = mesh.BindPoses.Zip(bones, (bindPose, bone) => bindPose * boneMatrices[bone]).ToArray();
+            return Array.ConvertAll(Vertices, vertex =>
+            {
+                // Each vertex follows up to two bones.
+                var first = Vector3.Transform(vertex.Position, matrices[vertex.Bones.X]);
+                var second = Vector3.Transform(vertex.Position, matrices[vertex.Bones.Y]);
+                return first * vertex.Weights.X / 255 + second * vertex.Weights.Y / 255;
+            });
+        }
+    }
 }

@@ -4,69 +4,96 @@ using Svg.Skia;
 
 namespace Orvane.Tools.Tests;
 
+/// <summary>Paints generated icons, and checks their pixels.</summary>
 public sealed class IconTests
 {
     [Fact]
-    public void An_icon_drawn_too_large_and_off_centre_is_fitted_including_its_outline()
+    public void An_icon_that_was_drawn_too_large_and_off_centre_is_fitted_into_its_picture_with_its_outline()
     {
         var sheet = new SvgSheet();
         sheet.Pen.At(40, -25).RoundedPart(Outline.Box(-50, -50, 100, 100), IconMaterial.Gold);
 
-        using var picture = Paint(sheet.ToString(), 64);
+        using var picture = Paint(sheet.ToString(), size: 64);
 
-        Assert.All([(0, 32), (63, 32), (32, 0), (32, 63)], edge =>
-            Assert.Equal(0, picture.GetPixel(edge.Item1, edge.Item2).Alpha)
-        );
-        Assert.All([(2, 32), (61, 32), (32, 2), (32, 61)], rim =>
-            Assert.True(picture.GetPixel(rim.Item1, rim.Item2) is { Alpha: > 200, Red: < 40 })
-        );
+        // The middle of each edge is empty.
+        Assert.Equal(0, picture.GetPixel(0, 32).Alpha);
+        Assert.Equal(0, picture.GetPixel(63, 32).Alpha);
+        Assert.Equal(0, picture.GetPixel(32, 0).Alpha);
+        Assert.Equal(0, picture.GetPixel(32, 63).Alpha);
+
+        // Two pixels further inside is the dark outline.
+        AssertDark(picture.GetPixel(2, 32));
+        AssertDark(picture.GetPixel(61, 32));
+        AssertDark(picture.GetPixel(32, 2));
+        AssertDark(picture.GetPixel(32, 61));
+
+        static void AssertDark(SKColor colour)
+        {
+            Assert.InRange(colour.Alpha, 200, 255);
+            Assert.InRange(colour.Red, 0, 40);
+        }
     }
 
     [Theory]
     [InlineData(1, 0)]
-    [InlineData(-1, 0)]
+    [InlineData(-1, 0)] // Mirrored.
     [InlineData(1, 180)]
-    public void The_dark_side_of_an_icon_part_is_on_the_right_however_it_is_placed(float wide, float turn)
+    public void The_right_side_of_an_icon_is_darker_even_if_its_parts_are_mirrored_or_turned(float width, float degrees)
     {
         var sheet = new SvgSheet();
-        sheet.Pen.Turned(turn).Scaled(wide, 1).FacetedPart(Outline.Box(-20, -20, 40, 40), IconMaterial.Steel);
+        sheet.Pen.Turned(degrees).Scaled(width, 1).FacetedPart(Outline.Box(-20, -20, 40, 40), IconMaterial.Steel);
 
-        using var picture = Paint(sheet.ToString(), 64);
+        using var picture = Paint(sheet.ToString(), size: 64);
 
-        Assert.True(picture.GetPixel(30, 32).Red > picture.GetPixel(33, 32).Red + 25);
+        var left = picture.GetPixel(30, 32);
+        var right = picture.GetPixel(33, 32);
+        Assert.True(left.Red > right.Red + 25);
     }
 
     [Fact]
-    public void Every_icon_shows_and_differs_from_all_others_at_half_size()
+    public void Players_can_tell_all_icons_apart_even_at_half_size()
     {
-        var icons = new[] { "item", "skill", "icon" }
-            .SelectMany(atlas => Directory.GetFiles(Path.Combine(Repository.Root, "content/generated/art", atlas)))
-            .Select(file =>
+        const int HalfSize = 32;
+        const int MinVisiblePixels = 200;
+        const int MinDifferentPixels = 100;
+        var icons = new List<(string File, SKColor[] Pixels)>();
+        foreach (string atlas in (string[])["item", "skill", "icon"])
+        {
+            string folder = Path.Combine(Repository.Root, "content", "generated", "art", atlas);
+            foreach (string file in Directory.GetFiles(folder))
             {
-                using var picture = Paint(File.ReadAllText(file), 32);
-                return (Name: Path.GetFileName(file), picture.Pixels);
-            })
-            .ToList();
+                using var picture = Paint(File.ReadAllText(file), HalfSize);
+                icons.Add((file, picture.Pixels));
+            }
+        }
 
         Assert.NotEmpty(icons);
-        Assert.Empty(
-            icons.Where(icon => icon.Pixels.Count(pixel => pixel.Alpha > 128) < 200).Select(icon => icon.Name)
-        );
-        Assert.Empty(
-            from pair in icons.Index()
-            from other in icons.Take(pair.Index)
-            where pair.Item.Pixels.Zip(other.Pixels, Differ).Count(differs => differs) < 100
-            select (pair.Item.Name, other.Name)
-        );
+        for (int i = 0; i < icons.Count; i++)
+        {
+            var icon = icons[i];
+            int visiblePixels = icon.Pixels.Count(pixel => pixel.Alpha > 128);
+            Assert.True(visiblePixels >= MinVisiblePixels, $"{icon.File} is nearly empty.");
+
+            foreach (var other in icons.Take(i))
+            {
+                int differentPixels = icon.Pixels.Zip(other.Pixels, AreDifferent).Count(isDifferent => isDifferent);
+                if (differentPixels < MinDifferentPixels)
+                    Assert.Fail($"{icon.File} looks like {other.File}.");
+            }
+        }
     }
 
-    private static bool Differ(SKColor one, SKColor other) =>
-        Math.Abs(one.Red - other.Red) + Math.Abs(one.Green - other.Green) + Math.Abs(one.Blue - other.Blue) > 90;
+    private static bool AreDifferent(SKColor one, SKColor other)
+    {
+        int difference =
+            Math.Abs(one.Red - other.Red) + Math.Abs(one.Green - other.Green) + Math.Abs(one.Blue - other.Blue);
+        return difference > 90;
+    }
 
-    private static SKBitmap Paint(string text, int size)
+    private static SKBitmap Paint(string svgText, int size)
     {
         using var svg = new SKSvg();
-        var drawing = svg.FromSvg(text)!;
+        var drawing = svg.FromSvg(svgText)!;
         var picture = new SKBitmap(size, size);
         using var canvas = new SKCanvas(picture);
         canvas.Clear();

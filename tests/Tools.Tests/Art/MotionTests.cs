@@ -2,8 +2,12 @@ using Orvane.Art;
 
 namespace Orvane.Tools.Tests;
 
+/// <summary>Tests how the bones of a figure follow its feet, hands and weapons.</summary>
 public sealed class MotionTests
 {
+    private const float WeaponLength = 1.5f;
+
+    // Bones with "_r" also exist on the left side, with "_l".
     private readonly Skeleton skeleton = new Skeleton()
         .AddBone("hips", "root", new(0, 0.9f, 0))
         .AddBone("thigh_r", "hips", new(0.1f, 0.9f, 0))
@@ -16,7 +20,7 @@ public sealed class MotionTests
         .AddBone("weapon_l", "hand_l", new(-0.2f, 0.82f, 0))
         .AddBone("cape", "hips", new(0, 0.9f, -0.15f))
         .AddLeg("foot_r", Vector3.UnitZ)
-        .AddArm("hand_r", "weapon", toolLength: 1.5f)
+        .AddArm("hand_r", "weapon", toolLength: WeaponLength)
         .AddArm("hand_l", "weapon_l")
         .AddChain(
             new BoneChain(["cape"], new(0, 0.1f, -0.15f))
@@ -28,76 +32,94 @@ public sealed class MotionTests
         );
 
     [Fact]
-    public void Feet_stay_planted_and_knees_bend_forwards_while_the_body_moves()
+    public void Feet_stay_in_place_and_knees_bend_forwards_while_the_hips_move()
     {
-        var lunge = new Motion("lunge", Pose.Rest.Move("hips", 0, -0.05f, 0)).Keyframe(
-            0.4f,
-            Pose.Rest.Move("hips", 0.1f, -0.3f, 0.2f).Turn("hips", 20, 50)
-        );
+        var lungePose = Pose.Rest.Move("hips", 0.1f, -0.3f, 0.2f).Turn("hips", 20, 50);
+        var lunge = new Motion("lunge", Pose.Rest.Move("hips", 0, -0.05f, 0)).Keyframe(0.4f, lungePose);
 
-        Assert.All(new BakedMotion(skeleton, lunge).Poses, posture =>
+        Assert.All(new BakedMotion(skeleton, lunge).Poses, pose =>
         {
-            Assert.InRange(Vector3.Distance(At(posture, "foot_l"), skeleton.PositionOf("foot_l")), 0, 0.001f);
-            Assert.True(At(posture, "shin_l").Z > (At(posture, "thigh_l").Z + At(posture, "foot_l").Z) / 2);
+            Near.Equal(skeleton.PositionOf("foot_l"), PositionOf("foot_l", pose), within: 0.001f);
+
+            // A leg consists of the thigh, which begins at the hip, and the shin, which begins at the knee.
+            float hip = PositionOf("thigh_l", pose).Z;
+            float knee = PositionOf("shin_l", pose).Z;
+            float foot = PositionOf("foot_l", pose).Z;
+            Assert.True(knee > (hip + foot) / 2);
         });
     }
 
     [Fact]
-    public void A_foot_on_the_ground_does_not_slide_under_a_running_figure()
+    public void A_foot_on_the_ground_does_not_slide_while_the_figure_runs()
     {
-        const float distance = 2.4f;
-        var places = ((float[])[0, 0.08f, 0.16f, 0.24f]).Select(phase =>
-            At(
-                new SolvedPose(
-                    skeleton,
-                    Pose.Rest.Move("hips", 0, -0.12f, 0).Stride("foot_r", phase, distance, 0.25f, 0.3f)
-                ),
-                "foot_r"
-            )
-            + Vector3.UnitZ * distance * phase
-        );
+        // During a full step, the game moves the figure forward by this distance.
+        const float StepLength = 2.4f;
+        var placeAtStart = FindFootInWorld(0);
 
-        Assert.All(places, place => Assert.InRange(Vector3.Distance(place, places.First()), 0, 0.001f));
+        foreach (float phase in (float[])[0.08f, 0.16f, 0.24f])
+            Near.Equal(placeAtStart, FindFootInWorld(phase), within: 0.001f);
+
+        Vector3 FindFootInWorld(float phase)
+        {
+            var pose = Pose.Rest.Move("hips", 0, -0.12f, 0).Stride("foot_r", phase, StepLength, 0.25f, 0.3f);
+            var positionOfFigure = new Vector3(0, 0, StepLength * phase);
+            return positionOfFigure + PositionOf("foot_r", new SolvedPose(skeleton, pose));
+        }
     }
 
     [Fact]
-    public void The_second_hand_keeps_its_grip_on_a_weapon_held_out_of_reach()
+    public void The_left_hand_stays_on_a_weapon_that_the_right_hand_holds_too_far_away()
     {
-        var posture = new SolvedPose(
-            skeleton,
-            Pose.Rest.PlaceHand("hand_r", 0.7f, -0.2f, 0.6f).Aim("hand_r", -30, 40).GripTool("hand_l", -0.15f)
-        );
+        // The left hand holds the weapon 15 cm behind the right one.
+        const float GripPosition = -0.15f;
+        var pose = Pose
+            .Rest.PlaceHand("hand_r", 0.7f, -0.2f, 0.6f)
+            .Aim("hand_r", -30, 40)
+            .GripTool("hand_l", GripPosition);
 
-        Assert.InRange(Vector3.Distance(At(posture, "weapon_l"), AlongWeapon(posture, -0.15f)), 0, 0.02f);
+        var solvedPose = new SolvedPose(skeleton, pose);
+
+        Near.Equal(PointOnWeapon(solvedPose, GripPosition), PositionOf("weapon_l", solvedPose), within: 0.02f);
     }
 
     [Fact]
-    public void A_weapon_aimed_into_the_ground_rests_on_it() =>
-        Assert.InRange(AlongWeapon(new SolvedPose(skeleton, Pose.Rest.Aim("hand_r", 70)), 1.5f).Y, -0.02f, 0.02f);
+    public void The_tip_of_a_weapon_that_points_down_rests_on_the_ground()
+    {
+        var pose = new SolvedPose(skeleton, Pose.Rest.Aim("hand_r", 70));
+
+        Assert.Equal(0, PointOnWeapon(pose, WeaponLength).Y, tolerance: 0.02f);
+    }
 
     [Fact]
-    public void A_heel_kicked_back_pushes_the_cape_aside()
+    public void A_foot_that_is_kicked_back_pushes_the_cape_aside()
     {
         var kick = new Motion("kick", Pose.Rest).Keyframe(0.2f, Pose.Rest.PlaceFoot("foot_r", 0, 0.35f, -0.5f));
 
-        Assert.All(new BakedMotion(skeleton, kick).Poses, posture =>
+        Assert.All(new BakedMotion(skeleton, kick).Poses, pose =>
         {
-            var heel = Vector3.Transform(
-                At(posture, "foot_r") - At(posture, "cape"),
-                Quaternion.Conjugate(posture.Rotations[skeleton["cape"]])
+            // The position of the foot as the cape sees it. In front of the cape, z is positive.
+            var footFromCape = Vector3.Transform(
+                PositionOf("foot_r", pose) - PositionOf("cape", pose),
+                Quaternion.Conjugate(pose.Rotations[skeleton["cape"]])
             );
-            Assert.True(heel.Z > 0.05f);
+            Assert.True(footFromCape.Z > 0.05f);
         });
     }
 
     [Fact]
-    public void A_pose_that_names_an_unknown_bone_is_refused() =>
-        Assert.Throws<ArgumentException>(() =>
-            new BakedMotion(skeleton, new Motion("nod", Pose.Rest).Keyframe(1, Pose.Rest.Turn("haed", 10)))
-        );
+    public void A_pose_with_an_unknown_bone_is_refused()
+    {
+        var motion = new Motion("nod", Pose.Rest).Keyframe(1, Pose.Rest.Turn("haed", 10));
 
-    private Vector3 At(SolvedPose posture, string bone) => posture.Positions[skeleton[bone]];
+        Assert.Throws<ArgumentException>(() => new BakedMotion(skeleton, motion));
+    }
 
-    private Vector3 AlongWeapon(SolvedPose posture, float metres) =>
-        At(posture, "weapon") + Vector3.Transform(Vector3.UnitZ * metres, posture.Rotations[skeleton["weapon"]]);
+    private Vector3 PositionOf(string bone, SolvedPose pose) => pose.Positions[skeleton[bone]];
+
+    /// <summary>Returns a point of the weapon, at a distance from the right hand.</summary>
+    private Vector3 PointOnWeapon(SolvedPose pose, float distance)
+    {
+        var direction = Vector3.Transform(Vector3.UnitZ, pose.Rotations[skeleton["weapon"]]);
+        return PositionOf("weapon", pose) + direction * distance;
+    }
 }

@@ -3,6 +3,7 @@ using SharpGLTF.Schema2;
 
 namespace Orvane.Tools.Tests;
 
+/// <summary>Tests the shapes from which the generated models are made.</summary>
 public sealed class ShapeTests
 {
     private static readonly Dictionary<string, Action<Shape>> Solids = new()
@@ -17,37 +18,45 @@ public sealed class ShapeTests
 
     public static TheoryData<string> Names => [.. Solids.Keys];
 
+    /// <summary>Surfaces that face inwards are not drawn.</summary>
     [Theory]
     [MemberData(nameof(Names))]
-    public void Every_solid_is_closed_and_faces_outwards_in_its_file(string name)
+    public void All_surfaces_of_a_solid_face_outwards_and_leave_no_hole(string name)
     {
         var shape = new Shape();
         Solids[name](shape);
         var file = new GlbFile();
         file.AddNode("solid").Mesh = file.AddMesh("solid", shape);
 
-        var read = ModelRoot.ParseGLB(file.ToBytes()).LogicalMeshes[0].Primitives[0];
+        var mesh = ModelRoot.ParseGLB(file.ToBytes()).LogicalMeshes[0].Primitives[0];
 
-        var points = read.GetVertexAccessor("POSITION").AsVector3Array();
-        var faces = read.GetTriangleIndices()
-            .Select(three =>
-                (points[three.A], Vector3.Cross(points[three.B] - points[three.A], points[three.C] - points[three.A]))
-            )
-            .ToList();
-        Assert.All(faces, face => Assert.True(Vector3.Dot(face.Item1, face.Item2) > 0));
-        Assert.True(faces.Aggregate(Vector3.Zero, (sum, face) => sum + face.Item2).Length() < 0.01f);
+        var vertices = mesh.GetVertexAccessor("POSITION").AsVector3Array();
+        var sumOfNormals = Vector3.Zero;
+        foreach (var (a, b, c) in mesh.GetTriangleIndices())
+        {
+            // The length of this normal is twice the area of the triangle. The origin is inside of the solid.
+            var normal = Vector3.Cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
+            Assert.True(Vector3.Dot(vertices[a], normal) > 0);
+            sumOfNormals += normal;
+        }
+
+        // Around a closed solid, all normals cancel each other out.
+        Assert.InRange(sumOfNormals.Length(), 0, 0.01f);
     }
 
     [Fact]
-    public void Ground_under_a_roof_is_darker_than_in_the_open()
+    public void The_ground_under_a_roof_is_darker_than_the_ground_in_the_open()
     {
-        var (ground, roof) = (new Shape(), new Shape());
-        ground.Sheet(10, 1, (column, row) => ground.VertexAt(new(column, 0, row)));
-        roof.Box(new(0, 0.3f, 0), new(4, 0.1f, 4), bevel: 0.02f);
+        var ground = new Shape();
+        ground.Sheet(10, 1, (column, row) => ground.VertexAt(new Vector3(column, 0, row)));
+        var roof = new Shape();
+        roof.Box(new Vector3(0, 0.3f, 0), new Vector3(4, 0.1f, 4), bevel: 0.02f);
 
         new AmbientOcclusion(ground, roof).Bake(ground, reach: 2);
 
-        Assert.InRange(ground.Vertices[0].Openness, 0, 0.5f);
-        Assert.Equal(1, ground.Vertices[^1].Openness);
+        var underTheRoof = ground.Vertices[0];
+        var inTheOpen = ground.Vertices[^1];
+        Assert.InRange(underTheRoof.Openness, 0, 0.5f);
+        Assert.Equal(1, inTheOpen.Openness);
     }
 }

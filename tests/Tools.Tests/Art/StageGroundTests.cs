@@ -5,239 +5,299 @@ using Orvane.Game;
 
 namespace Orvane.Tools.Tests;
 
+/// <summary>Tests the walkable ground of the generated places, and what stands on it.</summary>
 public sealed class StageGroundTests : IDisposable
 {
-    private const float StageRadius = 14;
+    // An arena is a circle around the origin.
+    private const float ArenaRadius = 14;
 
-    private static readonly string[] Kinds = ["fields", "ice", "ember", "dungeon", "tower"];
+    private static readonly string[] ArenaNames = ["fields", "ice", "ember", "dungeon", "tower"];
 
-    /// <summary>Names of the routes in the first chapter.</summary>
-    private static readonly string[] Walks = ["wheat", "hollow", "camp", "mill", "wood", "stones"];
-
-    /// <summary>Offset from the hero's feet to the follow camera, at the pitch that stages use.</summary>
-    private static readonly Vector3 ToCamera = new(0, 7.3f, -9.4f);
+    private static readonly string[] RoutesOfFirstChapter = ["wheat", "hollow", "camp", "mill", "wood", "stones"];
 
     private readonly TestClient client = new();
 
     static StageGroundTests() => RuntimeHelpers.RunClassConstructor(typeof(GameAssembly).TypeHandle);
 
-    public static TheoryData<string> Stages => [.. Kinds];
+    public static TheoryData<string> Arenas => [.. ArenaNames];
 
-    /// <summary>
-    /// Each arena with the routes of its kind, and the battlefield, which the two teams see from opposite ends.
-    /// </summary>
-    public static TheoryData<string> Grounds =>
+    public static TheoryData<string> TownAndArenas => ["town", .. ArenaNames];
+
+    /// <summary>The arenas, the two routes that belong to each of them, and other places where heroes fight.</summary>
+    public static TheoryData<string> FightingPlaces =>
         [
-            .. Kinds.SelectMany(kind => new[] { kind, $"{kind}_a", $"{kind}_b" }),
-            .. Walks.Select(walk => $"march_{walk}"),
+            .. ArenaNames.SelectMany(arena => new[] { arena, $"{arena}_a", $"{arena}_b" }),
+            .. RoutesOfFirstChapter.Select(route => $"march_{route}"),
             "battlefield",
         ];
-
-    public static TheoryData<string> Places => ["town", "fields", "ice", "ember", "dungeon", "tower"];
 
     public void Dispose() => client.Dispose();
 
     [Theory]
-    [MemberData(nameof(Stages))]
-    public void A_stage_has_walkable_ground_wherever_the_tables_place_units(string name)
+    [MemberData(nameof(Arenas))]
+    public void Heroes_can_walk_straight_to_the_edge_of_an_arena(string name)
     {
         var start = Show(name).FindDescendant("start")!.Position;
-        var levels = Table("stage.csv")
+
+        Assert.All(PointsOnCircle(Vector3.Zero, ArenaRadius), point => AssertCanWalkStraight(start, point));
+    }
+
+    /// <summary>Only these arenas have stages that are written by hand. The build checks all others.</summary>
+    [Theory]
+    [InlineData("fields")]
+    [InlineData("dungeon")]
+    public void Heroes_can_walk_straight_to_all_units_of_a_stage(string name)
+    {
+        var start = Show(name).FindDescendant("start")!.Position;
+        var stages = ReadTable("stage.csv")
             .Where(stage => stage["strScenePath"] == $"stage_{name}")
             .ToDictionary(stage => stage["strChartPath"]);
-        var spawns = Table("levels/spawn.csv").Where(spawn => levels.ContainsKey(spawn["level"])).ToList();
-        var spots = spawns
-            .SelectMany(spawn =>
-                Circle(new(Number(spawn["fPosX"]), 0, Number(spawn["fPosZ"])), Number(spawn["fRadius"]))
-            )
-            .Concat(levels.Values.Select(stage => Vector3.UnitZ * Number(stage["fStartZ"])))
-            .Concat(Circle(Vector3.Zero, StageRadius));
+        var spawns = ReadTable("levels/spawn.csv").Where(spawn => stages.ContainsKey(spawn["level"])).ToList();
 
-        // The other arenas are used only by generated levels. The table rules check the spawns of those levels.
-        Assert.True(name != "fields" || spawns.Count > 0);
-        Assert.All(spots, spot =>
-            Assert.False(Navigation.IsBlocked(start, spot, out var stop) || Vector3.Distance(stop, spot) > 0.01f)
-        );
+        Assert.All(stages.Values, stage =>
+        {
+            var heroPosition = new Vector3(0, 0, ParseNumber(stage["fStartZ"]));
+            AssertCanWalkStraight(start, heroPosition);
+        });
+
+        Assert.NotEmpty(spawns);
+        Assert.All(spawns, spawn =>
+        {
+            // Units appear at random places in a circle.
+            var centre = new Vector3(ParseNumber(spawn["fPosX"]), 0, ParseNumber(spawn["fPosZ"]));
+            float radius = ParseNumber(spawn["fRadius"]);
+            Assert.All(PointsOnCircle(centre, radius), point => AssertCanWalkStraight(start, point));
+        });
     }
 
     [Theory]
-    [MemberData(nameof(Places))]
+    [MemberData(nameof(TownAndArenas))]
     public void All_ground_can_be_reached_from_the_start(string name)
     {
+        const int MaxRadius = 22;
         var start = Show(name).FindDescendant("start")!.Position;
-        var path = new NavPath();
-        var spots = Enumerable
-            .Range(1, 44)
-            .SelectMany(ring => Circle(Vector3.Zero, ring * 0.5f))
-            .Where(spot => IsOnGround(spot, 0.001f))
-            .ToList();
+        var points = new List<Vector3>();
+        for (float radius = 0.5f; radius <= MaxRadius; radius += 0.5f)
+            points.AddRange(PointsOnCircle(Vector3.Zero, radius).Where(point => IsOnGround(point, tolerance: 0.001f)));
 
-        Assert.InRange(spots.Count, 1000, 4000);
-        Assert.All(spots, spot =>
-            Assert.True(Navigation.TryFindPath(start, spot, path) && path.Result == NavPathResult.Complete)
-        );
+        Assert.InRange(points.Count, 1000, 4000);
+        var path = new NavPath();
+        Assert.All(points, point =>
+        {
+            Assert.True(Navigation.TryFindPath(start, point, path));
+            Assert.Equal(NavPathResult.Complete, path.Result);
+        });
     }
 
+    /// <summary>Heroes would walk through such an object.</summary>
     [Theory]
-    [MemberData(nameof(Places))]
+    [MemberData(nameof(TownAndArenas))]
     public void No_solid_object_stands_on_the_walkable_ground(string name)
     {
-        var solid = Show(name).FindAll<MeshRenderer>().Where(IsSolid);
-
-        var inTheWay = solid.SelectMany(renderer =>
-            PointsOn(renderer)
-                .Where(point => point.Y is > 0.35f and < 1.7f && IsOnGround(point, 0.3f))
-                .Take(1)
-                .Select(point => $"{renderer.Owner.Name} at {point}")
-        );
-
-        Assert.Empty(inTheWay);
+        foreach (var renderer in Show(name).FindAll<MeshRenderer>().Where(IsSolid))
+        {
+            // Heroes can step over low objects, and walk under high ones.
+            var pointInTheWay = PointsOnEdges(renderer)
+                .Where(point => point.Y is > 0.35f and < 1.7f)
+                .Where(point => IsOnGround(point, tolerance: 0.3f))
+                .Select(point => (Vector3?)point)
+                .FirstOrDefault();
+            Assert.True(pointInTheWay == null, $"{renderer.Owner.Name} stands at {pointInTheWay}.");
+        }
     }
 
     [Theory]
-    [MemberData(nameof(Grounds))]
-    public void Knocked_down_units_are_almost_never_hidden_by_scenery(string name)
+    [MemberData(nameof(FightingPlaces))]
+    public void Units_that_lie_on_the_ground_are_almost_never_hidden_by_scenery(string name)
     {
-        var scenery = new Shape();
-        foreach (var renderer in Show($"{name}_land").FindAll<MeshRenderer>().Where(IsSolid))
-        {
-            foreach (var corners in renderer.Mesh!.Chunks.SelectMany(chunk => TrianglesOf(renderer, chunk)))
-            {
-                scenery.Triangle(
-                    scenery.VertexAt(corners[0]),
-                    scenery.VertexAt(corners[1]),
-                    scenery.VertexAt(corners[2])
-                );
-            }
-        }
-
-        var blockers = new AmbientOcclusion(scenery);
-        var body = Vector3.UnitY * 0.35f;
-        var cameras = (name == "battlefield" ? new[] { 90, 270 } : [0])
-            .Select(yaw => Vector3.Transform(ToCamera, Rotations.FromEuler(new Vector3(0, yaw, 0))))
+        // The camera looks north from behind the hero. On the battlefield, the teams look from the east and the west.
+        var toCamera = new Vector3(0, 7.3f, -9.4f);
+        int[] cameraAngles = name == "battlefield" ? [90, 270] : [0];
+        var directions = cameraAngles
+            .Select(angle => Vector3.Transform(toCamera, Rotations.FromEuler(new Vector3(0, angle, 0))))
             .ToList();
-        var spots = GroundOf(name).ToList();
-        var hidden = spots.FindAll(spot =>
-            cameras.Exists(camera => blockers.IsHidden(spot + body, Vector3.Normalize(camera - body), camera.Length()))
-        );
+        var middleOfBody = new Vector3(0, 0.35f, 0);
+        var scenery = new AmbientOcclusion(CopySolidObjects(Show($"{name}_land")));
+
+        var places = FindPlacesForUnits(name).ToList();
+        var hiddenPlaces = places.FindAll(IsHidden);
 
         // An obstacle in a clearing may hide a body directly behind it.
-        Assert.InRange(spots.Count, 500, 5000);
-        Assert.True(
-            hidden.Count <= spots.Count * 0.003f,
-            $"{hidden.Count} of {spots.Count}, such as {hidden.FirstOrDefault()}"
-        );
+        float hiddenShare = (float)hiddenPlaces.Count / places.Count;
+        Assert.InRange(places.Count, 500, 5000);
+        Assert.True(hiddenShare <= 0.003f, $"{hiddenShare:P1} are hidden, such as {hiddenPlaces.FirstOrDefault()}");
+
+        bool IsHidden(Vector3 place) =>
+            directions.Exists(direction =>
+                scenery.IsHidden(place + middleOfBody, Vector3.Normalize(direction - middleOfBody), direction.Length())
+            );
     }
 
-    /// <summary>All territories share one battle plan, so their ground must be the same.</summary>
+    /// <summary>All territories have the same units at the same places.</summary>
     [Fact]
-    public void All_territories_have_the_same_walkable_ground() =>
-        Assert.Single(
-            Enumerable
-                .Range(1, 6)
-                .Select(number =>
-                    XElement.Load(
-                        Path.Combine(
-                            Repository.Root,
-                            "content",
-                            "generated",
-                            "templates",
-                            "Prefabs",
-                            "Places",
-                            $"keep_{number}_land.xml"
-                        )
-                    )
-                )
-                .Select(land => (string?)land.Element("NavSurface")!.Attribute("Polygons"))
-                .Distinct()
-        );
+    public void All_six_territories_have_the_same_walkable_ground()
+    {
+        string folder = Path.Combine(Repository.Root, "content", "generated", "templates", "Prefabs", "Places");
+        string? firstGround = ReadGround(territory: 1);
+
+        Assert.NotNull(firstGround);
+        for (int territory = 2; territory <= 6; territory++)
+            Assert.Equal(firstGround, ReadGround(territory));
+
+        string? ReadGround(int territory)
+        {
+            var land = XElement.Load(Path.Combine(folder, $"keep_{territory}_land.xml"));
+            return (string?)land.Element("NavSurface")!.Attribute("Polygons");
+        }
+    }
 
     [Fact]
-    public void The_town_has_a_position_for_every_NPC_and_for_the_statue()
+    public void The_town_has_a_reachable_place_for_every_NPC()
     {
         var town = Show("town");
 
-        foreach (
-            var kind in Enum.GetValues<KQ_ContentsMoveNPCType>().Where(kind => kind != KQ_ContentsMoveNPCType.count)
-        )
+        var npcs = Enum.GetValues<KQ_ContentsMoveNPCType>().Where(npc => npc != KQ_ContentsMoveNPCType.count);
+        foreach (var npc in npcs)
         {
-            Assert.True(IsOnGround(town.FindDescendant($"npc_{kind}")!.Position, 0.001f), kind.ToString());
+            var position = town.FindDescendant($"npc_{npc}")!.Position;
+            Assert.True(IsOnGround(position, tolerance: 0.001f), $"{npc} does not stand on the ground.");
         }
-        Assert.False(IsOnGround(town.FindDescendant("sculpture_pos")!.Position, 1));
     }
 
-    private static bool IsOnGround(Vector3 point, float within) =>
-        Navigation.TryFindNearest(point with { Y = 0 }, within, out _);
+    [Fact]
+    public void Nobody_can_walk_into_the_statue_of_the_town()
+    {
+        var position = Show("town").FindDescendant("sculpture_pos")!.Position;
 
+        Assert.False(IsOnGround(position, tolerance: 1));
+    }
+
+    private static void AssertCanWalkStraight(Vector3 start, Vector3 end)
+    {
+        bool isBlocked = Navigation.IsBlocked(start, end, out var stop);
+        Assert.False(isBlocked, $"The way to {end} is blocked at {stop}.");
+        Near.Equal(end, stop, within: 0.01f);
+    }
+
+    private static bool IsOnGround(Vector3 point, float tolerance) =>
+        Navigation.TryFindNearest(point with { Y = 0 }, tolerance, out _);
+
+    /// <summary>True if heroes cannot walk through the object.</summary>
     private static bool IsSolid(MeshRenderer renderer) =>
         !renderer.IsDetail && renderer.Materials[0]!.Shading == Shading.Lit;
 
-    /// <summary>
-    /// Returns a point every half metre. In an arena, the points reach as far out as figures are placed.
-    /// </summary>
-    private static IEnumerable<Vector3> GroundOf(string name) =>
-        from column in Enumerable.Range(-60, 121)
-        from row in Enumerable.Range(-80, 161)
-        let spot = new Vector3(column, 0, row) / 2
-        where name.Contains('_') || name == "battlefield" || spot.Length() < StageRadius
-        select HeightsAt(spot) into heights
-        where heights.Count > 0
-        select heights[0];
-
-    private static List<Vector3> HeightsAt(Vector3 spot)
+    /// <summary>Copies all triangles of solid objects into one shape.</summary>
+    private static Shape CopySolidObjects(SceneObject place)
     {
-        List<Vector3> found = [];
-        for (int height = 0; height < 5; height++)
+        var shape = new Shape();
+        foreach (var renderer in place.FindAll<MeshRenderer>().Where(IsSolid))
         {
-            if (
-                Navigation.TryFindNearest(spot + Vector3.UnitY * height, 0.6f, out var at)
-                && Vector3.Distance(at, spot with { Y = at.Y }) < 0.01f
-            )
-            {
-                found.Add(at);
-            }
+            foreach (var corners in renderer.Mesh!.Chunks.SelectMany(chunk => TrianglesOf(renderer, chunk)))
+                shape.Triangle(shape.VertexAt(corners[0]), shape.VertexAt(corners[1]), shape.VertexAt(corners[2]));
         }
 
-        return found;
+        return shape;
+    }
+
+    /// <summary>
+    /// Returns a point of the ground every half metre. In an arena, units appear only inside of the circle.
+    /// </summary>
+    private static IEnumerable<Vector3> FindPlacesForUnits(string name)
+    {
+        bool isArena = ArenaNames.Contains(name);
+        for (float x = -30; x <= 30; x += 0.5f)
+        {
+            for (float z = -40; z <= 40; z += 0.5f)
+            {
+                var point = new Vector3(x, 0, z);
+                bool isInside = !isArena || point.Length() < ArenaRadius;
+                if (isInside && TryFindGroundAbove(point, out var ground))
+                    yield return ground;
+            }
+        }
+    }
+
+    /// <summary>Searches the ground up to a height of 4 m, because some routes lead uphill.</summary>
+    private static bool TryFindGroundAbove(Vector3 point, out Vector3 ground)
+    {
+        for (int height = 0; height < 5; height++)
+        {
+            bool isNear = Navigation.TryFindNearest(point + new Vector3(0, height, 0), 0.6f, out ground);
+            bool isExactlyAbove = isNear && Vector3.Distance(ground, point with { Y = ground.Y }) < 0.01f;
+            if (isExactlyAbove)
+                return true;
+        }
+
+        ground = default;
+        return false;
     }
 
     private static IEnumerable<Vector3[]> TrianglesOf(MeshRenderer renderer, MeshChunk chunk) =>
         chunk.Levels[0].Indices.Select(index => renderer.ToWorld(chunk.Levels[0].Vertices[index])).Chunk(3);
 
-    private static float Number(string cell) => cell == "" ? 0 : float.Parse(cell);
-
-    private static IEnumerable<Vector3> Circle(Vector3 centre, float radius) =>
-        Enumerable
-            .Range(0, 90)
-            .Select(step =>
-                centre + new Vector3(MathF.Sin(step * MathF.Tau / 90), 0, MathF.Cos(step * MathF.Tau / 90)) * radius
-            );
-
-    // Returns points along the edges too, because a pole has corners only at the ground and above the head.
-    private static IEnumerable<Vector3> PointsOn(MeshRenderer renderer) =>
-        from chunk in renderer.Mesh!.Chunks
-        where chunk.Bounds.Transformed(renderer.Owner.WorldMatrix).DistanceTo(Vector3.Zero) < 25
-        from triangle in TrianglesOf(renderer, chunk)
-        from step in Enumerable.Range(0, 12)
-        select Vector3.Lerp(triangle[step / 4], triangle[(step / 4 + 1) % 3], step % 4 / 4f);
-
-    private static List<Dictionary<string, string>> Table(string file)
+    /// <summary>
+    /// Returns the corners of all triangles within 25 m, and points between them. A pole has corners only at the ground
+    /// and above the head.
+    /// </summary>
+    private static IEnumerable<Vector3> PointsOnEdges(MeshRenderer renderer)
     {
-        var lines = File.ReadLines(Path.Combine(Repository.Root, "content", "tables", file))
-            .Where(line => line[0] != '#')
-            .ToList();
-        return [.. lines.Skip(1).Select(line => lines[0].Split(',').Zip(line.Split(',')).ToDictionary())];
+        const int PointsPerEdge = 4;
+        foreach (var chunk in renderer.Mesh!.Chunks)
+        {
+            if (chunk.Bounds.Transformed(renderer.Owner.WorldMatrix).DistanceTo(Vector3.Zero) >= 25)
+                continue;
+
+            foreach (var corners in TrianglesOf(renderer, chunk))
+            {
+                for (int corner = 0; corner < 3; corner++)
+                {
+                    for (int point = 0; point < PointsPerEdge; point++)
+                    {
+                        var nextCorner = corners[(corner + 1) % 3];
+                        yield return Vector3.Lerp(corners[corner], nextCorner, (float)point / PointsPerEdge);
+                    }
+                }
+            }
+        }
     }
 
-    // Shows a place while no bundle of another place is open, as in the game.
+    private static IEnumerable<Vector3> PointsOnCircle(Vector3 centre, float radius)
+    {
+        const int PointCount = 90;
+        for (int i = 0; i < PointCount; i++)
+        {
+            var (sin, cos) = MathF.SinCos(i * MathF.Tau / PointCount);
+            yield return centre + new Vector3(sin, 0, cos) * radius;
+        }
+    }
+
+    private static float ParseNumber(string cell) => cell == "" ? 0 : float.Parse(cell);
+
+    /// <summary>Returns the rows of a table, each with its cells by the names of their columns.</summary>
+    private static List<Dictionary<string, string>> ReadTable(string file)
+    {
+        string path = Path.Combine(Repository.Root, "content", "tables", file);
+        var lines = File.ReadLines(path).Where(line => !line.StartsWith('#')).Select(line => line.Split(',')).ToList();
+        string[] columns = lines[0];
+        return lines.Skip(1).Select(cells => columns.Zip(cells).ToDictionary()).ToList();
+    }
+
+    /// <summary>Creates a place. Only the bundles that the game opens for it are open.</summary>
     private SceneObject Show(string name)
     {
-        string kind = name.Split('_')[0];
-        string own = Kinds.Contains(kind) || kind == "march" ? $"place_{kind}" : $"stage_{kind}";
-        foreach (string bundle in (string[])["default", "sound", .. name == "town" ? [] : new[] { own }])
-            Bundle.Open(Path.Combine(Repository.BuiltContent, "Assets", bundle));
+        OpenBundle("default");
+        OpenBundle("sound");
+        string group = name.Split('_')[0];
+        if (group != "town")
+        {
+            bool belongsToCampaign = ArenaNames.Contains(group) || group == "march";
+            OpenBundle(belongsToCampaign ? $"place_{group}" : $"stage_{group}");
+        }
+
         var place = Assets.Find<SceneObject>($"Prefabs/Places/{name}")!.Clone();
         client.Step();
         return place;
     }
+
+    private static void OpenBundle(string name) => Bundle.Open(Path.Combine(Repository.BuiltContent, "Assets", name));
 }

@@ -3,6 +3,9 @@ using Orvane.Content;
 
 namespace Orvane.Tools.Tests;
 
+/// <summary>
+/// Builds a small content folder with three bundles. A bundle is a file with templates and other assets.
+/// </summary>
 public sealed class ContentBuildTests : IDisposable
 {
     private readonly TempFolder folder = new();
@@ -12,8 +15,11 @@ public sealed class ContentBuildTests : IDisposable
         folder.Write(
             "content/bundles.xml",
             """
-            <bundles><bundle name="builtin" arrives="builtIn">KQ_</bundle>
-            <bundle name="base" arrives="shipped">Base/</bundle><bundle name="ui">UI/</bundle></bundles>
+            <bundles>
+              <bundle name="builtin" arrives="builtIn">KQ_</bundle>
+              <bundle name="base" arrives="shipped">Base/</bundle>
+              <bundle name="ui">UI/</bundle>
+            </bundles>
             """
         );
         folder.Write("content/templates/Base/box.xml", "<object />");
@@ -25,137 +31,154 @@ public sealed class ContentBuildTests : IDisposable
 
     public void Dispose() => folder.Dispose();
 
+    /// <summary>Players download only the bundles that have a new version.</summary>
     [Fact]
     public void Only_changed_bundles_get_a_new_version()
     {
         Assert.Empty(Build());
-        var before = Versions();
+        var oldVersions = ReadVersions();
         folder.Write("content/templates/UI/list.xml", """<object name="changed" />""");
 
         Assert.Empty(Build());
 
-        Assert.Equal(["Assets/ui"], Versions().Where(file => file.Value > before[file.Key]).Select(file => file.Key));
-        Assert.Equal("Assets/ui", Versions().Last().Key);
+        var newVersions = ReadVersions();
+        var changedFiles = newVersions.Keys.Where(file => newVersions[file] > oldVersions[file]);
+        Assert.Equal(["Assets/ui"], changedFiles);
+        Assert.Equal("Assets/ui", newVersions.Keys.Last());
         using var game = new TestClient();
-        Assert.Equal("changed", Bundle.Open(Path.Combine(Output, "Assets/ui")).Load<SceneObject>("UI/list")!.Name);
+        Assert.Equal("changed", OpenBundle("ui").Load<SceneObject>("UI/list")!.Name);
     }
 
     [Fact]
-    public void Simultaneous_builds_run_one_after_another()
+    public void Builds_that_start_at_the_same_time_do_not_disturb_each_other()
     {
         for (int i = 0; i < 200; i++)
             folder.Write($"content/templates/UI/row_{i}.xml", "<object />");
 
-        Assert.Empty(Enumerable.Range(0, 4).AsParallel().WithDegreeOfParallelism(4).SelectMany(_ => Build()));
+        var mistakes = Enumerable.Range(0, 4).AsParallel().WithDegreeOfParallelism(4).SelectMany(_ => Build());
 
-        Assert.All(Versions().Keys, file => Assert.True(File.Exists(Path.Combine(Output, file))));
+        Assert.Empty(mistakes);
+        Assert.All(ReadVersions().Keys, file => Assert.True(File.Exists(Path.Combine(Output, file))));
     }
 
     [UnixFact("A file there is open to whoever may use its folder")]
     [UnsupportedOSPlatform("windows")]
-    public void Other_users_can_read_the_built_files()
+    public void Built_files_have_the_same_permissions_as_any_other_new_file()
     {
         Assert.Empty(Build());
-        string own = folder.Write("own", "");
-        Assert.All(Versions().Keys, file =>
-            Assert.Equal(File.GetUnixFileMode(own), File.GetUnixFileMode(Path.Combine(Output, file)))
+
+        var permissionsOfNewFile = File.GetUnixFileMode(folder.Write("new", ""));
+        Assert.All(ReadVersions().Keys, file =>
+            Assert.Equal(permissionsOfNewFile, File.GetUnixFileMode(Path.Combine(Output, file)))
         );
     }
 
     [UnixFact("Making a link there is a right of its own")]
-    public void A_file_that_disappears_during_the_build_is_named()
+    public void A_file_that_disappears_during_the_build_is_reported()
     {
-        string lost = Path.Combine(folder.Path, "content/templates/UI/lost.xml");
-        File.CreateSymbolicLink(lost, "nowhere");
+        // The build finds this file in the folder, but can't read it.
+        string missingFile = Path.Combine(folder.Path, "content/templates/UI/missing.xml");
+        File.CreateSymbolicLink(missingFile, "nowhere");
 
-        Assert.Equal(lost, Assert.Single(Build()).File);
+        Assert.Equal(missingFile, Assert.Single(Build()).File);
     }
 
     [Fact]
     public void A_handmade_file_replaces_the_generated_one()
     {
         folder.Write("content/generated/templates/Base/box.xml", """<object name="generated" />""");
-        folder.Write("content/generated/templates/Base/crate.xml", "<object />");
+        folder.Write("content/generated/templates/Base/crate.xml", """<object name="generated" />""");
 
         Assert.Empty(Build());
 
         using var game = new TestClient();
-        var bundle = Bundle.Open(Path.Combine(Output, "Assets/base"));
-        Assert.Equal(
-            ("box", "crate"),
-            (bundle.Load<SceneObject>("Base/box")!.Name, bundle.Load<SceneObject>("Base/crate")!.Name)
-        );
+        var bundle = OpenBundle("base");
+        Assert.Equal("box", bundle.Load<SceneObject>("Base/box")!.Name);
+        Assert.Equal("generated", bundle.Load<SceneObject>("Base/crate")!.Name);
     }
 
     [Theory]
-    [InlineData("templates/UI/bad.xml", "<object>\n<object>\n</object>", 3, "not closed")]
-    [InlineData("templates/Base/early.xml", "<object>\n<use template=\"UI/list\" /></object>", 2, "open by then")]
-    [InlineData("templates/Lost/thing.xml", "<object />", 1, "No bundle")]
+    [InlineData("UI/bad.xml", "<object>\n<object>\n</object>", 3, "not closed")]
+    [InlineData("Base/early.xml", "<object>\n<use template=\"UI/list\" /></object>", 2, "open by then")]
+    [InlineData("Lost/thing.xml", "<object />", 1, "No bundle")]
     [InlineData(
-        "templates/UI/places.xml",
+        "UI/places.xml",
         "<object><KQ_ContentsMovePopupCtrl m_ePlaces=\"mercenary\" /></object>",
         1,
         "needs an EntranceNpc"
     )]
-    [InlineData("text/b.csv", "key,한국어,English\n\ntext_key_a,가,A", 3, "already")]
-    [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,나,B, and more", 2, "double quotes")]
-    [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,나 {0},B {1}", 2, "placeholders")]
-    [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,오딘,Some odin", 2, "Write \"Odin\"")]
-    [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,{0},×{0}", 2, "beside an icon")]
-    [InlineData(
-        "text/b.csv",
-        "key,한국어,English\ntext_key_b,Pages/ko/b.html,Pages/en/b.html",
-        2,
-        "no pages/ko/b.html"
-    )]
-    [InlineData("sounds/noise.wav", "no sound", 1, "neither WAV nor OGG")]
-    public void A_broken_file_is_reported_with_its_line_and_the_rest_is_built(
+    public void A_mistake_in_a_template_is_reported_with_its_line(
         string file,
-        string text,
-        int line,
-        string message
-    )
-    {
-        string path = folder.Write("content/" + file, text);
+        string layout,
+        int expectedLine,
+        string expectedReport
+    ) => AssertOnlyMistake("content/templates/" + file, layout, expectedLine, expectedReport);
 
-        var finding = Assert.Single(Build());
-
-        Assert.Equal((path, line), (finding.File, finding.Line));
-        Assert.Contains(message, finding.Message);
-        Assert.Contains("Assets/ui", Versions().Keys);
-        Assert.Single(Build());
-    }
+    [Theory]
+    [InlineData("\ntext_key_a,가,A", 3, "already")] // The other file has this key.
+    [InlineData("text_key_b,나,B, and more", 2, "double quotes")]
+    [InlineData("text_key_b,나 {0},B {1}", 2, "placeholders")]
+    [InlineData("text_key_b,오딘,Some odin", 2, "Write \"Odin\"")]
+    [InlineData("text_key_b,{0},×{0}", 2, "beside an icon")]
+    [InlineData("text_key_b,Pages/ko/b.html,Pages/en/b.html", 2, "no pages/ko/b.html")]
+    public void A_mistake_in_a_text_is_reported_with_its_line(string row, int expectedLine, string expectedReport) =>
+        AssertOnlyMistake("content/text/b.csv", $"key,한국어,English\n{row}", expectedLine, expectedReport);
 
     [Fact]
-    public void Only_scenes_bundled_with_a_place_can_use_its_templates()
+    public void A_sound_in_an_unknown_format_is_reported() =>
+        AssertOnlyMistake("content/sounds/noise.wav", "no sound", 1, "neither WAV nor OGG");
+
+    /// <summary>The game opens the bundle of a place only together with the scenes in it.</summary>
+    [Fact]
+    public void Only_scenes_in_the_bundle_of_a_place_can_use_its_templates()
     {
         folder.Write(
             "content/bundles.xml",
             """
-            <bundles><bundle name="all">KQ_ Base/ UI/</bundle><bundle name="cave">Places/ scenes/listed</bundle>
+            <bundles>
+              <bundle name="all">KQ_ Base/ UI/</bundle>
+              <bundle name="cave">Places/ scenes/inside</bundle>
             </bundles>
             """
         );
-        const string scene = """<scene><use template="Places/cave" /></scene>""";
         folder.Write("content/templates/Places/cave.xml", """<object><use template="UI/list" /></object>""");
-        folder.Write("content/scenes/listed.xml", scene);
-        string stray = folder.Write("content/scenes/stray.xml", scene);
+        const string Scene = """<scene><use template="Places/cave" /></scene>""";
+        folder.Write("content/scenes/inside.xml", Scene);
+        string sceneOutside = folder.Write("content/scenes/outside.xml", Scene);
 
-        Assert.Equal(stray, Assert.Single(Build()).File);
+        Assert.Equal(sceneOutside, Assert.Single(Build()).File);
     }
 
     [Fact]
-    public void A_broken_bundle_plan_is_reported_and_the_last_good_bundles_stay()
+    public void A_mistake_in_the_list_of_bundles_is_reported_and_the_old_bundles_stay()
     {
         Build();
-        string path = folder.Write("content/bundles.xml", "<bundles>\n<bundle name='ui' arrives='soon' /></bundles>");
 
-        var finding = Assert.Single(Build());
-
-        Assert.Equal((path, 2), (finding.File, finding.Line));
-        Assert.Contains("Assets/ui", Versions().Keys);
+        AssertOnlyMistake(
+            "content/bundles.xml",
+            "<bundles>\n<bundle name='ui' arrives='soon' /></bundles>",
+            expectedLine: 2,
+            expectedReport: ""
+        );
     }
 
+    /// <summary>
+    /// Adds a file with a mistake. The build must report it again each time, and must still build everything else.
+    /// </summary>
+    private void AssertOnlyMistake(string file, string text, int expectedLine, string expectedReport)
+    {
+        string path = folder.Write(file, text);
+
+        var mistake = Assert.Single(Build());
+        Assert.Equal(path, mistake.File);
+        Assert.Equal(expectedLine, mistake.Line);
+        Assert.Contains(expectedReport, mistake.Message);
+
+        Assert.Contains("Assets/ui", ReadVersions().Keys);
+        Assert.Single(Build());
+    }
+
+    /// <summary>Builds the folder and returns all mistakes.</summary>
     private List<Finding> Build()
     {
         var build = new ContentBuild(Path.Combine(folder.Path, "content"), Output);
@@ -163,7 +186,10 @@ public sealed class ContentBuildTests : IDisposable
         return [.. build.Findings];
     }
 
-    private Dictionary<string, int> Versions() =>
+    private Bundle OpenBundle(string name) => Bundle.Open(Path.Combine(Output, "Assets", name));
+
+    /// <summary>Returns the version of each built file, beginning with the oldest.</summary>
+    private Dictionary<string, int> ReadVersions() =>
         File.ReadAllLines(Path.Combine(Output, "patchlist.txt"))
             .Select(line => line.Split(' '))
             .ToDictionary(cells => cells[2], cells => int.Parse(cells[0]));

@@ -2,24 +2,32 @@ using Orvane.Content;
 
 namespace Orvane.Tools.Tests;
 
+/// <summary>
+/// The build checks that players cannot press a button by mistake if it costs odin or cannot be undone.
+/// </summary>
 public class MisclickGuardCheckTests
 {
-    private const string Answer = """<button id="x" click="#x.SendAction()"><KQ_RTDuelAcceptCtrl /></button>""";
+    private const string AcceptDuel = """<button id="x" click="#x.SendAction()"><KQ_RTDuelAcceptCtrl /></button>""";
 
     [Theory]
-    [InlineData("""<button id="x" text="Buy"><sprite sprite="icon_odin" /></button>""", "costs odin")]
-    [InlineData(Answer, "calls SendAction")]
-    [InlineData("""<button id="x" text="Buy"><MisclickGuard /><sprite sprite="icon_odin" /></button>""", null)]
-    [InlineData($"<object><MisclickGuard />{Answer}</object>", null)]
-    [InlineData("""<button id="x" style="row"><sprite sprite="icon_odin" /></button>""", null)]
-    [InlineData("""<button id="x" text="Close" />""", null)]
-    public void A_button_that_costs_odin_or_cannot_be_undone_needs_a_misclick_guard(string button, string? finding)
+    [InlineData("""<button text="Buy"><sprite sprite="icon_odin" /></button>""", "costs odin")]
+    [InlineData(AcceptDuel, "calls SendAction")]
+    public void A_button_that_costs_odin_or_cannot_be_undone_needs_a_misclick_guard(string button, string reason) =>
+        Assert.Contains(reason, Assert.Single(FindMistakes(button)));
+
+    [Theory]
+    [InlineData("""<button text="Buy"><MisclickGuard /><sprite sprite="icon_odin" /></button>""")]
+    [InlineData($"<object><MisclickGuard />{AcceptDuel}</object>")]
+    public void A_misclick_guard_can_be_on_the_button_or_around_it(string button) => Assert.Empty(FindMistakes(button));
+
+    [Theory]
+    [InlineData("""<button text="Close" />""")]
+    [InlineData("""<button style="row"><sprite sprite="icon_odin" /></button>""")] // A click only selects a row.
+    public void Other_buttons_need_no_misclick_guard(string button) => Assert.Empty(FindMistakes(button));
+
+    private static List<string> FindMistakes(string button)
     {
         using var game = new TestClient();
-
-        var faults = MisclickGuardCheck.FindMistakes(game.Make($"<ui>{button}</ui>")).ToList();
-
-        Assert.Equal(finding == null ? 0 : 1, faults.Count);
-        Assert.All(faults, fault => Assert.Contains(finding!, fault));
+        return [.. MisclickGuardCheck.FindMistakes(game.Make($"<ui>{button}</ui>"))];
     }
 }

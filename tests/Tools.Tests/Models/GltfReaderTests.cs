@@ -3,12 +3,20 @@ using Orvane.Content;
 using SharpGLTF.Memory;
 using SkiaSharp;
 using Gltf = SharpGLTF.Schema2;
+using Json = System.Text.Json.Nodes.JsonNode;
 
 namespace Orvane.Tools.Tests;
 
+/// <summary>
+/// Tests how models are imported. Each test writes a glTF file. In such files x points to the other side than in the
+/// game, so the importer mirrors everything.
+/// </summary>
 public sealed class GltfReaderTests : IDisposable
 {
+    /// <summary>A triangle on the ground.</summary>
     private static readonly Vector3[] Floor = [new(0, 0, 0), new(0, 0, 4), new(4, 0, 0)];
+
+    private static readonly AttributeFormat BoneFormat = new(Gltf.DimensionType.VEC4, Gltf.EncodingType.UNSIGNED_BYTE);
 
     private readonly TestClient game = new();
     private readonly Gltf.ModelRoot file = Gltf.ModelRoot.CreateModel();
@@ -18,62 +26,99 @@ public sealed class GltfReaderTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void A_mesh_is_mirrored_and_still_faces_outwards()
+    public void A_mesh_is_mirrored_and_still_faces_upwards()
     {
-        var node = Scene.CreateNode("grass");
-        node.Extras = Json("""{ "detail": true }""");
-        var primitive = AddMesh(node, Floor, [0, 1, 2]);
-        Set(primitive, "COLOR_0", [.. Floor.Select(_ => new Vector4(0.25f, 1, 0, 0.5f))]);
-        primitive.Material = PaintedMaterial();
+        AddMesh(Scene.CreateNode("floor"), Floor, [0, 1, 2]);
 
-        var renderer = Import().Find<MeshRenderer>()!;
-        var corners = renderer.Mesh!.Chunks[0].Levels[0].Vertices;
-        Assert.Equal(new Box3(new(-4, 0, 0), new(0, 0, 4)), renderer.Mesh.Bounds);
-        Assert.Equal((Vector3.UnitY, new Bytes4(128, 255, 0, 128)), (corners[0].Normal, corners[0].Colour));
-        Assert.Equal((true, false), (renderer.IsDetail, renderer.CastsShadow));
-        var material = renderer.Materials[0]!;
-        Assert.Equal(
-            (Shading.Blend, 0.5f, new Bytes4(255, 0, 0, 64)),
-            (material.Shading, material.GetFloat("_ScrollU"), material.Texture!.Pixels[0])
-        );
+        var mesh = Import().Find<MeshRenderer>()!.Mesh!;
+
+        Assert.Equal(new Box3(new(-4, 0, 0), new(0, 0, 4)), mesh.Bounds);
+        Assert.Equal(Vector3.UnitY, mesh.Chunks[0].Levels[0].Vertices[0].Normal);
     }
 
     [Fact]
-    public void A_skin_bends_as_in_the_file_and_keeps_only_the_bones_it_uses()
+    public void Vertex_colours_are_converted_from_linear_to_screen_colours()
     {
+        var primitive = AddMesh(Scene.CreateNode("floor"), Floor, [0, 1, 2]);
+        Set(primitive, "COLOR_0", [.. Floor.Select(_ => new Vector4(0.25f, 1, 0, 0.5f))]);
+
+        var vertex = Import().Find<MeshRenderer>()!.Mesh!.Chunks[0].Levels[0].Vertices[0];
+
+        // The root of 0.25 is a half. The alpha stays the same.
+        Assert.Equal(new Bytes4(128, 255, 0, 128), vertex.Colour);
+    }
+
+    [Fact]
+    public void Small_details_such_as_grass_cast_no_shadow()
+    {
+        var node = Scene.CreateNode("grass");
+        node.Extras = Json.Parse("""{ "detail": true }""");
+        AddMesh(node, Floor, [0, 1, 2]);
+
+        var renderer = Import().Find<MeshRenderer>()!;
+
+        Assert.True(renderer.IsDetail);
+        Assert.False(renderer.CastsShadow);
+    }
+
+    [Fact]
+    public void A_material_keeps_its_texture_its_transparency_and_the_numbers_in_its_extras()
+    {
+        var primitive = AddMesh(Scene.CreateNode("water"), Floor, [0, 1, 2]);
+        var paint = new SKColor(255, 0, 0, 64);
+        primitive.Material = CreateTransparentMaterial(paint, extras: """{ "_ScrollU": 0.5 }""");
+
+        var material = Import().Find<MeshRenderer>()!.Materials[0]!;
+
+        Assert.Equal(Shading.Blend, material.Shading);
+        Assert.Equal(0.5f, material.GetFloat("_ScrollU"));
+        Assert.Equal(new Bytes4(paint.Red, paint.Green, paint.Blue, paint.Alpha), material.Texture!.Pixels[0]);
+    }
+
+    [Fact]
+    public void A_mesh_follows_its_bones_and_forgets_those_that_it_does_not_use()
+    {
+        // The arm is 1 m beside the root. The whole floor follows the arm.
         var root = Scene.CreateNode("root");
         var arm = root.CreateNode("arm");
         arm.LocalTransform = new SharpGLTF.Transforms.AffineTransform(null, null, new Vector3(1, 0, 0));
         var body = Scene.CreateNode("body");
         var primitive = AddMesh(body, Floor, [0, 1, 2]);
-        Set(
-            primitive,
-            "JOINTS_0",
-            [.. Floor.Select(_ => new Bytes4(0, 1, 0, 0))],
-            new AttributeFormat(Gltf.DimensionType.VEC4, Gltf.EncodingType.UNSIGNED_BYTE)
-        );
+        Set(primitive, "JOINTS_0", [.. Floor.Select(_ => new Bytes4(0, 1, 0, 0))], BoneFormat);
         Set(primitive, "WEIGHTS_0", [.. Floor.Select(_ => new Vector4(0, 0.9f, 0, 0))]);
         body.Skin = file.CreateSkin();
         body.Skin.BindJoints(root, arm);
+
+        // The clip turns the arm by 90 degrees.
         var raise = file.CreateAnimation("raise");
         var upright = Quaternion.CreateFromAxisAngle(Vector3.UnitZ, MathF.PI / 2);
-        raise.CreateRotationChannel(
-            arm,
-            new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [0.5f] = upright }
-        );
-        raise.Extras = Json("""{ "events": [{ "time": 0.25, "call": "SetLayerOfTree('struck')" }] }""");
+        var rotations = new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [0.5f] = upright };
+        raise.CreateRotationChannel(arm, rotations);
 
-        var figure = Import("play='raise'");
+        var renderer = Import("play='raise'").Find<SkinnedMeshRenderer>()!;
         game.Wait(1);
-        var skin = figure.Find<SkinnedMeshRenderer>()!;
-        var tip = skin.Mesh!.Chunks[0].Levels[0].Vertices.Single(corner => corner.Position.X == -4);
-        Assert.Equal(["arm"], skin.Mesh.BoneNames);
-        Near.Equal(new Vector3(-1, 3, 0), skin.ToWorld(tip));
+
+        // The corner was 3 m beside the arm. Now it is 3 m above it.
+        Assert.Equal(["arm"], renderer.Mesh!.BoneNames);
+        var corner = renderer.Mesh.Chunks[0].Levels[0].Vertices.Single(vertex => vertex.Position.X == -4);
+        Near.Equal(new Vector3(-1, 3, 0), renderer.ToWorld(corner));
+    }
+
+    [Fact]
+    public void A_clip_calls_the_methods_that_its_extras_name()
+    {
+        var node = Scene.CreateNode("arm");
+        var clip = CreateClip("strike", node);
+        clip.Extras = Json.Parse("""{ "events": [{ "time": 0.25, "call": "SetLayerOfTree('struck')" }] }""");
+
+        var figure = Import("play='strike'");
+        game.Wait(1);
+
         Assert.Equal("struck", figure.Layer);
     }
 
     [Fact]
-    public void The_navigation_node_becomes_ground_and_is_not_drawn()
+    public void The_node_navigation_becomes_walkable_ground_and_is_not_drawn()
     {
         var node = Scene.CreateNode("navigation");
         node.LocalMatrix = Matrix4x4.CreateTranslation(0, 2, 0);
@@ -85,114 +130,150 @@ public sealed class GltfReaderTests : IDisposable
     }
 
     [Fact]
-    public void A_large_landscape_is_split_into_chunks_whose_simplified_versions_keep_its_shape()
+    public void A_large_landscape_is_cut_into_chunks_whose_simplified_versions_keep_its_shape()
     {
-        const int side = 270;
-        static float Height(float x, float z) => MathF.Sin(x * 0.4f) * MathF.Cos(z * 0.3f);
-        var grid = Enumerable.Range(0, side * side);
-        AddMesh(
-            Scene.CreateNode("hills"),
-            [
-                .. grid.Select(i => new Vector2(i % side, i / side) * 0.2f)
-                    .Select(at => new Vector3(at.X, Height(at.X, at.Y), at.Y)),
-            ],
-            [
-                .. grid.Where(i => i % side < side - 1 && i / side < side - 1)
-                    .SelectMany(i => new[] { i, i + side, i + 1, i + 1, i + side, i + side + 1 }),
-            ]
-        );
+        // Hills with a vertex every 20 cm.
+        const int Side = 270;
+        var vertices = new List<Vector3>();
+        for (int i = 0; i < Side * Side; i++)
+        {
+            float x = i % Side * 0.2f;
+            float z = i / Side * 0.2f;
+            vertices.Add(new Vector3(x, HeightAt(x, z), z));
+        }
+
+        AddMesh(Scene.CreateNode("hills"), [.. vertices], CreateGridIndices(Side));
 
         var chunks = Import().Find<Renderer>()!.Mesh!.Chunks;
-        Assert.Equal((side - 1) * (side - 1) * 6, chunks.Sum(chunk => chunk.Levels[0].Indices.Length));
+
+        Assert.Equal(CreateGridIndices(Side).Length, chunks.Sum(chunk => chunk.Levels[0].Indices.Length));
         Assert.All(chunks, chunk =>
         {
-            var coarse = chunk.Within(0.02f);
-            var triangles = coarse.Indices.Select(index => coarse.Vertices[index].Position).Chunk(3).ToList();
-            Assert.True(chunk.Bounds.Size.X < 13 && coarse.Indices.Length < chunk.Levels[0].Indices.Length / 4);
-            Assert.All(triangles.Select(t => (t[0] + t[1] + t[2]) / 3), middle =>
-                Assert.Equal(Height(-middle.X, middle.Z), middle.Y, 0.08f)
-            );
-            Assert.Equal(AreaFromAbove(chunk.Levels[0]), AreaFromAbove(coarse), 0.5f);
+            Assert.InRange(chunk.Bounds.Size.X, 0, 13);
+
+            // The simplified version may differ by 2 cm.
+            var detailed = chunk.Levels[0];
+            var simplified = chunk.Within(0.02f);
+            Assert.InRange(simplified.Indices.Length, 1, detailed.Indices.Length / 4);
+            Assert.Equal(AreaFromAbove(detailed), AreaFromAbove(simplified), tolerance: 0.5f);
+            foreach (var triangle in TrianglesOf(simplified))
+            {
+                var middle = (triangle[0] + triangle[1] + triangle[2]) / 3;
+                Assert.Equal(HeightAt(-middle.X, middle.Z), middle.Y, tolerance: 0.08f);
+            }
         });
+
+        static float HeightAt(float x, float z) => MathF.Sin(x * 0.4f) * MathF.Cos(z * 0.3f);
     }
 
     [Fact]
-    public void Two_sided_grass_blades_are_not_simplified_away_up_close()
+    public void Near_blades_of_grass_are_not_simplified_away()
     {
-        var blades = Enumerable.Range(0, 100);
-        AddMesh(
-            Scene.CreateNode("grass"),
-            [.. blades.SelectMany(i => new Vector3[] { new(0, 0, i), new(0.05f, 0, i), new(0, 0.3f, i) })],
-            [.. blades.SelectMany(i => new[] { 0, 1, 2, 0, 2, 1 }.Select(corner => i * 3 + corner))]
-        );
-        Assert.Equal(600, Import().Find<Renderer>()!.Mesh!.Chunks[0].Within(0.01f).Indices.Length);
+        // Each blade is a triangle with a front and a back.
+        const int BladeCount = 100;
+        var vertices = new List<Vector3>();
+        var indices = new List<int>();
+        for (int blade = 0; blade < BladeCount; blade++)
+        {
+            int first = vertices.Count;
+            vertices.AddRange([new(0, 0, blade), new(0.05f, 0, blade), new(0, 0.3f, blade)]);
+            indices.AddRange([first, first + 1, first + 2]);
+            indices.AddRange([first, first + 2, first + 1]);
+        }
+
+        AddMesh(Scene.CreateNode("grass"), [.. vertices], [.. indices]);
+
+        var mesh = Import().Find<Renderer>()!.Mesh!;
+
+        Assert.Equal(indices.Count, mesh.Chunks[0].Within(0.01f).Indices.Length);
     }
 
     [Fact]
-    public void A_distant_figure_keeps_more_detail_in_its_face_than_in_its_back()
+    public void A_distant_figure_keeps_more_detail_in_its_face_than_in_its_chest()
     {
-        const int side = 24;
-        var grid = Enumerable.Range(0, side * side);
-        Vector3[] relief =
-        [
-            .. grid.Select(i => new Vector3(i % side, MathF.Sin(i % side) * MathF.Cos(i / side), i / side) * 0.1f),
-        ];
+        // Two equal, uneven surfaces side by side. The first belongs to the head, and the second to the chest.
+        const int Side = 24;
+        const int VerticesOfPart = Side * Side;
+        const int Head = 0;
+        const int Chest = 1;
+        var vertices = new List<Vector3>();
+        var bones = new List<Bytes4>();
+        foreach (byte bone in (byte[])[Head, Chest])
+        {
+            for (int i = 0; i < VerticesOfPart; i++)
+            {
+                int column = i % Side;
+                int row = i / Side;
+                float height = MathF.Sin(column) * MathF.Cos(row);
+                vertices.Add(new Vector3(column, height, row) * 0.1f + new Vector3(9 * bone, 0, 0));
+                bones.Add(new Bytes4(bone, 0, 0, 0));
+            }
+        }
+
+        int[] indices = CreateGridIndices(Side);
         var body = Scene.CreateNode("body");
-        var primitive = AddMesh(
-            body,
-            [.. relief, .. relief.Select(at => at + new Vector3(9, 0, 0))],
-            [
-                .. grid.Where(i => i % side < side - 1 && i / side < side - 1)
-                    .SelectMany(i => new[] { i, i + side, i + 1, i + 1, i + side, i + side + 1 })
-                    .SelectMany(i => new[] { i, i + side * side })
-                    .Chunk(6)
-                    .SelectMany(six => new[] { six[0], six[2], six[4], six[1], six[3], six[5] }),
-            ]
-        );
-        Set(
-            primitive,
-            "JOINTS_0",
-            [.. Enumerable.Range(0, side * side * 2).Select(i => new Bytes4((byte)(i / side / side), 0, 0, 0))],
-            new AttributeFormat(Gltf.DimensionType.VEC4, Gltf.EncodingType.UNSIGNED_BYTE)
-        );
-        Set(primitive, "WEIGHTS_0", [.. Enumerable.Range(0, side * side * 2).Select(_ => Vector4.UnitX)]);
+        var primitive = AddMesh(body, [.. vertices], [.. indices, .. indices.Select(index => index + VerticesOfPart)]);
+        Set(primitive, "JOINTS_0", [.. bones], BoneFormat);
+        Set(primitive, "WEIGHTS_0", [.. bones.Select(_ => Vector4.UnitX)]);
         body.Skin = file.CreateSkin();
         var chest = Scene.CreateNode("chest");
         body.Skin.BindJoints(chest.CreateNode("head"), chest);
 
         var mesh = Import().Find<SkinnedMeshRenderer>()!.Mesh!;
-        var coarse = mesh.Chunks[0].Levels[2];
-        var left = coarse.Indices.CountBy(index => mesh.BoneNames[coarse.Vertices[index].Bones.X]).ToDictionary();
-        Assert.True(
-            left["head"] > left["chest"] * 1.3f,
-            $"{left["head"]} corners of the face, {left["chest"]} of the back"
-        );
+
+        var simplified = mesh.Chunks[0].Levels[2];
+        int headDetail = CountCornersOf("head");
+        int chestDetail = CountCornersOf("chest");
+        Assert.True(headDetail > chestDetail * 1.3f, $"{headDetail} corners of the head, {chestDetail} of the chest");
+
+        int CountCornersOf(string bone) =>
+            simplified.Indices.Count(index => mesh.BoneNames[simplified.Vertices[index].Bones.X] == bone);
+    }
+
+    [Fact]
+    public void Two_nodes_with_the_same_name_are_reported()
+    {
+        Scene.CreateNode("arm");
+        CreateClip("wave", Scene.CreateNode("arm"));
+
+        Assert.Contains("Several nodes have the name \"arm\"", Record.Exception(() => Import()).Message);
     }
 
     [Theory]
-    [InlineData("arm", """{ "events": [] }""", "Several nodes have the name \"arm\"")]
-    [InlineData("leg", """{ "events": [{ "time": 3, "call": "Late()" }] }""", "only lasts")]
-    [InlineData("leg", """{ "events": [{ "time": 0, "call": "Open(" }] }""", "is no call")]
-    public void Mistakes_in_a_model_file_are_explained(string otherNode, string extras, string message)
+    [InlineData("""{ "time": 3, "call": "Late()" }""", "only lasts")]
+    [InlineData("""{ "time": 0, "call": "Open(" }""", "is no call")]
+    public void A_clip_event_that_can_never_run_is_reported(string clipEvent, string reason)
     {
-        Scene.CreateNode(otherNode);
-        var clip = file.CreateAnimation("wave");
-        clip.CreateTranslationChannel(
-            Scene.CreateNode("arm"),
-            new Dictionary<float, Vector3> { [0] = Vector3.Zero, [1] = Vector3.One }
-        );
-        clip.Extras = Json(extras);
-        Assert.Contains(message, Record.Exception(() => Import()).Message);
+        var clip = CreateClip("wave", Scene.CreateNode("arm"));
+        clip.Extras = Json.Parse($$"""{ "events": [{{clipEvent}}] }""");
+
+        Assert.Contains(reason, Record.Exception(() => Import()).Message);
     }
 
-    private static System.Text.Json.Nodes.JsonNode Json(string text) => System.Text.Json.Nodes.JsonNode.Parse(text)!;
+    /// <summary>Returns the triangles of a square grid of vertices.</summary>
+    private static int[] CreateGridIndices(int side)
+    {
+        var indices = new List<int>();
+        for (int row = 0; row < side - 1; row++)
+        {
+            for (int column = 0; column < side - 1; column++)
+            {
+                int corner = row * side + column;
+                indices.AddRange([corner, corner + side, corner + 1]);
+                indices.AddRange([corner + 1, corner + side, corner + side + 1]);
+            }
+        }
+
+        return [.. indices];
+    }
+
+    private static IEnumerable<Vector3[]> TrianglesOf(Geometry geometry) =>
+        geometry.Indices.Select(index => geometry.Vertices[index].Position).Chunk(3);
 
     private static float AreaFromAbove(Geometry geometry) =>
-        geometry
-            .Indices.Select(index => geometry.Vertices[index].Position)
-            .Chunk(3)
-            .Sum(t => Vector3.Cross(t[1] - t[0], t[2] - t[0]).Y / 2);
+        TrianglesOf(geometry).Sum(corners => Vector3.Cross(corners[1] - corners[0], corners[2] - corners[0]).Y / 2);
 
+    /// <summary>Imports the file and creates an object from it.</summary>
     private SceneObject Import(string settings = "")
     {
         var bytes = file.WriteGLB(new Gltf.WriteSettings { Validation = SharpGLTF.Validation.ValidationMode.Skip });
@@ -200,41 +281,50 @@ public sealed class GltfReaderTests : IDisposable
         return game.Make($"<model src='figure' {settings}/>");
     }
 
-    private Gltf.Material PaintedMaterial()
+    /// <summary>Adds a clip that moves a node for a second.</summary>
+    private Gltf.Animation CreateClip(string name, Gltf.Node node)
+    {
+        var clip = file.CreateAnimation(name);
+        clip.CreateTranslationChannel(node, new Dictionary<float, Vector3> { [0] = Vector3.Zero, [1] = Vector3.One });
+        return clip;
+    }
+
+    private Gltf.Material CreateTransparentMaterial(SKColor colourOfTexture, string extras)
     {
         using var picture = new SKBitmap(1, 1, SKColorType.Rgba8888, SKAlphaType.Unpremul);
-        picture.SetPixel(0, 0, new SKColor(255, 0, 0, 64));
-        var material = file.CreateMaterial("water");
-        (material.Alpha, material.Extras) = (Gltf.AlphaMode.BLEND, Json("""{ "_ScrollU": 0.5 }"""));
+        picture.SetPixel(0, 0, colourOfTexture);
+        var material = file.CreateMaterial("material");
+        material.Alpha = Gltf.AlphaMode.BLEND;
+        material.Extras = Json.Parse(extras);
         material.InitializePBRMetallicRoughness();
-        material
-            .FindChannel("BaseColor")!
-            .Value.SetTexture(0, file.UseImage(picture.Encode(SKEncodedImageFormat.Png, 100).ToArray()));
+        var image = file.UseImage(picture.Encode(SKEncodedImageFormat.Png, 100).ToArray());
+        material.FindChannel("BaseColor")!.Value.SetTexture(0, image);
         return material;
     }
 
-    private Gltf.MeshPrimitive AddMesh(Gltf.Node node, Vector3[] points, int[] indices)
+    private Gltf.MeshPrimitive AddMesh(Gltf.Node node, Vector3[] vertices, int[] indices)
     {
         node.Mesh = file.CreateMesh(node.Name);
         var primitive = node.Mesh.CreatePrimitive();
-        Set(primitive, "POSITION", points, AttributeFormat.Float3);
+        Set(primitive, "POSITION", vertices, AttributeFormat.Float3);
         var accessor = file.CreateAccessor();
-        accessor.SetIndexData(Stored(indices), 0, indices.Length, Gltf.IndexEncodingType.UNSIGNED_INT);
+        accessor.SetIndexData(Store(indices), 0, indices.Length, Gltf.IndexEncodingType.UNSIGNED_INT);
         primitive.SetIndexAccessor(accessor);
         return primitive;
     }
 
-    private void Set(Gltf.MeshPrimitive primitive, string name, Vector4[] values) =>
-        Set(primitive, name, values, AttributeFormat.Float4);
+    private void Set(Gltf.MeshPrimitive primitive, string attribute, Vector4[] values) =>
+        Set(primitive, attribute, values, AttributeFormat.Float4);
 
-    private void Set<T>(Gltf.MeshPrimitive primitive, string name, T[] values, AttributeFormat format)
+    /// <summary>Gives each vertex a value of an attribute.</summary>
+    private void Set<T>(Gltf.MeshPrimitive primitive, string attribute, T[] values, AttributeFormat format)
         where T : unmanaged
     {
         var accessor = file.CreateAccessor();
-        accessor.SetVertexData(Stored(values), 0, values.Length, format);
-        primitive.SetVertexAccessor(name, accessor);
+        accessor.SetVertexData(Store(values), 0, values.Length, format);
+        primitive.SetVertexAccessor(attribute, accessor);
     }
 
-    private Gltf.BufferView Stored<T>(T[] values)
+    private Gltf.BufferView Store<T>(T[] values)
         where T : unmanaged => file.UseBufferView(MemoryMarshal.AsBytes(values.AsSpan()).ToArray());
 }

@@ -3,19 +3,22 @@ using System.Globalization;
 namespace Orvane.Wire.Tests;
 
 /// <summary>
-/// Gives the thread a locale with a decimal comma and the day before the month, whatever locales are installed.
+/// Sets a locale with a decimal comma and the day before the month for this thread, until it is disposed. The locale
+/// needs no files of the operating system.
 /// </summary>
 internal sealed class CommaCulture : IDisposable
 {
-    private readonly CultureInfo before = CultureInfo.CurrentCulture;
+    private readonly CultureInfo previousCulture = CultureInfo.CurrentCulture;
 
     public CommaCulture()
     {
         var culture = (CultureInfo)CultureInfo.InvariantCulture.Clone();
-        (culture.NumberFormat.NumberDecimalSeparator, culture.NumberFormat.NumberGroupSeparator) = (",", ".");
-        (culture.DateTimeFormat.ShortDatePattern, culture.DateTimeFormat.TimeSeparator) = ("dd.MM.yyyy", ".");
+        culture.NumberFormat.NumberDecimalSeparator = ",";
+        culture.NumberFormat.NumberGroupSeparator = ".";
+        culture.DateTimeFormat.ShortDatePattern = "dd.MM.yyyy";
+        culture.DateTimeFormat.TimeSeparator = ".";
         CultureInfo.CurrentCulture = culture;
     }
 
-    public void Dispose() => CultureInfo.CurrentCulture = before;
+    public void Dispose() => CultureInfo.CurrentCulture = previousCulture;
 }

@@ -1,7 +1,17 @@
 namespace Orvane.Wire.Tests;
 
+/// <summary>
+/// Tests the files in which the game stores its data and settings, and the patch files that it downloads.
+/// </summary>
 public sealed class DataFileTests : IDisposable
 {
+    // The first byte of a stored value says how the rest is written.
+    private const byte Text = 3;
+    private const byte Integer = 4;
+    private const byte Double = 5;
+    private const byte Boolean = 6;
+    private const byte Float = 7;
+
     // Created with other implementations of BZip2, PBKDF2 and AES, for the name "Config.quib".
     private const string ForeignFile =
         "RcV3fIT5+Kbk4WUAYX6iqQOA4eUMKsK9sBPcpk8AX4zA1M7GeFfPgtWZJ1XN3nAfhnqYxc5jjWa4MMy4Q+PGfupHaZUcrzfIBkZGJBkuY+FbK9"
@@ -14,32 +24,48 @@ public sealed class DataFileTests : IDisposable
     public void Dispose() => Directory.Delete(folder, recursive: true);
 
     [Fact]
-    public void A_file_from_another_program_opens_only_under_its_own_name()
+    public void A_file_from_other_software_can_be_read()
     {
-        byte[] bytes = Convert.FromBase64String(ForeignFile);
-        Assert.Equal(
-            ForeignDocument,
-            KQ_JSONCtrl.LoadFromWWW(new Download("https://host/a/b/Config.quib", bytes)).ToString()
-        );
-        Assert.Throws<InvalidDataException>(() =>
-            KQ_JSONCtrl.LoadFromWWW(new Download("https://host/Other.quib", bytes))
-        );
+        var download = new Download("https://host/a/b/Config.quib", Convert.FromBase64String(ForeignFile));
+
+        Assert.Equal(ForeignDocument, KQ_JSONCtrl.LoadFromWWW(download).ToString());
+    }
+
+    [Fact]
+    public void A_renamed_file_cannot_be_read()
+    {
+        var download = new Download("https://host/Other.quib", Convert.FromBase64String(ForeignFile));
+
+        Assert.Throws<InvalidDataException>(() => KQ_JSONCtrl.LoadFromWWW(download));
+    }
+
+    [Fact]
+    public void A_saved_file_is_packed_like_those_of_other_software()
+    {
+        string path = Path.Combine(folder, "Config.quib");
+
+        KQ_JSONCtrl.SaveToFile(path, JsonNode.Parse(ForeignDocument)!);
+
+        // The 9 stands for the largest block size.
+        byte[] packed = DecodeBase64(Encryptor.DecryptToByte(path, "Config.quib")!);
+        Assert.StartsWith("BZh9", System.Text.Encoding.ASCII.GetString(packed));
     }
 
     [UnixFact("A file there is not replaced while it is open")]
-    public void Saving_replaces_a_file_without_disturbing_programs_that_still_read_the_old_one()
+    public void Saving_replaces_a_file_while_another_program_still_reads_the_old_one()
     {
         string path = Path.Combine(folder, "Config.quib");
         File.WriteAllText(path, "old");
-        using var stillOpen = new StreamReader(
+        using var openFile = new StreamReader(
             new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete)
         );
 
         KQ_JSONCtrl.SaveToFile(path, JsonNode.Parse(ForeignDocument)!);
 
-        Assert.Equal("old", stillOpen.ReadToEnd());
+        Assert.Equal("old", openFile.ReadToEnd());
         Assert.Equal(ForeignDocument, KQ_JSONCtrl.LoadFromFile(path).ToString());
-        Assert.StartsWith("QlpoO", System.Text.Encoding.ASCII.GetString(Encryptor.DecryptToByte(path, "Config.quib")!));
+
+        // No temporary file is left.
         Assert.Equal([path], Directory.GetFiles(folder));
     }
 
@@ -49,139 +75,188 @@ public sealed class DataFileTests : IDisposable
     {
         string path = Path.Combine(folder, "running");
         AtomicFile.Write(path, [0]);
-        using var ending = new CancellationTokenSource();
+        using var end = new CancellationTokenSource();
         var reading = Task.Run(() =>
         {
-            while (!ending.IsCancellationRequested)
+            while (!end.IsCancellationRequested)
             {
                 _ = Record.Exception(() => File.ReadAllBytes(path));
                 Thread.Sleep(1);
             }
         });
 
-        for (byte last = 1; last <= 100; last++)
-            AtomicFile.Write(path, [last]);
-        ending.Cancel();
+        for (byte value = 1; value <= 100; value++)
+            AtomicFile.Write(path, [value]);
+
+        end.Cancel();
         await reading;
         Assert.Equal([100], File.ReadAllBytes(path));
     }
 
     [Fact]
-    public void Only_leftovers_of_old_unfinished_writes_are_deleted()
+    public void Only_old_temporary_files_of_the_game_are_removed()
     {
         var now = DateTime.UtcNow;
-        string Leave(string name, int minutesAgo)
+        string unfinishedWrite = CreateFile($"sound.{Guid.NewGuid():N}.tmp", minutesAgo: 9);
+        string currentWrite = CreateFile($"ui.{Guid.NewGuid():N}.tmp", minutesAgo: 0);
+        string fileOfAnotherProgram = CreateFile("notes.tmp", minutesAgo: 9);
+        string finishedFile = CreateFile("sound", minutesAgo: 9);
+
+        AtomicFile.RemoveLeftovers(folder, olderThanUtc: now.AddMinutes(-1));
+
+        Assert.False(File.Exists(unfinishedWrite));
+        Assert.True(File.Exists(currentWrite));
+        Assert.True(File.Exists(fileOfAnotherProgram));
+        Assert.True(File.Exists(finishedFile));
+
+        string CreateFile(string name, int minutesAgo)
         {
             string path = Path.Combine(folder, "Assets", name);
             AtomicFile.Write(path, []);
             File.SetLastWriteTimeUtc(path, now.AddMinutes(-minutesAgo));
             return path;
         }
-
-        string[] kept = [Leave("notes.tmp", 9), Leave("sound", 9), Leave($"ui.{Guid.NewGuid():N}.tmp", 0)];
-        Leave($"sound.{Guid.NewGuid():N}.tmp", 9);
-
-        AtomicFile.RemoveLeftovers(folder, now.AddMinutes(-1));
-
-        Assert.Equal(kept, Directory.GetFiles(Path.Combine(folder, "Assets")).Order());
     }
 
     [Theory]
-    [InlineData("12", "040C000000")]
-    [InlineData("2147483647", "04FFFFFF7F")]
-    [InlineData("2147483648", "05000000000000E041")]
-    [InlineData("1.5", "070000C03F")]
-    [InlineData("0.123456789", "055F633937DD9ABF3F")]
-    [InlineData("true", "0601")]
-    [InlineData("True", "030454727565")]
-    [InlineData("012", "0303303132")]
-    [InlineData("1.0", "0303312E30")]
-    [InlineData("1,5", "0303312C35")]
-    [InlineData("", "0300")]
-    public void A_value_uses_the_first_tag_that_restores_its_exact_text(string text, string bytes)
+    [InlineData("12", Integer, "0C000000")]
+    [InlineData("2147483647", Integer, "FFFFFF7F")]
+    [InlineData("2147483648", Double, "000000000000E041")]
+    [InlineData("1.5", Float, "0000C03F")]
+    [InlineData("0.123456789", Double, "5F633937DD9ABF3F")]
+    [InlineData("true", Boolean, "01")]
+    public void Numbers_and_booleans_are_stored_in_the_smallest_type_that_holds_them(
+        string value,
+        byte type,
+        string bytes
+    )
     {
         using var culture = new CommaCulture();
-        Assert.Equal(bytes, Convert.ToHexString(TagForm.Write(JsonNode.Scalar(text))));
-        Assert.Equal(text, TagForm.Read(Convert.FromHexString(bytes)).Text);
+
+        byte[] stored = TagForm.Write(JsonNode.Scalar(value));
+
+        Assert.Equal(type, stored[0]);
+        Assert.Equal(bytes, Convert.ToHexString(stored.AsSpan(1)));
+        Assert.Equal(value, TagForm.Read(stored).Text);
+    }
+
+    /// <summary>Read as a number, "012" would come back as "12".</summary>
+    [Theory]
+    [InlineData("012")]
+    [InlineData("1.0")]
+    [InlineData("1,5")]
+    [InlineData("True")]
+    [InlineData("")]
+    public void A_value_that_is_not_spelt_like_a_number_of_the_game_is_stored_as_text(string value)
+    {
+        using var culture = new CommaCulture();
+
+        byte[] stored = TagForm.Write(JsonNode.Scalar(value));
+
+        Assert.Equal([Text, (byte)value.Length, .. System.Text.Encoding.ASCII.GetBytes(value)], stored);
+        Assert.Equal(value, TagForm.Read(stored).Text);
     }
 
     [Fact]
-    public void Rows_with_the_same_columns_can_be_changed_independently()
+    public void A_text_of_more_than_127_bytes_is_stored_with_a_length_of_two_bytes()
     {
-        var rows = TagForm.Read(
-            TagForm.Write(JsonNode.Parse("""[{"a":1,"b":{"a":0}}, {"a":3,"b":4}, {"a":5,"b":6}, {"b":7,"a":8}]""")!)
-        );
-        rows[0]!["c"] = JsonNode.Scalar("x");
+        string text = new('é', 100);
+
+        byte[] stored = TagForm.Write(JsonNode.Scalar(text));
+
+        // 200 bytes, with seven bits of the length in each byte.
+        Assert.Equal([Text, 0xC8, 1], stored[..3]);
+        Assert.Equal(text, TagForm.Read(stored).Text);
+    }
+
+    /// <summary>In memory, rows with the same columns share the list of their names.</summary>
+    [Fact]
+    public void Changing_the_columns_of_a_row_does_not_affect_other_rows()
+    {
+        const string Table = """[{"a":"1","b":{"a":"0"}},{"a":"3","b":"4"},{"a":"5","b":"6"},{"b":"7","a":"8"}]""";
+        var rows = TagForm.Read(TagForm.Write(JsonNode.Parse(Table)!));
+
+        rows[0]!["c"] = JsonNode.Scalar("new");
         rows[1]!["a"] = null;
 
-        Assert.Equal(
-            """[{"a":"1","b":{"a":"0"},"c":"x"},{"b":"4"},{"a":"5","b":"6"},{"b":"7","a":"8"}]""",
-            rows.ToString()
-        );
+        Assert.Equal("""{"a":"1","b":{"a":"0"},"c":"new"}""", rows[0]!.ToString());
+        Assert.Equal("""{"b":"4"}""", rows[1]!.ToString());
+        Assert.Equal("""{"a":"5","b":"6"}""", rows[2]!.ToString());
+        Assert.Equal("""{"b":"7","a":"8"}""", rows[3]!.ToString());
+    }
+
+    /// <summary>The bytes of the last file stay in memory, so that it can be read again quickly.</summary>
+    [Fact]
+    public void Changing_a_document_does_not_affect_the_next_one_that_is_read_from_the_same_file()
+    {
+        byte[] file = DataFile.Encode(JsonNode.Parse("""{"a":"1"}""")!, "x");
+
+        DataFile.Decode(file, "x")["a"] = null;
+
+        Assert.Equal("""{"a":"1"}""", DataFile.Decode(file, "x").ToString());
     }
 
     [Theory]
     [InlineData(1, 1, 1)]
     [InlineData(700, 1, 600)]
-    [InlineData(1_200_000, 90, 3)]
     [InlineData(5_000, 3, 600)]
-    public void Texts_of_every_kind_survive_compression_unchanged(int runs, int letters, int longestRun)
+    [InlineData(1_200_000, 90, 3)]
+    public void A_random_text_is_the_same_after_packing_and_unpacking(
+        int runCount,
+        int differentLetters,
+        int longestRun
+    )
     {
+        // Each run repeats one letter.
         var random = new Random(2);
         var text = new System.Text.StringBuilder();
-        for (int run = 0; run < runs; run++)
-            text.Append((char)('!' + random.Next(letters)), random.Next(longestRun) + 1);
-
-        // A text that repeats exactly is the hardest to sort, and is compressed in a different way.
-        foreach (
-            string sample in new[] { text.ToString(), string.Concat(Enumerable.Repeat("ab", Math.Min(runs, 20_000))) }
-        )
+        for (int run = 0; run < runCount; run++)
         {
-            Assert.Equal(sample, DataFile.Decode(DataFile.Encode(JsonNode.Scalar(sample), "x"), "x").Text);
+            char letter = (char)('!' + random.Next(differentLetters));
+            text.Append(letter, repeatCount: 1 + random.Next(longestRun));
         }
+
+        AssertSameAfterPacking(text.ToString());
     }
 
-    [Fact]
-    public void Changing_a_loaded_document_does_not_affect_other_readers()
-    {
-        byte[] file = DataFile.Encode(JsonNode.Parse("""{"a":"1"}""")!, "x");
-        DataFile.Decode(file, "x")["a"] = null;
-        Assert.Equal("""{"a":"1"}""", DataFile.Decode(file, "x").ToString());
-    }
-
-    [Fact]
-    public void A_long_text_has_a_length_of_two_bytes()
-    {
-        byte[] bytes = TagForm.Write(JsonNode.Scalar(new string('é', 100)));
-        Assert.Equal([3, 0xC8, 1], bytes[..3]);
-        Assert.Equal(new string('é', 100), TagForm.Read(bytes).Text);
-    }
+    /// <summary>Such texts are the hardest to sort, and are packed in a different way.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(700)]
+    [InlineData(5_000)]
+    [InlineData(20_000)]
+    public void A_text_that_repeats_exactly_is_the_same_after_packing_and_unpacking(int repetitions) =>
+        AssertSameAfterPacking(string.Concat(Enumerable.Repeat("ab", repetitions)));
 
     [Theory]
     [InlineData("09", "Error deserializing JSON. Unknown tag: 9")]
-    [InlineData("01FFFFFF7F", "cut off")]
-    [InlineData("0305616263", "cut off")]
-    [InlineData("03FFFFFFFF0F", "cut off")]
-    public void A_damaged_document_says_what_is_wrong(string bytes, string message) =>
-        Assert.Contains(
-            message,
-            Assert.Throws<InvalidDataException>(() => TagForm.Read(Convert.FromHexString(bytes))).Message
-        );
+    [InlineData("01 FFFFFF7F", "cut off")] // An array with 2,147,483,647 elements, all of which are missing.
+    [InlineData("03 05 616263", "cut off")] // A text of five letters, of which there are three.
+    [InlineData("03 FFFFFFFF0F", "cut off")] // A text with a negative length.
+    public void Reading_damaged_bytes_fails_with_the_reason(string bytes, string reason)
+    {
+        byte[] damaged = Convert.FromHexString(bytes.Replace(" ", ""));
+
+        var failure = Assert.Throws<InvalidDataException>(() => TagForm.Read(damaged));
+
+        Assert.Contains(reason, failure.Message);
+    }
 
     [Fact]
-    public void A_damaged_file_gives_the_same_document_or_an_InvalidDataException()
+    public void Reading_a_damaged_file_gives_the_right_document_or_an_InvalidDataException()
     {
         var random = new Random(5);
-        byte[] packed = Convert.FromBase64String(
-            System.Text.Encoding.ASCII.GetString(
-                Encryptor.DecryptByteToByte(Convert.FromBase64String(ForeignFile), "Config.quib")
-            )
-        );
+        byte[] packed = DecodeBase64(Encryptor.DecryptByteToByte(Convert.FromBase64String(ForeignFile), "Config.quib"));
+
         for (int round = 0; round < 300; round++)
         {
-            byte[] damaged = round % 3 == 0 ? packed[..random.Next(packed.Length)] : [.. packed];
-            if (round % 3 != 0)
+            byte[] damaged = [.. packed];
+            if (round % 3 == 0)
+                damaged = packed[..random.Next(packed.Length)];
+            else
                 damaged[random.Next(damaged.Length)] ^= (byte)random.Next(1, 256);
+
+            // Encrypting the damaged bytes again lets the damage reach the unpacking.
             byte[] file = Encryptor.EncryptByteToByte(
                 System.Text.Encoding.ASCII.GetBytes(Convert.ToBase64String(damaged)),
                 "x"
@@ -194,43 +269,54 @@ public sealed class DataFileTests : IDisposable
     [Theory]
     [InlineData("")]
     [InlineData("/")]
-    [InlineData("/Assets")]
+    [InlineData("/Assets")] // A folder.
     [InlineData("/../escaped")]
     [InlineData("/Assets/../..")]
     [InlineData("-sibling/file")]
-    public void Unpacking_writes_only_files_strictly_inside_the_data_folder(string tail)
+    public void A_downloaded_file_can_only_be_unpacked_to_a_file_inside_the_data_folder(string target)
     {
-        string data = Path.Combine(folder, "data");
-        Encryptor.Compress([1], data + "/Assets/kept", true, data);
+        string dataFolder = Path.Combine(folder, "data");
+        string packed = dataFolder + "/Assets/packed";
+        Encryptor.Compress([1], packed, bCompress: true, dataFolder);
 
-        Assert.Throws<IOException>(() =>
-            Encryptor.Compress(File.ReadAllBytes(data + "/Assets/kept"), data + tail, false, data)
-        );
+        Assert.Throws<IOException>(() => Encryptor.Compress(packed, dataFolder + target, bCompress: false, dataFolder));
 
-        Assert.Equal(
-            [Path.Combine(data, "Assets", "kept")],
-            Directory.GetFiles(folder, "*", SearchOption.AllDirectories)
-        );
+        string[] allFiles = Directory.GetFiles(folder, "*", SearchOption.AllDirectories);
+        Assert.Equal([Path.GetFullPath(packed)], allFiles);
     }
 
     [Theory]
     [InlineData(0)]
     [InlineData(2_500_000)]
-    public void Compressed_bytes_are_restored_and_a_truncated_stream_keeps_the_old_file(int size)
+    public void An_incomplete_download_is_refused_and_the_old_file_stays(int size)
     {
         var bytes = new byte[size];
         new Random(1).NextBytes(bytes);
-        string packed = folder + "/packed",
-            target = folder + "/deep/target";
-        Encryptor.Compress(bytes, packed, true, folder);
-        Encryptor.Compress(packed, target, false, folder);
+        string packed = folder + "/packed";
+        string target = folder + "/new folder/target";
+        Encryptor.Compress(bytes, packed, bCompress: true, folder);
+        Encryptor.Compress(packed, target, bCompress: false, folder);
 
-        byte[] whole = File.ReadAllBytes(packed);
-        foreach (int length in new[] { 0, whole.Length / 2, whole.Length - 1 })
-            Assert.Throws<InvalidDataException>(() => Encryptor.Compress(whole[..length], target, false, folder));
+        byte[] complete = File.ReadAllBytes(packed);
+        foreach (int length in new[] { 0, complete.Length / 2, complete.Length - 1 })
+        {
+            Assert.Throws<InvalidDataException>(() =>
+                Encryptor.Compress(complete[..length], target, bCompress: false, folder)
+            );
+        }
+
         Assert.True(bytes.AsSpan().SequenceEqual(File.ReadAllBytes(target)));
-        Assert.Single(Directory.GetFiles(folder + "/deep"));
+        Assert.Single(Directory.GetFiles(folder + "/new folder"));
     }
+
+    private static void AssertSameAfterPacking(string text)
+    {
+        byte[] file = DataFile.Encode(JsonNode.Scalar(text), "x");
+        Assert.Equal(text, DataFile.Decode(file, "x").Text);
+    }
+
+    private static byte[] DecodeBase64(byte[] letters) =>
+        Convert.FromBase64String(System.Text.Encoding.ASCII.GetString(letters));
 
     private sealed record Download(string? a_strURL, byte[]? a_vBytes) : IDownload
     {

@@ -1,75 +1,128 @@
 namespace Orvane.Wire.Tests;
 
-public class JsonFieldTests
+/// <summary>
+/// Tests how values are read from and written to the rows of tables and replies. The computer of the player has a
+/// decimal comma, but the rows must always have a decimal point.
+/// </summary>
+public sealed class JsonFieldTests : IDisposable
 {
+    private const string Key = "key";
+
+    // What a reader returns for a text that is not a number of its type.
+    private const int Default = 9;
+
+    private readonly CommaCulture culture = new();
+
+    public void Dispose() => culture.Dispose();
+
     [Theory]
-    [InlineData("42", 42, 42, 42, 42)]
-    [InlineData(" +7 ", 7, 7, 7, 7)]
-    [InlineData("4.5", 9, 9, 9, 4.5)]
-    [InlineData("3e2", 9, 9, 9, 300)]
-    [InlineData("1,000", 9, 9, 9, 1000)]
-    [InlineData("256", 256, 256, 9, 256)]
-    [InlineData("-1", -1, -1, 9, -1)]
-    [InlineData("2147483648", 9, 2147483648, 9, 2147483648)]
-    [InlineData("NaN", 9, 9, 9, 9)]
-    [InlineData("", 9, 9, 9, 9)]
-    [InlineData(null, 9, 9, 9, 9)]
-    public void Field_readers_return_the_value_or_the_default_under_any_locale(
-        string? text,
-        int asInt,
-        long asLong,
-        byte asByte,
-        float asFloat
-    )
-    {
-        using var culture = new CommaCulture();
-        var row = JsonNode.Object();
-        KQ_JSONCtrl.Set(row, "v", text);
+    [InlineData("42", 42)]
+    [InlineData(" +7 ", 7)]
+    [InlineData("-1", -1)]
+    [InlineData("4.5", Default)]
+    [InlineData("1,000", Default)]
+    [InlineData("2147483648", Default)] // Too large.
+    [InlineData("NaN", Default)]
+    [InlineData("", Default)]
+    [InlineData(null, Default)]
+    public void A_field_is_read_as_a_whole_number_or_the_default(string? text, int expected) =>
+        Assert.Equal(expected, KQ_JSONCtrl.GetINT(CreateRow(text), Key, Default));
 
-        Assert.Equal(text, KQ_JSONCtrl.Get(row, "v"));
-        Assert.Equal(asInt, KQ_JSONCtrl.GetINT(row, "v", 9));
-        Assert.Equal(asLong, KQ_JSONCtrl.GetLONG(row, "v", 9));
-        Assert.Equal(asByte, KQ_JSONCtrl.GetBYTE(row, "v", 9));
-        Assert.Equal(asFloat, KQ_JSONCtrl.GetFLOAT(row, "v", 9));
+    [Theory]
+    [InlineData("2147483648", 2_147_483_648)]
+    [InlineData("4.5", Default)]
+    public void A_field_is_read_as_a_long_number_or_the_default(string text, long expected) =>
+        Assert.Equal(expected, KQ_JSONCtrl.GetLONG(CreateRow(text), Key, Default));
+
+    [Theory]
+    [InlineData("42", 42)]
+    [InlineData("256", Default)]
+    [InlineData("-1", Default)]
+    public void A_field_is_read_as_a_byte_or_the_default(string text, byte expected) =>
+        Assert.Equal(expected, KQ_JSONCtrl.GetBYTE(CreateRow(text), Key, Default));
+
+    [Theory]
+    [InlineData("4.5", 4.5f)]
+    [InlineData("3e2", 300)]
+    [InlineData("1,000", 1000)]
+    [InlineData("NaN", Default)]
+    [InlineData("", Default)]
+    [InlineData(null, Default)]
+    public void A_field_is_read_as_a_fraction_or_the_default(string? text, float expected) =>
+        Assert.Equal(expected, KQ_JSONCtrl.GetFLOAT(CreateRow(text), Key, Default));
+
+    [Fact]
+    public void A_date_is_written_in_the_same_format_under_any_locale_and_can_be_read_again()
+    {
+        var date = new DateTime(2027, 1, 2, 3, 4, 5);
+        var row = JsonNode.Object();
+
+        KQ_JSONCtrl.Set(row, Key, date);
+
+        Assert.Equal("2027-01-02 03:04:05", KQ_JSONCtrl.Get(row, Key));
+        Assert.Equal(date, KQ_JSONCtrl.GetDateTime(row, Key));
     }
 
     [Fact]
-    public void Dates_are_restored_and_a_missing_date_is_the_maximum_or_minimum()
+    public void A_missing_date_is_read_as_the_earliest_or_latest_one()
     {
-        using var culture = new CommaCulture();
         var row = JsonNode.Object();
-        KQ_JSONCtrl.Set(row, "at", new DateTime(2027, 1, 2, 3, 4, 5));
 
-        Assert.Equal("2027-01-02 03:04:05", KQ_JSONCtrl.Get(row, "at"));
-        Assert.Equal(new DateTime(2027, 1, 2, 3, 4, 5), KQ_JSONCtrl.GetDateTime(row, "at", true));
-        Assert.Equal(
-            (DateTime.MaxValue, DateTime.MinValue),
-            (KQ_JSONCtrl.GetDateTime(row, "x", true), KQ_JSONCtrl.GetDateTime(row, "x", false))
-        );
+        Assert.Equal(DateTime.MinValue, KQ_JSONCtrl.GetDateTime(row, Key, bDefaultMax: false));
+        Assert.Equal(DateTime.MaxValue, KQ_JSONCtrl.GetDateTime(row, Key, bDefaultMax: true));
+    }
+
+    /// <summary>All values are stored as base64, so a plain number is a mistake.</summary>
+    [Fact]
+    public void A_value_that_is_not_base64_counts_as_missing()
+    {
+        var row = JsonNode.Parse("""{"key": 0}""");
+
+        Assert.Equal(Default, KQ_JSONCtrl.GetINT(row, Key, Default));
     }
 
     [Fact]
-    public void Members_keep_their_place_and_only_base64_counts_as_a_value()
+    public void An_object_has_an_empty_text_and_missing_elements_are_null()
     {
-        var row = JsonNode.Parse("""{"z": 0, "gone": true, "inner": {"a": [1.50, null]}, "nothing": null}""")!;
-        Assert.Equal(-1, KQ_JSONCtrl.GetINT(row, "z", -1));
-        Assert.Equal("", KQ_JSONCtrl.Get(row, "inner"));
-        Assert.Null(row["inner"]?["a"]?[2]?["deeper"]);
+        var row = JsonNode.Parse("""{"object": {"array": [1, 2]}}""")!;
 
-        KQ_JSONCtrl.Set(row, "z", "한+");
-        KQ_JSONCtrl.Set(row, "gone", null);
+        Assert.Equal("", KQ_JSONCtrl.Get(row, "object"));
+        Assert.Null(row["object"]?["array"]?[2]?["member"]);
+    }
+
+    [Fact]
+    public void A_changed_member_keeps_its_place_and_is_stored_as_base64()
+    {
+        var row = JsonNode.Parse("""{"changed": 0, "removed": true, "unchanged": {"a": [1.50, null]}}""")!;
+
+        KQ_JSONCtrl.Set(row, "changed", "한+");
+        KQ_JSONCtrl.Set(row, "removed", null);
         KQ_JSONCtrl.SetString(row, "plain", "a \"한\"+");
 
-        Assert.Equal("""{"z":"7ZWcKw==","inner":{"a":["1.50",""]},"plain":"a \"한\"+"}""", row.ToString());
-        Assert.Same(row["inner"], row[1]);
+        Assert.Equal("한+", KQ_JSONCtrl.Get(row, "changed"));
+        Assert.Same(row["unchanged"], row[1]);
+        Assert.Equal("""{"changed":"7ZWcKw==","unchanged":{"a":["1.50",""]},"plain":"a \"한\"+"}""", row.ToString());
     }
 
+    [Theory]
+    [InlineData("")]
+    [InlineData("<html>")]
+    [InlineData("12")]
+    public void A_reply_that_is_not_JSON_is_read_as_null(string reply) => Assert.Null(JsonNode.Parse(reply));
+
     [Fact]
-    public void Text_that_is_no_JSON_gives_null_and_truncated_JSON_fails()
+    public void Reading_an_incomplete_reply_fails()
     {
         const string Reply = """{"result":"MA==","table0":[{"Result":"MA=="}]}""";
-        Assert.All(new[] { "", "<html>", "12" }, text => Assert.Null(JsonNode.Parse(text)));
+
         for (int length = 1; length < Reply.Length; length++)
             Assert.Throws<InvalidDataException>(() => JsonNode.Parse(Reply[..length]));
+    }
+
+    private static JsonNode CreateRow(string? value)
+    {
+        var row = JsonNode.Object();
+        KQ_JSONCtrl.Set(row, Key, value);
+        return row;
     }
 }

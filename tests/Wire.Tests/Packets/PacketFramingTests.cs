@@ -1,112 +1,182 @@
 namespace Orvane.Wire.Tests;
 
+/// <summary>
+/// Tests how messages are found in a stream of bytes, and how they are scrambled. The first two bytes of a message are
+/// its length, and the next eight are its check value.
+/// </summary>
 public class PacketFramingTests
 {
+    private const int HeaderSize = 16;
+    private const int MaxSize = 20480;
+    private const int CheckValueAt = 2;
+    private const int CheckValueSize = 8;
+
     [Theory]
-    [InlineData(16, 15, CPacket.MessageIncomplete)]
-    [InlineData(0, 15, CPacket.MessageIncomplete)]
-    [InlineData(16, 16, CPacket.MessageComplete)]
-    [InlineData(15, 16, CPacket.MessageInvalid)]
-    [InlineData(20481, 16, CPacket.MessageInvalid)]
-    [InlineData(20480, 20479, CPacket.MessageIncomplete)]
-    [InlineData(20480, 20480, CPacket.MessageComplete)]
-    public void A_message_length_is_checked_as_soon_as_the_header_has_arrived(ushort length, int received, int verdict)
-    {
-        var stream = Stream();
-        stream.SetSize(length);
-        stream.SetReadBytes(received);
-        Assert.Equal(verdict, stream.CheckMessage());
-    }
+    [InlineData(HeaderSize, HeaderSize)]
+    [InlineData(MaxSize, MaxSize)]
+    public void A_message_is_complete_if_as_many_bytes_have_arrived_as_it_says(ushort length, int received) =>
+        Assert.Equal(CPacket.MessageComplete, CheckMessage(length, received));
+
+    [Theory]
+    [InlineData(MaxSize, MaxSize - 1)]
+    [InlineData(HeaderSize, HeaderSize - 1)]
+    [InlineData(0, HeaderSize - 1)] // The length counts only when the whole header has arrived.
+    public void A_message_is_incomplete_until_all_its_bytes_have_arrived(ushort length, int received) =>
+        Assert.Equal(CPacket.MessageIncomplete, CheckMessage(length, received));
+
+    [Theory]
+    [InlineData(HeaderSize - 1)]
+    [InlineData(MaxSize + 1)]
+    public void A_message_with_an_impossible_length_is_refused_as_soon_as_its_header_has_arrived(ushort length) =>
+        Assert.Equal(CPacket.MessageInvalid, CheckMessage(length, received: HeaderSize));
 
     [Fact]
-    public void Messages_of_any_size_are_read_from_a_stream_split_at_any_point()
+    public void Messages_of_any_size_are_read_from_a_stream_that_arrives_in_pieces_of_any_size()
     {
         var random = new Random(2);
-        var messages = Enumerable
-            .Range(0, 200)
-            .Select(i => Message(random, i % 20 == 7 ? 20480 : random.Next(16, 3000)))
-            .ToList();
-        byte[] wire = [.. messages.SelectMany(message => message)];
-        var stream = Stream();
-        List<byte[]> received = [];
-        for (int at = 0; at < wire.Length; stream.Flush())
+        var sentMessages = new List<byte[]>();
+        for (int i = 0; i < 200; i++)
         {
-            int count = Math.Min(
-                random.Next(1, 9000),
-                Math.Min(wire.Length - at, stream.GetBufferSize() - stream.GetReadBytes())
-            );
-            Assert.True(count > 0, "The receive buffer has no room left.");
-            wire.AsSpan(at, count).CopyTo(stream.GetBuffer().AsSpan(stream.GetReadBytes()));
-            stream.SetReadBytes(count);
-            for (at += count; stream.CheckMessage() == CPacket.MessageComplete; )
-            {
-                var packet = new CPacket();
-                packet.Retrieve(stream);
-                received.Add(packet.Bytes.ToArray());
-            }
+            bool isLongest = i % 20 == 7;
+            sentMessages.Add(CreateMessage(random, isLongest ? MaxSize : random.Next(HeaderSize, 3000)));
         }
 
-        Assert.Equal(messages.Select(Convert.ToHexString), received.Select(Convert.ToHexString));
+        byte[] stream = [.. sentMessages.SelectMany(message => message)];
+        var buffer = CreateReceiveBuffer();
+        var receivedMessages = new List<byte[]>();
+        int position = 0;
+        while (position < stream.Length)
+        {
+            int freeSpace = buffer.GetBufferSize() - buffer.GetReadBytes();
+            Assert.True(freeSpace > 0, "The receive buffer is full.");
+            int pieceLength = Math.Min(random.Next(1, 9000), Math.Min(stream.Length - position, freeSpace));
+            var piece = stream.AsSpan(position, pieceLength);
+            piece.CopyTo(buffer.GetBuffer().AsSpan(buffer.GetReadBytes()));
+            buffer.SetReadBytes(pieceLength);
+            position += pieceLength;
+
+            while (buffer.CheckMessage() == CPacket.MessageComplete)
+            {
+                var packet = new CPacket();
+                packet.Retrieve(buffer);
+                receivedMessages.Add(packet.Bytes.ToArray());
+            }
+
+            buffer.Flush();
+        }
+
+        Assert.Equal(sentMessages, receivedMessages);
     }
 
     [Fact]
-    public void A_packet_buffer_grows_only_when_needed_and_up_to_its_maximum_size()
+    public void The_buffer_of_a_packet_grows_only_if_the_next_bytes_do_not_fit()
     {
+        // An empty packet has a buffer of 512 bytes, of which the header needs 16.
         var packet = new CPacket(4100);
+
         Assert.True(packet.CheckPacketSize(495));
         Assert.Equal(512, packet.GetBufferSize());
+
         Assert.True(packet.CheckPacketSize(496));
         Assert.Equal(1024, packet.GetBufferSize());
-        Assert.False(packet.CheckPacketSize(19457));
-        Assert.True(packet.CheckPacketSize(19456));
-        Assert.Equal(20480, packet.GetBufferSize());
+    }
+
+    [Fact]
+    public void The_buffer_of_a_packet_grows_only_up_to_the_maximum_size()
+    {
+        var packet = new CPacket(4100);
+        int freeSpace = MaxSize - packet.GetBufferSize();
+
+        Assert.False(packet.CheckPacketSize(freeSpace + 1));
+        Assert.Equal(512, packet.GetBufferSize());
+
+        Assert.True(packet.CheckPacketSize(freeSpace));
+        Assert.Equal(MaxSize, packet.GetBufferSize());
+    }
+
+    /// <summary>Programs of other versions scramble their messages in the same way.</summary>
+    [Theory]
+    [InlineData(HeaderSize)]
+    [InlineData(24)]
+    [InlineData(26)]
+    public void A_message_is_scrambled_with_the_keys_of_its_number(int length)
+    {
+        // There are eight keys for blocks of eight bytes, and sixteen for the bytes after the last complete block.
+        const uint MessageNumber = 27;
+        var blockKey = WireSettings.ScrambleBlockKeys.Span.Slice(27 % 8 * 8, 8);
+        byte byteKey = WireSettings.ScrambleByteKeys.Span[27 % 16];
+        byte[] message = CreateMessageWithoutCheckValue(length);
+        byte[] expected = [.. message];
+        int firstByteAfterBlocks = length - (length - CheckValueAt) % 8;
+        for (int i = CheckValueAt + CheckValueSize; i < length; i++)
+        {
+            int placeInBlock = (i - CheckValueAt) % 8;
+            expected[CheckValueAt + placeInBlock] ^= message[i];
+            expected[i] ^= i < firstByteAfterBlocks ? blockKey[placeInBlock] : byteKey;
+        }
+
+        var packet = Packets.From(message);
+        Crypt.Encrypt(MessageNumber, packet);
+
+        Assert.Equal(expected, packet.Bytes.ToArray());
     }
 
     [Theory]
-    [InlineData(16)]
+    [InlineData(HeaderSize)]
     [InlineData(24)]
     [InlineData(26)]
-    public void Scrambling_depends_on_the_message_number_and_detects_every_flipped_bit(int length)
+    public void A_scrambled_message_can_be_restored_unless_a_single_bit_has_changed(int length)
     {
-        byte[] plain = Message(new Random(3), length),
-            expected = [.. plain];
-        plain.AsSpan(2, 8).Clear();
-        expected.AsSpan(2, 8).Clear();
-        for (int at = 10; at < length; at++)
-        {
-            bool inTail = at >= length - ((length - 2) % 8);
-            expected[2 + ((at - 2) % 8)] ^= plain[at];
-            expected[at] ^= inTail
-                ? WireSettings.ScrambleByteKeys.Span[11]
-                : WireSettings.ScrambleBlockKeys.Span[(3 * 8) + ((at - 2) % 8)];
-        }
+        const uint MessageNumber = 27;
+        byte[] message = CreateMessageWithoutCheckValue(length);
+        var packet = Packets.From(message);
+        Crypt.Encrypt(MessageNumber, packet);
+        byte[] scrambled = packet.Bytes.ToArray();
 
-        var packet = Packets.From(plain);
-        Crypt.Encrypt(27, packet);
-        Assert.Equal(expected, packet.Bytes.ToArray());
-        Assert.True(Crypt.Decrypt(27, packet));
-        Assert.Equal(plain, packet.Bytes.ToArray());
-        for (int bit = 16; bit < length * 8; bit++)
+        Assert.True(Crypt.Decrypt(MessageNumber, packet));
+        Assert.Equal(message, packet.Bytes.ToArray());
+
+        // The length at the beginning is not protected.
+        for (int bit = CheckValueAt * 8; bit < length * 8; bit++)
         {
-            var damaged = Packets.From(expected);
+            var damaged = Packets.From(scrambled);
             damaged.Bytes[bit / 8] ^= (byte)(1 << (bit % 8));
-            Assert.False(Crypt.Decrypt(27, damaged));
+            Assert.False(Crypt.Decrypt(MessageNumber, damaged));
         }
     }
 
-    private static CPacket Stream()
+    /// <summary>
+    /// Returns what a session finds out about a message that claims to have a length, after some bytes have arrived.
+    /// </summary>
+    private static int CheckMessage(ushort length, int received)
     {
-        var stream = new CPacket();
-        stream.ExpandIoBuffer(CPacket.MaxSize);
-        stream.Rewind(0);
-        return stream;
+        var buffer = CreateReceiveBuffer();
+        buffer.SetSize(length);
+        buffer.SetReadBytes(received);
+        return buffer.CheckMessage();
     }
 
-    private static byte[] Message(Random random, int length)
+    private static CPacket CreateReceiveBuffer()
+    {
+        var buffer = new CPacket();
+        buffer.ExpandIoBuffer(CPacket.MaxSize);
+        buffer.Rewind(0);
+        return buffer;
+    }
+
+    /// <summary>Returns a message with random bytes after its length.</summary>
+    private static byte[] CreateMessage(Random random, int length)
     {
         var bytes = new byte[length];
         random.NextBytes(bytes);
         BitConverter.TryWriteBytes(bytes, (ushort)length);
         return bytes;
+    }
+
+    private static byte[] CreateMessageWithoutCheckValue(int length)
+    {
+        byte[] message = CreateMessage(new Random(3), length);
+        message.AsSpan(CheckValueAt, CheckValueSize).Clear();
+        return message;
     }
 }

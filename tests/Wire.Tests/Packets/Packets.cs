@@ -12,9 +12,14 @@ internal static class Packets
         return packet;
     }
 
-    public static CPacket WithBody(string hex) =>
-        From([.. new byte[CPacket.m_wHeaderSize], .. Convert.FromHexString(hex.Replace(" ", ""))]);
+    /// <summary>Returns a received packet with an empty header and these bytes in hexadecimal.</summary>
+    public static CPacket WithBody(params string[] fields)
+    {
+        byte[] header = new byte[CPacket.m_wHeaderSize];
+        return From([.. header, .. ParseHex(fields)]);
+    }
 
+    /// <summary>Returns a packet that contains a record.</summary>
     public static CPacket Of(object record)
     {
         var packet = new CPacket(1);
@@ -23,5 +28,10 @@ internal static class Packets
         return packet;
     }
 
+    /// <summary>Returns the bytes of a record in hexadecimal.</summary>
     public static string BodyOf(object record) => Convert.ToHexString(Of(record).Bytes[CPacket.m_wHeaderSize..]);
+
+    /// <summary>Reads bytes in hexadecimal. They can have spaces between them.</summary>
+    public static byte[] ParseHex(params string[] parts) =>
+        Convert.FromHexString(string.Concat(parts).Replace(" ", ""));
 }

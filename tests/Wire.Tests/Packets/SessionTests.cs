@@ -4,246 +4,354 @@ using System.Net.Sockets;
 
 namespace Orvane.Wire.Tests;
 
-/// <summary>Tests a real session whose server is a plain socket that the test controls.</summary>
+/// <summary>
+/// Tests the client's connection to a server. The client is real, and the server is a plain socket that the test
+/// controls.
+/// </summary>
 public sealed class SessionTests : IDisposable
 {
+    // Events that the client raises by itself. The server can send messages with the same ids.
     private const short Connected = 2;
     private const short Closed = 3;
-    private const short Probe = 6;
-    private const short ProbeAnswer = 7;
-    private const int Patience = 30000;
+
+    // Each side can ask whether the other one is still there.
+    private const short AliveRequest = 6;
+    private const short AliveReply = 7;
+
+    // Any messages of the game.
+    private const short FirstMessage = 4100;
+    private const short SecondMessage = 4101;
+    private const short ThirdMessage = 4102;
+
+    // Milliseconds without a message until the client sends an AliveRequest.
+    private const int SilenceUntilCheck = 30_000;
+
+    // Milliseconds until the test gives up waiting for something that should happen at once.
+    private const int MaxWait = 30_000;
 
     private readonly TcpListener listener = new(IPAddress.Loopback, 0);
     private readonly BlockingCollection<CPacket> events = [];
-    private readonly HandClock clock = new();
-    private readonly CSessionHost host;
-    private NetworkStream peer = null!;
-    private uint sent;
-    private uint received;
+    private readonly ManualClock clock = new();
+    private readonly CSessionHost client;
+    private NetworkStream server = null!;
+
+    // Scrambling depends on how many messages were sent before in the same direction.
+    private uint sentByServer;
+    private uint readByServer;
 
     public SessionTests()
     {
         listener.Start();
-        host = new CSessionHost
+        client = new CSessionHost
         {
             Clock = clock,
-            KeepAlive = 30000,
+            KeepAlive = SilenceUntilCheck,
             m_bHostType = HOST_TYPE.HOST_CLIENT,
         };
-        host.SetEventCallback(events.Add);
+        client.SetEventCallback(events.Add);
     }
 
     private int Port => ((IPEndPoint)listener.LocalEndpoint).Port;
 
     public void Dispose()
     {
-        host.DetachSession(bAtOnce: true);
-        peer?.Dispose();
+        client.DetachSession(bAtOnce: true);
+        server?.Dispose();
         listener.Dispose();
     }
 
     [Fact]
-    public void Messages_arrive_in_order_however_they_are_split_and_a_truncated_last_one_is_dropped()
+    public void Messages_of_any_size_arrive_in_order_even_if_they_are_split_into_small_pieces()
     {
         Connect();
-        byte[] wire =
-        [
-            .. Scrambled(4100),
-            .. Scrambled(ProbeAnswer),
-            .. Scrambled(Closed),
-            .. Scrambled(Probe),
-            .. Scrambled(4101, 20480),
-        ];
-        foreach (byte[] piece in wire.Chunk(7))
-            peer.Write(piece);
 
-        Assert.Equal([4100, Probe, 4101], new[] { Next().GetID(), Next().GetID(), Next().GetID() });
-        Assert.Equal(ProbeAnswer, ReadAtPeer().GetID());
-        peer.Write(Scrambled(4102, 100).AsSpan(0, 99));
-        peer.Socket.Shutdown(SocketShutdown.Send);
+        byte[] bytes =
+        [
+            .. Scramble(FirstMessage),
+            .. Scramble(SecondMessage, CPacket.MaxSize),
+            .. Scramble(ThirdMessage),
+        ];
+        foreach (byte[] piece in bytes.Chunk(7))
+            server.Write(piece);
+
+        Assert.Equal(FirstMessage, NextEvent().GetID());
+        Assert.Equal(SecondMessage, NextEvent().GetID());
+        Assert.Equal(ThirdMessage, NextEvent().GetID());
+    }
+
+    [Fact]
+    public void A_message_that_ends_too_early_is_dropped()
+    {
+        Connect();
+
+        server.Write(Scramble(FirstMessage, length: 100).AsSpan(0, 99));
+        server.Socket.Shutdown(SocketShutdown.Send);
+
         ExpectClose(SOCK_ERROR.HOST_CLOSED);
     }
 
-    [Theory]
-    [InlineData(0, SOCK_ERROR.INVALIDPACKET)]
-    [InlineData(12, SOCK_ERROR.DECRYPT)]
-    public void A_damaged_message_closes_the_session_after_the_messages_before_it(int at, SOCK_ERROR error)
+    [Fact]
+    public void A_server_cannot_forge_the_events_of_a_session()
     {
         Connect();
-        byte[] good = Scrambled(4100),
-            bad = Scrambled(4101);
-        bad[at] ^= 16;
-        peer.Write([.. good, .. bad, .. Scrambled(4102)]);
 
-        Assert.Equal(4100, Next().GetID());
+        server.Write([.. Scramble(Closed), .. Scramble(Connected), .. Scramble(AliveReply), .. Scramble(FirstMessage)]);
+
+        Assert.Equal(FirstMessage, NextEvent().GetID());
+    }
+
+    [Fact]
+    public void A_client_answers_if_the_server_asks_whether_it_is_still_there()
+    {
+        Connect();
+
+        server.Write(Scramble(AliveRequest));
+
+        Assert.Equal(AliveRequest, NextEvent().GetID());
+        Assert.Equal(AliveReply, ReadAtServer().GetID());
+    }
+
+    [Theory]
+    [InlineData(0, SOCK_ERROR.INVALIDPACKET)] // The first bytes are the length.
+    [InlineData(12, SOCK_ERROR.DECRYPT)]
+    public void A_damaged_message_closes_the_session_after_the_messages_before_it(int damagedByte, SOCK_ERROR error)
+    {
+        Connect();
+
+        byte[] good = Scramble(FirstMessage);
+        byte[] damaged = Scramble(SecondMessage);
+        damaged[damagedByte] ^= 16;
+        server.Write([.. good, .. damaged, .. Scramble(ThirdMessage)]);
+
+        Assert.Equal(FirstMessage, NextEvent().GetID());
         ExpectClose(error);
     }
 
     [Theory]
-    [InlineData("localhost")]
-    [InlineData("::1")]
+    [InlineData("localhost")] // Only numeric addresses are supported.
+    [InlineData("::1")] // The server listens only on IPv4.
     [InlineData(null)]
     public void Connecting_to_an_unreachable_address_fails(string? address)
     {
-        host.Connect(address, Port);
+        client.Connect(address, Port);
+
         ExpectClose(SOCK_ERROR.CONNECT);
     }
 
     [Fact]
-    public void A_room_can_have_an_IPv4_or_IPv6_address()
+    public void A_server_can_have_an_IPv6_address()
     {
-        using var room = new TcpListener(IPAddress.IPv6Loopback, 0);
-        room.Start();
-        host.Connect("::1", ((IPEndPoint)room.LocalEndpoint).Port);
+        using var serverWithIPv6 = new TcpListener(IPAddress.IPv6Loopback, 0);
+        serverWithIPv6.Start();
 
-        Assert.Equal(Connected, Next().GetID());
+        client.Connect("::1", ((IPEndPoint)serverWithIPv6.LocalEndpoint).Port);
+
+        Assert.Equal(Connected, NextEvent().GetID());
     }
 
     [Fact]
-    public void A_connection_attempt_that_never_completes_times_out()
+    public void Connecting_fails_if_it_takes_longer_than_3500_ms()
     {
-        host.InitConnect();
-        host.StartCheckAlive();
+        // Starts the timer without a connection.
+        client.InitConnect();
+        client.StartCheckAlive();
+
         clock.Advance(3500);
+
         ExpectClose(SOCK_ERROR.CONNECT);
     }
 
     [Fact]
-    public void A_graceful_shutdown_sends_everything_first_and_accepts_nothing_more()
+    public void A_graceful_shutdown_sends_all_waiting_messages_but_accepts_no_new_ones()
     {
+        const int MessageCount = 600;
         Connect();
-        for (int i = 0; i < 600; i++)
-            Assert.True(host.Send(Sized((short)(4100 + i), CSession.MaxSendSize)));
-        host.ShutDown(bAtOnce: false);
+        for (int i = 0; i < MessageCount; i++)
+            Assert.True(client.Send(CreatePacket((short)(FirstMessage + i), CSession.MaxSendSize)));
 
-        Assert.False(host.Send(new CPacket(4100)));
-        for (int i = 0; i < 600; i++)
-            Assert.Equal(4100 + i, ReadAtPeer().GetID());
+        client.ShutDown(bAtOnce: false);
+
+        Assert.False(client.Send(new CPacket(FirstMessage)));
+        for (int i = 0; i < MessageCount; i++)
+            Assert.Equal(FirstMessage + i, ReadAtServer().GetID());
         ExpectClose(SOCK_ERROR.SELF);
     }
 
     [Fact]
-    public void A_graceful_shutdown_does_not_wait_for_ever_for_a_peer_that_stopped_reading()
+    public void A_graceful_shutdown_gives_up_after_3499_ms_if_the_server_reads_nothing()
     {
         Connect();
-        var packet = Sized(4100, CSession.MaxSendSize);
+
+        // More than the buffers of the operating system can hold.
+        var packet = CreatePacket(FirstMessage, CSession.MaxSendSize);
         for (int i = 0; i < 5000; i++)
-            host.Send(packet);
-        host.ShutDown(bAtOnce: false);
+            client.Send(packet);
+        client.ShutDown(bAtOnce: false);
 
         clock.Advance(3499);
+
         ExpectClose(SOCK_ERROR.SELF);
     }
 
     [Fact]
-    public void The_last_messages_of_a_disconnected_peer_are_still_received()
+    public void The_last_messages_of_a_server_are_received_even_if_sending_to_it_already_fails()
     {
         var mayRead = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
-        host.WaitBeforeRead = () => mayRead.Task;
+        client.WaitBeforeRead = () => mayRead.Task;
         Connect();
-        peer.Write([.. Scrambled(4100), .. Scrambled(4101)]);
-        peer.Socket.LingerState = new LingerOption(true, 0);
-        peer.Dispose();
-        Assert.True(
-            SpinWait.SpinUntil(() => !host.Send(new CPacket(4102)) || host.GetSockError() != SOCK_ERROR.NONE, Patience)
-        );
 
+        // The server sends two messages and breaks the connection, before the client reads anything.
+        server.Write([.. Scramble(FirstMessage), .. Scramble(SecondMessage)]);
+        server.Socket.LingerState = new LingerOption(enable: true, seconds: 0);
+        server.Dispose();
+        Assert.True(SpinWait.SpinUntil(FailsToSend, MaxWait));
+
+        // Only now may the client read.
         mayRead.SetResult();
-        Assert.Equal([4100, 4101], new[] { Next().GetID(), Next().GetID() });
+
+        Assert.Equal(FirstMessage, NextEvent().GetID());
+        Assert.Equal(SecondMessage, NextEvent().GetID());
         ExpectClose(SOCK_ERROR.SENDCOMPLETE);
+
+        bool FailsToSend() => !client.Send(new CPacket(ThirdMessage)) || client.GetSockError() != SOCK_ERROR.NONE;
     }
 
     [Fact]
-    public void A_message_too_long_to_send_ends_the_session_and_the_host_can_overwrite_the_error()
+    public void A_message_that_is_too_long_to_send_closes_the_session()
     {
         Connect();
-        host.Send(Sized(4100, CSession.MaxSendSize + 1));
-        Assert.Equal((Closed, SOCK_ERROR.SEND), (Next().GetID(), host.GetSockError()));
 
-        host.ShutDown(bAtOnce: true);
-        Assert.Equal(SOCK_ERROR.SELF, host.GetSockError());
+        client.Send(CreatePacket(FirstMessage, CSession.MaxSendSize + 1));
+
+        Assert.Equal(Closed, NextEvent().GetID());
+        Assert.Equal(SOCK_ERROR.SEND, client.GetSockError());
     }
 
     [Fact]
-    public void A_silent_server_is_probed_and_the_session_times_out_without_a_reply()
+    public void After_a_failure_the_client_can_still_say_that_it_has_closed_the_session_itself()
     {
         Connect();
-        WaitForTimer(30000);
-        clock.Advance(30000);
-        Assert.Equal(Probe, ReadAtPeer().GetID());
-        peer.Write(Scrambled(ProbeAnswer));
-        WaitForTimer(31000);
+        client.Send(CreatePacket(FirstMessage, CSession.MaxSendSize + 1));
+        Assert.Equal(Closed, NextEvent().GetID());
 
-        host.Send(new CPacket(4100));
+        client.ShutDown(bAtOnce: true);
+
+        Assert.Equal(SOCK_ERROR.SELF, client.GetSockError());
+    }
+
+    [Fact]
+    public void A_server_that_has_been_silent_for_some_time_is_asked_whether_it_is_still_there()
+    {
+        Connect();
+        WaitForTimer(SilenceUntilCheck);
+
+        clock.Advance(SilenceUntilCheck);
+
+        Assert.Equal(AliveRequest, ReadAtServer().GetID());
+
+        // The reply starts the time again. It gets a second longer, so that many clients are not all checked at once.
+        server.Write(Scramble(AliveReply));
+        WaitForTimer(SilenceUntilCheck + 1000);
+    }
+
+    [Fact]
+    public void A_server_that_does_not_react_to_messages_is_asked_after_3500_ms_and_given_up_after_3499_more()
+    {
+        Connect();
+        WaitForTimer(SilenceUntilCheck);
+
+        client.Send(new CPacket(FirstMessage));
         WaitForTimer(3500);
+
+        // Another message does not delay the check.
         clock.Advance(3000);
-        host.Send(new CPacket(4101));
-        Assert.Equal([4100, 4101], new[] { ReadAtPeer().GetID(), ReadAtPeer().GetID() });
+        client.Send(new CPacket(SecondMessage));
+        Assert.Equal(FirstMessage, ReadAtServer().GetID());
+        Assert.Equal(SecondMessage, ReadAtServer().GetID());
         clock.Advance(500);
-        Assert.Equal(Probe, ReadAtPeer().GetID());
+        Assert.Equal(AliveRequest, ReadAtServer().GetID());
+
         clock.Advance(3498);
-        Assert.Equal(SOCK_ERROR.NONE, host.GetSockError());
+        Assert.Equal(SOCK_ERROR.NONE, client.GetSockError());
         clock.Advance(1);
         ExpectClose(SOCK_ERROR.TIMEOUT);
     }
 
     [Fact]
-    public void The_close_event_of_a_replaced_socket_has_its_own_host()
+    public void The_close_event_of_an_old_connection_does_not_affect_the_new_one()
     {
         Connect();
-        using var first = peer;
-        host.Connect("127.0.0.1", Port);
-        Accept();
+        using var oldConnection = server;
+        client.Connect("127.0.0.1", Port);
+        AcceptConnection();
 
-        var both = new[] { Next(), Next() }.ToDictionary(packet => packet.GetID(), packet => packet.SHost);
-        Assert.Same(host, both[Connected]);
-        Assert.Equal(HOST_TYPE.HOST_NULL, both[Closed].m_bHostType);
-        both[Closed].Disconnected();
-        host.Send(new CPacket(4100));
-        Assert.Equal(4100, ReadAtPeer().GetID());
+        // The new session connects and the old one closes, in any order.
+        CPacket[] bothEvents = [NextEvent(), NextEvent()];
+        var connectEvent = bothEvents.Single(packet => packet.GetID() == Connected);
+        var closeEvent = bothEvents.Single(packet => packet.GetID() == Closed);
+        Assert.Same(client, connectEvent.SHost);
+
+        // The game handles a close event like this. It must not close the new session.
+        Assert.Equal(HOST_TYPE.HOST_NULL, closeEvent.SHost.m_bHostType);
+        closeEvent.SHost.Disconnected();
+        client.Send(new CPacket(FirstMessage));
+        Assert.Equal(FirstMessage, ReadAtServer().GetID());
     }
 
     [Fact]
-    public void A_thousand_reconnects_close_exactly_once_each_and_leave_no_sessions_in_memory()
+    public void Each_of_a_thousand_connections_closes_exactly_once_and_is_then_removed_from_memory()
     {
-        host.Clock = TimeProvider.System;
-        _ = Task.Run(async () =>
-        {
-            for (var random = new Random(6); await listener.AcceptSocketAsync() is var socket; socket.Dispose())
-                socket.LingerState = new LingerOption(random.Next(2) == 0, 0);
-        });
-        ConcurrentBag<WeakReference> closed = [];
-        using var closes = new SemaphoreSlim(0);
-        host.SetEventCallback(packet =>
+        client.Clock = TimeProvider.System;
+        _ = Task.Run(AcceptAndCloseConnections);
+        ConcurrentBag<WeakReference> closedHosts = [];
+        using var closeEvents = new SemaphoreSlim(0);
+        client.SetEventCallback(packet =>
         {
             if (packet.GetID() != Closed)
                 return;
-            closed.Add(new WeakReference(packet.SHost));
-            closes.Release();
+            closedHosts.Add(new WeakReference(packet.SHost));
+            closeEvents.Release();
         });
 
-        for (int i = 0; i < 1000; i++)
+        for (int round = 0; round < 1000; round++)
         {
-            host.Connect("127.0.0.1", Port);
-            host.Send(new CPacket(4100));
-            if (i % 3 == 0)
-                host.ShutDown(bAtOnce: i % 2 == 0);
-            if (i % 2 == 1)
-                Assert.True(closes.Wait(Patience) && closes.Wait(Patience), $"A close event of round {i} is missing.");
+            // This also closes the connection of the previous round.
+            client.Connect("127.0.0.1", Port);
+            client.Send(new CPacket(FirstMessage));
+            if (round % 3 == 0)
+                client.ShutDown(bAtOnce: round % 2 == 0);
+
+            // Waits only in every second round, so that some connections are replaced while they still connect.
+            if (round % 2 == 1)
+            {
+                bool haveBothClosed = closeEvents.Wait(MaxWait) && closeEvents.Wait(MaxWait);
+                Assert.True(haveBothClosed, $"A close event of round {round} is missing.");
+            }
         }
 
-        host.Disconnected();
-        Assert.False(closes.Wait(100));
-        Assert.True(SpinWait.SpinUntil(Collected, Patience), "Sessions are still held.");
+        client.Disconnected();
+        Assert.False(closeEvents.Wait(100), "A connection has closed twice.");
+        Assert.True(SpinWait.SpinUntil(AreRemovedFromMemory, MaxWait), "Some connections are still in memory.");
 
-        bool Collected()
+        // The server closes each connection at once, gracefully or not.
+        async Task AcceptAndCloseConnections()
+        {
+            var random = new Random(6);
+            while (true)
+            {
+                using var socket = await listener.AcceptSocketAsync();
+                socket.LingerState = new LingerOption(enable: random.Next(2) == 0, seconds: 0);
+            }
+        }
+
+        bool AreRemovedFromMemory()
         {
             GC.Collect();
-            return closed.All(weak => weak.Target == null || weak.Target == host);
+            return closedHosts.All(host => host.Target == null || host.Target == client);
         }
     }
 
-    private static CPacket Sized(short id, int length)
+    private static CPacket CreatePacket(short id, int length)
     {
         var packet = new CPacket(id);
         packet.ExpandIoBuffer(length);
@@ -253,44 +361,54 @@ public sealed class SessionTests : IDisposable
 
     private void Connect()
     {
-        host.Connect("127.0.0.1", Port);
-        Accept();
-        Assert.Equal(Connected, Next().GetID());
+        client.Connect("127.0.0.1", Port);
+        AcceptConnection();
+        Assert.Equal(Connected, NextEvent().GetID());
     }
 
-    private void Accept() =>
-        peer = new NetworkStream(listener.AcceptSocket(), ownsSocket: true) { ReadTimeout = Patience };
+    private void AcceptConnection() =>
+        server = new NetworkStream(listener.AcceptSocket(), ownsSocket: true) { ReadTimeout = MaxWait };
 
-    private CPacket Next() =>
-        events.TryTake(out var packet, Patience) ? packet : throw new TimeoutException("No event came.");
+    /// <summary>Waits for the next event or message of the client.</summary>
+    private CPacket NextEvent() =>
+        events.TryTake(out var packet, MaxWait) ? packet : throw new TimeoutException("No event came.");
 
-    private void WaitForTimer(long left) =>
-        Assert.True(SpinWait.SpinUntil(() => clock.Left == left, Patience), $"{clock.Left} ms are left.");
+    /// <summary>Waits until the client has set its timer to a number of milliseconds.</summary>
+    private void WaitForTimer(long milliseconds)
+    {
+        bool isSet = SpinWait.SpinUntil(() => clock.MillisecondsLeft == milliseconds, MaxWait);
+        Assert.True(isSet, $"{clock.MillisecondsLeft} ms are left.");
+    }
 
+    /// <summary>Checks that the session closes for this reason, and that no event follows.</summary>
     private void ExpectClose(SOCK_ERROR error)
     {
-        Assert.Equal((Closed, error), (Next().GetID(), host.GetSockError()));
-        host.ShutDown(bAtOnce: true);
-        host.Disconnected();
-        Assert.Equal(SOCK_ERROR.NONE, host.GetSockError());
-        Assert.False(events.TryTake(out _, 50), "An event followed the close.");
+        Assert.Equal(Closed, NextEvent().GetID());
+        Assert.Equal(error, client.GetSockError());
+
+        client.ShutDown(bAtOnce: true);
+        client.Disconnected();
+        Assert.Equal(SOCK_ERROR.NONE, client.GetSockError());
+        Assert.False(events.TryTake(out _, 50), "An event followed the close event.");
     }
 
-    private byte[] Scrambled(short id, int length = CPacket.m_wHeaderSize)
+    /// <summary>Returns the bytes of the next message from the server.</summary>
+    private byte[] Scramble(short id, int length = CPacket.m_wHeaderSize)
     {
-        var packet = Sized(id, length);
-        Crypt.Encrypt(sent++, packet);
+        var packet = CreatePacket(id, length);
+        Crypt.Encrypt(sentByServer++, packet);
         return packet.Bytes.ToArray();
     }
 
-    private CPacket ReadAtPeer()
+    /// <summary>Waits until the server has received a message from the client.</summary>
+    private CPacket ReadAtServer()
     {
         var bytes = new byte[CPacket.MaxSize];
-        peer.ReadExactly(bytes, 0, 2);
+        server.ReadExactly(bytes, 0, sizeof(ushort));
         int length = BitConverter.ToUInt16(bytes);
-        peer.ReadExactly(bytes, 2, length - 2);
+        server.ReadExactly(bytes, sizeof(ushort), length - sizeof(ushort));
         var packet = Packets.From(bytes.AsSpan(0, length));
-        Assert.True(Crypt.Decrypt(received++, packet));
+        Assert.True(Crypt.Decrypt(readByServer++, packet));
         return packet;
     }
 }

@@ -1,37 +1,37 @@
 namespace Orvane.Wire.Tests;
 
 /// <summary>A clock with one timer. It advances only when the test tells it to.</summary>
-internal sealed class HandClock : TimeProvider, ITimer
+internal sealed class ManualClock : TimeProvider, ITimer
 {
-    private TimerCallback? expired;
+    private TimerCallback? onExpired;
     private long now;
-    private long due = long.MaxValue;
+    private long expiresAt = long.MaxValue;
 
+    /// <summary>Ticks per second. One tick of this clock is a millisecond.</summary>
     public override long TimestampFrequency => 1000;
 
     /// <summary>Milliseconds until the timer expires.</summary>
-    public long Left => Volatile.Read(ref due) - now;
+    public long MillisecondsLeft => Volatile.Read(ref expiresAt) - now;
 
     public override long GetTimestamp() => Volatile.Read(ref now);
 
     public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
     {
-        expired = callback;
+        onExpired = callback;
         return this;
     }
 
     public void Advance(long milliseconds)
     {
-        if (Interlocked.Add(ref now, milliseconds) >= Volatile.Read(ref due))
-            expired!(null);
+        long newTime = Interlocked.Add(ref now, milliseconds);
+        if (newTime >= Volatile.Read(ref expiresAt))
+            onExpired!(null);
     }
 
     public bool Change(TimeSpan dueTime, TimeSpan period)
     {
-        Volatile.Write(
-            ref due,
-            dueTime == Timeout.InfiniteTimeSpan ? long.MaxValue : GetTimestamp() + (long)dueTime.TotalMilliseconds
-        );
+        bool isStopped = dueTime == Timeout.InfiniteTimeSpan;
+        Volatile.Write(ref expiresAt, isStopped ? long.MaxValue : GetTimestamp() + (long)dueTime.TotalMilliseconds);
         return true;
     }
 
