@@ -70,7 +70,8 @@ public sealed class MissionCallTests : RunningService
 
         Assert.Equal(KillMonsters, SendAndCommit(Daily(FirstPlace, KillMonsters, progress: 9)).Id);
 
-        int SendToPlace(long place, int mission) => ResultOf(Send(new(place, mission, true, false, 0, 9)));
+        int SendToPlace(long place, int mission) =>
+            ResultOf(Send(new(place, mission, Complete: true, Rewarded: false, Created: 0, Progress: 9)));
     }
 
     [Fact]
@@ -291,7 +292,14 @@ public sealed class MissionCallTests : RunningService
     {
         const int RunsNeeded = 3;
         long place = ExplorationPlace(Stage, hero: 0);
-        var exploration = new StoredMission(place, Exploration, true, false, Created: 0, Progress: RunsNeeded + 1);
+        var exploration = new StoredMission(
+            place,
+            Exploration,
+            Complete: true,
+            Rewarded: false,
+            Created: 0,
+            Progress: RunsNeeded + 1
+        );
         Assert.Equal(0, SendAndCommit(exploration).Progress);
 
         for (int run = 0; run < RunsNeeded + 1; run++)
@@ -316,7 +324,7 @@ public sealed class MissionCallTests : RunningService
         Store(
             Daily(FirstPlace, ClaimDailyMissions, progress: 3),
             Daily(SecondPlace, KillMonsters, KillsNeeded, isComplete: true),
-            new(WeeklyClaimDailyMissions, WeeklyClaimDailyMissions, false, false, Today, Progress: 5)
+            Daily(WeeklyClaimDailyMissions, WeeklyClaimDailyMissions, progress: 5)
         );
 
         Assert.Equal(Success, Claim(SecondPlace));
@@ -403,7 +411,7 @@ public sealed class MissionCallTests : RunningService
 
     private static int ResultOf(JsonNode reply) => GetINT(reply["table0"]![0], "Result");
 
-    /// <summary>Creates a daily mission that was drawn today.</summary>
+    /// <summary>Creates a daily or weekly mission that was drawn today.</summary>
     private StoredMission Daily(long place, int id, int progress, bool isComplete = false) =>
         new(place, id, isComplete, Rewarded: false, Today, progress);
 
