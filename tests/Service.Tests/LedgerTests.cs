@@ -87,7 +87,7 @@ public class LedgerTests : RunningService
         Service.Advance(TimeSpan.FromHours(3));
         Assert.Equal(60 + 30 - 5, LoadRecharged(adv_point).Amount);
 
-        // The first three minutes begin when there are fewer than 60 points.
+        // With 59 points left, the next one begins to recharge. It takes three minutes.
         SpendAfterTwoDays(adv_point, 26);
         Service.Advance(TimeSpan.FromMinutes(2));
         Assert.Equal(59, LoadRecharged(adv_point).Amount);

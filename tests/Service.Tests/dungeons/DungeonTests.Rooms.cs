@@ -10,6 +10,9 @@ public sealed partial class DungeonTests
     private const int InviteRoom = 2;
     private const int Town = 0;
 
+    /// <summary>The place of the guest in a room. The host has the first one, which is 0.</summary>
+    private const int SecondPlace = 1;
+
     /// <summary>How many tokens a boss drops in these tests.</summary>
     private const int Tokens = 7;
 
@@ -33,7 +36,7 @@ public sealed partial class DungeonTests
 
         var guestInRoom = EnterAsGuest(guest, host);
         Assert.Equal(host.Login.nGroupID, guestInRoom.Login.nGroupID);
-        Assert.Equal(1, guestInRoom.Login.btTeam);
+        Assert.Equal(SecondPlace, guestInRoom.Login.btTeam);
     }
 
     [Fact]
@@ -64,7 +67,7 @@ public sealed partial class DungeonTests
         new CS_RAIDSTART_REQ().Send(host);
         var raid = guestInInviteRoom.Next<CS_RAIDSTART_ACK>();
         var guestInRaid = Enter(guest, raid.nMapID, raid.nGroup);
-        Assert.Equal(1, guestInRaid.Login.btTeam);
+        Assert.Equal(SecondPlace, guestInRaid.Login.btTeam);
 
         guestInRaid.Dispose();
         Service.Advance(TimeSpan.FromMinutes(5));
@@ -76,7 +79,7 @@ public sealed partial class DungeonTests
             login.bGameStarted = true;
         });
         Assert.Equal(RoomLogin.Accepted, returned.LoginResult());
-        Assert.Equal(1, returned.Login.btTeam);
+        Assert.Equal(SecondPlace, returned.Login.btTeam);
     }
 
     [Fact]

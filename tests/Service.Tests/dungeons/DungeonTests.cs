@@ -76,14 +76,14 @@ public sealed partial class DungeonTests : RunningService
     public void A_raid_pays_the_item_shown_at_its_start_once_and_only_after_a_victory()
     {
         Start(Raid, ArmourCard);
-        Assert.Empty(Finish(Raid, isVictory: false).Rows("table3"));
+        Assert.Empty(ItemsFrom(Finish(Raid, isVictory: false)));
 
-        var shownItem = Assert.Single(Start(Raid, ArmourCard).Rows("table2"));
-        var paidItem = Assert.Single(Finish(Raid).Rows("table3"));
+        var shownItem = Assert.Single(ItemsShownBy(Start(Raid, ArmourCard)));
+        var paidItem = Assert.Single(ItemsFrom(Finish(Raid)));
         Assert.Equal(KQ_JSONCtrl.GetINT(shownItem, "Item ID"), KQ_JSONCtrl.GetINT(paidItem, "Item ID"));
         Assert.Equal(KQ_JSONCtrl.GetINT(shownItem, "Grade"), KQ_JSONCtrl.GetINT(paidItem, "Grade"));
 
-        Assert.Empty(Finish(Raid).Rows("table3"));
+        Assert.Empty(ItemsFrom(Finish(Raid)));
     }
 
     [Fact]
@@ -103,12 +103,12 @@ public sealed partial class DungeonTests : RunningService
         const int HardRaid = Raid + 3;
         const int WeaponCardOfHardRaid = WeaponCard + 3;
         Win(HardRaid - 1);
-        Assert.Equal(2, Start(HardRaid, WeaponCardOfHardRaid).Rows("table2").Count);
+        Assert.Equal(2, ItemsShownBy(Start(HardRaid, WeaponCardOfHardRaid)).Count);
 
         Service.Restart();
-        Assert.Equal(2, Finish(HardRaid).Rows("table3").Count);
+        Assert.Equal(2, ItemsFrom(Finish(HardRaid)).Count);
         Service.Restart();
-        Assert.Empty(Finish(HardRaid).Rows("table3"));
+        Assert.Empty(ItemsFrom(Finish(HardRaid)));
 
         Assert.Single(LoadMails(), mail => mail.Resource == ticket_P);
     }
@@ -190,6 +190,12 @@ public sealed partial class DungeonTests : RunningService
 
         Assert.Equal(expectedGold, AmountOf(player.Account, gold));
     }
+
+    /// <summary>Returns the items that the game shows as the reward of a run that has just started.</summary>
+    private static IReadOnlyList<JsonNode> ItemsShownBy(JsonNode start) => start.Rows("table2");
+
+    /// <summary>Returns the items that the hero got with the result of a run.</summary>
+    private static IReadOnlyList<JsonNode> ItemsFrom(JsonNode result) => result.Rows("table3");
 
     private List<Mail> LoadMails() => InService(() => Mailbox.GetMails(Service, player.Account));
 

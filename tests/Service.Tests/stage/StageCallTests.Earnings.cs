@@ -73,7 +73,7 @@ public sealed partial class StageCallTests
 
         Start(Cleared);
         ReportDrops(Cleared, fromAnotherStage, withTooHighGrade, withTooGoodOption, possible, possible, possible);
-        var grantedItems = Finish(Cleared).Rows("table5");
+        var grantedItems = ItemsFrom(Finish(Cleared));
 
         // Only two items can drop in this stage.
         Assert.Equal(2, RowOf(Cleared).a_iDropMAX);
@@ -93,10 +93,10 @@ public sealed partial class StageCallTests
         ReportDrops(Cleared, CreateDrop(Cleared));
         var lostRun = Finish(Cleared, isVictory: false);
         Assert.Equal(1, Read(lostRun, table: 3, "Failed"));
-        Assert.Empty(lostRun.Rows("table5"));
+        Assert.Empty(ItemsFrom(lostRun));
 
         Start(Cleared);
-        Assert.Empty(Finish(Cleared).Rows("table5"));
+        Assert.Empty(ItemsFrom(Finish(Cleared)));
     }
 
     [Fact]
@@ -119,7 +119,7 @@ public sealed partial class StageCallTests
         // The game was closed, and begins the intro again.
         player.LogIn();
 
-        Assert.Empty(Finish(Intro).Rows("table5"));
+        Assert.Empty(ItemsFrom(Finish(Intro)));
     }
 
     [Fact]
@@ -234,7 +234,7 @@ public sealed partial class StageCallTests
 
         Assert.Equal(goldBefore + 400, Amount(gold));
         Assert.Equal(1, Amount(hp_potion));
-        Assert.Empty(result.Rows("table5"));
+        Assert.Empty(ItemsFrom(result));
     }
 
     [Fact]
@@ -283,6 +283,9 @@ public sealed partial class StageCallTests
             var item = StageRun.FindStageData(stage)!.a_vDropGroup!.PickITEM(heroClass)!;
             return Items.CreateItem(item, grade);
         });
+
+    /// <summary>Returns the items that the hero got with the result of a run.</summary>
+    private static IReadOnlyList<JsonNode> ItemsFrom(JsonNode result) => result.Rows("table5");
 
     /// <summary>Reports the drops that the result of the run then grants.</summary>
     private void ReportDrops(int stage, params KQ_GearItem[] items)
