@@ -59,6 +59,8 @@ public sealed class BadConnectionScenarios : IDisposable
     {
         foreach (var request in GameRequests)
             scenario.Faults.Fail(request, fault, faultsUntilTheGameAsks);
+
+        // The game repeats none of these by itself.
         foreach (string request in SignInRequests)
             scenario.Faults.Fail(request, fault);
 

@@ -129,23 +129,10 @@ public sealed class LostReplyScenarios : IDisposable
     }
 
     [Fact]
-    public void Claiming_a_mission_also_updates_the_missions_that_depend_on_it()
+    public void Claiming_a_daily_mission_counts_for_the_mission_to_complete_several_of_them()
     {
-        // Claiming a daily mission counts for the mission to complete several of them.
         const int CompleteDailyMissions = 101;
         const int DailyKills = 102;
-
-        // Achievements follow each other, and the next one counts on from the same number.
-        const int ClaimedKills = 2001;
-        const int Kills = 2002;
-        const int NextKills = 2003;
-        const int KillCount = 1230;
-
-        // An exploration counts the clears of one stage. It is rewarded again after every third clear.
-        const int Exploration = 10001;
-        long explorationOfStage = KQ_MissionMGR.ExplorationGUID(0, StageIds.Adventure);
-        const int ClearCount = 4;
-
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
@@ -153,26 +140,65 @@ public sealed class LostReplyScenarios : IDisposable
                 long today = hero.Service.Now.Date.Ticks;
                 StoreMission(hero, CompleteDailyMissions, isComplete: false, created: today);
                 StoreMission(hero, DailyKills, isComplete: true, created: today, progress: 100);
-                StoreMission(hero, ClaimedKills, isComplete: true, isClaimed: true);
-                StoreMission(hero, Kills, isComplete: true, progress: KillCount);
-                StoreMission(hero, NextKills, isComplete: false);
-                StoreMission(hero, Exploration, isComplete: true, progress: ClearCount, guid: explorationOfStage);
             }
         );
 
         ClaimMission(player, DailyKills);
         player.LoadAgain();
-        ClaimMission(player, Kills);
+
+        Assert.Equal(1, player.Missions.GetMission(CompleteDailyMissions)!.a_iProgressValue);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void An_achievement_continues_with_the_count_of_the_claimed_one()
+    {
+        const int FirstKills = 2001;
+        const int MoreKills = 2002;
+        const int EvenMoreKills = 2003;
+        const int KillCount = 1230;
+        scenario.Meets = Meets.Achievements;
+        var player = scenario.StartInTown(
+            prepare: (hero, _) =>
+            {
+                StoreMission(hero, FirstKills, isComplete: true, isClaimed: true);
+                StoreMission(hero, MoreKills, isComplete: true, progress: KillCount);
+                StoreMission(hero, EvenMoreKills, isComplete: false);
+            }
+        );
+
+        ClaimMission(player, MoreKills);
         player.LoadAgain();
+
+        Assert.Equal(KillCount, player.Missions.GetMission(EvenMoreKills)!.a_iProgressValue);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void Clears_beyond_the_reward_of_an_exploration_count_for_its_next_reward()
+    {
+        const int Exploration = 10001;
+        const int RequiredClears = 3;
+        long explorationOfStage = KQ_MissionMGR.ExplorationGUID(0, StageIds.Adventure);
+        scenario.Meets = Meets.Achievements;
+        var player = scenario.StartInTown(
+            prepare: (hero, _) =>
+                StoreMission(
+                    hero,
+                    Exploration,
+                    isComplete: true,
+                    progress: RequiredClears + 1,
+                    guid: explorationOfStage
+                )
+        );
+
         ClaimMission(player, explorationOfStage);
         player.LoadAgain();
 
-        Assert.Equal(1, player.Missions.GetMission(CompleteDailyMissions)!.a_iProgressValue);
-        Assert.Equal(KillCount, player.Missions.GetMission(NextKills)!.a_iProgressValue);
-        var exploration = player.Missions.GetMission(explorationOfStage)!;
-        Assert.Equal(ClearCount - 3, exploration.a_iProgressValue);
-        Assert.False(exploration.a_bComplete);
-        Assert.False(exploration.a_bRewarded);
+        var mission = player.Missions.GetMission(explorationOfStage)!;
+        Assert.Equal(1, mission.a_iProgressValue);
+        Assert.False(mission.a_bComplete);
+        Assert.False(mission.a_bRewarded);
         player.AssertInSync();
     }
 
@@ -190,6 +216,8 @@ public sealed class LostReplyScenarios : IDisposable
         LoseReply(player, kq_pve_stage_start, StartRaid(player));
         player.LoadAgain();
         player.SettleInTown();
+
+        // This time the reply arrives.
         player.Run(StartRaid(player));
 
         Assert.Equal(keysBefore - 1, player.Account.GetResources(raid_key));
@@ -248,7 +276,18 @@ public sealed class LostReplyScenarios : IDisposable
         long receiverId = receiver.Account.a_lSerialNO;
         long goldBefore = sender.Account.a_lGold;
 
-        var sending = sender.Account.DoAPI_SEND_GOLD(GoldMail, "", receiverId, "", "", (int)gold, 0, Amount, 0, null);
+        var sending = sender.Account.DoAPI_SEND_GOLD(
+            GoldMail,
+            strMailType: "",
+            receiverId,
+            strTitle: "",
+            strMessage: "",
+            (int)gold,
+            iShopID: 0,
+            Amount,
+            lMailNo: 0,
+            null
+        );
         LoseReply(sender, kq_send_gold, sending);
         sender.LoadAgain();
 

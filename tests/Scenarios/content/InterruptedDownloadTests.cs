@@ -116,7 +116,9 @@ public sealed class InterruptedDownloadTests : IDisposable
         scenario.Content.AssertInstalledIn(player.DataFolder);
     }
 
-    /// <summary>Files with the same version number are installed together, so both cases matter.</summary>
+    /// <summary>
+    /// The game saves the version up to which it has all files. If there are several versions, that can be one in between.
+    /// </summary>
     [Theory]
     [InlineData(1)]
     [InlineData(3)]
