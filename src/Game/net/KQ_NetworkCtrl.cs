@@ -9,6 +9,12 @@ public partial class KQ_NetworkCtrl : KQ_Component
     // If more messages wait for the main thread, all connections are closed and start again.
     private const int MaxWaitingMessages = 200;
 
+    // If this many messages wait, the connections pause reading, until the main thread has handled some or too much
+    // time has passed.
+    private const int ManyWaitingMessages = 100;
+    private const int MaxPauseMilliseconds = 1000;
+    private const int MillisecondsBetweenChecks = 10;
+
     private const int ChatReconnectSeconds = 10;
 
     // The sessions. The index is a GROUP_TYPE.
@@ -26,6 +32,8 @@ public partial class KQ_NetworkCtrl : KQ_Component
     // How often all sessions have been closed together, for example at a logout.
     private int m_iTimesAllClosed;
 
+    // True if the main thread has handled no messages for so long that the connections no longer wait for it.
+    private volatile bool m_bMainThreadStuck;
     private LogBook m_vLog = null!;
 
     /// <summary>
@@ -249,6 +257,7 @@ public partial class KQ_NetworkCtrl : KQ_Component
         {
             var vSession = KQ_Session.CreateSession((GROUP_TYPE)i)!;
             vSession.SetEventCallback(OnSESSION_MSG);
+            vSession.WaitBeforeRead = WaitForMainThread;
             vSession.OnOverflow = strLine => m_vLog.Write(LogLevel.Error, strLine);
             m_vHOSTs[i] = vSession;
         }
@@ -258,6 +267,7 @@ public partial class KQ_NetworkCtrl : KQ_Component
     protected override void OnFrame()
     {
         base.OnFrame();
+        m_bMainThreadStuck = false;
 
         // Messages that arrive during this loop wait for the next frame. Otherwise a busy room could keep it running.
         for (int iLeft = m_vMSGs.Count; iLeft > 0 && KQ_UIBase.a_vCurrentUI.Exists(); iLeft--)
@@ -280,6 +290,29 @@ public partial class KQ_NetworkCtrl : KQ_Component
     {
         base.OnDestroyed();
         CloseAllSession();
+    }
+
+    /// <summary>
+    /// Called on a connection's thread before it reads on. Waits while many messages wait for the main thread, but not
+    /// longer than a second.
+    /// </summary>
+    private async Task WaitForMainThread()
+    {
+        var iWaited = 0;
+        while (!m_bMainThreadStuck && HasManyMessages())
+        {
+            await Task.Delay(MillisecondsBetweenChecks).ConfigureAwait(false);
+            if (iWaited >= MaxPauseMilliseconds)
+                m_bMainThreadStuck = true;
+
+            iWaited += MillisecondsBetweenChecks;
+        }
+    }
+
+    private bool HasManyMessages()
+    {
+        lock (m_vMSGs)
+            return m_vMSGs.Count > ManyWaitingMessages;
     }
 
     /// <summary>Removes the first message from the queue. Returns null if the queue is empty.</summary>
