@@ -231,6 +231,7 @@ public sealed class LostReplyScenarios : IDisposable
         var player = scenario.StartInTown(level: 50);
         long keysBefore = player.Account.GetResources(raid_key);
 
+        // The service charges a key, but the raid doesn't open.
         LoseReply(player, kq_pve_stage_start, StartRaid(player));
         player.LoadAgain();
 
@@ -286,7 +287,7 @@ public sealed class LostReplyScenarios : IDisposable
             iShopID: 0,
             Amount,
             lMailNo: 0,
-            null
+            onFinish: null
         );
         LoseReply(sender, kq_send_gold, sending);
         sender.LoadAgain();

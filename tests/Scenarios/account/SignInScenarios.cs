@@ -250,6 +250,8 @@ public sealed class SignInScenarios : IDisposable
 
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
         player.WaitForBox("text_key_ui_logout_error");
+
+        // Escape does nothing, because there is no account to which the player could return.
         player.Press(Key.Escape);
         player.Wait(0.5f);
 
@@ -259,7 +261,8 @@ public sealed class SignInScenarios : IDisposable
     }
 
     /// <summary>
-    /// The game can't know whether the service has deleted the account, and the player doesn't want to try again.
+    /// The game can't know whether the service has deleted the account, and the player doesn't want to try again. If it
+    /// was deleted, the hero is gone, and the start button offers to create one.
     /// </summary>
     [Theory]
     [InlineData(Fault.Lost, "Create")]

@@ -117,7 +117,8 @@ public sealed class InterruptedDownloadTests : IDisposable
     }
 
     /// <summary>
-    /// The game saves the version up to which it has all files. If there are several versions, that can be one in between.
+    /// The game saves the version up to which it has all files. If there are several versions, that can be one in
+    /// between.
     /// </summary>
     [Theory]
     [InlineData(1)]

@@ -168,6 +168,7 @@ public sealed class PatcherTests
         Player.Forge(KQ_API.kq_service_status, reply => KQ_JSONCtrl.Set(reply["table0"]![0], "URL", address));
         player.WaitForBox(CannotConnect);
 
+        // The game still uses the address with which it has started.
         Assert.Equal(scenario.Service.Address, KQ_APICtrl.GetURL());
     }
 

@@ -198,6 +198,8 @@ public sealed class OptionScenarios : IDisposable
 
         player.TapButton("text_key_ui_continue");
         player.RunTo(KQ_ResMGR.LoginScene).SignIn();
+
+        // The new account has no hero in the same place.
         Assert.Equal(0, player.Account.GetCharacterDB(2)!.a_lSerialNO);
     }
 
