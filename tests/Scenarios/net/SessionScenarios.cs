@@ -99,10 +99,10 @@ public sealed class SessionScenarios : IDisposable
     public void Computer_sleep_closes_all_sessions_and_they_reconnect_afterwards()
     {
         var player = SignInWithGuild();
-        player.Client.SetPaused(true);
+        player.FallAsleep();
         Assert.True(SpinWait.SpinUntil(() => CountConnections() == 0, 30_000));
 
-        player.Client.SetPaused(false);
+        player.WakeUp();
         WaitUntilOffline(player);
         Assert.Equal(AllSessions, WaitForReconnection(player));
         Assert.True(player.CanTap("start"));
@@ -115,12 +115,12 @@ public sealed class SessionScenarios : IDisposable
     {
         var player = SignInWithGuild();
         player.Ask(() => KQ_ResMGR.a_inst).LoadScene(KQ_ResMGR.CharacterScene);
-        player.Client.SetPaused(true);
+        player.FallAsleep();
         player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
         player.Wait(1);
         Assert.False(Session(player, GAME_ROOM).a_bConnect);
 
-        player.Client.SetPaused(false);
+        player.WakeUp();
 
         player.WaitFor(() => IsOnline(player) && player.CanTap("start"));
     }

@@ -37,7 +37,7 @@ public sealed class ClosedGameScenarios : StageEnd
         Moment moment
     ) => AssertInterruptedPlayerKeepsRewards(stage, moment, player =>
         {
-            player.Client.SetPaused(true);
+            player.FallAsleep();
             player.Wait(1);
             scenario.Quit(player);
         });
@@ -52,9 +52,9 @@ public sealed class ClosedGameScenarios : StageEnd
         {
             for (int sleep = 1; sleep <= 2; sleep++)
             {
-                player.Client.SetPaused(true);
+                player.FallAsleep();
                 player.Wait(70);
-                player.Client.SetPaused(false);
+                player.WakeUp();
                 player.Wait(5);
             }
 
@@ -95,11 +95,11 @@ public sealed class ClosedGameScenarios : StageEnd
         Moment moment
     ) => AssertInterruptedPlayerKeepsRewards(stage, moment, player =>
         {
-            player.Client.SetPaused(true);
+            player.FallAsleep();
             var otherComputer = SignInOnAnotherComputer("Bo");
 
             // The first computer wakes up, and learns that the account is used elsewhere.
-            player.Client.SetPaused(false);
+            player.WakeUp();
             player.WaitForBox("text_key_change_device_caution");
             otherComputer.AssertInSync();
         });
@@ -192,7 +192,7 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         var player = StartArenaMatch("Ada");
 
-        player.Client.SetPaused(true);
+        player.FallAsleep();
         SignInOnAnotherComputer("Ada").AssertInSync();
 
         AssertArenaResult("Ada", wins: 0, losses: 1);
@@ -204,7 +204,7 @@ public sealed class ClosedGameScenarios : StageEnd
         var player = StartArenaMatch("Ada");
         WinArenaMatch(player);
 
-        player.Client.SetPaused(true);
+        player.FallAsleep();
         SignInOnAnotherComputer("Ada").AssertInSync();
 
         AssertArenaResult("Ada", wins: 1, losses: 0);

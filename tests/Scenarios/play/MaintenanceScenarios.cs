@@ -48,12 +48,12 @@ public sealed class MaintenanceScenarios : IDisposable
         player.EnterStage(StageIds.Adventure).WaitForFight();
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText(RestartAfterTheStage);
-        player.Client.SetPaused(true);
+        player.FallAsleep();
         player.Wait(2);
 
         ShutDownServer();
         player.Wait(2);
-        player.Client.SetPaused(false);
+        player.WakeUp();
 
         player.RunTo(KQ_ResMGR.StartScene);
     }

@@ -98,6 +98,12 @@ public partial class Player
         return this;
     }
 
+    /// <summary>Suspends the game, as the computer does when it falls asleep.</summary>
+    public void FallAsleep() => Client.SetPaused(true);
+
+    /// <summary>Lets the game continue after <see cref="FallAsleep"/>.</summary>
+    public void WakeUp() => Client.SetPaused(false);
+
     /// <summary>Kills the hero at once. In a shared stage, use <see cref="Strike"/> instead.</summary>
     public void KillHero() => HeroInStage.SetHP(0);
 

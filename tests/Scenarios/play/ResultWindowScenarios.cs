@@ -288,6 +288,8 @@ public sealed class ResultWindowScenarios : IDisposable
     public void The_first_victory_in_a_stage_always_brings_an_item()
     {
         EnterStage();
+
+        // No monster has dropped an item.
         Hero.a_vStageITEMs.Clear();
 
         var shown = Win(expectedItems: 1);
@@ -301,7 +303,11 @@ public sealed class ResultWindowScenarios : IDisposable
     public void Later_victories_bring_no_item_if_no_monster_has_dropped_one()
     {
         EnterStage();
+
+        // No monster has dropped an item.
         Hero.a_vStageITEMs.Clear();
+
+        // The hero has won this stage before.
         Hero.GetStageDB(StageId)!.a_eResult = KQ_StageResult.Good;
 
         var shown = Win(expectedItems: 0);
@@ -403,6 +409,8 @@ public sealed class ResultWindowScenarios : IDisposable
     public void A_run_is_rewarded_even_if_the_account_has_to_be_loaded_again_after_an_earlier_error()
     {
         EnterStage();
+
+        // The player has ignored an error, so the game no longer knows what the service has saved.
         player.Account.a_bDBSync = false;
 
         var shown = Win();

@@ -172,11 +172,7 @@ public sealed class StageScenarios : IDisposable
         var player = scenario.StartHero(level: 8).EnterStage(StageWithLateMonsters);
 
         AssertPausesFight(player, pause: player.Back, goBack: () => { });
-        AssertPausesFight(
-            player,
-            pause: () => player.Client.SetPaused(true),
-            goBack: () => player.Client.SetPaused(false)
-        );
+        AssertPausesFight(player, pause: () => player.FallAsleep(), goBack: () => player.WakeUp());
         AssertPausesFight(
             player,
             pause: () => player.Client.SetMinimised(true),
@@ -250,8 +246,8 @@ public sealed class StageScenarios : IDisposable
         var player = EnterBossStage();
         player.Fight(until: () => IsCutscenePlaying(player));
 
-        player.Client.SetPaused(true);
-        player.Client.SetPaused(false);
+        player.FallAsleep();
+        player.WakeUp();
 
         player.WaitFor(() => player.HasResultWindow);
         Assert.False(IsCutscenePlaying(player));

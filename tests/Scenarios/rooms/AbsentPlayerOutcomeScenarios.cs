@@ -137,7 +137,7 @@ public sealed class AbsentPlayerOutcomeScenarios
                 player.Wait(0.5f);
                 break;
             case Absence.Asleep:
-                player.Client.SetPaused(true);
+                player.FallAsleep();
                 break;
             case Absence.Dead:
                 KillHero(player);
@@ -159,7 +159,7 @@ public sealed class AbsentPlayerOutcomeScenarios
                 player.TapButton("text_key_ui_popup_retry");
                 break;
             case Absence.Asleep:
-                player.Client.SetPaused(false);
+                player.WakeUp();
                 break;
             case Absence.Dead:
                 // A dead hero must be revived in time, unless the fight is already over.

@@ -378,6 +378,7 @@ public sealed class SharedFightScenarios : SharedStage
         var heardByAda = ListenTo(ada);
         var heardByBo = ListenTo(bo);
 
+        // Drink potions.
         ada.Press(Key.Q);
 
         ada.WaitFor(() => whatBoSees.a_fHPpercentage > 55 && ada.Account.a_iHPPotion < oldPotions);

@@ -19,7 +19,7 @@ public sealed class RepeatScenarios : WorldMapTest
     [Fact]
     public void A_repeat_can_be_cancelled_in_its_countdown()
     {
-        var player = OpenStage(StartOnMap(level: 12), 2);
+        var player = StartAtStage(2, level: 12);
         StartAutomatically(player, "repeat");
         player.Picture("countdown");
 
@@ -33,7 +33,7 @@ public sealed class RepeatScenarios : WorldMapTest
     [Fact]
     public void A_repeat_continues_while_the_game_is_minimised_until_the_points_run_out()
     {
-        var player = OpenStage(StartOnMap(level: 12, (hero, _) => hero.SetAmount(adv_point, PointsForTwoRuns)), 2);
+        var player = StartAtStage(2, level: 12, (hero, _) => hero.SetAmount(adv_point, PointsForTwoRuns));
         long oldGold = player.Account.a_lGold;
         StartAutomatically(player, "repeat");
 
@@ -60,7 +60,7 @@ public sealed class RepeatScenarios : WorldMapTest
         Assert.True(honourOfARun > 0);
         int oldHonourOfGuild = GetHonourOfGuild();
         int oldHonourOfMember = GetHonourOfMember();
-        OpenStage(player, 2);
+        OpenStage(player, number: 2);
         StartAutomatically(player, "repeat");
 
         WaitForResultWindow();
@@ -96,7 +96,7 @@ public sealed class RepeatScenarios : WorldMapTest
     public void A_level_reward_does_not_interrupt_a_repeat_and_opens_later_on_the_map(bool isMinimised, bool isFocused)
     {
         scenario.Meets = Meets.Achievements;
-        var player = OpenStage(StartOnMap(level: 12, (hero, _) => hero.SetAmount(adv_point, PointsForTwoRuns)), 2);
+        var player = StartAtStage(2, level: 12, (hero, _) => hero.SetAmount(adv_point, PointsForTwoRuns));
         StartAutomatically(player, "repeat");
         player.Missions.AddLevelReached(player.HeroRecord);
         player.Missions.ProgressMission();
@@ -116,7 +116,7 @@ public sealed class RepeatScenarios : WorldMapTest
     [Fact]
     public void A_repeat_waits_while_it_asks_whether_to_stop()
     {
-        var player = OpenStage(StartOnMap(level: 12), 2);
+        var player = StartAtStage(2, level: 12);
         StartAutomatically(player, "repeat");
         player.WaitFor(() => player.CanTap("stopRepeat"), 20_000, Player.FightFrame);
 
@@ -137,7 +137,7 @@ public sealed class RepeatScenarios : WorldMapTest
             Array.Clear(nextStage.a_iSucceeded);
             nextStage.a_iFailed = 1;
         });
-        OpenStage(player, 2);
+        OpenStage(player, number: 2);
         StartAutomatically(player, "repeat");
 
         player.WaitFor(() => player.CanTap("next"), 20_000, Player.FightFrame);
@@ -152,14 +152,14 @@ public sealed class RepeatScenarios : WorldMapTest
     [Fact]
     public void A_repeat_does_not_continue_after_a_new_sign_in()
     {
-        var player = OpenStage(StartOnMap(level: 12), 2);
+        var player = StartAtStage(2, level: 12);
         StartAutomatically(player, "repeat");
         player.WaitFor(() => KQ_GameMGR.a_bConsecutivelyFlag);
 
         KQ_AccountMGR.a_inst.GoToLogin();
         player.RunTo(KQ_ResMGR.LoginScene).AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
 
-        OpenStage(WaitForMap(player.GoTo(Map)), 3).Wait(8);
+        OpenStage(WaitForMap(player.GoTo(Map)), number: 3).Wait(8);
         Assert.Equal(0, StartedRuns);
         Assert.True(player.CanTap("start"));
     }
@@ -168,7 +168,7 @@ public sealed class RepeatScenarios : WorldMapTest
     public void A_full_bag_prevents_a_repeat_and_shows_no_summary()
     {
         var player = StartOnMap(level: 3, (hero, ledger) => FillBag(hero, ledger, freeSlots: 0));
-        OpenStage(player, 2);
+        OpenStage(player, number: 2);
 
         StartAutomatically(player, "repeat");
         player.WaitAndTap("Cancel");

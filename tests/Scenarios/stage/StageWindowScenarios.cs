@@ -13,7 +13,7 @@ public sealed class StageWindowScenarios : WorldMapTest
         const int PriceOfAttackBoost = 500;
         var player = StartOnMap(level: 4);
         player.Picture("map");
-        OpenStage(player, 4);
+        OpenStage(player, number: 4);
         long oldGold = player.Account.a_lGold;
         int oldGoldBoosts = player.Account.a_iBoostGOLDPoint;
         long oldPoints = player.Account.a_lAdventurePoint;
@@ -37,7 +37,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     {
         var player = StartOnMap(level: 13);
         player.Tap("prevChapter");
-        OpenStage(WaitForMap(player), 12).Tap("expBoost/slot");
+        OpenStage(WaitForMap(player), number: 12).Tap("expBoost/slot");
 
         player.Press(Key.Right);
 
@@ -48,7 +48,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     [Fact]
     public void A_menu_that_was_opened_from_the_window_of_a_stage_leads_back_there()
     {
-        var player = OpenStage(StartOnMap(level: 13), 1);
+        var player = StartAtStage(1, level: 13);
 
         player.Press(Key.K);
         player.RunTo("ui_scene_skill").WaitAndTap("topBar/back");
@@ -72,7 +72,7 @@ public sealed class StageWindowScenarios : WorldMapTest
         map.ResetSTAGEs();
 
         // Meanwhile the player starts another stage. The map opens the next one before the service has replied.
-        OpenStage(player, 2);
+        OpenStage(player, number: 2);
         scenario.Lockstep.Fate = (_, call) =>
             call == CallTable.NameOf(KQ_API.kq_stage_start) ? Mishap.Slow : Mishap.None;
         player.Tap("start");
@@ -87,7 +87,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     [Fact]
     public void Selected_boosts_stay_selected_on_switching_to_the_next_stage()
     {
-        var player = OpenStage(StartOnMap(level: 8), 2);
+        var player = StartAtStage(2, level: 8);
         player.Tap("attack/slot");
         player.Tap("goldBoost/slot");
 
@@ -101,7 +101,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     [Fact]
     public void A_selected_boost_stays_selected_until_none_are_left()
     {
-        var player = OpenStage(StartOnMap(level: 8, (_, ledger) => ledger.Pay(gold_boost, 2)), 2);
+        var player = StartAtStage(2, level: 8, (_, ledger) => ledger.Pay(gold_boost, 2));
         player.Tap("goldBoost/slot");
 
         // The player gets other boosts, which updates the window.
@@ -131,7 +131,7 @@ public sealed class StageWindowScenarios : WorldMapTest
 
         player.Account.SetResources(gold_boost, 1);
 
-        OpenStage(WaitForMap(player), 2);
+        OpenStage(WaitForMap(player), number: 2);
         Assert.Null(player.Find("goldBoost/chosen"));
     }
 
@@ -150,7 +150,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     [Fact]
     public void After_a_restart_a_boost_is_not_selected_again_if_a_sweep_has_used_the_last_one()
     {
-        var player = OpenStage(StartOnMap(level: 12, (hero, _) => hero.SetAmount(gold_boost, 1)), 2);
+        var player = StartAtStage(2, level: 12, (hero, _) => hero.SetAmount(gold_boost, 1));
         player.Tap("goldBoost/slot");
 
         // Save the settings, which include the selected boost, as a change of an option does.
@@ -162,14 +162,14 @@ public sealed class StageWindowScenarios : WorldMapTest
 
         player.Account.SetResources(gold_boost, 1);
 
-        OpenStage(WaitForMap(player.GoTo(Map)), 2);
+        OpenStage(WaitForMap(player.GoTo(Map)), number: 2);
         Assert.Null(player.Find("goldBoost/chosen"));
     }
 
     [Fact]
     public void A_locked_stage_says_which_stage_must_be_cleared_first()
     {
-        var player = OpenStage(StartOnMap(level: 3), 6);
+        var player = StartAtStage(6, level: 3);
         player.Picture("locked");
 
         Assert.True(player.Shows("Clear The Burnt Mill (1-5) first."));
@@ -181,7 +181,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     [Fact]
     public void Repeats_need_a_cleared_stage_and_sweeps_need_tickets()
     {
-        var player = OpenStage(StartOnMap(level: 3), 3);
+        var player = StartAtStage(3, level: 3);
         player.Picture("not cleared");
         Assert.True(player.Shows("Clear this stage"));
         AssertIsRefused(player, "repeat", reason: "You can only repeat stages you've cleared");
@@ -195,7 +195,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     [Fact]
     public void A_stage_can_be_started_as_soon_as_enough_adventure_points_have_returned()
     {
-        var player = OpenStage(StartOnMap(level: 3, (hero, _) => hero.SetAmount(adv_point, 2)), 2);
+        var player = StartAtStage(2, level: 3, (hero, _) => hero.SetAmount(adv_point, 2));
         player.Picture("no points");
         Assert.False(player.CanTap("start"));
 
@@ -208,7 +208,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     [Fact]
     public void Missing_points_lead_to_their_tab_in_the_shop_and_Back_returns_to_the_stage()
     {
-        var player = OpenStage(StartOnMap(level: 3, (hero, _) => hero.SetAmount(adv_point, 2)), 2);
+        var player = StartAtStage(2, level: 3, (hero, _) => hero.SetAmount(adv_point, 2));
 
         player.Press(Key.Enter);
         player.RunTo("ui_scene_shop").SettleInShop();
@@ -226,7 +226,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     public void Starting_a_stage_without_enough_bag_slots_says_how_many_are_needed()
     {
         // The stage drops up to three items, and the boost adds one.
-        var player = OpenStage(StartOnMap(level: 12, (hero, ledger) => FillBag(hero, ledger, freeSlots: 3)), 2);
+        var player = StartAtStage(2, level: 12, (hero, ledger) => FillBag(hero, ledger, freeSlots: 3));
         player.Tap("itemBoost/slot");
 
         player.Tap("start");
@@ -239,7 +239,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     {
         const int Stage = 10200;
         const int Price = 3;
-        var player = OpenStage(StartOnMap(level: 3, (hero, _) => hero.SetAmount(adv_point, Price)), 2);
+        var player = StartAtStage(2, level: 3, (hero, _) => hero.SetAmount(adv_point, Price));
         Assert.Equal(Price, GetRow(player, Stage).a_lUseAdventurePoint);
 
         // The service has taken the points, but both replies are lost, and the player ignores that.
@@ -258,7 +258,7 @@ public sealed class StageWindowScenarios : WorldMapTest
 
     private Player StartStageWithLastGoldBoost()
     {
-        var player = OpenStage(StartOnMap(level: 12, (hero, _) => hero.SetAmount(gold_boost, 1)), 2);
+        var player = StartAtStage(2, level: 12, (hero, _) => hero.SetAmount(gold_boost, 1));
         player.Tap("goldBoost/slot");
         player.Press(Key.Enter);
         return player.WaitForStage();

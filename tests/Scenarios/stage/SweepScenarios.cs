@@ -32,7 +32,7 @@ public sealed class SweepScenarios : WorldMapTest
         long goldOfSweep = 10 * stage.a_lGoldinfo + GoldBoosts * stage.a_lGoldinfo / 4;
 
         scenario.Faults.Fail(KQ_API.kq_stage_result, fault, times: 2);
-        OpenStage(player, 2).Tap("goldBoost/slot");
+        OpenStage(player, number: 2).Tap("goldBoost/slot");
         StartAutomatically(player, "sweepMany");
         player.AcceptQuestionsUntil(() => player.Shows("Run 3"));
         player.Picture("sweeping", 0.2f);
@@ -62,7 +62,7 @@ public sealed class SweepScenarios : WorldMapTest
     [Fact]
     public void A_sweep_paid_with_the_last_tickets_still_works_after_a_lost_reply()
     {
-        var player = OpenStage(StartOnMap(level: 8, (_, ledger) => ledger.Pay(suppress_boost, 6)), 2);
+        var player = StartAtStage(2, level: 8, (_, ledger) => ledger.Pay(suppress_boost, 6));
         int tickets = player.Account.a_iBoostSUPPRESSIONPoint;
         long points = player.Account.a_lAdventurePoint;
 
@@ -104,7 +104,7 @@ public sealed class SweepScenarios : WorldMapTest
         timedScenario.AdvanceTo(12, 1);
         player.WaitForText("Gold X1.5");
         player.Picture("hot map");
-        OpenStage(player, 2).WaitForText("Gold X1.5");
+        OpenStage(player, number: 2).WaitForText("Gold X1.5");
         player.Picture("hot stage");
         StartAutomatically(player, "sweepMany");
         player.WaitFor(() => player.CanTap("done"));
@@ -137,7 +137,7 @@ public sealed class SweepScenarios : WorldMapTest
             ledger.Pay(suppress_boost, 7);
             FillBag(hero, ledger, freeSlots: 10 * ItemsOfARun - 1);
         });
-        OpenStage(player, 2);
+        OpenStage(player, number: 2);
 
         StartAutomatically(player, "sweepMany");
 
@@ -148,7 +148,7 @@ public sealed class SweepScenarios : WorldMapTest
     [Fact]
     public void Missing_sweep_tickets_lead_to_the_shop()
     {
-        var player = OpenStage(StartOnMap(level: 8, (_, ledger) => ledger.Pay(suppress_boost, 7)), 2);
+        var player = StartAtStage(2, level: 8, (_, ledger) => ledger.Pay(suppress_boost, 7));
         player.Account.a_iBoostSUPPRESSIONPoint = 0;
 
         player.WaitAndTap("sweepMany");

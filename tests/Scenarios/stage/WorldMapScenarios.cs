@@ -90,7 +90,7 @@ public sealed class WorldMapScenarios : WorldMapTest
             Veterans.CreateHero(hero.Service, hero.Account, 15, slot: 1);
             Characters.SelectHero(hero);
         });
-        OpenStage(player, 1).Back();
+        OpenStage(player, number: 1).Back();
         WaitForMap(player);
         ReopenMap(player).Press(Key.Enter);
         WaitForStageWindow(player, "2-1");
@@ -125,7 +125,7 @@ public sealed class WorldMapScenarios : WorldMapTest
     public void Clearing_a_stage_brings_stars_and_a_first_clear_reward_and_opens_the_next_stage()
     {
         var player = StartOnMap(level: 4);
-        OpenStage(player, 4);
+        OpenStage(player, number: 4);
         long oldOdin = player.Account.a_lOdin;
         player.Press(Key.Enter);
         player.WaitForStage().Fight().WaitAndTap("next", Player.FramesToAScene);
@@ -276,7 +276,7 @@ public sealed class WorldMapScenarios : WorldMapTest
     {
         var player = scenario.StartInTown(level: 30).GoTo(Map);
         KQ_FeedbackMGR.NoteStageCleared(KQ_Constant.m_iFeedbackShowStage);
-        OpenStage(WaitForMap(player), 2).Wait(4);
+        OpenStage(WaitForMap(player), number: 2).Wait(4);
         Assert.True(player.Hides("text_key_ui_feedback_msg"));
 
         player.GoTo(KQ_Constant.m_strSceneTown);

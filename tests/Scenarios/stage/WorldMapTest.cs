@@ -28,6 +28,10 @@ public abstract class WorldMapTest : IDisposable
     protected Player StartOnMap(int level, Action<Hero, Ledger>? prepare = null) =>
         WaitForMap(scenario.StartHero(Map, level, prepare: prepare));
 
+    /// <summary>Starts a player on the map, and clicks a stage of the hero's chapter.</summary>
+    protected Player StartAtStage(int number, int level, Action<Hero, Ledger>? prepare = null) =>
+        OpenStage(StartOnMap(level, prepare), number);
+
     protected static Player WaitForMap(Player player)
     {
         player.WaitFor(() => player.CanTap("chapters") && player.Find("popup_wait") == null, Player.FramesToAScene);
