@@ -207,11 +207,7 @@ public sealed class LocalService : IDisposable
 
         // If the database cannot be opened, no log file is created. The client that has started the service shows the
         // error, and the logs of earlier runs are more useful than a new one, which would replace the oldest of them.
-        Client.Current.Log.OpenFile(
-            Path.Combine(DataFolder, "logs"),
-            $"The service of {KQ_ResMGR.a_strClientVersion}",
-            afterCrash: true
-        );
+        Client.Current.Log.OpenFile(Path.Combine(DataFolder, "logs"), $"The service of {KQ_ResMGR.a_strClientVersion}");
         Db.Failed = HandleDatabaseError;
         Clock.Start(thread);
         return Db;

@@ -52,9 +52,23 @@ public static class HeroSetup
     /// <summary>Replaces all mail of the player with one that holds this item.</summary>
     public static void ReplaceMailWith(this Hero hero, KQ_GearItem item)
     {
-        var ledger = LedgerOf(hero);
-        Mailbox.GetMails(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
-        ledger.SendMail(Mail.WithItem(item));
+        hero.DeleteMail();
+        LedgerOf(hero).SendMail(Mail.WithItem(item));
+    }
+
+    /// <summary>Deletes all mail of the player.</summary>
+    public static void DeleteMail(this Hero hero) =>
+        Mailbox.GetMails(hero.Service, hero.Account).ForEach(LedgerOf(hero).DeleteMail);
+
+    /// <summary>Makes the player a member of this guild, which is founded if it doesn't exist yet.</summary>
+    public static void JoinGuild(this Hero hero, string guild) =>
+        Guilds.JoinOrCreate(hero.Service, hero.Account, guild);
+
+    /// <summary>Creates another player, whose game isn't running, and makes them a friend of this one.</summary>
+    public static void AddFriend(this Hero hero, string nickname, int level, byte slot = 0)
+    {
+        var friend = Veterans.CreatePlayer(hero.Service, nickname, level, device: nickname, slot);
+        Friends.AddFriendship(hero.Service, friend.Account, hero.Account);
     }
 
     /// <summary>

@@ -19,7 +19,7 @@ public sealed class LongestFirst : ITestCollectionOrderer
         typeof(WorldMapScenarios),
         typeof(MisclickGuardScenarios),
         typeof(ViewUpdateScenarios),
-        typeof(SharedDungeonScenarios),
+        typeof(TrialScenarios),
         typeof(InputResponseScenarios),
         typeof(DoublePaymentScenarios),
         typeof(PlunderScenarios),

@@ -65,6 +65,17 @@ public partial class Player : TestClient
         return this;
     }
 
+    /// <summary>
+    /// Waits like <see cref="TestClient.Wait"/>, but with long frames, which take much less time. Use this while the
+    /// players do nothing.
+    /// </summary>
+    public void WaitLong(float seconds)
+    {
+        FramesAtOnce = 6;
+        Wait(seconds);
+        FramesAtOnce = 1;
+    }
+
     /// <summary>Loads a scene as a button would, and steps until it is loaded.</summary>
     public Player GoTo(string scene, string? loadingScene = null)
     {

@@ -249,14 +249,9 @@ internal sealed class DrawList(bool isSoftware)
             AddChunk(figure, mesh, chunk, draw, bounds, distance, scale);
     }
 
-    /// <summary>Returns true if an object or its shadow may be visible, and if it is not too small.</summary>
-    private bool IsWorthDrawing(Renderer renderer, in Box3 bounds)
-    {
-        if (!view.Intersects(bounds) && !HasVisibleShadow(renderer, bounds))
-            return false;
-        float minSize = renderer.SmallestShare * viewHeightAtOneMetre * Vector3.Distance(bounds.Centre, eye);
-        return bounds.Size.Length() >= minSize;
-    }
+    /// <summary>Returns true if an object or its shadow may be visible.</summary>
+    private bool IsWorthDrawing(Renderer renderer, in Box3 bounds) =>
+        view.Intersects(bounds) || HasVisibleShadow(renderer, bounds);
 
     /// <summary>
     /// Returns true if the camera may see the shadow of an object. Most objects that the sun sees have shadows outside

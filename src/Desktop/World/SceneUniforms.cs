@@ -159,7 +159,7 @@ internal sealed class SceneUniforms
         values[2] = LightOf(air.Sun, air.SunStrength * 2.15f) with { W = air.Clouds };
         values[3] = LightOf(air.SkyFill, air.FillStrength * 0.78f);
         values[4] = LightOf(air.GroundFill, air.FillStrength * 0.85f);
-        values[5] = LightOf(air.Rim, air.RimStrength * 1.1f);
+        values[5] = LightOf(air.Rim, 1.1f);
         values[6] = new Vector4(fog, air.FogStart);
         values[7] = new Vector4(fogTowardsSun, fogDensity);
         values[8] = air.Sky.ToVector();

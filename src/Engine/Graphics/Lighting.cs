@@ -28,8 +28,6 @@ public sealed class Atmosphere : RegisteredComponent<Atmosphere>
     /// <summary>Colour of the rim light, which brightens the outlines of figures.</summary>
     public Colour Rim = Colour.FromRgb(0xBFE0FF);
 
-    public float RimStrength = 1;
-
     /// <summary>Colour of the fog, and of the sky at the horizon.</summary>
     public Colour Fog = Colour.FromRgb(0xCFE0EA);
 

@@ -33,9 +33,6 @@ public abstract class Renderer : RegisteredComponent<Renderer>
     /// <summary>True for grass and other small things. They are not drawn at low quality or far away.</summary>
     public bool IsDetail { get; set; }
 
-    /// <summary>The mesh is not drawn while it is smaller than this share of the picture's height.</summary>
-    public float SmallestShare { get; set; }
-
     /// <summary>Returns where a vertex of the mesh is in the world now.</summary>
     public abstract Vector3 ToWorld(in Vertex vertex);
 }

@@ -8,8 +8,6 @@ public sealed class LogBook : IDisposable
     private const int MaxRepeats = 3;
     private const int MaxRememberedMessages = 500;
     private const int MaxFileBytes = 5_000_000;
-    private const int MaxResumedFileBytes = 1 << 20;
-    private const string EndOfRun = "The end";
 
     private readonly Lock gate = new();
     private readonly HashSet<string> secrets = [];
@@ -17,7 +15,6 @@ public sealed class LogBook : IDisposable
     private string folder = "";
     private string about = "";
     private StreamWriter? file;
-    private bool writesEndOfRun;
 
     public event Action<LogLevel, string>? Written;
 
@@ -26,28 +23,17 @@ public sealed class LogBook : IDisposable
     /// on. If the folder is not writable, there is only no log file.
     /// </summary>
     /// <param name="about">Program and version, for the first line of each file.</param>
-    /// <param name="afterCrash">
-    /// Continues the file of the previous run if that run crashed. Otherwise a program that crashes at every start
-    /// would soon delete the log of its first crash.
-    /// </param>
-    public void OpenFile(string folder, string about, bool afterCrash = false)
+    public void OpenFile(string folder, string about)
     {
         this.folder = folder;
         this.about = about;
-        writesEndOfRun |= afterCrash;
-        string path = GetFilePath(age: 0);
         try
         {
             Directory.CreateDirectory(folder);
-            bool isContinued = afterCrash && HasCrashed(path);
-            if (!isContinued)
-                RenameOldFiles();
-
-            var mode = isContinued ? FileMode.Append : FileMode.Create;
-            file = new StreamWriter(new FileStream(path, mode, FileAccess.Write, FileShare.Read)) { AutoFlush = true };
+            RenameOldFiles();
+            var stream = new FileStream(GetFilePath(age: 0), FileMode.Create, FileAccess.Write, FileShare.Read);
+            file = new StreamWriter(stream) { AutoFlush = true };
             file.WriteLine($"{about}, {TimeProvider.System.GetLocalNow():yyyy-MM-dd HH:mm:ss zzz}");
-            if (isContinued)
-                Write(LogLevel.Warning, "The run before this one broke off.");
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
@@ -81,17 +67,13 @@ public sealed class LogBook : IDisposable
         Written?.Invoke(level, message);
     }
 
-    /// <summary>
-    /// Closes the file. If it can be continued after a crash, its last line says that there was none.
-    /// </summary>
+    /// <summary>Closes the file.</summary>
     public void Dispose()
     {
         lock (gate)
         {
             try
             {
-                if (writesEndOfRun)
-                    file?.WriteLine(EndOfRun);
                 file?.Dispose();
             }
             catch (IOException)
@@ -101,19 +83,6 @@ public sealed class LogBook : IDisposable
 
             file = null;
         }
-    }
-
-    /// <summary>
-    /// Returns true if the log file belongs to a run that did not end normally. A very large file counts as ended, so
-    /// that it does not grow further.
-    /// </summary>
-    private static bool HasCrashed(string path)
-    {
-        var previousFile = new FileInfo(path);
-        if (!previousFile.Exists || previousFile.Length >= MaxResumedFileBytes)
-            return false;
-        string? lastLine = File.ReadLines(path).LastOrDefault();
-        return lastLine != null && lastLine != EndOfRun;
     }
 
     private string GetFilePath(int age) => Path.Combine(folder, age == 0 ? "run.log" : $"run-{age}.log");

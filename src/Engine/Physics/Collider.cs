@@ -93,13 +93,7 @@ public sealed class SphereCollider : Collider
     }
 }
 
-public enum CapsuleAxis
-{
-    X,
-    Y,
-    Z,
-}
-
+/// <summary>A cylinder with round ends. It stands upright in the space of its object.</summary>
 public sealed class CapsuleCollider : Collider
 {
     public float Radius = 0.5f;
@@ -107,19 +101,15 @@ public sealed class CapsuleCollider : Collider
     /// <summary>Length from tip to tip.</summary>
     public float Height = 2;
 
-    /// <summary>The axis of the object along which the capsule is long.</summary>
-    public CapsuleAxis Axis = CapsuleAxis.Y;
-
     internal override ColliderShape GetWorldShape()
     {
         var scale = GetWorldScale();
-        int axis = (int)Axis;
-        float worldRadius = Radius * MathF.Max(scale[(axis + 1) % 3], scale[(axis + 2) % 3]);
+        float worldRadius = Radius * MathF.Max(scale.X, scale.Z);
 
-        // The round ends have the same radius in all directions, whatever the scale along the axis is.
-        float localRadius = worldRadius / MathF.Max(scale[axis], 1e-6f);
+        // The round ends have the same radius in all directions, whatever the height's scale is.
+        float localRadius = worldRadius / MathF.Max(scale.Y, 1e-6f);
         float halfLengthWithoutEnds = MathF.Max(Height / 2 - localRadius, 0);
-        var toEnd = Owner.WorldMatrix[axis].AsVector3() * halfLengthWithoutEnds;
+        var toEnd = Owner.WorldMatrix[1].AsVector3() * halfLengthWithoutEnds;
         return ColliderShape.Capsule(Owner.ToWorld(Centre), toEnd, worldRadius);
     }
 }

@@ -4,7 +4,6 @@ namespace Orvane.Engine;
 public sealed class TweenPlayer : Component
 {
     private readonly List<Tween> playing = new(4);
-    private bool isForward;
 
     /// <summary>The object with the tweens. If it is null, the player's own object is used.</summary>
     public SceneObject? Target { get; set; }
@@ -17,9 +16,6 @@ public sealed class TweenPlayer : Component
 
     /// <summary>True if the tweens begin from the start, false if they continue from their current values.</summary>
     public bool Rewinds { get; set; }
-
-    /// <summary>True to deactivate the target after the tweens have played backward.</summary>
-    public bool HidesAfterBackward { get; set; }
 
     /// <summary>
     /// Runs after each play, when all tweens that don't loop have ended. Also runs if there is no tween to play.
@@ -58,7 +54,6 @@ public sealed class TweenPlayer : Component
         }
 
         IsPlaying = true;
-        isForward = forward;
         Tweens.Watch(this);
     }
 
@@ -70,8 +65,6 @@ public sealed class TweenPlayer : Component
         IsPlaying = false;
         if (Lifecycle >= Lifecycle.Dying)
             return;
-        if (HidesAfterBackward && !isForward)
-            ActualTarget.SetActive(false);
         Finished.Run();
     }
 }

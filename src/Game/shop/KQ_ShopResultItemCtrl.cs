@@ -69,9 +69,6 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
     /// <summary>Seconds between two cards, when they fly in and when they are turned one after the other.</summary>
     private const float SecondsBetweenCards = 0.07f;
 
-    /// <summary>Seconds for which the player sees the last card before they can close the popup.</summary>
-    private const float SecondsBeforeClosing = 0.6f;
-
     /// <summary>The cards that are shown.</summary>
     private readonly List<RewardCard> m_vShownCards = [];
 
@@ -195,7 +192,7 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
             KQ_ShopMGR.a_inst.a_vRandResourceItem.Clear();
 
         if (m_vShownCards.TrueForAll(vShownCard => vShownCard.IsOpen))
-            Start(ShowCloseButtonSoon());
+            ShowOnlyButton(m_vCloseButton);
     }
 
     /// <summary>
@@ -239,16 +236,6 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
                 KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
                 break;
         }
-    }
-
-    /// <summary>
-    /// Shows the "Close" button after a moment. Otherwise a player who clicks quickly would close the popup before
-    /// seeing the last card.
-    /// </summary>
-    private IEnumerator ShowCloseButtonSoon()
-    {
-        yield return Wait.Seconds(SecondsBeforeClosing);
-        ShowOnlyButton(m_vCloseButton);
     }
 
     /// <summary>Shows one of the two buttons, or none of them.</summary>

@@ -48,21 +48,6 @@ public sealed class LogTests : IDisposable
     }
 
     [Fact]
-    public void Repeated_crashes_do_not_delete_the_log_of_the_first_crash()
-    {
-        RunAndLog("Normal run");
-        for (int crash = 1; crash <= 7; crash++)
-            RunAndCrash($"Crash {crash}");
-
-        RunAndLog("Run after the crashes");
-
-        // All crashed runs share one file with the run after them.
-        Assert.Equal(2, Directory.GetFiles(folder.Path).Length);
-        Assert.Contains("Normal run", File.ReadAllText(PathOf("run-1.log")));
-        Assert.Contains("Crash 1", File.ReadAllText(NewestFile));
-    }
-
-    [Fact]
     public void Errors_that_come_back_in_every_frame_do_not_fill_the_disk()
     {
         using (var client = new Client())
@@ -109,19 +94,11 @@ public sealed class LogTests : IDisposable
 
     private string PathOf(string file) => Path.Combine(folder.Path, file);
 
-    /// <summary>Starts a client that can continue the log of a crashed run, logs a message, and closes it.</summary>
+    /// <summary>Starts a client, logs a message, and closes it.</summary>
     private void RunAndLog(string message)
     {
         using var client = new Client();
-        client.Log.OpenFile(folder.Path, "Tests", afterCrash: true);
+        client.Log.OpenFile(folder.Path, "Tests");
         Log.Warning(message);
-    }
-
-    /// <summary>Does the same, but leaves the log as a crash would: without the line that ends a normal run.</summary>
-    private void RunAndCrash(string message)
-    {
-        RunAndLog(message);
-        string[] lines = File.ReadAllLines(NewestFile);
-        File.WriteAllLines(NewestFile, lines[..^1]);
     }
 }

@@ -3,15 +3,24 @@ using System.Text;
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// A client on an empty screen with a scripted web service. Every call first gets the answers that the test has
-/// planned, and then its usual successful answer. The usual account has one character, in slot 0.
+/// A client on an empty screen with a scripted web service. A call gets the replies that the test has planned for it,
+/// and after these its usual successful reply. By default, the account has 100 gold and one hero, in the first slot.
 /// </summary>
 public sealed class AccountClient : GameClient
 {
+    /// <summary>The number of the account.</summary>
     public const long Serial = 5;
 
-    /// <summary>An answer that simulates a lost connection, on both attempts.</summary>
+    /// <summary>
+    /// No reply, because the connection is lost. The game repeats such a call once before it tells the player, so this
+    /// counts for both attempts.
+    /// </summary>
     public const string Lost = "lost";
+
+    // Text keys of the message after a failed call, and of its buttons.
+    public const string ConnectionError = "text_key_error_connect";
+    public const string Retry = "text_key_ui_popup_retry";
+    public const string Ignore = "text_key_ui_ignore";
 
     private const string BareScene = """
         <scene>
@@ -24,6 +33,7 @@ public sealed class AccountClient : GameClient
     private readonly List<(KQ_API Call, string Answer)> planned = [];
     private readonly Counter counter = new();
 
+    /// <param name="loaded">False if the test itself wants to load the account.</param>
     public AccountClient(bool loaded = true)
     {
         Web.Transport = Answer;
@@ -42,12 +52,16 @@ public sealed class AccountClient : GameClient
     /// <summary>The name and query of every request so far.</summary>
     public List<string> Requests { get; } = [];
 
+    /// <summary>The names of all web calls so far.</summary>
     public IEnumerable<string> Calls => Requests.Select(request => request[..request.IndexOf('.')]);
 
     /// <summary>A callback that counts its runs in <see cref="Completions"/>.</summary>
     public Callback Completion => new(counter, nameof(Counter.Count));
 
     public int Completions => counter.Runs;
+
+    /// <summary>True while a popup asks the player to wait for the service.</summary>
+    public bool ShowsWaitPopup => Find("popup_wait") != null;
 
     /// <summary>Writes a row: <c>Row("Type=1, Count=5")</c>.</summary>
     public static JsonNode Row(string members)
@@ -68,7 +82,7 @@ public sealed class AccountClient : GameClient
     public static JsonNode Table(string rows) =>
         JsonNode.Array(rows.Split("; ", StringSplitOptions.RemoveEmptyEntries).Select(Row));
 
-    /// <summary>Writes a successful reply that contains the tables.</summary>
+    /// <summary>Writes a valid reply with these tables. <see cref="Table"/> explains how to write one.</summary>
     public static string Reply(params string[] tables)
     {
         var reply = Row("result=0");
@@ -77,6 +91,7 @@ public sealed class AccountClient : GameClient
         return reply.ToString();
     }
 
+    /// <summary>Writes the reply to a call that has sent a list: one result code for each entry.</summary>
     public static string ListReply(params int[] results)
     {
         var reply = Row("result=0");
@@ -98,6 +113,7 @@ public sealed class AccountClient : GameClient
         Account.LoadMISSIONs(JsonNode.Array(ids.Select(id => Row($"Mission ID={id}, GUID={100 + id}"))));
     }
 
+    /// <summary>Sets the reply to the next call with this name. Several replies are used in turn.</summary>
     public void Plan(KQ_API call, string answer) =>
         planned.AddRange(Enumerable.Repeat((call, answer), answer == Lost ? 2 : 1));
 
@@ -105,8 +121,10 @@ public sealed class AccountClient : GameClient
 
     public void Finish(Coroutine coroutine) => WaitFor(() => coroutine.IsDone);
 
+    /// <summary>Taps a button as soon as possible. It is found by the text key of its caption.</summary>
     public void TapButton(string buttonKey) => WaitAndTap(Localization.Get(buttonKey));
 
+    /// <summary>Opens another empty screen.</summary>
     public void ChangeScene()
     {
         Scenes.Load("bare");

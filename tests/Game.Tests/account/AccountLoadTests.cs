@@ -3,108 +3,192 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests how the account is loaded when a player signs in. That takes about ten web calls.</summary>
 public sealed class AccountLoadTests : IDisposable
 {
+    private const string AskForNickname = "text_key_ui_newid_msg";
+
+    // The service knows no nickname yet, so it must be a new player.
+    private static readonly string NoNickname = Reply("Result=1", "ID=4, RegionNameKey=north");
+
     private readonly AccountClient client = new(loaded: false);
 
-    public static TheoryData<KQ_API, string, KQ_API> Refusals =>
+    /// <summary>Calls that the game needs, with replies that it cannot use.</summary>
+    public static TheoryData<KQ_API, string> UselessReplies =>
         new()
         {
-            { kq_login, Reply("Game DB=7, Serial No=0"), kq_login },
-            { kq_save_nick, Reply("Result=-2"), kq_save_nick },
-            { kq_save_nick, Reply(""), kq_login },
-            { kq_load_acc, Reply(""), kq_load_acc },
-            { kq_chg_device, Reply("Result=-1"), kq_load_acc },
-            { kq_chg_device, Reply("Result=-2"), kq_chg_device },
-            { kq_load_data, Reply("Table Type=10", ""), kq_load_data },
-            { kq_load_data, Reply("Table Type=2", "", "Table Type=3"), kq_load_data },
-            { kq_guild_load, Lost, kq_guild_load },
-            { kq_load_shop, Reply("Result=0"), kq_load_shop },
+            { kq_login, Reply("Game DB=7, Serial No=0") },
+            { kq_load_acc, Reply("") },
+            { kq_load_data, Reply("Table Type=10", "") },
+            { kq_load_data, Reply("Table Type=2", "", "Table Type=3") },
+            { kq_guild_load, Lost },
+            { kq_load_shop, Reply("Result=0") },
         };
 
     private KQ_AccountCtrl Account => client.Account;
 
     public void Dispose() => client.Dispose();
 
-    [Theory]
-    [InlineData("Game DB=7, PassDays=7, VIP=1", "07", true, true)]
-    [InlineData("Game DB=200, PassDays=8, VIP=2", "200", false, false)]
-    public void Loading_an_account_sends_its_calls_in_order(string login, string shard, bool newcomer, bool vip)
+    [Fact]
+    public void Loading_an_account_sends_its_calls_in_order()
     {
-        client.Plan(kq_login, Reply($"Serial No=5, {login}"));
-        Account.a_strAccountID = "a&b";
-
         client.Run(Account.Load(client.Completion));
 
         Assert.Equal(
-            "kq_login kq_load_nick kq_load_acc kq_load_data kq_guild_load kq_load_shop kq_load_mail kq_load_costume "
-                + "kq_beforehand_load_firend kq_load_chat_group",
-            string.Join(' ', client.Calls)
+            [
+                "kq_login",
+                "kq_load_nick",
+                "kq_load_acc",
+                "kq_load_data",
+                "kq_guild_load",
+                "kq_load_shop",
+                "kq_load_mail",
+                "kq_load_costume",
+                "kq_beforehand_load_firend",
+                "kq_load_chat_group",
+            ],
+            client.Calls
         );
-        Assert.Equal("kq_login.html?strAccID=a%26b&btAccType=0&strDeviceID=android", client.Requests[0]);
-        Assert.Equal($"kq_load_data.html?TOKEN={shard}&lAccNo=5", client.Requests[3]);
-        Assert.Equal(newcomer, KQ_AccountCtrl.IsNewbie);
-        Assert.Equal(vip, Account.a_bVIP);
         Assert.Equal("Aldric", Account.a_strNickName);
         Assert.Equal(1, client.Completions);
     }
 
-    [Theory]
-    [MemberData(nameof(Refusals))]
-    public void Retry_continues_the_load_at_the_right_call(KQ_API call, string answer, KQ_API next)
+    [Fact]
+    public void The_login_escapes_the_id_of_the_account()
     {
-        client.Plan(call, answer);
-        if (call == kq_save_nick)
-            client.Plan(kq_load_nick, Reply("Result=1"));
-        if (call == kq_chg_device)
-            client.Plan(kq_load_acc, Reply("Device ID=other"));
+        Account.a_strAccountID = "a&b";
+
+        client.Run(Account.Load(null));
+
+        Assert.Equal("kq_login.html?strAccID=a%26b&btAccType=0&strDeviceID=android", client.Requests[0]);
+    }
+
+    [Theory]
+    [InlineData(7, "07")]
+    [InlineData(200, "200")]
+    public void Later_calls_name_the_database_of_the_account_with_at_least_two_digits(int database, string token)
+    {
+        client.Plan(kq_login, Reply($"Serial No=5, Game DB={database}"));
+
+        client.Run(Account.Load(null));
+
+        Assert.Contains($"kq_load_data.html?TOKEN={token}&lAccNo=5", client.Requests);
+    }
+
+    [Theory]
+    [InlineData(7, true)]
+    [InlineData(8, false)]
+    public void Players_are_newcomers_for_the_first_eight_days(int daysSinceCreation, bool isNewcomer)
+    {
+        client.Plan(kq_login, Reply($"Serial No=5, Game DB=7, PassDays={daysSinceCreation}"));
+
+        client.Run(Account.Load(null));
+
+        Assert.Equal(isNewcomer, KQ_AccountCtrl.IsNewbie);
+    }
+
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(2, false)]
+    public void Only_the_value_1_marks_a_VIP(int value, bool isVip)
+    {
+        client.Plan(kq_login, Reply($"Serial No=5, Game DB=7, VIP={value}"));
+
+        client.Run(Account.Load(null));
+
+        Assert.Equal(isVip, Account.a_bVIP);
+    }
+
+    [Theory]
+    [MemberData(nameof(UselessReplies))]
+    public void Retry_repeats_the_call_that_has_failed_and_continues_from_there(KQ_API call, string reply)
+    {
+        client.Plan(call, reply);
 
         var load = client.Begin(Account.Load(client.Completion));
-        if (call == kq_save_nick)
-            EnterNickname("text_key_ui_newid_msg", "Aldric");
-        if (call == kq_chg_device)
-            client.TapButton("text_key_ui_continue");
-        client.WaitForBox("text_key_error_connect");
-        int sent = client.Requests.Count;
-        client.TapButton("text_key_ui_popup_retry");
-        client.Finish(load);
 
-        Assert.Equal(($"{next}", 1), (client.Calls.ElementAt(sent), client.Completions));
+        Assert.Equal($"{call}", RetryAndReturnNextCall(load));
     }
 
     [Fact]
-    public void A_refused_nickname_must_be_entered_again()
+    public void Retry_sends_the_nickname_again_if_the_service_could_not_save_it()
     {
-        client.Plan(kq_load_nick, Reply("Result=1", "ID=4, RegionNameKey=north"));
-        client.Plan(kq_save_nick, Reply("Result=-4"));
-        client.Plan(kq_save_nick, Reply("Result=-3"));
+        const int NotSaved = -2;
+        client.Plan(kq_load_nick, NoNickname);
+        client.Plan(kq_save_nick, Reply($"Result={NotSaved}"));
+
+        var load = client.Begin(Account.Load(client.Completion));
+        EnterNickname(AskForNickname, "Aldric");
+
+        Assert.Equal("kq_save_nick", RetryAndReturnNextCall(load));
+    }
+
+    [Fact]
+    public void Retry_begins_with_the_login_if_the_reply_to_the_nickname_has_no_result()
+    {
+        client.Plan(kq_load_nick, NoNickname);
+        client.Plan(kq_save_nick, Reply(""));
+
+        var load = client.Begin(Account.Load(client.Completion));
+        EnterNickname(AskForNickname, "Aldric");
+
+        Assert.Equal("kq_login", RetryAndReturnNextCall(load));
+    }
+
+    [Theory]
+    [InlineData(-1, "kq_load_acc")] // The service does not find the account.
+    [InlineData(-2, "kq_chg_device")] // The service could not save the new device.
+    public void A_player_can_retry_to_take_the_account_over_from_another_device(int resultCode, string nextCall)
+    {
+        client.Plan(kq_load_acc, Reply("Device ID=other"));
+        client.Plan(kq_chg_device, Reply($"Result={resultCode}"));
+
+        var load = client.Begin(Account.Load(client.Completion));
+        client.TapButton("text_key_ui_continue");
+
+        Assert.Equal(nextCall, RetryAndReturnNextCall(load));
+    }
+
+    [Fact]
+    public void New_players_enter_a_nickname_until_the_service_accepts_it()
+    {
+        const int NotAllowed = -4;
+        const int Taken = -3;
+        client.Plan(kq_load_nick, NoNickname);
+        client.Plan(kq_save_nick, Reply($"Result={NotAllowed}"));
+        client.Plan(kq_save_nick, Reply($"Result={Taken}"));
 
         var load = client.Begin(Account.Load(null));
-        EnterNickname("text_key_ui_newid_msg", "a&b c");
+        EnterNickname(AskForNickname, "a&b c");
         EnterNickname("text_key_ui_filter_nick_msg", "Taken");
         EnterNickname("text_key_ui_retry_nick_msg", "용사");
         client.Finish(load);
 
         Assert.Equal("kq_save_nick.html?lAccNo=5&strNickName=a%26b%20c", client.Requests[2]);
         Assert.Equal("용사", Account.a_strNickName);
+
+        // The reply to the first call also contains the regions of guilds.
         Assert.Equal(4, KQ_GuildChartDataMgr.a_lstGuildRegionData.Single().a_iID);
     }
 
     [Theory]
     [InlineData("", "text_key_error_maintenance")]
+    [InlineData("Game DB=0", "text_key_error_maintenance")]
     [InlineData("Game DB=255", "text_key_bad_user")]
-    [InlineData("Game DB=1", "text_key_error_connect")]
-    public void A_scene_change_closes_a_login_error_and_ends_the_load(string row, string box)
+    [InlineData("Game DB=1", ConnectionError)] // The number of the account is missing.
+    public void Players_see_why_they_cannot_log_in_until_they_leave_the_screen(string login, string message)
     {
-        client.Plan(kq_login, Reply(row));
+        client.Plan(kq_login, Reply(login));
         var load = client.Begin(Account.Load(client.Completion));
-        client.WaitForBox(box);
+        client.WaitForBox(message);
 
         client.ChangeScene();
         client.Finish(load);
 
         Assert.Equal(["kq_login"], client.Calls);
-        Assert.Equal((0, false, false), (client.Completions, Account.a_bDBSync, Account.m_bAPIProcess));
+        Assert.Equal(0, client.Completions);
+        Assert.False(Account.a_bDBSync);
+        Assert.False(Account.m_bAPIProcess);
     }
 
     [Theory]
@@ -112,63 +196,102 @@ public sealed class AccountLoadTests : IDisposable
     [InlineData(kq_load_mail)]
     [InlineData(kq_load_costume)]
     [InlineData(kq_beforehand_load_firend)]
-    public void The_load_continues_after_the_player_ignores_a_failed_call(KQ_API call)
+    public void The_load_continues_after_the_player_ignores_the_failure_of_a_less_important_call(KQ_API call)
     {
         client.Plan(call, Lost);
         var load = client.Begin(Account.Load(client.Completion));
 
-        client.TapButton("text_key_ui_ignore");
+        client.TapButton(Ignore);
         client.Finish(load);
 
-        Assert.Equal(("kq_load_chat_group", 1, true), (client.Calls.Last(), client.Completions, Account.IsSyncAPI()));
+        Assert.Equal("kq_load_chat_group", client.Calls.Last());
+        Assert.Equal(1, client.Completions);
+        Assert.True(Account.IsSyncAPI());
     }
 
     [Fact]
-    public void Loads_run_one_at_a_time_and_hide_the_wait_popup_while_a_message_box_is_open()
+    public void A_load_waits_until_the_player_has_answered_the_question_about_the_one_before()
     {
         client.Plan(kq_load_mail, Lost);
         var mail = client.Begin(Account.DoAPI_LOAD_MAIL(client.Completion));
         var chat = client.Begin(Account.DoAPI_LOAD_CHAT_GROUP(client.Completion));
-        client.WaitForBox("text_key_error_connect");
+        client.WaitForBox(ConnectionError);
         client.Step(5);
-        Assert.Null(client.Find("popup_wait"));
         Assert.False(chat.IsDone);
 
-        client.TapButton("text_key_ui_popup_retry");
+        // The wait popup would cover the question.
+        Assert.False(client.ShowsWaitPopup);
+
+        client.TapButton(Retry);
         client.WaitFor(() => mail.IsDone && chat.IsDone);
 
+        // The game has repeated the lost call once before it asked the player.
         Assert.Equal(["kq_load_mail", "kq_load_mail", "kq_load_mail", "kq_load_chat_group"], client.Calls);
         Assert.Equal(2, client.Completions);
     }
 
     [Fact]
-    public void Loaded_guild_shop_mail_and_chat_data_is_replaced_when_another_account_loads()
+    public void The_guild_is_loaded_with_the_account()
     {
-        client.Plan(kq_guild_load, Reply("GuildNo=3, My Grade=200", "Name=Wardens, Terri2=4", "SkillID=2, Level=6"));
+        const int Guild = 3;
         client.Plan(
-            kq_load_shop,
-            Reply(
-                "Result=0",
-                "ID=8, TabIndex=2, GambleGroupID=3",
-                "ID=8, DailyBuyCount=2",
-                "TabIndex=2, GambleGroupID=3, CountMAX=9"
-            )
+            kq_guild_load,
+            Reply($"GuildNo={Guild}, My Grade=200", "Name=Wardens, Terri2=4", "SkillID=2, Level=6")
         );
-        client.Plan(kq_load_mail, Reply("Result=0", "GUID=1; GUID=2, Expire Time=2031-01-01 00:00:00"));
-        client.Plan(kq_load_chat_group, Reply("TargetNo=9, Name=Kestrel; TargetNo=9, Name=Again"));
 
         client.Run(Account.Load(null));
 
         var guild = Account.a_vGuild!;
-        Assert.Equal(
-            ("Wardens", 4, 6),
-            (guild.a_strGuildName, guild.a_iTargetTerritory[1], guild.a_vSKILLs[0].a_btLevel)
-        );
-        Assert.Equal(3, KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_GUILD)!.a_iGroupID);
-        var entry = KQ_ShopMGR.a_inst.a_dicShop[KQ_ShopTabType.upgrade_stone].Single();
-        Assert.Equal((2, 9), (entry.a_iDailyBuyCount, entry.a_vShopData.a_iCountMAX));
+        Assert.Equal("Wardens", guild.a_strGuildName);
+        Assert.Equal(4, guild.a_iTargetTerritory[1]);
+        Assert.Equal(6, guild.a_vSKILLs[0].a_btLevel);
+
+        var guildChat = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_GUILD)!;
+        Assert.Equal(Guild, guildChat.a_iGroupID);
+    }
+
+    [Fact]
+    public void Shop_products_are_loaded_with_what_the_player_has_bought_today_and_with_their_limit()
+    {
+        string products = "ID=8, TabIndex=2, GambleGroupID=3";
+        string purchases = "ID=8, DailyBuyCount=2";
+        string limits = "TabIndex=2, GambleGroupID=3, CountMAX=9";
+        client.Plan(kq_load_shop, Reply("Result=0", products, purchases, limits));
+
+        client.Run(Account.Load(null));
+
+        var product = KQ_ShopMGR.a_inst.a_dicShop[KQ_ShopTabType.upgrade_stone].Single();
+        Assert.Equal(2, product.a_iDailyBuyCount);
+        Assert.Equal(9, product.a_vShopData.a_iCountMAX);
+    }
+
+    [Fact]
+    public void Mail_that_expires_is_listed_before_mail_that_does_not()
+    {
+        client.Plan(kq_load_mail, Reply("Result=0", "GUID=1; GUID=2, Expire Time=2031-01-01 00:00:00"));
+
+        client.Run(Account.Load(null));
+
         Assert.Equal([2, 1], KQ_MailMGR.a_inst.a_vMail.Select(mail => mail.a_lGUID));
+    }
+
+    [Fact]
+    public void A_chat_with_another_player_is_loaded_only_once()
+    {
+        client.Plan(kq_load_chat_group, Reply("TargetNo=9, Name=Kestrel; TargetNo=9, Name=Again"));
+
+        client.Run(Account.Load(null));
+
         Assert.Equal("Kestrel", KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs[9].a_strFinalNickName);
+    }
+
+    [Fact]
+    public void Nothing_of_the_previous_account_is_left_when_another_player_signs_in()
+    {
+        client.Plan(kq_guild_load, Reply("GuildNo=3, My Grade=200", "Name=Wardens", ""));
+        client.Plan(kq_load_mail, Reply("Result=0", "GUID=1"));
+        client.Run(Account.Load(null));
+        client.Requests.Clear();
 
         client.Plan(kq_login, Reply("Game DB=7, Serial No=6"));
         client.Plan(kq_load_data, Reply());
@@ -176,19 +299,34 @@ public sealed class AccountLoadTests : IDisposable
         client.Plan(kq_load_mail, Reply("Result=-1"));
         client.Run(Account.Load(null));
 
-        Assert.Equal(
-            (0, 0, false),
-            (Account.a_lGold, Account.a_vGuildPersonalInfo.a_iGuildNo, KQ_MailMGR.a_inst.a_bNewMail)
-        );
+        Assert.Equal(0, Account.a_lGold);
         Assert.Empty(Account.Heroes);
-        Assert.Single(client.Calls, "kq_beforehand_load_firend");
+        Assert.Equal(0, Account.a_vGuildPersonalInfo.a_iGuildNo);
+        Assert.False(KQ_MailMGR.a_inst.a_bNewMail);
+
+        // Without a hero, nobody can have friends.
+        Assert.DoesNotContain("kq_beforehand_load_firend", client.Calls);
     }
 
-    private void EnterNickname(string prompt, string nickname)
+    private void EnterNickname(string question, string nickname)
     {
-        client.WaitForBox(prompt);
+        client.WaitForBox(question);
         client.Step();
         client.Type(nickname);
         client.TapButton("text_key_ui_ok");
+    }
+
+    /// <summary>
+    /// Waits for the message about a failed call, retries, and checks that the load completes. Returns the name of the
+    /// first call after the retry.
+    /// </summary>
+    private string RetryAndReturnNextCall(Coroutine load)
+    {
+        client.WaitForBox(ConnectionError);
+        int callsBefore = client.Requests.Count;
+        client.TapButton(Retry);
+        client.Finish(load);
+        Assert.Equal(1, client.Completions);
+        return client.Calls.ElementAt(callsBefore);
     }
 }

@@ -3,112 +3,230 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests how the whole account is saved: the first call begins the save, others send lists, and the last one commits.
+/// After that, the game loads the account again.
+/// </summary>
 public sealed class AccountSaveTests : IDisposable
 {
-    private const string Retry = "text_key_ui_popup_retry";
+    private const string PlayedOnOtherDevice = "text_key_change_device";
     private const string Continue = "text_key_ui_continue";
+
+    // All calls of a save. Calls for items, skills and stages are missing because the hero has none.
+    private static readonly KQ_API[] SaveCalls =
+    [
+        kq_begin_save,
+        kq_save_acc,
+        kq_save_resource,
+        kq_save_char,
+        kq_commit_save,
+        kq_load_acc,
+        kq_load_data,
+        kq_guild_load,
+    ];
 
     private readonly AccountClient client = new();
 
-    public static TheoryData<KQ_API, string, string, string> Questions =>
-        new()
+    /// <summary>Replies after which the player has to decide whether to retry.</summary>
+    public static TheoryData<KQ_API, string> Failures
+    {
+        get
         {
-            { kq_begin_save, Reply("Result=-1"), Retry, "kq_begin_save kq_save_acc" },
-            { kq_begin_save, Reply("Result=-2"), Continue, "kq_chg_device kq_save_acc" },
-            { kq_save_acc, Reply("Result=-2"), Retry, "kq_save_acc kq_save_resource" },
-            { kq_save_resource, ListReply(), Retry, "kq_save_resource kq_save_char" },
-            { kq_save_resource, ListReply(-3, -1, 0), Retry, "kq_save_resource kq_save_char" },
-            { kq_save_char, ListReply(0)[..20], Retry, "kq_save_char kq_commit_save" },
-            { kq_commit_save, Reply(""), Retry, "kq_commit_save kq_load_acc" },
-            { kq_commit_save, Reply("Result=-3"), Continue, "kq_chg_device kq_commit_save" },
-        };
+            string emptyList = ListReply();
+            string listWithFailure = ListReply(-3, -1, 0);
+            string incomplete = ListReply(0)[..20];
+            string withoutResult = Reply("");
+            return new()
+            {
+                { kq_begin_save, Reply("Result=-1") },
+                { kq_save_acc, Reply("Result=-2") },
+                { kq_save_resource, emptyList },
+                { kq_save_resource, listWithFailure },
+                { kq_save_char, incomplete },
+                { kq_commit_save, withoutResult },
+            };
+        }
+    }
 
     private KQ_AccountCtrl Account => client.Account;
 
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void A_save_uploads_every_nonempty_list_and_then_reloads_the_account()
+    public void A_save_sends_all_lists_that_are_not_empty_and_then_loads_the_account()
     {
-        KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(Account.GetCharacterDB());
-        Account.GetCharacterDB(2);
+        GiveItemsAndSkills();
 
         client.Run(Account.Save(client.Completion));
 
         Assert.Equal(
-            "kq_begin_save kq_save_acc kq_save_resource kq_save_char kq_save_item kq_save_skill kq_commit_save "
-                + "kq_load_acc kq_load_data "
-                + "kq_guild_load",
-            string.Join(' ', client.Calls)
+            [
+                "kq_begin_save",
+                "kq_save_acc",
+                "kq_save_resource",
+                "kq_save_char",
+                "kq_save_item",
+                "kq_save_skill",
+                "kq_commit_save",
+                "kq_load_acc",
+                "kq_load_data",
+                "kq_guild_load",
+            ],
+            client.Calls
         );
-        Assert.Equal("1 301 302 303 304 305 306 307", Column(2, "v4"));
-        Assert.Equal(("0 2", "11 0", "5 5"), (Column(3, "v4"), Column(3, "v5"), Column(3, "v3")));
-        Assert.Equal(('1', '0', '2'), (Column(4, "v13")[0], Column(4, "v14")[0], Column(5, "v4")[0]));
-        Assert.Contains('1', Column(5, "v7"));
-        Assert.Equal((1, true), (client.Completions, Account.IsSyncAPI()));
-    }
-
-    [Theory]
-    [MemberData(nameof(Questions))]
-    public void A_save_continues_where_it_stopped_after_the_player_answers(
-        KQ_API call,
-        string answer,
-        string button,
-        string next
-    )
-    {
-        client.Plan(call, answer);
-        var save = client.Begin(Account.Save(client.Completion));
-        client.WaitForBox(button == Retry ? "text_key_error_connect" : "text_key_change_device");
-        int sent = client.Requests.Count;
-
-        client.TapButton(button);
-        client.Finish(save);
-
-        Assert.Equal(next, string.Join(' ', client.Calls.Skip(sent).Take(2)));
-        Assert.Equal((1, true), (client.Completions, Account.IsSyncAPI()));
-    }
-
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void An_abandoned_save_still_completes_but_leaves_the_account_out_of_sync(bool byButton)
-    {
-        client.Plan(kq_save_char, Lost);
-        var save = client.Begin(Account.Save(client.Completion));
-        client.WaitForBox("text_key_error_connect");
-
-        if (byButton)
-            client.TapButton("text_key_ui_ignore");
-        else
-            client.ChangeScene();
-        client.Finish(save);
-
-        Assert.Equal(("kq_save_char", 1), (client.Calls.Last(), client.Completions));
-        Assert.Equal((false, false), (Account.a_bDBSync, Account.m_bAPIProcess));
+        Assert.Equal(1, client.Completions);
+        Assert.True(Account.IsSyncAPI());
     }
 
     [Fact]
-    public void Costumes_outlive_the_reload_after_a_save()
+    public void A_save_sends_gold_and_all_points_and_keys_that_recharge()
     {
-        int id = KQ_GlobalChartMGR.a_inst.GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem).First().a_iID;
-        client.Plan(
-            kq_load_costume,
-            Reply($"Slot Index=1, Item ID={id}, GUID=3; Slot Index=0, Item ID={id}, GUID=4, Upgrade=1, Gear SET1=1")
+        client.Run(Account.Save(null));
+
+        const string ResourceType = "v4";
+        Assert.Equal(
+            ["1", "301", "302", "303", "304", "305", "306", "307"],
+            SentValues(kq_save_resource, ResourceType)
         );
+    }
+
+    [Fact]
+    public void A_save_sends_the_heroes_of_all_slots()
+    {
+        // This creates a second hero, who is new, so the service has not given them a number yet.
+        Account.GetCharacterDB(btSlot: 2);
+
+        client.Run(Account.Save(null));
+
+        const string AccountNumber = "v3";
+        const string Slot = "v4";
+        const string HeroNumber = "v5";
+        Assert.Equal([$"{Serial}", $"{Serial}"], SentValues(kq_save_char, AccountNumber));
+        Assert.Equal(["0", "2"], SentValues(kq_save_char, Slot));
+        Assert.Equal(["11", "0"], SentValues(kq_save_char, HeroNumber));
+    }
+
+    [Fact]
+    public void A_save_tells_which_items_and_skills_are_equipped()
+    {
+        GiveItemsAndSkills();
+
+        client.Run(Account.Save(null));
+
+        // Items have a column for each gear set. The hero uses the first set.
+        const string EquippedInFirstSet = "v13";
+        const string EquippedInSecondSet = "v14";
+        Assert.Equal("1", SentValues(kq_save_item, EquippedInFirstSet)[0]);
+        Assert.Equal("0", SentValues(kq_save_item, EquippedInSecondSet)[0]);
+
+        const string Slot = "v4";
+        const string IsEquipped = "v7";
+        Assert.Equal("2", SentValues(kq_save_skill, Slot)[0]);
+        Assert.Contains("1", SentValues(kq_save_skill, IsEquipped));
+    }
+
+    [Theory]
+    [MemberData(nameof(Failures))]
+    public void Retry_repeats_the_call_that_has_failed_and_continues_from_there(KQ_API call, string reply)
+    {
+        client.Plan(call, reply);
+        var save = client.Begin(Account.Save(client.Completion));
+
+        Assert.Equal(SaveCalls.SkipWhile(each => each != call), CallsAfter(ConnectionError, Retry, save));
+    }
+
+    [Fact]
+    public void A_save_continues_here_if_the_player_takes_the_account_over_from_another_device()
+    {
+        const int HeldByOtherDevice = -2;
+        client.Plan(kq_begin_save, Reply($"Result={HeldByOtherDevice}"));
+        var save = client.Begin(Account.Save(client.Completion));
+
+        Assert.Equal([kq_chg_device, .. SaveCalls.Skip(1)], CallsAfter(PlayedOnOtherDevice, Continue, save));
+    }
+
+    [Fact]
+    public void A_save_is_committed_if_the_player_takes_the_account_back_from_another_device()
+    {
+        const int HeldByOtherDevice = -3;
+        client.Plan(kq_commit_save, Reply($"Result={HeldByOtherDevice}"));
+        var save = client.Begin(Account.Save(client.Completion));
+
+        Assert.Equal(
+            [kq_chg_device, .. SaveCalls.SkipWhile(call => call != kq_commit_save)],
+            CallsAfter(PlayedOnOtherDevice, Continue, save)
+        );
+    }
+
+    [Fact]
+    public void A_save_whose_failure_the_player_ignores_completes_but_leaves_the_account_out_of_sync() =>
+        CheckThatTheSaveEndsAfter(() => client.TapButton(Ignore));
+
+    [Fact]
+    public void A_failed_save_whose_screen_closes_completes_but_leaves_the_account_out_of_sync() =>
+        CheckThatTheSaveEndsAfter(client.ChangeScene);
+
+    [Fact]
+    public void A_hero_keeps_costumes_and_their_gear_sets_when_the_account_is_saved()
+    {
+        int item = KQ_GlobalChartMGR.a_inst.GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem).First().a_iID;
+        string costumeOfMissingHero = $"Slot Index=1, Item ID={item}, GUID=3";
+        string ownCostume = $"Slot Index=0, Item ID={item}, GUID=4, Upgrade=1, Gear SET1=1";
+        client.Plan(kq_load_costume, Reply($"{costumeOfMissingHero}; {ownCostume}"));
         client.Run(Account.Load(null));
 
         client.Run(Account.Save(null));
 
-        var character = Account.GetCharacterDB()!;
-        var costume = Assert.Single(character.a_vCOSTUMEITEMs);
-        Assert.Equal((4, false), (costume.a_lGUID, character.IsCostumeEquipped(costume)));
-        Assert.True(character.IsCostumeEquipped(costume, KQ_GearSetType.set_1));
+        var hero = Account.GetCharacterDB()!;
+        var costume = Assert.Single(hero.a_vCOSTUMEITEMs);
+        Assert.Equal(4, costume.a_lGUID);
+        Assert.True(hero.IsCostumeEquipped(costume, KQ_GearSetType.set_1));
+
+        // The hero uses another set now.
+        Assert.False(hero.IsCostumeEquipped(costume));
     }
 
-    private string Column(int request, string key)
+    /// <summary>Gives the hero equipped items, and creates a hero in the last slot, who has skills.</summary>
+    private void GiveItemsAndSkills()
     {
-        var rows = JsonNode.Parse(Uri.UnescapeDataString(client.Requests[request].Split("DATA=")[1]))!;
-        return string.Join(' ', rows.Select(row => KQ_JSONCtrl.GetString(row, key)));
+        KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(Account.GetCharacterDB());
+        Account.GetCharacterDB(btSlot: 2);
+    }
+
+    /// <summary>Returns one column of the list that a call has sent.</summary>
+    private List<string> SentValues(KQ_API call, string column)
+    {
+        string request = client.Requests.Single(request => request.StartsWith($"{call}."));
+        var rows = JsonNode.Parse(Uri.UnescapeDataString(request.Split("DATA=")[1]))!;
+        return [.. rows.Select(row => KQ_JSONCtrl.GetString(row, column) ?? "")];
+    }
+
+    /// <summary>
+    /// Waits for a question, answers it, and checks that the save succeeds. Returns all calls since the answer.
+    /// </summary>
+    private IEnumerable<KQ_API> CallsAfter(string question, string answer, Coroutine save)
+    {
+        client.WaitForBox(question);
+        int callsBefore = client.Requests.Count;
+        client.TapButton(answer);
+        client.Finish(save);
+        Assert.Equal(1, client.Completions);
+        Assert.True(Account.IsSyncAPI());
+        return client.Calls.Skip(callsBefore).Select(Enum.Parse<KQ_API>);
+    }
+
+    private void CheckThatTheSaveEndsAfter(Action giveUp)
+    {
+        client.Plan(kq_save_char, Lost);
+        var save = client.Begin(Account.Save(client.Completion));
+        client.WaitForBox(ConnectionError);
+
+        giveUp();
+        client.Finish(save);
+
+        Assert.Equal("kq_save_char", client.Calls.Last());
+        Assert.Equal(1, client.Completions);
+        Assert.False(Account.a_bDBSync);
+        Assert.False(Account.m_bAPIProcess);
     }
 }

@@ -4,130 +4,169 @@ using STEP = Orvane.Game.KQ_AccountCtrl.STEP;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests updates: requests that change the account. The game first sends kq_begin_update, and then the call of the
+/// feature. Most tests select a hero, because that is the simplest update.
+/// </summary>
 public sealed class AccountUpdateTests : IDisposable
 {
-    private const string Retry = "text_key_ui_popup_retry";
-    private const string Ignore = "text_key_ui_ignore";
-    private const string ConnectError = "text_key_error_connect";
-
     private readonly AccountClient client = new();
 
-    public static TheoryData<KQ_API, string> Failures =>
-        new()
+    /// <summary>Replies after which the player has to decide whether to retry.</summary>
+    public static TheoryData<KQ_API, string> Failures
+    {
+        get
         {
-            { kq_begin_update, Lost },
-            { kq_begin_update, Reply() },
-            { kq_begin_update, Reply("Result=-1") },
-            { kq_character_select, Lost },
-            { kq_character_select, Row("result=1").ToString() },
-            { kq_character_select, Reply("") },
-            { kq_character_select, Reply("Result=0")[..20] },
-        };
+            string withoutTables = Reply();
+            string withoutRows = Reply("");
+            string serviceError = Row("result=1").ToString();
+            string incomplete = Reply("Result=0")[..20];
+            return new()
+            {
+                { kq_begin_update, Lost },
+                { kq_begin_update, withoutTables },
+                { kq_begin_update, Reply("Result=-1") },
+                { kq_character_select, Lost },
+                { kq_character_select, withoutRows },
+                { kq_character_select, serviceError },
+                { kq_character_select, incomplete },
+            };
+        }
+    }
 
     private KQ_AccountCtrl Account => client.Account;
 
     public void Dispose() => client.Dispose();
 
+    [Fact]
+    public void The_player_sees_a_wait_popup_until_the_update_is_complete()
+    {
+        client.Plan(kq_character_select, Reply("Result=0", "Slot Index=2"));
+
+        var request = BeginToSelectHero();
+        Assert.True(client.ShowsWaitPopup);
+        Assert.False(Account.IsSyncAPI());
+
+        client.Finish(request);
+        client.Step();
+        Assert.False(client.ShowsWaitPopup);
+        Assert.True(Account.IsSyncAPI());
+        Assert.Equal(["kq_begin_update", "kq_character_select"], client.Calls);
+        Assert.Equal(1, client.Completions);
+        Assert.Equal(2, Account.a_btSlotIndex);
+
+        // Type 0 marks all updates except those of missions.
+        Assert.EndsWith("&btUpdateType=0", client.Requests[0]);
+    }
+
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(-5)]
-    public void An_update_shows_the_wait_popup_until_it_completes(int beginResult)
+    public void An_update_begins_with_any_result_code_that_does_not_mean_a_failure(int resultCode)
     {
-        client.Plan(kq_begin_update, Reply($"Result={beginResult}", "File Version=9"));
-        client.Plan(kq_character_select, Reply("Result=0", "Slot Index=2"));
+        client.Plan(kq_begin_update, Reply($"Result={resultCode}", "File Version=9"));
 
-        var request = Select();
-        Assert.NotNull(client.Find("popup_wait"));
-        Assert.False(Account.IsSyncAPI());
-        client.Finish(request);
-        client.Step();
+        client.Finish(BeginToSelectHero());
 
-        Assert.Equal(["kq_begin_update", "kq_character_select"], client.Calls);
-        Assert.EndsWith("&btUpdateType=0", client.Requests[0]);
         Assert.Equal(1, client.Completions);
-        Assert.Equal(2, (int)Account.a_btSlotIndex);
-        Assert.Equal(9L, Account.m_lVerFILE);
-        Assert.Equal(1L, Account.m_lVerAPI);
-        Assert.Null(client.Find("popup_wait"));
-        Assert.True(Account.IsSyncAPI());
+        Assert.Equal(9, Account.m_lVerFILE);
+
+        // The reply does not mention the other version, so that stays.
+        Assert.Equal(1, Account.m_lVerAPI);
     }
 
     [Theory]
     [MemberData(nameof(Failures))]
-    public void A_failed_call_waits_for_the_player_and_retry_repeats_the_same_update(KQ_API call, string answer)
+    public void After_a_failure_nothing_is_sent_until_the_player_retries_the_same_update(KQ_API call, string reply)
     {
-        client.Plan(call, answer);
-        var request = Select();
-        client.WaitForBox(ConnectError);
-        int sent = client.Requests.Count;
+        client.Plan(call, reply);
+        var request = BeginToSelectHero();
+        client.WaitForBox(ConnectionError);
+        int requestCount = client.Requests.Count;
         client.Wait(2);
-        Assert.Equal(sent, client.Requests.Count);
-        Assert.Null(client.Find("popup_wait"));
+        Assert.Equal(requestCount, client.Requests.Count);
+        Assert.False(client.ShowsWaitPopup);
 
         client.TapButton(Retry);
         client.Finish(request);
-        client.Finish(Select());
 
-        Assert.Equal(client.Requests[0], client.Requests[sent]);
-        Assert.NotEqual(client.Requests[0], client.Requests[^2]);
+        // The update has the same number as before. By that, the service knows whether it has made the change already.
+        string firstBegin = client.Requests[0];
+        string retriedBegin = client.Requests[requestCount];
+        Assert.Equal(firstBegin, retriedBegin);
+        Assert.Equal(1, client.Completions);
+
+        // The next update has another number.
+        client.Finish(BeginToSelectHero());
+        string nextBegin = client.Requests[^2];
+        Assert.NotEqual(firstBegin, nextBegin);
         Assert.Equal(2, client.Completions);
     }
 
-    [Theory]
-    [InlineData("ignored")]
-    [InlineData("scene changed")]
-    [InlineData("box destroyed")]
-    public void An_abandoned_request_never_completes_but_the_next_queued_one_runs(string how)
+    [Fact]
+    public void After_the_player_ignores_a_failed_update_the_next_one_in_the_queue_runs() =>
+        CheckThatOnlyTheNextUpdateRunsAfter(() => client.TapButton(Ignore));
+
+    [Fact]
+    public void After_the_screen_of_a_failed_update_closes_the_next_one_in_the_queue_runs() =>
+        CheckThatOnlyTheNextUpdateRunsAfter(client.ChangeScene);
+
+    [Fact]
+    public void After_the_message_about_a_failed_update_is_destroyed_the_next_one_in_the_queue_runs() =>
+        CheckThatOnlyTheNextUpdateRunsAfter(() => KQ_UIBase.a_vCurrentUI!.DestroyUI(client.Widget("popup_msgbox")));
+
+    [Fact]
+    public void The_account_stays_in_sync_if_the_player_ignores_that_an_update_could_not_begin()
     {
-        client.Plan(kq_character_select, Lost);
-        var first = Select();
-        client.WaitForBox(ConnectError);
-        var second = client.Begin(Account.DoAPI_CHARACTER_SELECT(1, null));
-        client.Step(5);
-        Assert.Equal(3, client.Requests.Count);
-
-        if (how == "ignored")
-            client.TapButton(Ignore);
-        else if (how == "scene changed")
-            client.ChangeScene();
-        else
-            KQ_UIBase.a_vCurrentUI!.DestroyUI(client.Widget("popup_msgbox"));
-        client.Finish(first);
-        client.Finish(second);
-
-        Assert.EndsWith("btSlotID=1", client.Requests[^1]);
-        Assert.Equal((0, false), (client.Completions, Account.m_bAPIProcess));
-    }
-
-    [Theory]
-    [InlineData(STEP.API_CHARACTER_SELECT, new[] { kq_begin_update }, true)]
-    [InlineData(STEP.API_CHARACTER_SELECT, new[] { kq_character_select }, false)]
-    [InlineData(STEP.API_CHARACTER_SELECT, new[] { kq_character_select, kq_begin_update }, false)]
-    [InlineData(STEP.API_LOAD_RESOURCE, new[] { kq_load_resource }, true)]
-    public void Ignoring_an_error_keeps_the_account_in_sync_only_if_nothing_can_have_changed(
-        STEP step,
-        KQ_API[] lostInTurn,
-        bool inSync
-    )
-    {
-        client.Plan(lostInTurn[0], Lost);
-        var request = client.Begin(Account.APIUpdate(step, null, ValuesFor(step)));
-        client.WaitForBox(ConnectError);
-        foreach (var call in lostInTurn.Skip(1))
-        {
-            client.Plan(call, Lost);
-            client.TapButton(Retry);
-        }
-
+        client.Plan(kq_begin_update, Lost);
+        var request = BeginToSelectHero();
         client.TapButton(Ignore);
         client.Finish(request);
 
-        Assert.Equal(inSync, Account.IsSyncAPI());
+        Assert.True(Account.IsSyncAPI());
     }
 
     [Fact]
-    public void A_request_continues_after_its_screen_is_closed()
+    public void The_account_is_out_of_sync_if_the_player_ignores_that_the_reply_to_a_change_was_lost()
+    {
+        client.Plan(kq_character_select, Lost);
+        var request = BeginToSelectHero();
+        client.TapButton(Ignore);
+        client.Finish(request);
+
+        // The service may have made the change.
+        Assert.False(Account.IsSyncAPI());
+    }
+
+    [Fact]
+    public void The_account_is_also_out_of_sync_if_a_retry_after_a_lost_reply_could_not_begin()
+    {
+        client.Plan(kq_character_select, Lost);
+        var request = BeginToSelectHero();
+        client.WaitForBox(ConnectionError);
+
+        client.Plan(kq_begin_update, Lost);
+        client.TapButton(Retry);
+        client.TapButton(Ignore);
+        client.Finish(request);
+
+        Assert.False(Account.IsSyncAPI());
+    }
+
+    [Fact]
+    public void The_account_stays_in_sync_if_the_player_ignores_the_lost_reply_to_a_call_that_changes_nothing()
+    {
+        client.Plan(kq_load_resource, Lost);
+        var request = BeginUpdate(STEP.API_LOAD_RESOURCE);
+        client.TapButton(Ignore);
+        client.Finish(request);
+
+        Assert.True(Account.IsSyncAPI());
+    }
+
+    [Fact]
+    public void An_update_continues_after_its_screen_is_closed()
     {
         KQ_UIBase.a_vCurrentUI!.Start(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
         client.ChangeScene();
@@ -137,125 +176,182 @@ public sealed class AccountUpdateTests : IDisposable
     }
 
     [Fact]
-    public void A_request_fails_when_another_device_takes_over_and_does_not_disturb_the_next_load()
+    public void An_update_fails_if_another_device_has_taken_the_account_over()
     {
-        client.Plan(kq_begin_update, Reply("Result=-2"));
+        const int PlayedOnOtherDevice = -2;
+        client.Plan(kq_begin_update, Reply($"Result={PlayedOnOtherDevice}"));
         Account.m_bAPI_STAGE_RESULT = true;
-        client.Finish(Select());
-        client.WaitForBox("text_key_change_device_caution");
-        Assert.Equal((false, false), (Account.m_bAPIProcess, Account.m_bAPI_STAGE_RESULT));
 
+        client.Finish(BeginToSelectHero());
+
+        client.WaitForBox("text_key_change_device_caution");
+        Assert.False(Account.m_bAPIProcess);
+
+        // The game no longer waits for the result of a stage.
+        Assert.False(Account.m_bAPI_STAGE_RESULT);
+
+        // The account can be loaded as usual, and that does not continue the update.
         var load = client.Begin(Account.Load(null));
         client.WaitFor(() => !Account.m_bAPIProcess);
-
         Assert.True(load.IsDone);
         Assert.Equal(0, client.Completions);
         Assert.DoesNotContain("kq_character_select", client.Calls);
     }
 
-    [Theory]
-    [InlineData(Retry, false)]
-    [InlineData(Retry, true)]
-    [InlineData(Ignore, false)]
-    public void Changes_made_by_the_service_are_not_requested_again_if_the_client_cannot_apply_them(
-        string button,
-        bool handlerThrows
-    )
+    [Fact]
+    public void Retry_loads_the_account_instead_of_repeating_a_change_whose_reply_makes_no_sense()
     {
-        // Without a current slot, the handler for character creation throws. The handler for mission updates rejects a
-        // reply without rows.
-        var (step, call) = handlerThrows
-            ? (STEP.API_CREATE_CHAR, kq_create_char)
-            : (STEP.API_COMMIT_UPDATE_MISSION, kq_commit_update_mission);
-        Account.LoadAccount(Row("API Version=1, Slot Index=3"));
-        client.Plan(call, Reply("Result=0, SerialNo=12"));
-        if (handlerThrows)
-            client.ExpectError(nameof(KQ_AccountCtrl.OnAPI_CREATE_CHAR));
-
-        var request = client.Begin(Account.APIUpdate(step, client.Completion, ValuesFor(step)));
-        client.TapButton(button);
+        var request = BeginMissionUpdateWithReplyThatMakesNoSense();
+        client.TapButton(Retry);
         client.Finish(request);
 
-        Assert.Single(client.Calls, $"{call}");
-        Assert.Equal((button == Retry, button == Retry), (client.Calls.Contains("kq_load_data"), Account.IsSyncAPI()));
-        Assert.Equal((0, true), (client.Completions, Account.m_bAPIResultFail));
+        Assert.Single(client.Calls, "kq_commit_update_mission");
+        Assert.Contains("kq_load_data", client.Calls);
+        Assert.True(Account.IsSyncAPI());
+        CheckThatTheRequestHasFailed();
+    }
+
+    [Fact]
+    public void Retry_loads_the_account_instead_of_repeating_a_change_after_the_game_has_thrown_an_exception()
+    {
+        // The game cannot handle the reply because no hero slot is selected.
+        Account.LoadAccount(Row("API Version=1, Slot Index=3"));
+        client.Plan(kq_create_char, Reply("Result=0, SerialNo=12"));
+        client.ExpectError(nameof(KQ_AccountCtrl.OnAPI_CREATE_CHAR));
+
+        var request = BeginUpdate(STEP.API_CREATE_CHAR);
+        client.TapButton(Retry);
+        client.Finish(request);
+
+        Assert.Single(client.Calls, "kq_create_char");
+        Assert.Contains("kq_load_data", client.Calls);
+        Assert.True(Account.IsSyncAPI());
+        CheckThatTheRequestHasFailed();
+    }
+
+    [Fact]
+    public void The_account_is_out_of_sync_if_the_player_ignores_that_the_reply_to_a_change_makes_no_sense()
+    {
+        var request = BeginMissionUpdateWithReplyThatMakesNoSense();
+        client.TapButton(Ignore);
+        client.Finish(request);
+
+        Assert.Single(client.Calls, "kq_commit_update_mission");
+        Assert.DoesNotContain("kq_load_data", client.Calls);
+        Assert.False(Account.IsSyncAPI());
+        CheckThatTheRequestHasFailed();
     }
 
     [Theory]
     [InlineData("Result=-1, SerialNo=12")]
     [InlineData("Result=0, SerialNo=0")]
-    public void A_refused_hero_creation_shows_a_message(string row)
+    public void The_player_is_told_if_a_hero_could_not_be_created(string refusal)
     {
-        client.Plan(kq_create_char, Reply(row));
+        client.Plan(kq_create_char, Reply(refusal));
         Account.ResetSlotIndex(1);
 
         client.Run(Account.DoAPI_CREATE_CHAR(1, KQ_InfluenceType.Deva, KQ_ElementType.Ice, client.Completion));
 
         client.WaitForBox("text_key_ui_create_char_refused");
         Assert.EndsWith("btSlotID=1&btCategoryID=3&iElement=1", client.Requests[1]);
-        Assert.Equal((0, 0, true), (client.Completions, Account.GetCharacterDB()!.a_lSerialNO, Account.IsSyncAPI()));
+        Assert.Equal(0, client.Completions);
+        Assert.Equal(0, Account.GetCharacterDB()!.a_lSerialNO);
+        Assert.True(Account.IsSyncAPI());
     }
 
     [Fact]
-    public void A_full_bag_refuses_item_rewards_and_stops_repeated_runs()
+    public void With_a_full_bag_an_item_reward_is_not_requested_and_repeated_runs_stop()
     {
-        KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(Account.GetCharacterDB());
-        Account.GetCharacterDB()!.a_iInvenCountMAX = Account.GetCharacterDB()!.a_vITEMs.Count;
-        client.Finish(Select());
+        var hero = Account.GetCharacterDB()!;
+        KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(hero);
+        hero.a_iInvenCountMAX = hero.a_vITEMs.Count;
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         KQ_AccountMGR.a_inst.a_vContinuityReward = new();
 
         client.Run(Account.APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, client.Completion));
 
         client.WaitForBox("text_key_error_inven_full");
-        Assert.Equal((1, 2, true), (client.Completions, client.Requests.Count, Account.m_bAPIResultFail));
-        Assert.Equal((false, null), (KQ_GameMGR.a_bConsecutivelyFlag, KQ_AccountMGR.a_inst.a_vContinuityReward));
+        Assert.Empty(client.Requests);
+        Assert.Equal(0, client.Completions);
+        Assert.True(Account.m_bAPIResultFail);
+        Assert.False(KQ_GameMGR.a_bConsecutivelyFlag);
+        Assert.Null(KQ_AccountMGR.a_inst.a_vContinuityReward);
     }
 
     [Fact]
-    public void A_request_while_out_of_sync_offers_to_reload_the_account()
+    public void With_a_full_bag_updates_that_bring_no_item_still_work()
+    {
+        var hero = Account.GetCharacterDB()!;
+        KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(hero);
+        hero.a_iInvenCountMAX = hero.a_vITEMs.Count;
+
+        client.Finish(BeginToSelectHero());
+
+        Assert.Equal(1, client.Completions);
+    }
+
+    [Fact]
+    public void An_account_that_is_out_of_sync_must_be_loaded_before_it_can_change()
     {
         Account.a_bDBSync = false;
-        client.Finish(Select());
+        client.Finish(BeginToSelectHero());
         client.WaitForBox("text_key_error_dbsync");
         Assert.Empty(client.Requests);
 
         client.TapButton("text_key_ui_continue");
         client.WaitFor(Account.IsSyncAPI);
 
-        Assert.Equal(
-            ("kq_login", "kq_load_chat_group", 0),
-            (client.Calls.First(), client.Calls.Last(), client.Completions)
-        );
+        // The whole account was loaded, but the player has to repeat the change.
+        Assert.Equal("kq_login", client.Calls.First());
+        Assert.Equal("kq_load_chat_group", client.Calls.Last());
+        Assert.Equal(0, client.Completions);
     }
 
     [Fact]
     public void Changes_requested_during_a_reload_are_not_sent_and_open_no_second_question()
     {
         Account.a_bDBSync = false;
-        client.Finish(Select());
+        client.Finish(BeginToSelectHero());
         client.TapButton("text_key_ui_continue");
-        client.Finish(Select());
+
+        client.Finish(BeginToSelectHero());
+
         Assert.True(Account.m_bAPIResultFail);
         Assert.False(client.CanTap(Localization.Get("text_key_ui_continue")));
-
         client.WaitFor(Account.IsSyncAPI);
         Assert.DoesNotContain("kq_character_select", client.Calls);
     }
 
     [Fact]
-    public void Offline_requests_complete_without_sending_anything()
+    public void The_skill_screen_is_told_if_the_player_does_not_want_to_load_an_account_that_is_out_of_sync()
     {
-        KQ_ResMGR.a_inst.a_bOFFLINE = true;
+        // This also marks the account as out of sync.
+        Account.ResetSTEP(STEP.Completed);
+        client.Finish(BeginToSelectHero());
+        var skillScreen = new SceneObject("skills").Add(new SkillScreenWithFailures { Enabled = false });
 
-        client.Finish(Select());
-        client.Run(Account.Save(client.Completion));
+        client.TapButton("text_key_ui_cancel");
 
-        Assert.Equal((2, 0), (client.Completions, client.Requests.Count));
+        Assert.Equal(1, skillScreen.FailureCount);
+        Assert.Equal(0, client.Completions);
     }
 
     [Fact]
-    public void Mission_progress_is_sent_and_committed_in_one_update()
+    public void Offline_updates_and_saves_complete_without_sending_anything()
+    {
+        KQ_ResMGR.a_inst.a_bOFFLINE = true;
+
+        client.Finish(BeginToSelectHero());
+        Assert.Equal(1, client.Completions);
+
+        client.Run(Account.Save(client.Completion));
+        Assert.Equal(2, client.Completions);
+
+        Assert.Empty(client.Requests);
+    }
+
+    [Fact]
+    public void After_a_purchase_the_progress_of_missions_is_sent_and_committed_in_one_update()
     {
         client.GiveMissions((KQ_MissionConditionType.earn_gold, 1000));
         KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.earn_gold, 30);
@@ -266,66 +362,108 @@ public sealed class AccountUpdateTests : IDisposable
         client.WaitFor(Account.IsSyncAPI);
 
         Assert.Equal(["kq_begin_update", "kq_mission_update", "kq_commit_update_mission"], client.Calls);
+
+        // Type 1 marks an update of missions. The column v9 is the progress.
         Assert.EndsWith("&btUpdateType=1", client.Requests[0]);
         Assert.Contains("\"v9\":\"30\"", Uri.UnescapeDataString(client.Requests[1]));
         Assert.False(KQ_MissionMGR.a_inst.Missions[0].a_bUpdate);
     }
 
     [Fact]
-    public void Completions_are_delivered_only_to_screens_with_a_handler_for_the_step()
+    public void A_screen_is_told_only_about_completed_updates_for_which_it_has_a_method()
     {
-        var screen = new SceneObject("skills").Add<SkillScreen>();
+        var screen = new SceneObject("skills").Add<ScreenForLearnedSkills>();
 
-        foreach (var step in new[] { STEP.API_SKILL_LEARN, STEP.API_ITEM_GROW, STEP.API_MISSIONS_UPDATE })
-            Account.OnAPIUpdateComplete(step);
+        Account.OnAPIUpdateComplete(STEP.API_SKILL_LEARN);
+        Account.OnAPIUpdateComplete(STEP.API_ITEM_GROW);
+        Account.OnAPIUpdateComplete(STEP.API_MISSIONS_UPDATE);
 
-        Assert.Equal(1, screen.Learned);
-    }
-
-    [Theory]
-    [InlineData("Type=1, Count=7", 7, false)]
-    [InlineData("", 100, true)]
-    public void The_resource_reload_reads_the_first_table(string rows, int gold, bool failed)
-    {
-        client.Plan(kq_load_resource, Reply(rows, "Type=1, Count=8"));
-
-        client.Run(Account.DoAPI_LOAD_RESOURCE(client.Completion));
-
-        Assert.Equal((gold, failed, 1), (Account.a_lGold, Account.m_bAPIResultFail, client.Completions));
+        Assert.Equal(1, screen.LearnedCount);
     }
 
     [Fact]
-    public void Declining_the_reload_counts_as_a_failed_update_on_the_skill_screen()
+    public void Loading_resources_reads_the_first_table_of_the_reply()
     {
-        Account.ResetSTEP(KQ_AccountCtrl.STEP.Completed);
-        client.Finish(Select());
-        var screen = new SceneObject("skills").Add(new FailingSkillScreen { Enabled = false });
+        client.Plan(kq_load_resource, Reply("Type=1, Count=7", "Type=1, Count=8"));
 
-        client.TapButton("text_key_ui_cancel");
+        client.Run(Account.DoAPI_LOAD_RESOURCE(client.Completion));
 
-        Assert.Equal((1, 0), (screen.Failed, client.Completions));
+        Assert.Equal(7, Account.a_lGold);
+        Assert.False(Account.m_bAPIResultFail);
+        Assert.Equal(1, client.Completions);
     }
 
-    private static object[] ValuesFor(STEP step) =>
-        [
-            .. CallTable
-                .ParametersOf(StepTable.Find(StepRoute.Update, step)!.Call)
-                .Select(name => name is "TOKEN" or "strDeviceID" ? "1" : (object)1),
-        ];
-
-    private Coroutine Select() => client.Begin(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
-
-    private sealed class SkillScreen : KQ_UIBase
+    [Fact]
+    public void Loading_resources_fails_and_keeps_the_old_amounts_if_the_first_table_is_empty()
     {
-        public int Learned { get; private set; }
+        long oldGold = Account.a_lGold;
+        client.Plan(kq_load_resource, Reply("", "Type=1, Count=8"));
 
-        public void OnAPI_SKILL_LEARN_COMPLETE() => Learned++;
+        client.Run(Account.DoAPI_LOAD_RESOURCE(client.Completion));
+
+        Assert.Equal(oldGold, Account.a_lGold);
+        Assert.True(Account.m_bAPIResultFail);
+
+        // This callback also runs after a failure.
+        Assert.Equal(1, client.Completions);
     }
 
-    private sealed class FailingSkillScreen : KQ_SkillUI
-    {
-        public int Failed { get; private set; }
+    private Coroutine BeginToSelectHero() => client.Begin(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
 
-        public override void OnAPI_SKILL_UPDATE_FAILED() => Failed++;
+    /// <summary>Begins an update whose call gets the value 1 for each of its parameters.</summary>
+    private Coroutine BeginUpdate(STEP step)
+    {
+        var parameters = CallTable.ParametersOf(StepTable.Find(StepRoute.Update, step)!.Call);
+        object[] values = [.. parameters.Select(name => name is "TOKEN" or "strDeviceID" ? "1" : (object)1)];
+        return client.Begin(Account.APIUpdate(step, client.Completion, values));
+    }
+
+    /// <summary>The service has committed the progress of missions, but its reply lacks the missions.</summary>
+    private Coroutine BeginMissionUpdateWithReplyThatMakesNoSense()
+    {
+        client.Plan(kq_commit_update_mission, Reply("Result=0"));
+        return BeginUpdate(STEP.API_COMMIT_UPDATE_MISSION);
+    }
+
+    private void CheckThatTheRequestHasFailed()
+    {
+        Assert.Equal(0, client.Completions);
+        Assert.True(Account.m_bAPIResultFail);
+    }
+
+    /// <summary>
+    /// Begins two updates. The first one fails. Then the test gives it up, which must start the second one.
+    /// </summary>
+    private void CheckThatOnlyTheNextUpdateRunsAfter(Action giveUp)
+    {
+        client.Plan(kq_character_select, Lost);
+        var first = BeginToSelectHero();
+        client.WaitForBox(ConnectionError);
+        var second = client.Begin(Account.DoAPI_CHARACTER_SELECT(1, null));
+        int requestCount = client.Requests.Count;
+        client.Step(5);
+        Assert.Equal(requestCount, client.Requests.Count);
+
+        giveUp();
+        client.Finish(first);
+        client.Finish(second);
+
+        Assert.EndsWith("btSlotID=1", client.Requests[^1]);
+        Assert.Equal(0, client.Completions);
+        Assert.False(Account.m_bAPIProcess);
+    }
+
+    private sealed class ScreenForLearnedSkills : KQ_UIBase
+    {
+        public int LearnedCount { get; private set; }
+
+        public void OnAPI_SKILL_LEARN_COMPLETE() => LearnedCount++;
+    }
+
+    private sealed class SkillScreenWithFailures : KQ_SkillUI
+    {
+        public int FailureCount { get; private set; }
+
+        public override void OnAPI_SKILL_UPDATE_FAILED() => FailureCount++;
     }
 }

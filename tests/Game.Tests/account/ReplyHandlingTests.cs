@@ -4,43 +4,55 @@ using STEP = Orvane.Game.KQ_AccountCtrl.STEP;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests what happens with the reply to a web call, and whether the screen is locked until then.</summary>
 public sealed class ReplyHandlingTests : IDisposable
 {
     private readonly AccountClient client = new();
+    private bool isReplyApplied;
 
     private KQ_AccountCtrl Account => client.Account;
 
     public void Dispose() => client.Dispose();
 
     [Theory]
-    [InlineData(0, STEP.Next, null)]
-    [InlineData(-100, STEP.Next, null)]
-    [InlineData(-2, STEP.Completed, "text_key_error_inven_full")]
-    [InlineData(-7, STEP.Completed, "(-7)")]
-    [InlineData(null, STEP.Wait, "text_key_error_connect")]
-    public void Result_codes_are_applied_or_shown_and_only_a_lost_reply_shows_a_connection_error(
-        int? code,
-        STEP next,
-        string? told
-    )
+    [InlineData(0)]
+    [InlineData(-100)] // The handler treats this error code as a success.
+    public void A_successful_reply_is_applied_without_a_message(int resultCode)
     {
-        bool applied = false;
-        Account.m_eSTEP = STEP.API_REINFORCE;
-        var reply = code == null ? null : JsonNode.Parse(Reply($"Result={code}"));
+        Handle(Reply($"Result={resultCode}"));
 
-        Account
-            .Reply(reply, code == null)
-            .OnError(-2, "text_key_error_inven_full")
-            .TreatAsSuccess(-100)
-            .Apply(_ => applied = true);
+        Assert.True(isReplyApplied);
+        Assert.False(Account.m_bAPIResultFail);
+        Assert.Equal(STEP.Next, Account.m_eSTEP);
+        Assert.Empty(client.Texts);
+    }
 
-        client.Wait(0.3f);
-        Assert.Equal((next, told == null, told != null), (Account.m_eSTEP, applied, Account.m_bAPIResultFail));
-        Assert.True(told == null ? client.Texts.Count == 0 : client.Shows(Localization.Get(told)));
+    [Theory]
+    [InlineData(-2, "text_key_error_inven_full")]
+    [InlineData(-7, "(-7)")] // The handler has no text for this error code, so the message shows the code.
+    public void An_error_code_is_explained_to_the_player(int errorCode, string message)
+    {
+        Handle(Reply($"Result={errorCode}"));
+
+        Assert.False(isReplyApplied);
+        Assert.True(Account.m_bAPIResultFail);
+        Assert.Equal(STEP.Completed, Account.m_eSTEP);
+        Assert.True(client.Shows(Localization.Get(message)));
     }
 
     [Fact]
-    public void A_message_box_on_a_locked_screen_can_be_answered_and_input_is_restored()
+    public void Without_a_reply_the_player_can_retry()
+    {
+        Handle(reply: null);
+
+        Assert.False(isReplyApplied);
+        Assert.True(Account.m_bAPIResultFail);
+        Assert.Equal(STEP.Wait, Account.m_eSTEP);
+        Assert.True(client.Shows(Localization.Get(ConnectionError)));
+    }
+
+    [Fact]
+    public void A_message_can_be_answered_while_its_screen_is_locked()
     {
         client.Plan(kq_character_select, Lost);
         client.Plan(kq_character_select, Lost);
@@ -48,25 +60,26 @@ public sealed class ReplyHandlingTests : IDisposable
             Account.DoAPI_CHARACTER_SELECT(0, client.Completion)
         );
 
-        client.WaitForText(Localization.Get("text_key_error_connect"));
+        // Enter retries. The reply is lost again, so the screen stays locked.
+        client.WaitForBox(ConnectionError);
         client.Press(Key.Enter);
         client.WaitFor(() => client.Calls.Count(call => call == nameof(kq_character_select)) == 4);
         Assert.False(Ui.Current.TakesInput);
-        client.TapButton("text_key_ui_ignore");
-        client.Finish(request);
 
-        Assert.Equal((true, 0), (Ui.Current.TakesInput, client.Completions));
+        client.TapButton(Ignore);
+        client.Finish(request);
+        Assert.True(Ui.Current.TakesInput);
+        Assert.Equal(0, client.Completions);
     }
 
     [Fact]
     public void The_screen_stays_locked_if_the_completion_callback_locks_it()
     {
         var screen = KQ_UIBase.a_vCurrentUI!;
-        client.Finish(
-            screen.StartWithInputLocked(
-                Account.DoAPI_CHARACTER_SELECT(0, new Callback(screen, nameof(screen.OnDisableUICamera)))
-            )
-        );
+        var lockScreen = new Callback(screen, nameof(screen.OnDisableUICamera));
+
+        client.Finish(screen.StartWithInputLocked(Account.DoAPI_CHARACTER_SELECT(0, lockScreen)));
+
         Assert.False(Ui.Current.TakesInput);
     }
 
@@ -74,6 +87,21 @@ public sealed class ReplyHandlingTests : IDisposable
     public void Values_in_the_wrong_order_are_an_error()
     {
         client.ExpectError("kq_character_select takes a");
-        client.Run(Account.APIUpdate(STEP.API_CHARACTER_SELECT, null, "07", "device", (byte)1, Serial));
+
+        // The call takes the account before the slot.
+        const byte Slot = 1;
+        client.Run(Account.APIUpdate(STEP.API_CHARACTER_SELECT, null, "07", "device", Slot, Serial));
+    }
+
+    /// <summary>Handles the reply to an upgrade of an item. Null means that there was no reply.</summary>
+    private void Handle(string? reply)
+    {
+        Account.m_eSTEP = STEP.API_REINFORCE;
+        Account
+            .Reply(reply == null ? null : JsonNode.Parse(reply), bERROR: reply == null)
+            .OnError(-2, "text_key_error_inven_full")
+            .TreatAsSuccess(-100)
+            .Apply(_ => isReplyApplied = true);
+        client.Wait(0.3f);
     }
 }

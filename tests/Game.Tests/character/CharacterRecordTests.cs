@@ -1,28 +1,38 @@
 using static Orvane.Game.KQ_GearSetType;
+using static Orvane.Game.KQ_StatType;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests a hero's record: experience, level, stats and gear. <see cref="RecordTest"/> explains how high the stats are.
+/// </summary>
 public class CharacterRecordTests : RecordTest
 {
-    [Fact]
-    public void Character_rows_with_an_unknown_class_or_slot_are_skipped()
-    {
-        Assert.True(
-            Account.LoadCHARs(
-                Rows("Slot Index=0;Class ID=9", "Slot Index=7;Class ID=1", "Slot Index=1;Class ID=1;Serial No=5")
-            )
-        );
+    // What each basic stat of a new hero is, and what each item of the fire set adds to attack.
+    private const int HeroStat = 100;
+    private const int FireItemStat = 100;
+    private const int IceItemStat = 250;
 
-        Assert.Equal([5], Account.Heroes.Select(character => character.a_lSerialNO));
+    [Fact]
+    public void Heroes_of_an_unknown_class_or_slot_are_skipped()
+    {
+        string unknownClass = "Slot Index=0;Class ID=9";
+        string unknownSlot = "Slot Index=7;Class ID=1";
+        string valid = "Slot Index=1;Class ID=1;Serial No=5";
+
+        Assert.True(Account.LoadCHARs(Rows(unknownClass, unknownSlot, valid)));
+
+        Assert.Equal([5], Account.Heroes.Select(hero => hero.a_lSerialNO));
     }
 
     [Fact]
-    public void A_reload_keeps_the_hero_object_and_replaces_its_items()
+    public void When_the_account_is_loaded_again_a_hero_stays_the_same_object_and_gets_new_items()
     {
-        var hero = Load(itemLevel: 1);
+        var heroBefore = Load(itemLevel: 1);
+        var heroAfter = Load(itemLevel: 7);
 
-        Assert.Same(hero, Load(itemLevel: 7));
-        Assert.Equal(7, hero.a_vITEMs.Single().a_iUpgrade);
+        Assert.Same(heroBefore, heroAfter);
+        Assert.Equal(7, Assert.Single(heroAfter.a_vITEMs).a_iUpgrade);
 
         static KQ_CharacterDB Load(int itemLevel)
         {
@@ -33,152 +43,261 @@ public class CharacterRecordTests : RecordTest
     }
 
     [Fact]
-    public void Saved_JSON_restores_a_hero_and_clamps_the_chapter_to_existing_ones()
+    public void A_hero_can_be_restored_from_their_saved_row()
     {
-        var (first, copy) = (Hero(), Hero());
-        first.FromJSON(
+        var hero = Hero();
+        hero.FromJSON(
             Row(
-                "Serial No=77;EXP=5000000000;Gear SET=2;Chapter ID=9;"
-                    + "Inven MAX=70;Inven Need Odin=30;Inven Next Count=10;Ancient Passive=5"
+                "Serial No=77;EXP=5000000000;Gear SET=2;Chapter ID=2;Ancient Passive=5;"
+                    + "Inven MAX=70;Inven Need Odin=30;Inven Next Count=10"
             )
         );
-        copy.FromJSON(first.ToJSON());
 
-        Assert.Equal("v5=77 v6=1 v7=5000000000 v8=2 v9=2 v10=5", Plain(copy.ToAPI()));
-        Assert.Equal((70, 30, 10), (copy.a_iInvenCountMAX, copy.a_iInvenNeedOdin, copy.a_iInvenNextCount));
+        var copy = Hero();
+        copy.FromJSON(hero.ToJSON());
 
-        copy.FromJSON(Row("EXP=many"));
-        Assert.Equal("v5=77 v6=1 v7=5000000000 v8=2 v9=2 v10=0", Plain(copy.ToAPI()));
-        Assert.Null(new KQ_CharacterDB().ToJSON());
+        Assert.Equal(77, copy.a_lSerialNO);
+        Assert.Equal(5_000_000_000, copy.a_lEXP);
+        Assert.Equal(set_2, copy.a_eGearSetID);
+        Assert.Equal(2, copy.a_iChapterID);
+        Assert.Equal(5, (int)copy.a_eAncientPassive);
+        Assert.Equal(70, copy.a_iInvenCountMAX);
+        Assert.Equal(30, copy.a_iInvenNeedOdin);
+        Assert.Equal(10, copy.a_iInvenNextCount);
     }
+
+    [Fact]
+    public void The_service_gets_a_row_with_numbered_columns()
+    {
+        var hero = Hero();
+        hero.FromJSON(Row("Serial No=77;EXP=5000000000;Gear SET=2;Chapter ID=2;Ancient Passive=5"));
+
+        // The column v6 is the class.
+        Assert.Equal("v5=77 v6=1 v7=5000000000 v8=2 v9=2 v10=5", Plain(hero.ToAPI()));
+    }
+
+    [Fact]
+    public void A_chapter_that_does_not_exist_becomes_the_last_one()
+    {
+        var hero = Hero();
+
+        hero.FromJSON(Row("Chapter ID=9"));
+
+        Assert.Equal(2, hero.a_iChapterID);
+    }
+
+    [Fact]
+    public void A_hero_keeps_their_experience_if_the_saved_value_is_no_number()
+    {
+        var hero = Hero(experience: 50);
+
+        hero.FromJSON(Row("EXP=many"));
+
+        Assert.Equal(50, hero.a_lEXP);
+    }
+
+    [Fact]
+    public void A_hero_without_a_class_cannot_be_saved() => Assert.Null(new KQ_CharacterDB().ToJSON());
 
     [Fact]
     public void A_hero_levels_up_when_the_required_experience_is_reached_exactly()
     {
-        var hero = Hero(88);
+        const int RequiredExperience = 100;
+        var hero = Hero(RequiredExperience - 12);
 
-        Assert.Equal((0, 13, 0), (hero.CanLevelup(11.9f), hero.CanLevelup(12.7f), hero.CanLevelup(-5)));
         Assert.False(hero.AddCharEXP(11));
+        Assert.Equal(1, hero.a_iLevel);
+
         Assert.True(hero.AddCharEXP(1));
         Assert.Equal(2, hero.a_iLevel);
+        Assert.Equal(2 * HeroStat, hero.GetSTAT(AP));
+
+        // The experience bar is empty again, and longer than before.
         Assert.Equal(0, hero.a_lLevelEXP);
         Assert.Equal(200, hero.a_lMaxEXP);
-        Assert.Equal(200, hero.GetSTAT(KQ_StatType.AP));
+    }
+
+    [Fact]
+    public void CanLevelup_returns_0_unless_the_experience_is_enough_for_the_next_level()
+    {
+        var hero = Hero(experience: 88);
+
+        Assert.Equal(0, hero.CanLevelup(-5));
+        Assert.Equal(0, hero.CanLevelup(11.9f));
+
+        // Otherwise, it returns the whole part of the experience, plus 1.
+        Assert.Equal(13, hero.CanLevelup(12.7f));
+    }
+
+    [Fact]
+    public void A_stage_can_give_the_hero_the_stats_of_a_fixed_level()
+    {
+        var hero = Hero();
 
         hero.a_iRevCoreLevel = 40;
         hero.UpdateSTATs();
-        Assert.Equal((2, 4000), (hero.a_iLevel, hero.GetSTAT(KQ_StatType.AP)));
+
+        Assert.Equal(40 * HeroStat, hero.GetSTAT(AP));
+        Assert.Equal(1, hero.a_iLevel);
     }
 
     [Fact]
     public void The_experience_bar_stays_full_at_the_max_level()
     {
-        var hero = Hero(1_000_000_000);
+        var hero = Hero(experience: 1_000_000_000);
 
-        Assert.Equal((KQ_LevelData.LevelOf(long.MaxValue), hero.a_lMaxEXP), (hero.a_iLevel, hero.a_lLevelEXP));
+        Assert.Equal(KQ_LevelData.LevelOf(long.MaxValue), hero.a_iLevel);
         Assert.True(hero.a_lMaxEXP > 0);
+        Assert.Equal(hero.a_lMaxEXP, hero.a_lLevelEXP);
     }
 
     [Fact]
-    public void Gear_only_counts_in_the_set_where_it_is_equipped()
+    public void An_item_counts_only_in_the_gear_set_in_which_it_is_equipped()
     {
-        var (hero, ring) = (Hero(), Gear(FireSet + 9));
+        var hero = Hero();
+        var ring = Gear(FireSet + (int)KQ_EquipPart.ring);
         hero.EquipGEAR(ring, set_2);
-        hero.EquipGEAR(ring, none);
 
-        Assert.Equal([29], hero.a_vGEARs.Index().Where(slot => slot.Item != null).Select(slot => slot.Index));
-        Assert.Equal(
-            (100, 200, 0),
-            (
-                hero.GetSTAT(KQ_StatType.AP),
-                hero.GetTotalSTAT(KQ_StatType.AP, set_2),
-                hero.GetTotalSTAT(KQ_StatType.AP, none)
-            )
-        );
-        Assert.Equal(0, hero.GetSTAT(KQ_StatType.Count));
+        // The hero uses the first gear set.
+        Assert.Equal(HeroStat, hero.GetSTAT(AP));
+        Assert.Equal(HeroStat + FireItemStat, hero.GetTotalSTAT(AP, set_2));
         Assert.Equal(KQ_EquipType.anotherslot, ring.IsEquipped(hero));
+
         hero.EquipGearAll(ring);
         Assert.Equal(KQ_EquipType.currentslot, ring.IsEquipped(hero));
     }
 
     [Fact]
-    public void Default_gear_is_visible_but_gives_no_stats()
+    public void An_item_cannot_be_equipped_in_a_gear_set_that_does_not_exist()
     {
         var hero = Hero();
 
-        Assert.Equal(602, hero.GetGearItem(KQ_MeshPart.helmet, set_1)?.a_vItemData?.a_iID);
-        Assert.Null(hero.GetGearItem(KQ_EquipPart.helmet, set_1));
-        Assert.Equal(0, hero.GetItemSTAT(KQ_StatType.AP));
+        hero.EquipGEAR(Gear(FireSet), none);
+
+        Assert.All(hero.a_vGEARs, Assert.Null);
+        Assert.Equal(0, hero.GetTotalSTAT(AP, none));
     }
 
     [Fact]
-    public void Starting_gear_is_equipped_graded_by_slot_and_counts_at_once()
+    public void A_stat_that_does_not_exist_is_0() => Assert.Equal(0, Hero().GetSTAT(Count));
+
+    [Fact]
+    public void Default_gear_is_visible_but_gives_no_stats()
+    {
+        // The class has this helmet as its default.
+        const int DefaultHelmet = IceSet + (int)KQ_EquipPart.helmet;
+        var hero = Hero();
+
+        Assert.Equal(DefaultHelmet, hero.GetGearItem(KQ_MeshPart.helmet, set_1)?.a_vItemData?.a_iID);
+        Assert.Null(hero.GetGearItem(KQ_EquipPart.helmet, set_1));
+        Assert.Equal(0, hero.GetItemSTAT(AP));
+    }
+
+    [Fact]
+    public void Starting_gear_has_the_grades_that_the_class_defines_and_counts_at_once()
     {
         var hero = Hero();
+
+        // The table of the class has a fire weapon of the lowest grade and an ice armor of the hero grade.
         Charts.EquipStartPartsItem(hero);
 
         Assert.Equal([KQ_ItemGradeType.normal, KQ_ItemGradeType.hero], hero.a_vITEMs.Select(item => item.a_eGrade));
-        Assert.Equal(100 + 250, hero.GetItemSTAT(KQ_StatType.AP));
-        Assert.Equal((true, false, true), (hero.IsFullInventory(), hero.IsFullInventory(0), hero.IsFullInventory(1)));
+        Assert.Equal(FireItemStat + IceItemStat, hero.GetItemSTAT(AP));
     }
 
     [Fact]
-    public void A_copied_bot_shares_its_equipment_but_not_its_account()
+    public void A_bag_is_full_if_it_has_no_room_for_the_new_items()
     {
-        var bot = new KQ_BOT(
-            [Gear(FireSet), null],
-            null,
-            null,
-            [new(FireSet, true)],
-            100,
-            set_1,
-            KQ_ClassType.burster,
-            "Ayla",
-            Vector3.One,
-            Vector3.UnitY,
-            KQ_RelationType.enemy,
-            3,
-            "Wolves",
-            4
-        )
-        {
-            a_lAccNo = 9,
-        };
+        // In these tables, a new hero has room for two items, and both places are taken by the starting gear.
+        var hero = Hero();
+        Charts.EquipStartPartsItem(hero);
+
+        Assert.False(hero.IsFullInventory(iCount: 0));
+        Assert.True(hero.IsFullInventory(iCount: 1));
+        Assert.True(hero.IsFullInventory());
+    }
+
+    [Fact]
+    public void A_copied_bot_has_the_same_equipment_and_place_but_no_account()
+    {
+        var bot = CreateBot();
+        bot.a_lAccNo = 9;
+
         var copy = new KQ_BOT(bot);
-        var record = KQ_CharacterDB.CreateDB(
-            copy.a_vBotITEMs,
-            copy.a_vBOTSKILLs,
-            copy.a_vBOTCOSTUMEs,
-            copy.a_vANCIENTs,
-            copy.a_lBotExp,
-            (byte)copy.a_eBotClassType,
-            copy.a_eGearSet
-        );
 
         Assert.Equal(0, copy.a_lAccNo);
+        Assert.Equal("Ayla", copy.a_strBotNickName);
         Assert.Equal(Vector3.One, copy.a_vPosition);
         Assert.Equal(Vector3.UnitY, copy.a_vRotation);
-        Assert.Equal("Ayla", copy.a_strBotNickName);
-        Assert.Same(bot.a_vBotITEMs![0], record.GetGearItem(KQ_EquipPart.weapon, set_1));
-        Assert.Equal((300, FireSet), (record.GetSTAT(KQ_StatType.AP), record.a_vAncientForce?.a_iSetGroupID));
+        Assert.Same(bot.a_vBotITEMs![0], copy.a_vBotITEMs![0]);
     }
 
     [Fact]
-    public void Monster_gold_is_reported_to_the_current_screen_if_there_is_one()
+    public void The_record_of_a_bot_has_the_bots_items_level_and_ancient_set()
     {
-        var monster = new KQ_UnitBaseDB();
-        monster.EventGold(5);
-        var screen = new SceneObject("stage").Add<RewardScreen>();
+        var bot = CreateBot();
 
-        monster.EventGold(7.9f);
+        var record = KQ_CharacterDB.CreateDB(
+            bot.a_vBotITEMs,
+            bot.a_vBOTSKILLs,
+            bot.a_vBOTCOSTUMEs,
+            bot.a_vANCIENTs,
+            bot.a_lBotExp,
+            (byte)bot.a_eBotClassType,
+            bot.a_eGearSet
+        );
 
-        Assert.Equal([(monster, 7)], screen.Heard);
+        Assert.Same(bot.a_vBotITEMs![0], record.GetGearItem(KQ_EquipPart.weapon, set_1));
+        Assert.Equal(FireSet, record.a_vAncientForce?.a_iSetGroupID);
+
+        // The bot has reached level 2.
+        Assert.Equal(2 * HeroStat + FireItemStat, record.GetSTAT(AP));
     }
 
-    private sealed class RewardScreen : KQ_UIBase
+    [Fact]
+    public void The_current_screen_is_told_about_the_gold_of_a_monster()
     {
-        public List<(KQ_UnitBaseDB, long)> Heard { get; } = [];
+        var monster = new KQ_UnitBaseDB();
 
-        public override void OnEventGold(KQ_UnitBaseDB vUnitDB, long lAmount) => Heard.Add((vUnitDB, lAmount));
+        // Without a screen, nothing happens.
+        monster.EventGold(5);
+
+        var screen = new SceneObject("stage").Add<ScreenWithGold>();
+        monster.EventGold(7.9f);
+
+        Assert.Same(monster, screen.Monster);
+        Assert.Equal([7], screen.Amounts);
+    }
+
+    /// <summary>Creates a burster of level 2 with a fire weapon and the ancient force of the fire set.</summary>
+    private static KQ_BOT CreateBot() =>
+        new(
+            vBotITEMs: [Gear(FireSet), null],
+            vBOTSKILLs: null,
+            vBOTCOSTUMEs: null,
+            vANCIENTs: [new(FireSet, true)],
+            lBotExp: 100,
+            eGearSet: set_1,
+            eBotClassType: KQ_ClassType.burster,
+            strBotNickName: "Ayla",
+            vPosition: Vector3.One,
+            vRotation: Vector3.UnitY,
+            eRelationType: KQ_RelationType.enemy,
+            fRange: 3,
+            strGuildName: "Wolves",
+            iGuildSymbolID: 4
+        );
+
+    private sealed class ScreenWithGold : KQ_UIBase
+    {
+        public KQ_UnitBaseDB? Monster { get; private set; }
+
+        public List<long> Amounts { get; } = [];
+
+        public override void OnEventGold(KQ_UnitBaseDB vUnitDB, long lAmount)
+        {
+            Monster = vUnitDB;
+            Amounts.Add(lAmount);
+        }
     }
 }

@@ -1,7 +1,20 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests which skills a hero has, which are equipped, and which of them automatic play uses.</summary>
 public class CharacterSkillTests : RecordTest
 {
+    // Skills of the burster. All are learned from the start, except for the passive one. The third hit of the basic
+    // attack and so on would be further skills of its series.
+    private const int BasicAttack = 1;
+    private const int SecondHitOfBasicAttack = 2;
+    private const int ActiveSkill = 3;
+    private const int LinkedSkill = 4;
+    private const int PassiveSkill = 5;
+    private const int AncientSkill = 5000;
+
+    // The skill of the fire set's weapon.
+    private const int WeaponSkill = 90;
+
     private readonly KQ_CharacterDB hero;
 
     public CharacterSkillTests()
@@ -12,120 +25,179 @@ public class CharacterSkillTests : RecordTest
     }
 
     [Fact]
-    public void A_hero_gets_all_skills_of_the_class_with_learned_ones_equipped_except_the_ancient()
+    public void A_new_hero_has_all_skills_of_the_class() =>
+        Assert.Equal([BasicAttack, ActiveSkill, LinkedSkill, PassiveSkill, AncientSkill], hero.a_dicSKILLs.Keys);
+
+    [Fact]
+    public void Learned_skills_are_equipped_from_the_start_except_for_the_ancient_one()
     {
-        Assert.Equal([1, 3, 4, 5, 5000], hero.a_dicSKILLs.Keys);
-        Assert.Equal([1, 3, null, null, null], hero.a_vSkillSLOTs.Select(skill => skill?.a_iID));
-        Assert.Equal([null, 4, null], hero.a_vLinkedskillSLOTs.Select(skill => skill?.a_iID));
-        Assert.True(hero.IsEquippedSkills(Skill(hero, 4)));
+        Assert.Equal([BasicAttack, ActiveSkill, null, null, null], hero.a_vSkillSLOTs.Select(skill => skill?.a_iID));
+        Assert.Equal([null, LinkedSkill, null], hero.a_vLinkedskillSLOTs.Select(skill => skill?.a_iID));
+
+        Assert.True(hero.IsEquippedSkills(Skill(hero, LinkedSkill)));
+        Assert.False(hero.IsEquippedSkills(Skill(hero, AncientSkill)));
         Assert.False(hero.IsEquippedSkills(null));
     }
 
     [Fact]
-    public void Overwriting_a_skill_keeps_its_place_and_replaces_its_series()
+    public void A_skill_that_the_hero_has_already_is_replaced_only_on_request()
     {
-        var newer = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(Skill(hero, 1).a_vCharSkillData)!;
+        var oldSkill = Skill(hero, BasicAttack);
+        var newSkill = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(oldSkill.a_vCharSkillData)!;
+        var newSecondHit = newSkill.a_dicSERIES![SecondHitOfBasicAttack];
 
-        Assert.False(hero.AddSKILL(newer, false));
-        Assert.NotSame(newer.a_dicSERIES![2], hero.FindSKILL(2));
-        Assert.True(hero.AddSKILL(newer, true));
-        Assert.Same(newer, hero.a_dicSKILLs.GetAt(0).Value);
-        Assert.Same(newer.a_dicSERIES[2], hero.FindSKILL(2));
+        Assert.False(hero.AddSKILL(newSkill, bOverwrite: false));
+        Assert.Same(oldSkill, Skill(hero, BasicAttack));
+        Assert.NotSame(newSecondHit, hero.FindSKILL(SecondHitOfBasicAttack));
+
+        // The new skill is still the first in the list, and brings its second hit.
+        Assert.True(hero.AddSKILL(newSkill, bOverwrite: true));
+        Assert.Same(newSkill, hero.a_dicSKILLs.GetAt(0).Value);
+        Assert.Same(newSecondHit, hero.FindSKILL(SecondHitOfBasicAttack));
     }
 
     [Fact]
-    public void A_weapon_skill_is_available_only_while_the_weapon_is_equipped_in_the_current_set()
+    public void A_weapon_skill_is_available_only_while_the_weapon_is_equipped_in_the_current_gear_set()
     {
         var weapon = Gear(FireSet, "Grade=5");
         hero.EquipGEAR(weapon, KQ_GearSetType.set_1);
-        Assert.Null(hero.FindSKILL(90));
+        Assert.Null(hero.FindSKILL(WeaponSkill));
 
         hero.EquipGEAR(weapon);
-        Assert.Equal(90, hero.FindSKILL(90)?.a_iID);
+        Assert.Equal(WeaponSkill, hero.FindSKILL(WeaponSkill)?.a_iID);
     }
 
     [Fact]
-    public void Auto_play_uses_the_ancient_skill_only_when_no_other_active_skill_is_ready()
+    public void Automatic_play_uses_the_ancient_skill_only_while_no_other_active_skill_is_ready()
     {
-        hero.EquipSkill(Skill(hero, 5000));
+        hero.EquipSkill(Skill(hero, AncientSkill));
         hero.a_bUseAutoAncientSKILL = true;
-        Assert.Equal([1, 3], Picks());
+        Assert.Equal([BasicAttack, ActiveSkill], SkillsOfAutomaticPlay());
 
-        Skill(hero, 3).Invoke(null);
-        Assert.Equal([1, 5000], Picks());
+        // This starts the cooldown of the active skill.
+        Skill(hero, ActiveSkill).Invoke(null);
+        Assert.Equal([BasicAttack, AncientSkill], SkillsOfAutomaticPlay());
 
+        // The player can switch the ancient skill off.
         hero.a_bUseAutoAncientSKILL = false;
-        Assert.Equal([1], Picks());
+        Assert.Equal([BasicAttack], SkillsOfAutomaticPlay());
+    }
 
-        // If no skill is ready, the skill with the shorter remaining cooldown is picked.
-        hero.EquipSkill(Skill(hero, 5000), KQ_SkillSLOT.basic_attack);
-        Skill(hero, 5000).AncinetFirstReuseTime();
-        Assert.Equal([3], Picks());
+    [Fact]
+    public void If_no_skill_is_ready_automatic_play_chooses_the_one_that_is_ready_first()
+    {
+        // The hero has no basic attack, and the ancient skill has the longer cooldown.
+        hero.EquipSkill(Skill(hero, AncientSkill), KQ_SkillSLOT.basic_attack);
+        Skill(hero, ActiveSkill).Invoke(null);
+        Skill(hero, AncientSkill).AncinetFirstReuseTime();
 
+        Assert.Equal([ActiveSkill], SkillsOfAutomaticPlay());
+    }
+
+    [Fact]
+    public void Automatic_play_chooses_nothing_without_skills()
+    {
         hero.ClearCharSkill();
+
         Assert.Null(hero.PickSkill());
     }
 
     [Fact]
-    public void A_mercenary_uses_its_own_skill_setting_instead_of_the_auto_play_mode()
+    public void For_a_mercenary_the_player_who_has_hired_them_decides_whether_they_use_active_skills()
     {
+        // This setting belongs to the hero's owner.
         hero.a_eAutoType = KQ_AutoPlayType.only_basic;
-        Assert.Equal([1], Picks());
+        Assert.Equal([BasicAttack], SkillsOfAutomaticPlay());
 
+        // As a mercenary, the hero uses active skills by default.
         hero.a_vMercenaryHost = new SceneObject("host").Add<KQ_AnimatableUnit>();
-        Assert.Equal([1, 3], Picks());
+        Assert.Equal([BasicAttack, ActiveSkill], SkillsOfAutomaticPlay());
 
-        (hero.a_eAutoType, hero.a_bUseMercenarySKILL) = (KQ_AutoPlayType.use_active, false);
-        Assert.Equal([1], Picks());
-    }
-
-    [Theory]
-    [InlineData(3, 0, 1, false, false)]
-    [InlineData(3, 100, 1, true, true)]
-    [InlineData(3, 100, 2, true, false)]
-    [InlineData(5000, 100, 1, false, false)]
-    [InlineData(5000, 300, 2, true, true)]
-    [InlineData(5000, 300, 3, true, false)]
-    public void Skills_count_as_new_if_they_can_be_learned_or_levelled_up_at_this_level(
-        int raisable,
-        long experience,
-        int levelBefore,
-        bool isNew,
-        bool justNow
-    )
-    {
-        Fill(KQ_ChartType.CharSkillLevel, $"iID,iSkillID,iLevel,iNeedLevel\n1,{raisable},1,2\n2,{raisable},2,9");
-        hero.ClearCharSkill();
-        Charts.AddAllSkill(hero);
-        hero.AddCharEXP(experience);
-
-        Assert.Equal((isNew, justNow), (hero.CheckNewSkill(), hero.CheckNewSkillAtOnce(levelBefore)));
+        hero.a_eAutoType = KQ_AutoPlayType.use_active;
+        hero.a_bUseMercenarySKILL = false;
+        Assert.Equal([BasicAttack], SkillsOfAutomaticPlay());
     }
 
     [Fact]
-    public void The_skill_table_restores_levels_and_slots_and_skips_invalid_rows()
+    public void A_skill_that_can_be_levelled_up_is_new_only_at_the_level_that_allows_it()
     {
-        var own = OwnHero();
+        LetLevelTwoImprove(ActiveSkill);
+        Assert.False(hero.CheckNewSkill());
+        Assert.False(hero.CheckNewSkillAtOnce(iLevelBefore: 1));
+
+        ReachLevel(2);
+        Assert.True(hero.CheckNewSkill());
+        Assert.True(hero.CheckNewSkillAtOnce(iLevelBefore: 1));
+        Assert.False(hero.CheckNewSkillAtOnce(iLevelBefore: 2));
+    }
+
+    [Fact]
+    public void A_skill_that_can_be_learned_is_new_only_at_the_level_that_allows_it()
+    {
+        // The passive skill can be learned at level 3. Ancient skills never count as new.
+        LetLevelTwoImprove(AncientSkill);
+        ReachLevel(2);
+        Assert.False(hero.CheckNewSkill());
+        Assert.False(hero.CheckNewSkillAtOnce(iLevelBefore: 1));
+
+        ReachLevel(3);
+        Assert.True(hero.CheckNewSkill());
+        Assert.True(hero.CheckNewSkillAtOnce(iLevelBefore: 2));
+        Assert.False(hero.CheckNewSkillAtOnce(iLevelBefore: 3));
+    }
+
+    [Fact]
+    public void Levels_and_slots_of_skills_are_restored_from_saved_data()
+    {
+        var ownHero = OwnHero();
         Account.LoadSKILLs(
             Rows(
-                "Slot Index=1;Skill ID=1",
-                "Slot Index=0;Skill ID=404",
-                "Slot Index=0;Skill ID=3;Learning=1",
-                "Slot Index=0;Skill ID=4;Learning=1;IsEquip=1;StatLevel0=6"
+                $"Slot Index=0;Skill ID={ActiveSkill};Learning=1",
+                $"Slot Index=0;Skill ID={LinkedSkill};Learning=1;IsEquip=1;StatLevel0=6"
             )
         );
         var saved = JsonNode.Object();
         Account.SaveSKILLs(saved, 0);
-        own.ClearCharSkill();
+        ownHero.ClearCharSkill();
 
         Account.LoadFromJSON(saved);
 
-        Assert.Equal(
-            [(3, 1, false), (4, 6, true)],
-            own.a_dicSKILLs.Values.Select(s => (s.a_iID, s.GetSkillLevel(0), own.IsEquippedSkills(s)))
-        );
+        Assert.Equal([ActiveSkill, LinkedSkill], ownHero.a_dicSKILLs.Keys);
+        Assert.Equal(1, Skill(ownHero, ActiveSkill).GetSkillLevel(0));
+        Assert.Equal(6, Skill(ownHero, LinkedSkill).GetSkillLevel(0));
+        Assert.False(ownHero.IsEquippedSkills(Skill(ownHero, ActiveSkill)));
+        Assert.True(ownHero.IsEquippedSkills(Skill(ownHero, LinkedSkill)));
+    }
+
+    [Fact]
+    public void Skills_that_do_not_exist_or_belong_to_no_hero_are_ignored_and_logged()
+    {
+        var ownHero = OwnHero();
+        string ofMissingHero = $"Slot Index=1;Skill ID={ActiveSkill}";
+        string unknown = "Slot Index=0;Skill ID=404";
+
+        Account.LoadSKILLs(Rows(ofMissingHero, unknown));
+
+        Assert.Empty(ownHero.a_dicSKILLs);
         Assert.Equal(2, Game.LogLines.Count(line => line.Contains("is ignored")));
     }
 
-    private IEnumerable<int> Picks() => Enumerable.Range(0, 60).Select(_ => hero.PickSkill()!.a_iID).Distinct().Order();
+    /// <summary>Returns all skills that automatic play chooses now. It draws them at random.</summary>
+    private IEnumerable<int> SkillsOfAutomaticPlay() =>
+        Enumerable.Range(0, 60).Select(_ => hero.PickSkill()!.a_iID).Distinct().Order();
+
+    /// <summary>Only this skill can be levelled up, from level 2 of the hero.</summary>
+    private void LetLevelTwoImprove(int skill)
+    {
+        const int MuchLater = 9;
+        Fill(KQ_ChartType.CharSkillLevel, $"iID,iSkillID,iLevel,iNeedLevel\n1,{skill},1,2\n2,{skill},2,{MuchLater}");
+        hero.ClearCharSkill();
+        Charts.AddAllSkill(hero);
+    }
+
+    private void ReachLevel(int level)
+    {
+        while (hero.a_iLevel < level)
+            hero.AddCharEXP(hero.a_lMaxEXP);
+    }
 }

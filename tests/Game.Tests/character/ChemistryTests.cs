@@ -3,43 +3,98 @@ using static Orvane.Game.KQ_StatType;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests chemistry: items in certain places form a line if they have the same element, and a set line if they also
+/// belong to the same set. Lines raise attack and defence of their element, set lines raise two stats of the set.
+/// <see cref="RecordTest"/> explains how high the stats are.
+/// </summary>
 public class ChemistryTests : RecordTest
 {
+    // What each basic stat of a new hero is.
+    private const int HeroStat = 100;
+
+    // What each item of a set adds to attack, defence and the attack of its element.
+    private const int FireItemStat = 100;
+    private const int IceItemStat = 250;
+
+    // What the lines of the complete fire set add to a stat.
+    private const int LineBonus = 100;
+
     [Fact]
-    public void A_complete_set_gives_chemistry_and_set_bonuses_that_grow_with_its_ancient_force()
+    public void A_complete_set_adds_its_bonus_to_two_stats_and_twice_to_its_element()
     {
         var hero = Hero();
         WearSet(hero, FireSet);
 
-        // The three chemistry lines have rate 4 at level 2, which makes 100. The element gets this bonus twice: for the
-        // lines and for the set lines.
-        Assert.Equal([3, 0, 0, 0, 0], hero.a_vChemiLines);
-        Assert.Equal((1200, 1100, 200), (hero.GetSTAT(AP), hero.GetSTAT(DP), hero.GetSTAT(HP)));
-        Assert.Equal((1200, 0, 0), (hero.GetElementAP(Fire), hero.GetElementAP(Ice), hero.GetElementDP(Fire)));
+        Assert.Equal(3, hero.a_vChemiLines[(int)Fire]);
 
-        hero.a_dicAncientForce[FireSet] = new(FireSet, true);
-        hero.UpdateSTATs();
-        Assert.Equal((1250, 250, 1300), (hero.GetSTAT(AP), hero.GetSTAT(HP), hero.GetElementAP(Fire)));
+        // The fire set raises attack and health. Only attack and defence also come from items.
+        Assert.Equal(HeroStat + 10 * FireItemStat + LineBonus, hero.GetSTAT(AP));
+        Assert.Equal(HeroStat + 10 * FireItemStat, hero.GetSTAT(DP));
+        Assert.Equal(HeroStat + LineBonus, hero.GetSTAT(HP));
 
-        hero.ReleaseGEAR(KQ_EquipPart.cape);
-        Assert.Equal((1100, 200, 1100), (hero.GetSTAT(AP), hero.GetSTAT(HP), hero.GetElementAP(Fire)));
+        // The element gets the bonus for lines and the one for set lines.
+        Assert.Equal(10 * FireItemStat + 2 * LineBonus, hero.GetElementAP(Fire));
+        Assert.Equal(0, hero.GetElementDP(Fire));
+        Assert.Equal(0, hero.GetElementAP(Ice));
     }
 
     [Fact]
-    public void An_element_costume_links_gear_of_two_sets_without_counting_as_a_set_bonus()
+    public void The_ancient_force_of_a_set_raises_its_bonus_by_half_while_all_ten_items_are_equipped()
     {
         var hero = Hero();
-        hero.EquipGEAR(Gear(IceSet));
-        hero.EquipGEAR(Gear(FireSet + 1));
-        Assert.Equal([0, 0, 0, 0, 0], hero.a_vChemiLines);
-
-        hero.EquipElementCOSTUME(Costume(1, "Element=0;PartID1=0;Equip Element1=1"));
+        WearSet(hero, FireSet);
+        hero.a_dicAncientForce[FireSet] = new(FireSet, true);
         hero.UpdateSTATs();
 
-        Assert.Equal([1, 0, 0, 0, 0], hero.a_vChemiLines);
+        Assert.Equal(HeroStat + 10 * FireItemStat + 1.5 * LineBonus, hero.GetSTAT(AP));
+        Assert.Equal(HeroStat + 1.5 * LineBonus, hero.GetSTAT(HP));
+        Assert.Equal(10 * FireItemStat + 2 * 1.5 * LineBonus, hero.GetElementAP(Fire));
+
+        // The cape is in no line, so only the ancient force ends without it.
+        hero.ReleaseGEAR(KQ_EquipPart.cape);
+        Assert.Equal(HeroStat + 9 * FireItemStat + LineBonus, hero.GetSTAT(AP));
+        Assert.Equal(HeroStat + LineBonus, hero.GetSTAT(HP));
+        Assert.Equal(9 * FireItemStat + 2 * LineBonus, hero.GetElementAP(Fire));
+    }
+
+    [Fact]
+    public void A_costume_can_give_an_item_another_element_so_that_it_forms_a_line_but_no_set_line()
+    {
+        var hero = Hero();
+        var iceWeapon = Gear(IceSet + (int)KQ_EquipPart.weapon);
+        var fireArmor = Gear(FireSet + (int)KQ_EquipPart.armor);
+        hero.EquipGEAR(iceWeapon);
+        hero.EquipGEAR(fireArmor);
+        Assert.All(hero.a_vChemiLines, lineCount => Assert.Equal(0, lineCount));
+
+        hero.EquipElementCOSTUME(FireCostumeForWeapons());
+        hero.UpdateSTATs();
+
+        Assert.Equal(1, hero.a_vChemiLines[(int)Fire]);
         Assert.Empty(hero.a_dicChemiSetSTATs);
-        Assert.Equal((250 + 100 + 25, 0), (hero.GetElementAP(Fire), hero.GetElementAP(Ice)));
-        Assert.Equal(Ice, hero.GetGearItem(KQ_EquipPart.weapon)!.GetElementType(false, hero));
+
+        // One line alone adds only a quarter of the bonus.
+        Assert.Equal(IceItemStat + FireItemStat + LineBonus / 4, hero.GetElementAP(Fire));
+        Assert.Equal(0, hero.GetElementAP(Ice));
+
+        // The item itself keeps its element.
+        Assert.Equal(Ice, iceWeapon.GetElementType(bCostumeApplied: false, hero));
+    }
+
+    [Fact]
+    public void A_new_item_of_another_element_would_break_the_lines_of_the_equipped_one()
+    {
+        var hero = Hero();
+        WearSet(hero, FireSet);
+        var equippedWeapon = hero.GetGearItem(KQ_EquipPart.weapon)!;
+        var fireWeapon = Gear(FireSet);
+        var iceWeapon = Gear(IceSet);
+
+        // All three lines of the table lead to the weapon.
+        Assert.Equal(3, hero.CountLinesOf(equippedWeapon));
+        Assert.Equal(3, hero.CountLinesOf(fireWeapon));
+        Assert.Equal(0, hero.CountLinesOf(iceWeapon));
     }
 
     [Theory]
@@ -47,30 +102,39 @@ public class ChemistryTests : RecordTest
     [InlineData("Grade=3;Transcendence=3", 4)]
     [InlineData("Grade=7;Transcendence=1", 8)]
     [InlineData("Grade=9", 8)]
-    public void The_item_rating_is_the_mean_grade(string fields, int rating)
+    public void The_rating_of_the_gear_is_its_grade_plus_one_if_it_is_transcended_but_at_most_8(
+        string allItems,
+        int rating
+    )
     {
         var hero = Hero();
-        WearSet(hero, FireSet, fields);
+        WearSet(hero, FireSet, allItems);
 
         Assert.Equal(rating, hero.a_iItemRating);
     }
 
     [Fact]
-    public void Passive_skills_add_to_stats_and_nonzero_elements_once_learned()
+    public void A_passive_skill_raises_stats_and_the_elements_of_the_gear_once_it_is_learned()
     {
+        const int PassiveSkill = 5;
         var hero = Hero();
         Charts.AddAllSkill(hero);
         hero.EquipGEAR(Gear(FireSet));
         hero.UpdateSTATs();
-        Assert.Equal(200, hero.GetSTAT(AP));
+        Assert.Equal(HeroStat + FireItemStat, hero.GetSTAT(AP));
 
-        Skill(hero, 5).a_IsLearning = true;
+        Skill(hero, PassiveSkill).a_IsLearning = true;
         hero.UpdateSTATs();
-        Assert.Equal((225, 112, 0), (hero.GetSTAT(AP), hero.GetElementAP(Fire), hero.GetElementAP(Ice)));
+
+        // The skill adds 25 to attack, and 12 to the attack of elements.
+        Assert.Equal(HeroStat + FireItemStat + 25, hero.GetSTAT(AP));
+        Assert.Equal(FireItemStat + 12, hero.GetElementAP(Fire));
+        Assert.Equal(0, hero.GetElementAP(Ice));
     }
 
+    // Fights update stats all the time, so this would cause garbage collections.
     [Fact]
-    public void Recomputing_the_stats_of_all_three_gear_sets_allocates_nothing()
+    public void Updating_the_stats_of_all_gear_sets_allocates_nothing()
     {
         var hero = Hero();
         Charts.AddAllSkill(hero);
@@ -82,10 +146,11 @@ public class ChemistryTests : RecordTest
         for (int part = 0; part < 10; part++)
             hero.EquipGearAll(Gear(FireSet + part));
 
-        Rebuild();
-        Assert.Equal(0, Garbage.Of(Rebuild));
+        // The first update may allocate.
+        UpdateAllGearSets();
+        Assert.Equal(0, Garbage.Of(UpdateAllGearSets));
 
-        void Rebuild()
+        void UpdateAllGearSets()
         {
             foreach (var set in KQ_CharacterDB.GearSets)
             {
@@ -94,4 +159,6 @@ public class ChemistryTests : RecordTest
             }
         }
     }
+
+    private static KQ_CostumeItem FireCostumeForWeapons() => Costume(1, "Element=0;PartID1=0;Equip Element1=1");
 }

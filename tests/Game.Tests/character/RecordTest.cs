@@ -3,12 +3,17 @@ using static Orvane.Game.KQ_ChartType;
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// A client with small tables whose results are easy to calculate. A stat is basic * rate * core level, and every basic
-/// value is 100. The rate is 1 for a character, 1/2 for gear, 1/4 for an option, 1/8 for chemistry and 1/16 for a
-/// costume.
+/// A client with small tables whose results are easy to calculate: a new hero has 100 in attack, defence and health, an
+/// item of the fire set adds 100 to attack and defence, and one of the ice set adds 250. Heroes are bursters.
 /// </summary>
+/// <remarks>
+/// In general, a stat is 100 * rate * core level. The rate is 1 for a hero, 1/2 for gear, 1/4 for an option, 1/8 for
+/// chemistry and 1/16 for a costume.
+/// </remarks>
 public abstract class RecordTest : IDisposable
 {
+    // Ids of the two item sets. An item has the id of its set plus the number of its KQ_EquipPart, so the weapons have
+    // the ids of the sets.
     protected const int FireSet = 500;
     protected const int IceSet = 600;
 
@@ -138,6 +143,7 @@ public abstract class RecordTest : IDisposable
     protected static string Plain(JsonNode? form) =>
         string.Join(' ', form!.Members.Select(member => $"{member.Key}={member.Value.Text}"));
 
+    /// <summary>Creates a burster who does not belong to the account, and has neither items nor skills.</summary>
     protected static KQ_CharacterDB Hero(long experience = 0) =>
         KQ_CharacterDB.CreateDB(null, null, null, null, experience, 1, KQ_GearSetType.set_0);
 
@@ -151,6 +157,8 @@ public abstract class RecordTest : IDisposable
         return Account.GetCharacterDB()!;
     }
 
+    /// <summary>Creates an item that belongs to nobody yet.</summary>
+    /// <param name="fields">What its row in a reply contains. See <see cref="Row"/>.</param>
     protected static KQ_GearItem Gear(int id, string fields = "Upgrade=1")
     {
         var item = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(id))!;
@@ -160,6 +168,7 @@ public abstract class RecordTest : IDisposable
         return item;
     }
 
+    /// <summary>Equips all ten items of a set.</summary>
     protected static void WearSet(KQ_CharacterDB hero, int set, string fields = "Upgrade=1")
     {
         for (int part = 0; part < 10; part++)

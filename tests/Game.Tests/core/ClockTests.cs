@@ -1,82 +1,164 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests the game clock, which stops while the game is paused, and the timers that can follow it. All frames take a
+/// quarter of a second.
+/// </summary>
 public sealed class ClockTests : IDisposable
 {
+    private const float FrameSeconds = 0.25f;
+
     private readonly TestClient game = new();
-    private int fired;
+
+    // What the clock showed in the current frame.
+    private float frameDelta;
+    private float frameTime;
+
+    private int timerRuns;
+
+    private static KQ_TimeMGR Clock => KQ_TimeMGR.a_inst;
 
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void The_game_clock_starts_in_its_second_frame_and_stops_while_paused()
+    public void The_game_clock_starts_in_its_second_frame()
     {
-        var clock = KQ_TimeMGR.a_inst;
-        var seen = new List<(float Delta, float Time)>();
-        new SceneObject("reader").Add(new EveryFrame(() => seen.Add((clock.a_fDelta, clock.a_fTime))));
+        ReadClockInEachFrame();
 
-        game.Step(3, 0.25f);
-        clock.Pause();
-        game.Step(1, 0.25f);
-        clock.Continue();
-        game.Step(1, 0.25f);
-        clock.Initialize();
-        game.Step(2, 0.25f);
+        game.Step(1, FrameSeconds);
+        Assert.Equal(0, frameDelta);
+        Assert.Equal(0, frameTime);
 
-        Assert.Equal([(0, 0), (0.25f, 0.25f), (0.25f, 0.5f), (0, 0.5f), (0.25f, 0.75f), (0, 0), (0.25f, 0.25f)], seen);
+        game.Step(1, FrameSeconds);
+        Assert.Equal(FrameSeconds, frameDelta);
+        Assert.Equal(FrameSeconds, frameTime);
+
+        game.Step(1, FrameSeconds);
+        Assert.Equal(FrameSeconds, frameDelta);
+        Assert.Equal(2 * FrameSeconds, frameTime);
     }
 
     [Fact]
-    public void Loading_a_scene_ends_the_pause_and_resets_the_game_clock()
+    public void The_game_clock_stops_during_a_pause()
     {
-        var old = KQ_TimeMGR.a_inst;
+        ReadClockInEachFrame();
+        game.Step(3, FrameSeconds);
+        float timeBefore = frameTime;
+
+        Clock.Pause();
+        game.Step(1, FrameSeconds);
+        Assert.Equal(0, frameDelta);
+        Assert.Equal(timeBefore, frameTime);
+
+        Clock.Continue();
+        game.Step(1, FrameSeconds);
+        Assert.Equal(FrameSeconds, frameDelta);
+        Assert.Equal(timeBefore + FrameSeconds, frameTime);
+    }
+
+    [Fact]
+    public void The_game_clock_can_start_again_from_zero()
+    {
+        ReadClockInEachFrame();
+        game.Step(3, FrameSeconds);
+
+        Clock.Initialize();
+
+        game.Step(1, FrameSeconds);
+        Assert.Equal(0, frameTime);
+        game.Step(1, FrameSeconds);
+        Assert.Equal(FrameSeconds, frameTime);
+    }
+
+    [Fact]
+    public void A_new_scene_ends_the_pause_and_gets_a_new_game_clock()
+    {
+        var oldClock = Clock;
         game.Step(5);
-        old.SetPause(true);
+        oldClock.SetPause(true);
         Assert.Equal(0, Time.Scale);
 
         game.AddLayouts(("scenes/empty", "<scene />"));
         Scenes.Load("empty");
-        Assert.Equal((1, 0), (Time.Scale, KQ_TimeMGR.a_inst.a_fTime));
+
+        Assert.Equal(1, Time.Scale);
+        Assert.Equal(0, Clock.a_fTime);
         game.Step();
-        Assert.False(old.Exists());
+        Assert.False(oldClock.Exists());
     }
 
     [Fact]
-    public void A_networked_screen_cannot_be_paused()
+    public void A_screen_with_other_players_cannot_be_paused()
     {
         new SceneObject("screen").Add<NetworkedScreen>().SetPause(true);
+
         Assert.Equal(1, Time.Scale);
     }
 
     [Theory]
-    [InlineData(1, false, false, 1)]
-    [InlineData(1, true, false, 3)]
-    [InlineData(0, false, false, 1)]
-    [InlineData(0, true, false, 13)]
-    [InlineData(1, true, true, 0)]
-    public void Timers_run_while_the_game_is_paused_unless_they_use_game_time(
-        float period,
-        bool repeats,
-        bool gameTime,
-        int times
-    )
+    [InlineData(false, 1)]
+    [InlineData(true, 3)]
+    public void A_timer_of_one_second_also_runs_while_the_game_is_paused(bool repeats, int runsInThreeSeconds)
     {
-        KQ_TimeMGR.a_inst.Pause();
-        var timer = new KQ_Timer
-        {
-            a_fTime = period,
-            a_bAutoReset = repeats,
-            a_bUseGameTime = gameTime,
-        };
-        timer.a_vDelegates = [null, new Callback(this, nameof(Fire))];
-        timer.ResetTimer();
-        new SceneObject("driver").Add(new EveryFrame(timer.UpdateTimer));
+        Clock.Pause();
+        StartTimer(new KQ_Timer { a_fTime = 1, a_bAutoReset = repeats });
 
-        game.Step(12, 0.25f);
+        game.Step(12, FrameSeconds);
 
-        Assert.Equal(times, fired);
+        Assert.Equal(runsInThreeSeconds, timerRuns);
     }
 
-    private void Fire() => fired++;
+    [Fact]
+    public void A_timer_that_uses_game_time_stops_while_the_game_is_paused()
+    {
+        Clock.Pause();
+        StartTimer(
+            new KQ_Timer
+            {
+                a_fTime = 1,
+                a_bAutoReset = true,
+                a_bUseGameTime = true,
+            }
+        );
+
+        game.Step(12, FrameSeconds);
+
+        Assert.Equal(0, timerRuns);
+    }
+
+    [Fact]
+    public void A_timer_without_a_length_runs_at_once_and_then_in_each_frame_if_it_repeats()
+    {
+        StartTimer(new KQ_Timer { a_fTime = 0, a_bAutoReset = false });
+        Assert.Equal(1, timerRuns);
+        game.Step(12, FrameSeconds);
+        Assert.Equal(1, timerRuns);
+
+        timerRuns = 0;
+        StartTimer(new KQ_Timer { a_fTime = 0, a_bAutoReset = true });
+        Assert.Equal(1, timerRuns);
+        game.Step(12, FrameSeconds);
+        Assert.Equal(1 + 12, timerRuns);
+    }
+
+    private void ReadClockInEachFrame() =>
+        new SceneObject("reader").Add(
+            new EveryFrame(() =>
+            {
+                frameDelta = Clock.a_fDelta;
+                frameTime = Clock.a_fTime;
+            })
+        );
+
+    private void StartTimer(KQ_Timer timer)
+    {
+        // Layouts can leave a callback empty.
+        timer.a_vDelegates = [null, new Callback(this, nameof(CountRun))];
+        timer.ResetTimer();
+        new SceneObject("timer").Add(new EveryFrame(timer.UpdateTimer));
+    }
+
+    private void CountRun() => timerRuns++;
 
     private sealed class EveryFrame(Action work) : KQ_Component
     {

@@ -1,14 +1,20 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests at which enemies the effects of a skill aim. The caster stands at the origin, looks along z, and reaches ten
+/// metres.
+/// </summary>
 public sealed class EffectTargetTests : IDisposable
 {
     private readonly ScreenClient game = new(nameof(KQ_UIBaseEx));
     private readonly Fighter caster;
+
+    // An effect with three missiles. It also records what they hit.
     private readonly SceneObject volley;
 
     public EffectTargetTests()
     {
-        caster = Place("caster", KQ_RelationType.alliance, 0, 0);
+        caster = Place("caster", KQ_RelationType.alliance, x: 0, z: 0);
         caster.m_vColliderHost = caster.Owner.Add(new KQ_ColliderHostCtrl { m_vHostUnit = caster });
         caster.Skill = new Bolt();
         volley = game.AddLayouts(
@@ -29,75 +35,115 @@ public sealed class EffectTargetTests : IDisposable
             .Load<SceneObject>("volley")!;
     }
 
+    private IDictionary<int, KQ_UnitBase> HitUnits => caster.m_vColliderHost!.a_dicHIT;
+
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Missiles_target_the_best_enemies_in_range_and_in_front_that_are_not_yet_hit()
+    public void Each_missile_aims_at_another_enemy_beginning_with_the_nearest()
     {
-        Place("at the rim", KQ_RelationType.enemy, 0, 11).m_fRadius = 1;
-        Place("near", KQ_RelationType.enemy, 1, 3);
-        Place("too far", KQ_RelationType.enemy, 0, 10.5f);
-        Place("behind", KQ_RelationType.enemy, 0, -2);
-        Place("friend", KQ_RelationType.alliance, 0, 2);
-        var struck = Place("struck", KQ_RelationType.enemy, 0, 2);
-        caster.m_vColliderHost!.a_dicHIT[struck.a_iID] = struck;
+        Place("far", KQ_RelationType.enemy, x: 0, z: 9);
+        Place("near", KQ_RelationType.enemy, x: 1, z: 3);
 
-        var missiles = caster.InvokeFX(volley)!.FindAll<KQ_MissileCtrl>();
-
-        Assert.Equal(["near", "at the rim", null], missiles.Select(missile => missile.a_vTarget?.Owner.Name));
+        // There are three missiles, but only two enemies.
+        Assert.Equal(["near", "far", null], TargetsOfMissiles());
     }
 
     [Fact]
-    public void A_skill_without_a_direction_aims_its_cone_at_the_best_target()
+    public void Missiles_aim_only_at_enemies_in_reach_in_front_of_the_caster_that_the_skill_has_not_hit_yet()
     {
-        Place("ahead", KQ_RelationType.enemy, 0, 9);
-        var behind = Place("behind", KQ_RelationType.enemy, 0, -2);
+        Place("too far", KQ_RelationType.enemy, x: 0, z: 10.5f);
+        Place("behind", KQ_RelationType.enemy, x: 0, z: -2);
+        Place("friend", KQ_RelationType.alliance, x: 0, z: 2);
+        var alreadyHit = Place("already hit", KQ_RelationType.enemy, x: 0, z: 2);
+        HitUnits[alreadyHit.a_iID] = alreadyHit;
 
-        Assert.Equal(
-            [behind],
-            caster.PickTargets<Fighter>(KQ_UIBaseEx.a_vCurrent3D, caster.Skill, default, default, 0, 10, false, null)
+        Assert.Equal([null, null, null], TargetsOfMissiles());
+    }
+
+    [Fact]
+    public void An_enemy_is_in_reach_if_its_edge_is()
+    {
+        var giant = Place("giant", KQ_RelationType.enemy, x: 0, z: 11);
+        giant.m_fRadius = 1;
+
+        Assert.Equal(["giant", null, null], TargetsOfMissiles());
+    }
+
+    [Fact]
+    public void A_skill_without_a_direction_turns_to_the_nearest_enemy()
+    {
+        Place("ahead", KQ_RelationType.enemy, x: 0, z: 9);
+        var behind = Place("behind", KQ_RelationType.enemy, x: 0, z: -2);
+
+        var targets = caster.PickTargets<Fighter>(
+            KQ_UIBaseEx.a_vCurrent3D,
+            caster.Skill,
+            default,
+            default,
+            0,
+            10,
+            false,
+            null
         );
-    }
 
-    [Theory]
-    [InlineData(true, 5, true, true)]
-    [InlineData(true, 5, false, false)]
-    [InlineData(true, 50, true, false)]
-    [InlineData(false, 50, false, true)]
-    public void An_effect_that_needs_a_target_is_not_spawned_without_one(
-        bool needsTarget,
-        float distance,
-        bool hasSkill,
-        bool spawns
-    )
-    {
-        Place("enemy", KQ_RelationType.enemy, 0, distance);
-        caster.m_vColliderHost!.m_bNeedTarget = needsTarget;
-        caster.Skill = hasSkill ? caster.Skill : null;
-
-        Assert.Equal(spawns, caster.InvokeFX(volley).Exists());
+        // The other enemy is now behind the caster.
+        Assert.Equal([behind], targets);
     }
 
     [Fact]
-    public void An_effect_keeps_the_skill_and_the_hits_of_the_moment_it_was_spawned()
+    public void An_effect_that_needs_a_target_appears_only_if_the_skill_reaches_one()
     {
-        var (skill, hits) = (caster.Skill, caster.m_vColliderHost!.a_dicHIT);
-        hits[7] = caster;
-        var record = caster.GetColliderHostCtrl(caster.InvokeFX(volley)!.Find<Collider>())!;
-        caster.Skill = new Bolt();
-        hits[8] = caster;
+        caster.m_vColliderHost!.m_bNeedTarget = true;
+        var enemy = Place("enemy", KQ_RelationType.enemy, x: 0, z: 50);
+        Assert.False(caster.InvokeFX(volley).Exists());
 
-        Assert.Equal((caster, skill), (record.a_vHostUnit, record.a_vActiveSkill));
+        enemy.Owner.Position = new Vector3(0, 0, 5);
+        Assert.True(caster.InvokeFX(volley).Exists());
+
+        // Only skills have targets.
+        caster.Skill = null;
+        Assert.False(caster.InvokeFX(volley).Exists());
+    }
+
+    [Fact]
+    public void Other_effects_appear_without_a_target()
+    {
+        caster.Skill = null;
+
+        Assert.True(caster.InvokeFX(volley).Exists());
+    }
+
+    [Fact]
+    public void An_effect_keeps_the_skill_and_the_hits_of_the_moment_when_it_appeared()
+    {
+        var skill = caster.Skill;
+        HitUnits[7] = caster;
+        var effect = caster.InvokeFX(volley)!;
+
+        // The caster continues with another skill.
+        caster.Skill = new Bolt();
+        HitUnits[8] = caster;
+
+        var record = caster.GetColliderHostCtrl(effect.Find<Collider>())!;
+        Assert.Equal(caster, record.a_vHostUnit);
+        Assert.Equal(skill, record.a_vActiveSkill);
         Assert.Equal([7], record.a_dicHIT.Keys);
     }
 
     private static Fighter Place(string name, KQ_RelationType side, float x, float z)
     {
-        var unit = new SceneObject(name) { Position = new Vector3(x, 0, z) }.Add(
-            new Fighter { a_eRelationType = side }
-        );
+        var owner = new SceneObject(name) { Position = new Vector3(x, 0, z) };
+        var unit = owner.Add(new Fighter { a_eRelationType = side });
         unit.RegUNIT(0);
         return unit;
+    }
+
+    /// <summary>Lets the effect appear, and returns the names of the units at which its three missiles aim.</summary>
+    private IEnumerable<string?> TargetsOfMissiles()
+    {
+        var missiles = caster.InvokeFX(volley)!.FindAll<KQ_MissileCtrl>();
+        return missiles.Select(missile => missile.a_vTarget?.Owner.Name);
     }
 
     private sealed class Fighter : KQ_CharacterCtrl

@@ -1,5 +1,6 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests managers: components of which there is one in the whole game.</summary>
 public sealed class ManagerTests : IDisposable
 {
     private readonly TestClient game = new();
@@ -7,37 +8,56 @@ public sealed class ManagerTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void A_manager_is_created_once_survives_scene_changes_and_is_not_updated()
+    public void A_manager_is_created_once_and_stays_when_the_scene_changes()
     {
-        var manager = Curious.a_inst;
+        var manager = SampleManager.a_inst;
+
         game.AddLayouts(("scenes/empty", "<scene />"));
         Scenes.Load("empty");
         game.Step(2);
 
-        Assert.Same(manager, manager.FoundWhileCreated);
-        Assert.Same(manager, Curious.a_inst);
-        Assert.Equal(0, manager.Frames);
+        Assert.Same(manager, SampleManager.a_inst);
     }
 
     [Fact]
-    public void A_manager_placed_in_the_scene_is_used_until_it_is_destroyed()
+    public void A_manager_can_be_used_while_it_is_being_created()
     {
-        var placed = new SceneObject("placed").Add<KQ_Manager>();
-        Assert.Same(placed, KQ_SingletonOBJ<KQ_Manager>.a_inst);
+        var manager = SampleManager.a_inst;
 
-        KQ_SingletonOBJ<KQ_Manager>.Destroy();
-        Assert.NotSame(placed, KQ_SingletonOBJ<KQ_Manager>.a_inst);
-        game.Step();
-        Assert.Single(Scenes.FindAll<KQ_Manager>());
+        Assert.Same(manager, manager.FoundWhileCreated);
     }
 
-    private sealed class Curious : KQ_SimpleMGR
+    [Fact]
+    public void A_simple_manager_does_not_run_in_each_frame()
     {
-        public static Curious a_inst => KQ_SingletonOBJ<Curious>.a_inst;
+        var manager = SampleManager.a_inst;
 
-        public Curious? FoundWhileCreated { get; private set; }
+        game.Step(2);
 
-        public int Frames { get; private set; }
+        Assert.Equal(0, manager.FrameCount);
+    }
+
+    [Fact]
+    public void A_manager_that_a_scene_contains_is_used_until_it_is_destroyed()
+    {
+        var managerOfScene = new SceneObject("manager").Add<KQ_Manager>();
+        Assert.Same(managerOfScene, KQ_SingletonOBJ<KQ_Manager>.a_inst);
+
+        KQ_SingletonOBJ<KQ_Manager>.Destroy();
+
+        var newManager = KQ_SingletonOBJ<KQ_Manager>.a_inst;
+        Assert.NotSame(managerOfScene, newManager);
+        game.Step();
+        Assert.Equal([newManager], Scenes.FindAll<KQ_Manager>());
+    }
+
+    private sealed class SampleManager : KQ_SimpleMGR
+    {
+        public static SampleManager a_inst => KQ_SingletonOBJ<SampleManager>.a_inst;
+
+        public SampleManager? FoundWhileCreated { get; private set; }
+
+        public int FrameCount { get; private set; }
 
         protected override void OnCreate()
         {
@@ -48,7 +68,7 @@ public sealed class ManagerTests : IDisposable
         protected override void OnFrame()
         {
             base.OnFrame();
-            Frames++;
+            FrameCount++;
         }
     }
 }

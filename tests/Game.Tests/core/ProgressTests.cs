@@ -1,5 +1,6 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests the progress that loading screens show, from 0 to 1.</summary>
 public sealed class ProgressTests : IDisposable
 {
     private readonly GameClient game = new();
@@ -9,7 +10,7 @@ public sealed class ProgressTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void The_progress_bar_shows_the_slowest_task_until_it_finishes_or_is_released()
+    public void The_progress_bar_shows_the_slowest_task_until_it_ends()
     {
         Web.Transport = (request, _) =>
         {
@@ -18,24 +19,30 @@ public sealed class ProgressTests : IDisposable
         };
         using var download = new KQ_WWW("https://example.test/file");
         var job = Job.Run(() => { });
+
+        // These tasks fill the first half of the bar.
         Progress.Init(0, 1, 0, 0.5f);
         Progress.Add(new KQ_ProgressValue { a_fValue = 0.5f });
         Progress.Add(new KQ_ProgressValue { a_fValue = 0.8f });
         Progress.Add(download);
         Progress.Add(job);
+
+        // The job has not finished.
         Assert.Equal(0, Progress.a_fValue);
 
+        // Now the download is the slowest.
         game.WaitFor(() => job.IsDone);
-        Assert.Equal(0.1f, Progress.a_fValue);
+        Assert.Equal(0.2f * 0.5f, Progress.a_fValue);
 
+        // A task that was stopped no longer counts. The two others report their progress in the bar itself.
         download.Dispose();
         Assert.Equal(0.5f, Progress.a_fValue);
     }
 
     [Theory]
-    [InlineData(0.3f, 0.9f, 0.65f, 1)]
     [InlineData(0, 0.3f, 0.15f, 0.3f)]
-    public void A_loading_phase_fills_its_own_range_of_the_progress_bar(
+    [InlineData(0.3f, 0.9f, 0.65f, 1)] // This phase would end after the end of the bar.
+    public void A_loading_phase_fills_its_own_part_of_the_progress_bar(
         float start,
         float width,
         float halfWay,
@@ -46,6 +53,7 @@ public sealed class ProgressTests : IDisposable
         Progress.Add(new KQ_ProgressValue { a_fValue = 0.5f });
         Assert.Equal(halfWay, Progress.a_fValue, 1e-6f);
 
+        // All tasks have ended.
         Progress.Clear();
         Assert.Equal(end, Progress.a_fValue, 1e-6f);
     }

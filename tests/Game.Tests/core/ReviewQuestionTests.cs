@@ -1,69 +1,107 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests the question whether players want to rate the game. It appears in the town after they have cleared a certain
+/// stage, when nothing has happened for two seconds. They can answer now, later or never.
+/// </summary>
 public sealed class ReviewQuestionTests : IDisposable
 {
     private const string Question = "text_key_ui_feedback_msg";
-    private const float Calm = 2.3f;
+    private const string Now = "text_key_ui_ok";
+    private const string Later = "text_key_ui_feedback_afterwards";
+    private const string Never = "text_key_ui_feedback_donot";
+
+    // A little longer than the question waits.
+    private const float IdleSeconds = 2.3f;
 
     private readonly ScreenClient client = new(nameof(OptionsShowcase));
 
     public ReviewQuestionTests()
     {
-        Stored.SaveLocalConfig(1);
+        Settings.SaveLocalConfig(1);
+
+        // This starts the manager that asks.
         _ = KQ_FeedbackMGR.a_inst;
     }
 
-    private static KQ_ResMGR Stored => KQ_ResMGR.a_inst;
+    private static KQ_ResMGR Settings => KQ_ResMGR.a_inst;
 
     private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
 
+    private bool IsQuestionOpen => client.Popups == 1;
+
     public void Dispose() => client.Dispose();
 
-    [Theory]
-    [InlineData(0, KQ_FeedbackFlag.DontTry, 0, false)]
-    [InlineData(0, KQ_FeedbackFlag.AfterWards, 5, false)]
-    [InlineData(1, KQ_FeedbackFlag.DontTry, 0, true)]
-    [InlineData(1, KQ_FeedbackFlag.Complete, 5, false)]
-    [InlineData(1, KQ_FeedbackFlag.AfterWards, 1.9, false)]
-    [InlineData(1, KQ_FeedbackFlag.AfterWards, 2.1, true)]
-    [InlineData(1, KQ_FeedbackFlag.AfterWards, 24.5, false)]
-    [InlineData(1, KQ_FeedbackFlag.AfterWards, 26.1, true)]
-    [InlineData(1, KQ_FeedbackFlag.AfterWards, -3, true)]
-    public void The_review_question_appears_once_when_it_is_due(
-        int cleared,
-        KQ_FeedbackFlag flag,
-        double hoursSinceLater,
-        bool asked
-    )
+    [Fact]
+    public void Players_are_asked_once_they_have_cleared_the_stage()
     {
-        Account.SetServerDateNow(new DateTime(2030, 5, 5));
-        (Stored.a_iFeedbackStageClear3_7, Stored.a_eFeedbackFlag) = (cleared, flag);
-        Stored.a_dtFeedbackAfterWardsSec = Account.GetServerDateNow().AddHours(-hoursSinceLater);
-        client.Wait(Calm);
-        Assert.Equal(asked ? 1 : 0, client.Popups);
-    }
+        client.Wait(IdleSeconds);
+        Assert.False(IsQuestionOpen);
 
-    [Theory]
-    [InlineData("text_key_ui_ok", KQ_FeedbackFlag.Complete, 1)]
-    [InlineData("text_key_ui_feedback_afterwards", KQ_FeedbackFlag.AfterWards, 0)]
-    [InlineData("text_key_ui_feedback_donot", KQ_FeedbackFlag.Complete, 0)]
-    public void The_answer_to_the_review_question_survives_a_restart(string answer, KQ_FeedbackFlag flag, int pages)
-    {
-        Stored.a_iFeedbackStageClear3_7 = 1;
-        client.Answer(Question, answer);
-        client.Wait(Calm);
-        Assert.Equal((0, pages), (client.Popups, client.OpenedPages.Count));
-
-        using var next = new GameClient(client.DataFolder);
-        Assert.Equal((flag, 1), (Stored.a_eFeedbackFlag, Stored.a_iFeedbackStageClear3_7));
+        ClearStage();
+        client.Wait(IdleSeconds);
+        Assert.True(IsQuestionOpen);
     }
 
     [Fact]
-    public void Answering_later_repeats_the_review_question_after_a_few_hours()
+    public void Players_who_have_answered_now_or_never_are_not_asked_again()
     {
-        Stored.a_iFeedbackStageClear3_7 = 1;
-        client.Answer(Question, "text_key_ui_feedback_afterwards");
-        client.Wait(Calm);
+        ClearStage();
+        Settings.a_eFeedbackFlag = KQ_FeedbackFlag.Complete;
+
+        client.Wait(IdleSeconds);
+
+        Assert.False(IsQuestionOpen);
+    }
+
+    [Theory]
+    [InlineData(1.9, false)]
+    [InlineData(2.1, true)]
+    [InlineData(24.5, false)] // Whole days do not count.
+    [InlineData(26.1, true)]
+    [InlineData(-3, true)] // The player has changed to a world with an earlier time.
+    public void Players_who_have_answered_later_are_asked_again_after_two_hours(double hoursSinceAnswer, bool isAsked)
+    {
+        Account.SetServerDateNow(new DateTime(2030, 5, 5));
+        ClearStage();
+        Settings.a_eFeedbackFlag = KQ_FeedbackFlag.AfterWards;
+        Settings.a_dtFeedbackAfterWardsSec = Account.GetServerDateNow().AddHours(-hoursSinceAnswer);
+
+        client.Wait(IdleSeconds);
+
+        Assert.Equal(isAsked, IsQuestionOpen);
+    }
+
+    [Theory]
+    [InlineData(Now, true, KQ_FeedbackFlag.Complete)]
+    [InlineData(Later, false, KQ_FeedbackFlag.AfterWards)]
+    [InlineData(Never, false, KQ_FeedbackFlag.Complete)]
+    public void Each_answer_closes_the_question_and_is_known_after_a_restart(
+        string answer,
+        bool opensStore,
+        KQ_FeedbackFlag saved
+    )
+    {
+        ClearStage();
+
+        client.Answer(Question, answer);
+
+        client.Wait(IdleSeconds);
+        Assert.False(IsQuestionOpen);
+        Assert.Equal(opensStore, client.OpenedPages.Count == 1);
+        using var restartedGame = new GameClient(client.DataFolder);
+        Assert.Equal(saved, Settings.a_eFeedbackFlag);
+        Assert.Equal(1, Settings.a_iFeedbackStageClear3_7);
+    }
+
+    [Fact]
+    public void After_the_answer_later_the_question_appears_again_without_a_restart()
+    {
+        ClearStage();
+        client.Answer(Question, Later);
+        client.Wait(IdleSeconds);
+
+        // Waiting for that moment costs no memory.
         Assert.Equal(0, client.BytesOfFrames());
 
         Account.SetServerDateNow(Account.GetServerDateNow().AddHours(3));
@@ -71,45 +109,75 @@ public sealed class ReviewQuestionTests : IDisposable
     }
 
     [Fact]
-    public void The_review_question_waits_until_no_other_popup_is_open()
+    public void The_question_waits_until_no_other_popup_is_open()
     {
         client.Screen.OpenOptionSettingMenu();
-        Stored.a_iFeedbackStageClear3_7 = 1;
-        client.Wait(Calm);
+        ClearStage();
+        client.Wait(IdleSeconds);
         Assert.Equal(1, client.Popups);
-
-        client.GoTo("elsewhere");
-        client.Wait(Calm);
-        Assert.Equal(0, client.Popups);
+        Assert.True(client.Hides(Question));
 
         client.GoTo("menu");
         client.WaitForBox(Question);
     }
 
-    [Theory]
-    [InlineData(KQ_StageResult.NotBad, KQ_FeedbackFlag.DontTry, KQ_FeedbackFlag.Complete)]
-    [InlineData(KQ_StageResult.Failed, KQ_FeedbackFlag.DontTry, KQ_FeedbackFlag.DontTry)]
-    [InlineData(KQ_StageResult.Perfect, KQ_FeedbackFlag.AfterWards, KQ_FeedbackFlag.AfterWards)]
-    public void Players_who_already_cleared_the_stage_are_not_asked_for_a_review(
-        KQ_StageResult result,
-        KQ_FeedbackFlag before,
-        KQ_FeedbackFlag after
-    )
+    [Fact]
+    public void The_question_appears_only_in_the_town()
     {
-        TestTables.Fill(KQ_ChartType.Stage, "iID=30700");
-        Account.GetCharacterDB(1)!.GetStageDB(30700)!.a_eResult = result;
-        Stored.a_eFeedbackFlag = before;
+        ClearStage();
 
-        KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
-        Assert.Equal((after, before == after ? 0 : 1), (Stored.a_eFeedbackFlag, Stored.a_iFeedbackStageClear3_7));
+        client.GoTo("elsewhere");
+        client.Wait(IdleSeconds);
+
+        Assert.False(IsQuestionOpen);
     }
 
     [Fact]
-    public void Another_player_on_the_same_machine_is_not_asked_before_reaching_that_stage()
+    public void Players_who_had_cleared_the_stage_before_they_came_to_this_device_are_never_asked()
     {
-        Stored.a_iFeedbackStageClear3_7 = 1;
-        Stored.ForgetPlayer();
-        client.Wait(Calm);
-        Assert.Equal(0, client.Popups);
+        SetResultOfStage(KQ_StageResult.NotBad);
+
+        KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
+
+        Assert.Equal(KQ_FeedbackFlag.Complete, Settings.a_eFeedbackFlag);
+        Assert.Equal(1, Settings.a_iFeedbackStageClear3_7);
+    }
+
+    [Theory]
+    [InlineData(KQ_StageResult.Failed, KQ_FeedbackFlag.DontTry)]
+    [InlineData(KQ_StageResult.Perfect, KQ_FeedbackFlag.AfterWards)]
+    public void Players_who_have_failed_or_have_answered_later_can_still_be_asked(
+        KQ_StageResult result,
+        KQ_FeedbackFlag answer
+    )
+    {
+        SetResultOfStage(result);
+        Settings.a_eFeedbackFlag = answer;
+
+        KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
+
+        Assert.Equal(answer, Settings.a_eFeedbackFlag);
+        Assert.Equal(0, Settings.a_iFeedbackStageClear3_7);
+    }
+
+    [Fact]
+    public void Another_player_on_the_same_device_is_not_asked_before_they_have_cleared_the_stage()
+    {
+        ClearStage();
+
+        Settings.ForgetPlayer();
+
+        client.Wait(IdleSeconds);
+        Assert.False(IsQuestionOpen);
+    }
+
+    private static void ClearStage() => Settings.a_iFeedbackStageClear3_7 = 1;
+
+    /// <summary>Sets the result that a hero of the account has in the stage after which the game asks.</summary>
+    private static void SetResultOfStage(KQ_StageResult result)
+    {
+        const int Stage = 30700;
+        TestTables.Fill(KQ_ChartType.Stage, $"iID={Stage}");
+        Account.GetCharacterDB(btSlot: 1)!.GetStageDB(Stage)!.a_eResult = result;
     }
 }

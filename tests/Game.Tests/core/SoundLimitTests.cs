@@ -1,61 +1,78 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests which sounds of a scene are left out, because too many at once would be noise.</summary>
 public sealed class SoundLimitTests : IDisposable
 {
     private readonly TestClient game = new();
     private readonly SoundClip clip = new([]);
-    private readonly SceneObject ears = new("ears");
 
-    public SoundLimitTests() => ears.Add<KQ_ListnerCtrl>();
+    // Hears the sounds. It is at the origin.
+    private readonly SceneObject listener = new("listener");
+
+    public SoundLimitTests() => listener.Add<KQ_ListnerCtrl>();
 
     public void Dispose() => game.Dispose();
 
     [Theory]
-    [InlineData(16.9f, true, true)]
-    [InlineData(17, true, false)]
-    [InlineData(1, false, false)]
-    public void Only_sounds_near_a_listener_play(float distance, bool listening, bool plays)
+    [InlineData(16.9f, true)]
+    [InlineData(17, false)]
+    public void Only_sounds_near_the_listener_play(float distance, bool plays) =>
+        Assert.Equal(plays, StartSound(distance).Enabled);
+
+    [Fact]
+    public void Without_a_listener_no_sound_plays()
     {
-        ears.SetActive(listening);
-        Assert.Equal(plays, Spawn(distance).Enabled);
+        listener.SetActive(false);
+
+        Assert.False(StartSound(distance: 1).Enabled);
     }
 
     [Fact]
-    public void A_clip_plays_once_per_tenth_of_a_second_unless_its_source_is_destroyed()
+    public void The_same_sound_starts_again_only_after_a_tenth_of_a_second()
     {
-        Assert.Single(Enumerable.Range(0, 10).Select(_ => Spawn()).ToList(), sound => sound.Enabled);
+        Assert.True(StartSound().Enabled);
+        Assert.False(StartSound().Enabled);
 
         game.Step(1, 0.2f);
-        var holder = Spawn();
-        Assert.True(holder.Enabled);
-        Spawn().Owner.DestroyNow();
-        Assert.False(Spawn().Enabled);
 
-        holder.Owner.DestroyNow();
-        Assert.True(Spawn().Enabled);
+        Assert.True(StartSound().Enabled);
     }
 
     [Fact]
-    public void The_global_pitch_changes_only_playing_sounds_that_follow_it()
+    public void A_sound_can_start_at_once_after_the_same_one_was_destroyed()
     {
-        var following = Spawn();
-        var steady = Spawn(followsPitch: false);
-        KQ_AudioCtrl.a_fPitch = 0.5f;
+        var playing = StartSound();
+        var leftOut = StartSound();
 
-        Assert.Equal((0.5f, 1, 1), (following.Pitch, steady.Pitch, Spawn().Pitch));
+        // Only the one that plays matters.
+        leftOut.Owner.DestroyNow();
+        Assert.False(StartSound().Enabled);
+
+        playing.Owner.DestroyNow();
+        Assert.True(StartSound().Enabled);
     }
 
-    private SoundSource Spawn(float distance = 0, bool followsPitch = true)
+    [Fact]
+    public void Slow_motion_lowers_the_pitch_of_playing_sounds_that_follow_it()
+    {
+        var following = StartSound();
+        var steady = StartSound(followsGameSpeed: false);
+
+        KQ_AudioCtrl.a_fPitch = 0.5f;
+
+        Assert.Equal(0.5f, following.Pitch);
+        Assert.Equal(1, steady.Pitch);
+
+        // This sound starts later.
+        Assert.Equal(1, StartSound().Pitch);
+    }
+
+    private SoundSource StartSound(float distance = 0, bool followsGameSpeed = true)
     {
         var template = SceneObject.NewTemplate("sound");
         template.LocalPosition = new Vector3(distance, 0, 0);
-        template.Add(
-            new KQ_AudioCtrl
-            {
-                m_vAudio = template.Add(new SoundSource { Clip = clip }),
-                m_bUseTimeScale = followsPitch,
-            }
-        );
+        var source = template.Add(new SoundSource { Clip = clip });
+        template.Add(new KQ_AudioCtrl { m_vAudio = source, m_bUseTimeScale = followsGameSpeed });
         return template.Clone().Get<SoundSource>()!;
     }
 }

@@ -34,7 +34,7 @@ public sealed class PotionTests : IDisposable
         game.Stage.AddPotion(owned: 9);
         game.Hero.MissingHealth = missingHealth;
         game.Step();
-        Assert.Equal($"Uses {neededPotions}", game.TextOf("quantity"));
+        Assert.Equal($"Drinks {neededPotions}", game.TextOf("quantity"));
         Assert.True(LooksUsable);
 
         game.Tap("drink");
@@ -51,7 +51,7 @@ public sealed class PotionTests : IDisposable
         game.Stage.AddPotion(owned: 1);
         game.Hero.MissingHealth = HealthPerPotion + 1;
         game.Step();
-        Assert.Equal("Uses 1", game.TextOf("quantity"));
+        Assert.Equal("Drinks 1", game.TextOf("quantity"));
 
         game.Tap("drink");
 

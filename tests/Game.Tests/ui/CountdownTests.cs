@@ -1,5 +1,6 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests labels that show how much time is left. Their layout says in which form.</summary>
 public sealed class CountdownTests : IDisposable
 {
     private readonly ScreenClient client = new();
@@ -32,37 +33,61 @@ public sealed class CountdownTests : IDisposable
         "Rewards in 5d 12h 29m"
     )]
     [InlineData("values='allMinutes seconds' key='text_key_format_exit_timer'", 3_725, "62m 5s left")]
-    public void A_countdown_formats_the_remaining_time(string form, double seconds, string text)
+    public void A_countdown_shows_the_remaining_time_in_the_form_of_its_layout(
+        string layout,
+        double seconds,
+        string text
+    )
     {
-        Make(form).RunFor(seconds);
+        CreateCountdown(layout).RunFor(seconds);
+
         Assert.Equal(text, client.TextOf("time"));
     }
 
     [Fact]
-    public void A_countdown_updates_its_text_once_a_second_and_finishes_once()
+    public void A_countdown_reports_its_end_once()
     {
-        var countdown = Make("");
-        var label = countdown.Owner.Get<Label>()!;
+        var countdown = CreateCountdown("");
         countdown.Finished.Add(client.Note("over"));
+
+        countdown.RunFor(3);
+        client.Wait(2.9f);
+        Assert.Empty(client.Ran);
+
+        client.Wait(1);
+        Assert.Equal(["over"], client.Ran);
+    }
+
+    // A new text in each frame would be garbage.
+    [Fact]
+    public void A_countdown_creates_a_new_text_only_once_a_second()
+    {
+        var countdown = CreateCountdown("");
+        var label = countdown.Owner.Get<Label>()!;
         countdown.RunFor(3);
 
+        // Two equal texts count twice if they are different objects.
         var texts = new HashSet<string>(ReferenceEqualityComparer.Instance);
-        for (int frame = 0; frame < 240; frame++, client.Step())
+        for (int frame = 0; frame < 240; frame++)
+        {
             texts.Add(label.Text);
+            client.Step();
+        }
 
         Assert.Equal(["00:03", "00:02", "00:01", "00:00"], texts);
-        Assert.Equal(["over"], client.Ran);
     }
 
     [Fact]
     public void A_countdown_allocates_nothing_while_its_text_stays_the_same()
     {
-        Make("values='minutes seconds' key='text_key_format_exit_timer'").RunFor(3600);
+        CreateCountdown("values='minutes seconds' key='text_key_format_exit_timer'").RunFor(3600);
+
         Assert.Equal(0, client.BytesOfFrames(seconds: 0.001f));
     }
 
-    private CountdownLabel Make(string form) =>
+    /// <param name="attributes">Attributes of the countdown in the layout.</param>
+    private CountdownLabel CreateCountdown(string attributes) =>
         client
-            .Make($"""<label name="time"><CountdownLabel {form} /></label>""", client.Screen.a_vRootUI)
+            .Make($"""<label name="time"><CountdownLabel {attributes} /></label>""", client.Screen.a_vRootUI)
             .Get<CountdownLabel>()!;
 }

@@ -1,9 +1,17 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests the button beside a resource, here gold, that leads to places where players get more of it. If there are
+/// several places, it lists them.
+/// </summary>
 public sealed class DestinationLinkTests : IDisposable
 {
-    private const string Daily = "iStageType=3 iShopTabType=-1";
+    // Rows of the table of places. Each names a mode or a page of the shop.
+    private const string DailyDungeon = "iStageType=3 iShopTabType=-1";
+    private const string Battlefield = "iStageType=2 iShopTabType=-1";
     private const string Shop = "iStageType=-1 iShopTabType=4";
+
+    private const string OpeningTime = "Opens at ";
 
     private readonly ScreenClient game = new();
 
@@ -21,14 +29,14 @@ public sealed class DestinationLinkTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void A_link_with_a_single_destination_offers_it_directly()
+    public void If_there_is_only_one_place_the_game_asks_whether_to_go_there()
     {
         TapLink(Shop);
+        Assert.True(game.Shows("Shop\nGo there now?"));
         game.Tap("No");
         Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);
 
         TapLink(Shop);
-        Assert.True(game.Shows("Shop\nGo there now?"));
         game.Tap("Yes");
         game.WaitFor(() => Scenes.Current == "ui_scene_shop");
         Assert.Equal(KQ_ShopTabType.boost, KQ_ShopMGR.a_inst.a_eShopCallTabType);
@@ -37,10 +45,11 @@ public sealed class DestinationLinkTests : IDisposable
     [Theory]
     [InlineData]
     [InlineData("iStageType=-1 iShopTabType=-1")]
-    [InlineData("iStageType=3")]
-    public void A_link_without_a_valid_destination_opens_nothing(params string[] rows)
+    [InlineData("iStageType=3")] // This row names a mode and the first page of the shop.
+    public void A_link_without_a_valid_place_opens_nothing(params string[] places)
     {
-        TapLink(rows);
+        TapLink(places);
+
         Assert.Equal(0, game.Popups);
     }
 
@@ -48,107 +57,180 @@ public sealed class DestinationLinkTests : IDisposable
     [InlineData(KQ_StageType.battlefield, "13:30")]
     [InlineData(KQ_StageType.subjugate, "12:10")]
     [InlineData(KQ_StageType.plunder, "21:00")]
-    public void A_closed_destination_only_shows_when_it_opens(KQ_StageType stage, string time)
+    public void Instead_of_leading_to_a_closed_mode_the_link_shows_when_it_opens(KQ_StageType mode, string openingTime)
     {
-        SetClocks(new DateTime(2030, 1, 1, 12, 0, 0), 0);
+        SetClocks(new DateTime(2030, 1, 1, 12, 0, 0), hoursAhead: 0);
+
+        // The clock of this computer is a little slow, which must not change the time that players see.
         Time.DeviceNow = Time.DeviceNow.AddSeconds(-0.4);
-        game.Screen.OnBattleSchedule([18001, 75600, 6000], [900, 900, 900]);
-        TapLink($"iStageType={(int)stage} iShopTabType=-1", Shop);
-        game.Tap($"Opens at {time}");
+        SendSchedule();
+
+        TapLink($"iStageType={(int)mode} iShopTabType=-1", Shop);
+        game.Tap($"Opens at {openingTime}");
         game.Settle();
-        Assert.True(game.Shows($"Next opening: {time}"));
+
+        Assert.True(game.Shows($"Next opening: {openingTime}"));
         game.Tap("OK");
         Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);
+    }
 
-        (KQ_AccountCtrl.a_eBattleStatus, KQ_AccountCtrl.a_eSubjugateStatus) = (
-            KQ_BattleStatusType.start,
-            KQ_BattleStatusType.start
-        );
+    [Theory]
+    [InlineData(KQ_StageType.battlefield)]
+    [InlineData(KQ_StageType.subjugate)]
+    [InlineData(KQ_StageType.plunder)]
+    public void An_open_list_of_places_changes_when_a_mode_opens(KQ_StageType mode)
+    {
+        SetClocks(new DateTime(2030, 1, 1, 12, 0, 0), hoursAhead: 0);
+        SendSchedule();
+        TapLink($"iStageType={(int)mode} iShopTabType=-1", Shop);
+        Assert.True(game.Shows(OpeningTime));
+
+        KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start;
+        KQ_AccountCtrl.a_eSubjugateStatus = KQ_BattleStatusType.start;
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
-        game.WaitFor(() => !game.Shows($"Opens at {time}"));
+
+        game.WaitFor(() => !game.Shows(OpeningTime));
         game.Tap("Go");
         game.WaitForText("Go there now?");
     }
 
-    [Theory]
-    [InlineData(KQ_BattleScheduleType.battlefield, "13:44", "01 16:30")]
-    [InlineData(KQ_BattleScheduleType.battlefield, "13:45", "01 18:30")]
-    [InlineData(KQ_BattleScheduleType.battlefield, "14:50", "01 18:30")]
-    [InlineData(KQ_BattleScheduleType.plunder, "20:14", "01 23:00")]
-    [InlineData(KQ_BattleScheduleType.plunder, "20:15", "02 23:00")]
-    [InlineData(KQ_BattleScheduleType.melee, "20:15", null)]
-    public void The_battle_schedule_shows_the_current_or_next_battle_in_local_time(
-        KQ_BattleScheduleType battle,
-        string serverTime,
-        string? opens
-    )
+    [Fact]
+    public void The_battlefield_opens_at_half_past_each_odd_hour_for_a_quarter_of_an_hour()
     {
-        SetClocks(DateTime.Parse($"2030-01-01 {serverTime}"), 3);
-        game.Screen.OnBattleSchedule([18001, 72000], [900, 900]);
+        SendSchedule();
+        Assert.Equal("13:30", OpeningTimeAt("13:44", KQ_BattleScheduleType.battlefield));
 
-        Assert.Equal(
-            opens,
-            game.Screen.GetBattleSchedule(battle, out var start, out var end) ? $"{start:dd HH:mm}" : null
-        );
-        Assert.Equal(opens == null ? 0 : 900, (end - start).TotalSeconds);
+        // Now it has just closed.
+        Assert.Equal("15:30", OpeningTimeAt("13:45", KQ_BattleScheduleType.battlefield));
+        Assert.Equal("15:30", OpeningTimeAt("14:50", KQ_BattleScheduleType.battlefield));
+
+        game.Screen.GetBattleSchedule(KQ_BattleScheduleType.battlefield, out var start, out var end);
+        Assert.Equal(start.AddMinutes(15), end);
+    }
+
+    [Fact]
+    public void After_a_plunder_the_next_one_opens_on_the_next_day()
+    {
+        SendSchedule();
+        SetClocks(new DateTime(2030, 1, 1, 21, 14, 0), hoursAhead: 0);
+        game.Screen.GetBattleSchedule(KQ_BattleScheduleType.plunder, out var start, out _);
+        Assert.Equal(new DateTime(2030, 1, 1, 21, 0, 0), start);
+
+        SetClocks(new DateTime(2030, 1, 1, 21, 15, 0), hoursAhead: 0);
+        game.Screen.GetBattleSchedule(KQ_BattleScheduleType.plunder, out start, out _);
+        Assert.Equal(new DateTime(2030, 1, 2, 21, 0, 0), start);
+    }
+
+    [Fact]
+    public void Opening_times_are_shown_in_the_time_of_this_computer()
+    {
+        SetClocks(new DateTime(2030, 1, 1, 13, 0, 0), hoursAhead: 3);
+        SendSchedule();
+
+        game.Screen.GetBattleSchedule(KQ_BattleScheduleType.battlefield, out var start, out _);
+
+        Assert.Equal(new DateTime(2030, 1, 1, 13 + 3, 30, 0), start);
+    }
+
+    [Fact]
+    public void A_mode_has_no_opening_time_if_the_service_has_sent_none()
+    {
+        SendSchedule();
+
+        Assert.False(game.Screen.GetBattleSchedule(KQ_BattleScheduleType.melee, out var start, out var end));
+        Assert.Equal(start, end);
     }
 
     [Theory]
-    [InlineData(0, "0 / 1", false)]
-    [InlineData(1, "1 / 1", true)]
-    [InlineData(2_500_000, "2,500K / 1", true)]
-    public void Destination_rows_show_the_keys_owned_for_them(long keys, string count, bool atMaximum)
+    [InlineData(0, "0 / 1")]
+    [InlineData(1, "1 / 1")]
+    [InlineData(2_500_000, "2,500K / 1")]
+    public void The_list_shows_how_many_keys_players_have_for_a_place(long keyCount, string text)
     {
-        Account.SetResources(KQ_ResourceType.daily_key, keys);
-        TapLink(Daily, Shop);
+        Account.SetResources(KQ_ResourceType.daily_key, keyCount);
 
-        var texts = game.Screen.a_vLinkResourcePopupCtrl!.m_vGrid!.Owner.FindAll<Label>().Select(label => label.Text);
+        TapLink(DailyDungeon, Shop);
+
+        // If the player has all keys, the list says so.
+        string[] maximum = keyCount > 0 ? ["Max"] : [];
+        var list = game.Screen.a_vLinkResourcePopupCtrl!.m_vGrid!.Owner;
         Assert.Equal(
-            ["Daily Dungeon", count, .. atMaximum ? ["Max"] : Array.Empty<string>(), "Go", "Shop", "Go"],
-            texts
+            ["Daily Dungeon", text, .. maximum, "Go", "Shop", "Go"],
+            list.FindAll<Label>().Select(label => label.Text)
         );
     }
 
     [Fact]
-    public void Links_to_a_stage_lead_through_the_town()
+    public void A_link_to_a_mode_leads_to_the_town_first()
     {
-        TapLink(Daily);
+        TapLink(DailyDungeon);
         game.Tap("Yes");
+
         game.WaitFor(() => Scenes.Current == "ui_castle_town01");
+
+        // There, the hero walks to the person who opens the mode.
         Assert.Equal(KQ_ContentsMoveNPCType.dayli, KQ_ResMGR.a_inst.a_eMoveToNPC);
     }
 
     [Fact]
-    public void In_town_a_stage_link_makes_the_hero_walk_to_the_NPC()
+    public void In_the_town_a_link_to_a_mode_makes_the_hero_walk_to_the_NPC()
     {
-        var keeper = new SceneObject("keeper").Add<KQ_AnimatableUnit>();
+        var npc = new SceneObject("npc").Add<KQ_AnimatableUnit>();
         var town = new SceneObject("town").Add(
-            new Town { m_vSceneUNITs = [keeper], m_vPopupUIs = game.Screen.a_vPopupUIs }
+            new Town { m_vSceneUNITs = [npc], m_vPopupUIs = game.Screen.a_vPopupUIs }
         );
-        game.Screen.OnBattleSchedule([18001], [900]);
-        TapLink(Daily, "iStageType=2 iShopTabType=-1");
+        SendSchedule();
+
+        TapLink(DailyDungeon, Battlefield);
         game.Tap("Go");
         game.WaitAndTap("Yes");
         game.Step();
 
-        Assert.Same(keeper, town.Goal);
-        Assert.Equal((0, false), (game.Popups, KQ_ResMGR.a_inst.a_bIsSwitching));
+        Assert.Same(npc, town.Destination);
+        Assert.Equal(0, game.Popups);
+        Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);
     }
 
-    private static void SetClocks(DateTime server, int hoursAhead)
+    /// <summary>Sets the clock of the service, and that of this computer.</summary>
+    private static void SetClocks(DateTime serviceTime, int hoursAhead)
     {
-        Account.SetServerDateNow(server);
-        Time.DeviceNow = server.AddHours(hoursAhead);
+        Account.SetServerDateNow(serviceTime);
+        Time.DeviceNow = serviceTime.AddHours(hoursAhead);
     }
 
-    private void TapLink(params string[] rows)
+    /// <summary>Returns when the mode opens, or has opened if it is open at this time of the day.</summary>
+    private string OpeningTimeAt(string now, KQ_BattleScheduleType mode)
     {
-        var placesOfGold = rows.Select((row, i) => $"iID={i + 1} iResourceType=1 {row}");
-        TestTables.Fill(KQ_ChartType.LinkResource, [$"iID=9 iResourceType=2 {Shop}", .. placesOfGold]);
-        var link = game.Screen.AddDynamicUI(
-            "Prefabs/UI/Common/ui_link_resource_button",
-            game.Screen.a_vPopupUIs!.Parent
-        )!;
+        SetClocks(DateTime.Parse($"2030-01-01 {now}"), hoursAhead: 0);
+        Assert.True(game.Screen.GetBattleSchedule(mode, out var start, out _));
+        return $"{start:HH:mm}";
+    }
+
+    /// <summary>Receives the opening times of three modes. Each is open for a quarter of an hour.</summary>
+    private void SendSchedule()
+    {
+        // The last digit stands for odd or even hours. Before it come the seconds after the full hour.
+        const int BattlefieldAtHalfPastOddHours = 1800_1;
+        const int TrialAtTenPastEvenHours = 600_0;
+        const int PlunderAtNineInTheEvening = 21 * 3600;
+        const int Duration = 900;
+        game.Screen.OnBattleSchedule(
+            [BattlefieldAtHalfPastOddHours, PlunderAtNineInTheEvening, TrialAtTenPastEvenHours],
+            [Duration, Duration, Duration]
+        );
+    }
+
+    /// <summary>Taps the link of a resource that players get at these places. Another resource has its own.</summary>
+    private void TapLink(params string[] places)
+    {
+        const int Gold = 1;
+        const int OtherResource = 2;
+        string placeOfOtherResource = $"iID=9 iResourceType={OtherResource} {Shop}";
+        var placesOfGold = places.Select((place, i) => $"iID={i + 1} iResourceType={Gold} {place}");
+        TestTables.Fill(KQ_ChartType.LinkResource, [placeOfOtherResource, .. placesOfGold]);
+
+        const string LinkOfGold = "Prefabs/UI/Common/ui_link_resource_button";
+        var link = game.Screen.AddDynamicUI(LinkOfGold, game.Screen.a_vPopupUIs!.Parent)!;
         game.Step();
         game.Tap(link);
         game.Settle();
@@ -156,8 +238,8 @@ public sealed class DestinationLinkTests : IDisposable
 
     private sealed class Town : KQ_SquareUI
     {
-        internal KQ_AnimatableUnit? Goal;
+        internal KQ_AnimatableUnit? Destination;
 
-        public override void MoveMAIN(KQ_AnimatableUnit? vGOAL) => Goal = vGOAL;
+        public override void MoveMAIN(KQ_AnimatableUnit? vGOAL) => Destination = vGOAL;
     }
 }

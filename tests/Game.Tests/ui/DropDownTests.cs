@@ -1,34 +1,65 @@
 namespace Orvane.Game.Tests;
 
-public sealed class DropDownTests
+/// <summary>Tests a field that opens a list of choices when it is tapped.</summary>
+public sealed class DropDownTests : IDisposable
 {
-    [Fact]
-    public void A_drop_down_changes_only_for_another_choice_and_every_exit_closes_its_list()
+    private readonly ScreenClient client = new();
+    private readonly DropDown dropDown;
+
+    public DropDownTests()
     {
-        using var client = new ScreenClient();
-        var choice = client
+        dropDown = client
             .Make("""<use template="Prefabs/UI/Common/ui_dropdown" at="bottom" />""", client.Screen.a_vRootUI)
             .Get<DropDown>()!;
-        choice.SetChoices(Enumerable.Range(0, 30).Select(number => $"Choice {number}"), 2);
-        choice.Changed.Add(client.Note("changed"));
+        dropDown.SetChoices(Enumerable.Range(0, 30).Select(number => $"Choice {number}"), 2);
+        dropDown.Changed.Add(client.Note("changed"));
+    }
 
-        Action[] waysOut =
-        [
-            client.Back,
-            () => client.TapAt(new Vector2(500, 0)),
-            () => client.TapInRow("Choice 2"),
-            () => client.TapInRow("Choice 25"),
-        ];
-        foreach (var leave in waysOut)
-        {
-            client.Tap("ui_dropdown");
-            client.Wait(0.6f);
-            Assert.Equal(1, client.Popups);
-            leave();
-            client.Wait(0.6f);
-            Assert.Equal(0, client.Popups);
-        }
+    public void Dispose() => client.Dispose();
 
-        Assert.Equal((25, "Choice 25", 1), (choice.Index, client.TextOf("ui_dropdown"), client.Ran.Count));
+    [Fact]
+    public void Another_choice_closes_the_list_and_is_reported()
+    {
+        OpenList();
+        client.TapInRow("Choice 25");
+        CheckThatTheListIsClosed();
+
+        Assert.Equal(25, dropDown.Index);
+        Assert.Equal("Choice 25", client.TextOf("ui_dropdown"));
+        Assert.Equal(["changed"], client.Ran);
+    }
+
+    [Fact]
+    public void The_list_can_be_closed_without_a_change()
+    {
+        OpenList();
+        client.Back();
+        CheckThatTheListIsClosed();
+
+        // Tap beside the list.
+        OpenList();
+        client.TapAt(new Vector2(500, 0));
+        CheckThatTheListIsClosed();
+
+        // Tap the current choice.
+        OpenList();
+        client.TapInRow("Choice 2");
+        CheckThatTheListIsClosed();
+
+        Assert.Equal(2, dropDown.Index);
+        Assert.Empty(client.Ran);
+    }
+
+    private void OpenList()
+    {
+        client.Tap("ui_dropdown");
+        client.Wait(0.6f);
+        Assert.Equal(1, client.Popups);
+    }
+
+    private void CheckThatTheListIsClosed()
+    {
+        client.Wait(0.6f);
+        Assert.Equal(0, client.Popups);
     }
 }

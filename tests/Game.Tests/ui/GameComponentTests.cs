@@ -1,83 +1,109 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests components of layouts that belong to no feature: effects, materials, sprites and so on.</summary>
 public sealed class GameComponentTests : IDisposable
 {
+    private const string DestroysItself = "#own.Destroy()";
+
+    // Materials of the unit that some tests create.
+    private const int Hit = 0;
+    private const int Ghost = 1;
+
     private readonly GameClient game = new();
 
     public void Dispose() => game.Dispose();
 
-    [Theory]
-    [InlineData("true", "#own.Destroy()", true)]
-    [InlineData("false", "#own.Destroy()", false)]
-    [InlineData("true", "#own.Disable()", false)]
-    [InlineData("true", "#other.Destroy()", false)]
-    public void Only_effects_that_destroy_themselves_are_spawned(string autoStart, string call, bool spawns)
+    [Fact]
+    public void A_unit_can_spawn_an_effect_that_destroys_itself()
     {
-        var effect = new SceneObject("unit").Add<KQ_CompBase>().InvokeFX(Effect(autoStart, call));
-        Assert.Equal(spawns, effect.Exists());
+        var unit = new SceneObject("unit").Add<KQ_CompBase>();
 
+        var effect = unit.InvokeFX(CreateEffect(DestroysItself));
+        Assert.True(effect.Exists());
+
+        // The timer of the effect runs for a second.
         game.Wait(1.1f);
         Assert.False(effect.OrNull() is { ActiveInTree: true });
     }
 
     [Theory]
-    [InlineData("", 5)]
-    [InlineData("<KQ_DockingCtrl />", 9)]
-    public void Only_a_docked_effect_follows_the_unit_that_spawned_it(string docking, float x)
+    [InlineData(DestroysItself, false)] // The timer does not start.
+    [InlineData("#own.Disable()", true)]
+    [InlineData("#other.Destroy()", true)]
+    public void An_effect_that_would_stay_forever_is_not_spawned(string atEndOfTimer, bool startsTimer)
     {
-        var unit = new SceneObject("unit") { Position = new Vector3(5, 0, 0) };
-        var effect = unit.Add<KQ_CompBase>().InvokeFX(Effect("true", "#own.Destroy()", docking))!;
-        unit.Position = new Vector3(9, 0, 0);
+        var unit = new SceneObject("unit").Add<KQ_CompBase>();
 
-        Assert.Equal(new Vector3(x, 1, 0), effect.Position);
+        Assert.False(unit.InvokeFX(CreateEffect(atEndOfTimer, startsTimer)).Exists());
     }
 
-    [Fact]
-    public void An_effect_that_was_spawned_at_scale_zero_is_seen_the_next_time()
+    [Theory]
+    [InlineData("", 5)]
+    [InlineData("<KQ_DockingCtrl />", 9)]
+    public void Only_a_docked_effect_follows_the_unit_that_spawned_it(string docking, float expectedX)
     {
-        var template = Effect("true", "#own.Destroy()", "<ParticleEmitter />");
+        var unit = new SceneObject("unit") { Position = new Vector3(5, 0, 0) };
+        var effect = unit.Add<KQ_CompBase>().InvokeFX(CreateEffect(DestroysItself, content: docking))!;
+
+        unit.Position = new Vector3(9, 0, 0);
+
+        // The effect is one metre above the unit.
+        Assert.Equal(new Vector3(expectedX, 1, 0), effect.Position);
+    }
+
+    // Effects are used again. One that was spawned by an invisible unit must not stay invisible.
+    [Fact]
+    public void An_effect_is_visible_even_if_the_unit_that_spawned_it_before_was_not()
+    {
+        var template = CreateEffect(DestroysItself, content: "<ParticleEmitter />");
         var unit = new SceneObject("unit") { LocalScale = Vector3.Zero }.Add<KQ_CompBase>();
         unit.InvokeFX(template);
         game.Wait(1.1f);
 
         unit.Owner.LocalScale = Vector3.One;
+
         Assert.Equal(1, unit.InvokeFX(template)!.Find<ParticleEmitter>()!.SizeMultiplier);
     }
 
     [Fact]
-    public void Restoring_materials_returns_to_the_last_replaced_material()
+    public void A_changed_material_can_be_restored()
     {
-        Material own = new() { Name = "own" },
-            hit = new() { Name = "hit" },
-            ghost = new() { Name = "ghost" };
-        var holder = new SceneObject("unit").Add<KQ_GameObjCtrl>();
-        var renderer = new SceneObject("body", holder.Owner).Add(new MeshRenderer { Materials = [own] });
-        renderer.Owner.Add(
-            new KQ_MaterialCtrl { m_vPresets = [new() { m_vMaterials = [hit] }, new() { m_vMaterials = [ghost] }] }
-        );
-        var seen = new List<string>();
-        Action[] steps =
-        [
-            () => holder.ChangeMaterials(0),
-            holder.RestoreMaterials,
-            () => holder.ReplaceMaterials(1),
-            () => holder.ChangeMaterials(7),
-            () => holder.ChangeMaterials(0),
-            holder.RestoreMaterials,
-        ];
-        foreach (var step in steps)
-        {
-            step();
-            seen.Add(renderer.Materials[0]!.Name);
-        }
+        var body = CreateBodyWithMaterials(out var renderer);
 
-        Assert.Equal(["hit", "own", "ghost", "ghost", "hit", "ghost"], seen);
+        body.ChangeMaterials(Hit);
+        Assert.Equal("hit", renderer.Materials[0]!.Name);
+
+        body.RestoreMaterials();
+        Assert.Equal("own", renderer.Materials[0]!.Name);
     }
 
     [Fact]
-    public void A_sprite_sequence_repeats_its_last_sprite_and_prefers_localised_names()
+    public void A_replaced_material_is_the_one_that_is_restored_later()
     {
-        var changer = game.Make(
+        var body = CreateBodyWithMaterials(out var renderer);
+
+        body.ReplaceMaterials(Ghost);
+        Assert.Equal("ghost", renderer.Materials[0]!.Name);
+
+        body.ChangeMaterials(Hit);
+        body.RestoreMaterials();
+        Assert.Equal("ghost", renderer.Materials[0]!.Name);
+    }
+
+    [Fact]
+    public void A_material_that_does_not_exist_changes_nothing()
+    {
+        var body = CreateBodyWithMaterials(out var renderer);
+
+        body.ChangeMaterials(7);
+
+        Assert.Equal("own", renderer.Materials[0]!.Name);
+    }
+
+    [Fact]
+    public void A_sequence_of_sprites_prefers_translated_names_and_stays_at_its_last_sprite()
+    {
+        var sequence = game.Make(
                 """
                 <sprite id="picture" sprite="badge">
                   <KQ_ChangeSpriteCtrl m_vSprite="#picture" m_eType="AutoIndexing">
@@ -92,24 +118,31 @@ public sealed class GameComponentTests : IDisposable
             )
             .Get<KQ_ChangeSpriteCtrl>()!;
 
-        Assert.All(["a", "a", "OK", "OK"], name =>
+        Assert.Equal("a", NextSprite());
+
+        // An empty entry keeps the sprite.
+        Assert.Equal("a", NextSprite());
+
+        // The name of the last entry comes from the texts.
+        Assert.Equal("OK", NextSprite());
+        Assert.Equal("OK", NextSprite());
+
+        string? NextSprite()
         {
-            changer.DoChangeSprite();
-            Assert.Equal(name, changer.a_vSprite!.SpriteName);
-        });
+            sequence.DoChangeSprite();
+            return sequence.a_vSprite!.SpriteName;
+        }
     }
 
     [Theory]
-    [InlineData(1280, 720, 0, 0, 1, 1)]
-    [InlineData(1024, 768, 0, 0.125f, 1, 0.75f)]
-    [InlineData(2560, 720, 0.25f, 0, 0.5f, 1)]
-    public void The_viewport_stays_centred_at_a_16_by_9_aspect_ratio(
-        int width,
-        int height,
-        float x,
-        float y,
-        float across,
-        float high
+    [InlineData(1280, 720, 1, 1)]
+    [InlineData(1024, 768, 1, 0.75f)] // There are bars above and below.
+    [InlineData(2560, 720, 0.5f, 1)] // There are bars on both sides.
+    public void The_picture_keeps_the_ratio_16_to_9_in_the_middle_of_any_window(
+        int windowWidth,
+        int windowHeight,
+        float width,
+        float height
     )
     {
         var camera = new SceneObject("camera").Add<Camera>();
@@ -121,15 +154,20 @@ public sealed class GameComponentTests : IDisposable
                 m_bFitH = true,
             }
         );
-        Screen.Resize(width, height);
+
+        Screen.Resize(windowWidth, windowHeight);
         game.Step();
 
-        Assert.Equal(new Rect(x, y, across, high), camera.Viewport);
+        // The picture is measured as a part of the window.
+        float left = (1 - width) / 2;
+        float bottom = (1 - height) / 2;
+        Assert.Equal(new Rect(left, bottom, width, height), camera.Viewport);
     }
 
     [Fact]
-    public void A_touch_area_follows_a_widget_that_is_anchored_to_the_screen()
+    public void A_touch_area_can_follow_the_edges_of_the_screen()
     {
+        // The area begins 40 from the left and ends 20 from the top of a screen with 1280 x 720.
         var root = game.Make(
             """
             <ui>
@@ -144,11 +182,14 @@ public sealed class GameComponentTests : IDisposable
         game.Step(2);
 
         var area = root.Find<TouchArea>()!;
-        Assert.Equal((new Vector2(1240, 700), new Vector2(-80, -10)), (area.Size, area.Offset));
+        Assert.Equal(new Vector2(1280 - 40, 720 - 20), area.Size);
+
+        // Its centre is moved by half of that, and its object is at 100.
+        Assert.Equal(new Vector2(20 - 100, -10), area.Offset);
     }
 
     [Fact]
-    public void A_row_reports_selections_by_the_player_but_not_by_code()
+    public void A_row_reports_only_selections_by_the_player()
     {
         var row = game.Make(
                 """
@@ -158,31 +199,46 @@ public sealed class GameComponentTests : IDisposable
                 """
             )
             .Find<RowData>()!;
-        var told = 0;
-        row.AddSelectEvent(_ => told++);
+        int reportCount = 0;
+        row.AddSelectEvent(_ => reportCount++);
+
         row.a_is_selected = true;
         game.Step();
-        game.Tap("pick");
+        Assert.Equal(0, reportCount);
 
-        Assert.Equal((1, false), (told, row.a_is_selected));
+        // The player taps the selected row, which deselects it.
+        game.Tap("pick");
+        Assert.Equal(1, reportCount);
+        Assert.False(row.a_is_selected);
     }
 
     [Fact]
-    public void Widgets_restore_their_default_colour_and_scale_and_change_sprites_after_a_delay()
+    public void A_widget_can_get_its_first_colour_and_scale_back()
     {
-        var sprite = game.Make(
-                """
-                <sprite sprite="solid" colour="#FF0000"><WidgetDefaultData />
-                <ChangeSprite m_strSprite="tooltip" m_fDelay="1" /></sprite>
-                """
-            )
+        var sprite = game.Make("""<sprite sprite="solid" colour="#FF0000"><WidgetDefaultData /></sprite>""")
             .Get<Sprite>()!;
-        var (defaults, red) = (sprite.Owner.Get<WidgetDefaultData>()!, sprite.Colour);
-        (sprite.Colour, sprite.Owner.LocalScale) = (Colour.White with { A = 0.5f }, Vector3.Zero);
+        var defaults = sprite.Owner.Get<WidgetDefaultData>()!;
+        var red = sprite.Colour;
+
+        sprite.Colour = Colour.White with { A = 0.5f };
+        sprite.Owner.LocalScale = Vector3.Zero;
+
+        // This keeps the transparency.
         defaults.RestoreColor();
         Assert.Equal(red with { A = 0.5f }, sprite.Colour);
+
         defaults.Restore();
-        Assert.Equal((red, Vector3.One), (sprite.Colour, sprite.Owner.LocalScale));
+        Assert.Equal(red, sprite.Colour);
+        Assert.Equal(Vector3.One, sprite.Owner.LocalScale);
+    }
+
+    [Fact]
+    public void A_widget_can_change_its_sprite_after_a_delay()
+    {
+        var sprite = game.Make(
+                """<sprite sprite="solid"><ChangeSprite m_strSprite="tooltip" m_fDelay="1" /></sprite>"""
+            )
+            .Get<Sprite>()!;
 
         game.Wait(0.9f);
         Assert.Equal("solid", sprite.SpriteName);
@@ -191,29 +247,59 @@ public sealed class GameComponentTests : IDisposable
     }
 
     [Fact]
-    public void Cutscene_components_control_the_result_window_only_in_a_stage()
+    public void A_cutscene_controls_the_result_window_of_a_stage()
     {
-        var holder = new SceneObject("cutscene").Add<KQ_GameObjCtrl>();
-        var window = new SceneObject("result").Add<ResultWindow>();
-        holder.CloseResultUI();
-        new SceneObject("stage").Add(new FinishedStage(window));
-        holder.RemoveResultUI();
-        holder.CloseResultUI();
-        holder.DisableResultUI();
+        var cutscene = new SceneObject("cutscene").Add<KQ_GameObjCtrl>();
+        var resultWindow = new SceneObject("result").Add<ResultWindow>();
+        new SceneObject("stage").Add(new FinishedStage(resultWindow));
 
-        Assert.Equal(["without cutscene", "with cutscene"], window.Resumed);
-        Assert.False(window.Owner.Active);
+        cutscene.RemoveResultUI();
+        Assert.Equal(["without cutscene"], resultWindow.Resumed);
+
+        cutscene.CloseResultUI();
+        Assert.Equal(["without cutscene", "with cutscene"], resultWindow.Resumed);
+
+        cutscene.DisableResultUI();
+        Assert.False(resultWindow.Owner.Active);
     }
 
-    private SceneObject Effect(string autoStart, string call, string more = "") =>
+    [Fact]
+    public void Outside_of_a_stage_a_cutscene_has_no_result_window()
+    {
+        var cutscene = new SceneObject("cutscene").Add<KQ_GameObjCtrl>();
+        var resultWindow = new SceneObject("result").Add<ResultWindow>();
+
+        cutscene.CloseResultUI();
+
+        Assert.Empty(resultWindow.Resumed);
+    }
+
+    /// <summary>Creates a unit that can look as if it was hit, or like a ghost.</summary>
+    private static KQ_GameObjCtrl CreateBodyWithMaterials(out MeshRenderer renderer)
+    {
+        var unit = new SceneObject("unit").Add<KQ_GameObjCtrl>();
+        renderer = new SceneObject("body", unit.Owner).Add(
+            new MeshRenderer { Materials = [new Material { Name = "own" }] }
+        );
+        var hit = new KQ_MaterialSet { m_vMaterials = [new Material { Name = "hit" }] };
+        var ghost = new KQ_MaterialSet { m_vMaterials = [new Material { Name = "ghost" }] };
+        renderer.Owner.Add(new KQ_MaterialCtrl { m_vPresets = [hit, ghost] });
+        return unit;
+    }
+
+    /// <summary>Creates an effect with a timer of one second.</summary>
+    /// <param name="atEndOfTimer">The method that the timer calls.</param>
+    private SceneObject CreateEffect(string atEndOfTimer, bool startsTimer = true, string content = "") =>
         game.AddLayouts(
                 (
                     "effect",
                     $"""
                     <object position="0 1 0">
                       <KQ_GameObjCtrl id="own" />
-                      <KQ_TimerCtrl m_bAutoStart="{autoStart}"><m_vTimer m_vDelegates="{call}" /></KQ_TimerCtrl>
-                      {more}
+                      <KQ_TimerCtrl m_bAutoStart="{(
+                        startsTimer ? "true" : "false"
+                    )}"><m_vTimer m_vDelegates="{atEndOfTimer}" /></KQ_TimerCtrl>
+                      {content}
                       <object><KQ_GameObjCtrl id="other" /></object>
                     </object>
                     """

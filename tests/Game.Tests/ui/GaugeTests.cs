@@ -1,5 +1,9 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests gauges, such as health bars. Their value is between 0 and 1, and moves smoothly if it changes. A gauge can
+/// have several bars, which empty one after another.
+/// </summary>
 public sealed class GaugeTests : IDisposable
 {
     private readonly ScreenClient game = new();
@@ -7,54 +11,110 @@ public sealed class GaugeTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Theory]
-    [InlineData(0, 0, 0, "0 %")]
-    [InlineData(0.001, 0, 0.004, "1 %")]
-    [InlineData(0.2, 0, 0.8, "20 %")]
-    [InlineData(0.201, 0, 0.804, "21 %")]
-    [InlineData(0.25, 0, 1, "25 %")]
-    [InlineData(0.26, 1, 0.04, "26 %")]
-    [InlineData(1.5, 3, 1, "100 %")]
-    [InlineData(-2, 0, 0, "0 %")]
-    [InlineData(float.NaN, 0, 0, "0 %")]
-    public void A_gauge_with_several_bars_shows_one_partly_filled_bar(float share, int bar, float fill, string percent)
+    [InlineData(0, 1, 0)]
+    [InlineData(0.2f, 1, 0.8f)]
+    [InlineData(0.25f, 1, 1)] // Exactly between two bars, the lower one is full.
+    [InlineData(0.26f, 2, 0.04f)]
+    [InlineData(1.5f, 4, 1)]
+    public void Of_four_bars_only_the_one_that_is_being_emptied_is_visible(float value, int bar, float filledPart)
     {
-        var gauge = FourBars();
-        gauge.InitValue(share);
+        var gauge = CreateGaugeWithFourBars();
 
-        var shown = Assert.Single(gauge.Owner.FindAll<Sprite>());
-        Assert.Same(gauge.m_vGaugeUI![bar], shown);
-        Assert.Equal(fill, shown.Fill, 0.0001);
-        Assert.Equal((percent, $"{bar + 1}"), (gauge.m_vAmountUI!.Text, gauge.m_vStepUI!.Text));
+        gauge.InitValue(value);
+
+        var visibleBar = Assert.Single(gauge.Owner.FindAll<Sprite>());
+        Assert.Same(gauge.m_vGaugeUI![bar - 1], visibleBar);
+        Assert.Equal(filledPart, visibleBar.Fill, 0.0001f);
+        Assert.Equal($"{bar}", gauge.m_vStepUI!.Text);
     }
 
     [Fact]
-    public void A_gauge_runs_callbacks_at_the_start_steps_and_end_of_a_change()
+    public void A_gauge_shows_its_value_as_a_percentage_that_is_rounded_up()
     {
-        var gauge = FourBars();
+        var gauge = CreateGaugeWithFourBars();
+        Assert.Equal("20 %", PercentageFor(0.2f));
+        Assert.Equal("21 %", PercentageFor(0.201f));
+
+        // A unit with very little health is not dead.
+        Assert.Equal("1 %", PercentageFor(0.001f));
+        Assert.Equal("0 %", PercentageFor(0));
+
+        string PercentageFor(float value)
+        {
+            gauge.InitValue(value);
+            return gauge.m_vAmountUI!.Text;
+        }
+    }
+
+    [Theory]
+    [InlineData(1.5f, "100 %")]
+    [InlineData(-2, "0 %")]
+    [InlineData(float.NaN, "0 %")] // This is the result of 0 / 0.
+    public void A_value_out_of_range_is_shown_as_full_or_empty(float value, string text)
+    {
+        var gauge = CreateGaugeWithFourBars();
+
+        gauge.InitValue(value);
+
+        Assert.Equal(text, gauge.m_vAmountUI!.Text);
+    }
+
+    [Fact]
+    public void A_falling_gauge_runs_callbacks_when_it_begins_when_it_empties_a_bar_and_when_it_ends()
+    {
+        // The gauge falls from 3.2 to 1.2 of its four bars. It takes a second for each bar.
+        var gauge = CreateGaugeWithFourBars();
         gauge.ResetValue(0.3f);
+        Assert.Equal(["falls"], game.Ran);
+
+        // The same value again changes nothing.
         gauge.ResetValue(0.3f);
         game.Wait(1.9f);
-        Assert.Equal(["down", "step down", "step down"], game.Ran);
-        game.Wait(0.2f);
-        Assert.Equal(("fallen", 0.3f), (game.Ran[^1], gauge.a_fAmount));
+        Assert.Equal(["falls", "bar emptied", "bar emptied"], game.Ran);
 
-        game.Ran.Clear();
-        gauge.ResetValue(1);
-        gauge.ResetValue(0.6f);
-        game.Wait(2);
-        gauge.InitValue(0);
-        gauge.InitValue(1);
-        Assert.Equal(
-            ["up", "high", "up", "not high", "step up", "risen", "set", "low", "set", "high", "not low"],
-            game.Ran
-        );
+        game.Wait(0.2f);
+        Assert.Equal("has fallen", game.Ran[^1]);
+        Assert.Equal(0.3f, gauge.a_fAmount);
     }
 
     [Fact]
-    public void A_gauge_keeps_a_target_set_before_it_was_first_shown()
+    public void A_rising_gauge_runs_callbacks_when_it_begins_when_it_fills_a_bar_and_when_it_ends()
+    {
+        // The gauge rises from 1.2 to 2.4 of its four bars.
+        var gauge = CreateGaugeWithFourBars();
+        gauge.InitValue(0.3f);
+        game.Ran.Clear();
+
+        gauge.ResetValue(0.6f);
+        game.Wait(2);
+
+        Assert.Equal(["rises", "bar filled", "has risen"], game.Ran);
+    }
+
+    [Fact]
+    public void A_gauge_runs_callbacks_when_its_new_value_is_full_or_empty_and_when_it_no_longer_is()
+    {
+        var gauge = CreateGaugeWithFourBars();
+
+        gauge.InitValue(0);
+        Assert.Equal(["set", "empty"], game.Ran);
+
+        game.Ran.Clear();
+        gauge.InitValue(1);
+        Assert.Equal(["set", "full", "not empty"], game.Ran);
+
+        // This does not wait until the gauge has moved.
+        game.Ran.Clear();
+        gauge.ResetValue(0.6f);
+        Assert.Equal(["falls", "not full"], game.Ran);
+    }
+
+    [Fact]
+    public void A_gauge_keeps_a_value_that_it_got_before_it_was_first_visible()
     {
         var gauge = game.Make("""<object active="false"><KQ_GaugeCtrl m_fAmount="1" /></object>""")
             .Get<KQ_GaugeCtrl>()!;
+
         gauge.ResetValue(0.5f);
         gauge.Owner.SetActive(true);
         game.Wait(1);
@@ -62,91 +122,149 @@ public sealed class GaugeTests : IDisposable
         Assert.Equal(0.5f, gauge.a_fAmount);
     }
 
-    [Theory]
-    [InlineData("text_key_ui_arena", "Arena", "Raid")]
-    [InlineData("{Aldric}", "{Aldric}", "text_key_ui_raid_title")]
-    public void The_first_caption_decides_whether_a_gauge_shows_text_keys_or_names(
-        string first,
-        string firstShown,
-        string secondShown
-    )
+    [Fact]
+    public void A_gauge_for_monsters_translates_the_text_keys_of_their_names()
     {
-        var gauge = Open<KQ_GaugeCtrl>("ui_gauge_boss");
-        gauge.ResetNameKEY(first);
+        var gauge = OpenGauge<KQ_GaugeCtrl>("ui_gauge_boss");
+
+        gauge.ResetNameKEY("text_key_ui_arena");
         game.Step();
-        Assert.Equal(firstShown, gauge.m_vNameUI!.Text);
+        Assert.Equal("Arena", gauge.m_vNameUI!.Text);
+
         gauge.ResetNameKEY("text_key_ui_raid_title");
         game.Step();
-        Assert.Equal(secondShown, gauge.m_vNameUI.Text);
-    }
-
-    [Theory]
-    [InlineData(0, 0.25, "700", "25%", "75%")]
-    [InlineData(1, 0.25, "300", "75%", "25%")]
-    [InlineData(null, 0, "300", "%", "100%")]
-    public void A_two_way_gauge_shows_the_players_team_on_the_left(
-        int? team,
-        float share,
-        string value,
-        string left,
-        string right
-    )
-    {
-        var gauge = Open<KQ_GaugeCtrl>("ui_gauge_two_way");
-        if (team != null)
-        {
-            new SceneObject("stage")
-                .Add<Stage>()
-                .Enter(new SceneObject("hero").Add(new KQ_CharacterCtrl { a_vTeam = (byte)team }));
-        }
-        gauge.InitValue(0.5f);
-        gauge.InitValue(share);
-        gauge.ResetValueUI(300, 1000);
-
-        var sides = gauge.m_vTwoWayGaugeCtrl!;
-        Assert.Equal(
-            [left, right],
-            sides.m_vHPPercent!.OrderBy(label => label!.Owner.Position.X).Select(label => label!.Text)
-        );
-        Assert.Equal(team == 1, sides.m_vSymbol![0]!.Owner.LocalPosition.X > 0);
-        Assert.Equal(team == 1, sides.m_vHPBar!.Owner.Right.X < 0);
-        Assert.Equal(value, gauge.m_vValueUI!.Text);
+        Assert.Equal("Raid", gauge.m_vNameUI.Text);
     }
 
     [Fact]
-    public void The_opponent_gauge_follows_their_health_and_allocates_nothing()
+    public void A_gauge_for_players_shows_all_names_as_they_are()
+    {
+        // The first name is no text key, so the gauge belongs to a player.
+        var gauge = OpenGauge<KQ_GaugeCtrl>("ui_gauge_boss");
+        gauge.ResetNameKEY("{Aldric}");
+        game.Step();
+        Assert.Equal("{Aldric}", gauge.m_vNameUI!.Text);
+
+        // Nobody can make the game translate their name.
+        gauge.ResetNameKEY("text_key_ui_raid_title");
+        game.Step();
+        Assert.Equal("text_key_ui_raid_title", gauge.m_vNameUI.Text);
+    }
+
+    [Theory]
+    [InlineData(0, "25%", "75%")]
+    [InlineData(1, "75%", "25%")]
+    public void In_a_contest_of_two_teams_the_players_own_team_is_on_the_left(
+        byte ownTeam,
+        string leftText,
+        string rightText
+    )
+    {
+        EnterStage(ownTeam);
+        var gauge = OpenGauge<KQ_GaugeCtrl>("ui_gauge_two_way");
+        gauge.InitValue(0.5f);
+
+        // The value is the share of team 0.
+        gauge.InitValue(0.25f);
+
+        Assert.Equal([leftText, rightText], PercentagesFromLeft(gauge));
+
+        // Symbol and bar change their sides, too.
+        var contest = gauge.m_vTwoWayGaugeCtrl!;
+        bool isSymbolOfTeam0OnTheRight = contest.m_vSymbol![0]!.Owner.LocalPosition.X > 0;
+        bool isBarTurnedRound = contest.m_vHPBar!.Owner.Right.X < 0;
+        Assert.Equal(ownTeam == 1, isSymbolOfTeam0OnTheRight);
+        Assert.Equal(ownTeam == 1, isBarTurnedRound);
+    }
+
+    [Theory]
+    [InlineData(0, "700")] // Team 0 has to reach 1000.
+    [InlineData(1, "300")] // Team 1 has to reach 0.
+    public void In_a_contest_of_two_teams_players_see_what_their_team_still_has_to_do(byte ownTeam, string text)
+    {
+        EnterStage(ownTeam);
+        var gauge = OpenGauge<KQ_GaugeCtrl>("ui_gauge_two_way");
+
+        gauge.ResetValueUI(300, 1000);
+
+        Assert.Equal(text, gauge.m_vValueUI!.Text);
+    }
+
+    [Fact]
+    public void Without_a_team_of_the_player_team_0_is_on_the_left()
+    {
+        var gauge = OpenGauge<KQ_GaugeCtrl>("ui_gauge_two_way");
+        gauge.InitValue(0.5f);
+
+        gauge.InitValue(0);
+        gauge.ResetValueUI(300, 1000);
+
+        // The gauge leaves a zero out.
+        Assert.Equal(["%", "100%"], PercentagesFromLeft(gauge));
+        Assert.Equal("300", gauge.m_vValueUI!.Text);
+    }
+
+    [Fact]
+    public void The_gauge_of_an_opponent_appears_with_the_opponent_and_follows_their_health()
     {
         TestTables.Load();
-        var gauge = Open<KQ_RealTimeGaugeCtrl>("ui_gauge_opponent");
-        var boss = Open<KQ_GaugeCtrl>("ui_gauge_boss");
+        var gauge = OpenGauge<KQ_RealTimeGaugeCtrl>("ui_gauge_opponent");
         var opponent = new SceneObject("opponent").Add(new KQ_CharacterCtrl { a_strNickName = "Kestrel" });
         new SceneObject("stage").Add<Stage>();
         gauge.ResetTargetINFO(opponent);
         Assert.False(gauge.Owner.Active);
 
-        var record = TestTables.Charts.a_vAccountCtrl.GetCharacterDB(1)!;
-        record.UpdateSTATs();
-        opponent.ResetDB(record, null, default, default, default, 0, 0);
+        var record = GiveRecord(opponent);
         gauge.ResetTargetINFO(opponent);
         opponent.a_iHP = opponent.a_iMaxHP / 4;
         game.Step();
-        Assert.Equal(
-            ["Kestrel", $"{opponent.a_iHP}", "Lv. 1 · AI"],
-            gauge.Owner.FindAll<Label>().Select(label => label.Text)
-        );
-        Assert.Equal(0.25, gauge.m_vBar!.m_vGaugeUI![0]!.Fill, 0.01);
-        Assert.Equal(record.a_strUIIcon, gauge.m_vCharFaceSprite!.SpriteName);
 
-        boss.InitValue(0.99f);
-        boss.m_fDownSpeed = 0.01f;
-        boss.ResetValue(0);
+        string[] expectedTexts = ["Kestrel", $"{opponent.a_iHP}", "Lv. 1 · AI"];
+        Assert.Equal(expectedTexts, gauge.Owner.FindAll<Label>().Select(label => label.Text));
+        Assert.Equal(0.25f, gauge.m_vBar!.m_vGaugeUI![0]!.Fill, 0.01f);
+        Assert.Equal(record.a_strUIIcon, gauge.m_vCharFaceSprite!.SpriteName);
+    }
+
+    [Fact]
+    public void Gauges_allocate_nothing_while_they_move()
+    {
+        TestTables.Load();
+        var opponentGauge = OpenGauge<KQ_RealTimeGaugeCtrl>("ui_gauge_opponent");
+        var opponent = new SceneObject("opponent").Add(new KQ_CharacterCtrl { a_strNickName = "Kestrel" });
+        new SceneObject("stage").Add<Stage>();
+        GiveRecord(opponent);
+        opponentGauge.ResetTargetINFO(opponent);
+
+        // This one falls very slowly.
+        var bossGauge = OpenGauge<KQ_GaugeCtrl>("ui_gauge_boss");
+        bossGauge.InitValue(0.99f);
+        bossGauge.m_fDownSpeed = 0.01f;
+        bossGauge.ResetValue(0);
+
         Assert.Equal(0, game.BytesOfFrames());
     }
 
-    private T Open<T>(string template)
+    private static void EnterStage(byte team) =>
+        new SceneObject("stage")
+            .Add<Stage>()
+            .Enter(new SceneObject("hero").Add(new KQ_CharacterCtrl { a_vTeam = team }));
+
+    private static IEnumerable<string> PercentagesFromLeft(KQ_GaugeCtrl gauge) =>
+        gauge.m_vTwoWayGaugeCtrl!.m_vHPPercent!.OrderBy(label => label!.Owner.Position.X).Select(label => label!.Text);
+
+    private static KQ_CharacterDB GiveRecord(KQ_CharacterCtrl character)
+    {
+        var record = TestTables.Charts.a_vAccountCtrl.GetCharacterDB(btSlot: 1)!;
+        record.UpdateSTATs();
+        character.ResetDB(record, null, default, default, default, 0, 0);
+        return record;
+    }
+
+    private T OpenGauge<T>(string template)
         where T : Component => game.Screen.AddPopup<T>("Prefabs/UI/Common/" + template)!;
 
-    private KQ_GaugeCtrl FourBars()
+    /// <summary>Creates a gauge with the value 0.8, which notes all its callbacks.</summary>
+    private KQ_GaugeCtrl CreateGaugeWithFourBars()
     {
         var gauge = game.Make(
                 """
@@ -159,19 +277,20 @@ public sealed class GaugeTests : IDisposable
                 """
             )
             .Get<KQ_GaugeCtrl>()!;
-        (gauge.m_vOnEnterDown, gauge.m_vOnStepDown, gauge.m_vOnExitDown) = (
-            [game.Note("down")],
-            [game.Note("step down")],
-            [game.Note("fallen")]
-        );
-        (gauge.m_vOnEnterUp, gauge.m_vOnStepUp, gauge.m_vOnExitUp) = (
-            [game.Note("up")],
-            [game.Note("step up")],
-            [game.Note("risen")]
-        );
-        (gauge.m_vOnEnterHigh, gauge.m_vOnExitHigh) = ([game.Note("high")], [game.Note("not high")]);
-        (gauge.m_vOnEnterLow, gauge.m_vOnExitLow) = ([game.Note("low")], [game.Note("not low")]);
         gauge.m_vOnInitValue = [game.Note("set")];
+
+        gauge.m_vOnEnterDown = [game.Note("falls")];
+        gauge.m_vOnStepDown = [game.Note("bar emptied")];
+        gauge.m_vOnExitDown = [game.Note("has fallen")];
+
+        gauge.m_vOnEnterUp = [game.Note("rises")];
+        gauge.m_vOnStepUp = [game.Note("bar filled")];
+        gauge.m_vOnExitUp = [game.Note("has risen")];
+
+        gauge.m_vOnEnterHigh = [game.Note("full")];
+        gauge.m_vOnExitHigh = [game.Note("not full")];
+        gauge.m_vOnEnterLow = [game.Note("empty")];
+        gauge.m_vOnExitLow = [game.Note("not empty")];
         return gauge;
     }
 

@@ -2,16 +2,25 @@ using static Orvane.Game.IMAGE_TYPE;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests the icon that shows pictures of resources, buffs, modes and so on. It has a table with a picture and a name
+/// for each <see cref="IMAGE_TYPE"/>.
+/// </summary>
 public sealed class IconTests : IDisposable
 {
+    private const int NoSize = -1;
+    private const string Unchanged = "unchanged";
+
     private readonly ScreenClient game = new();
     private readonly SceneObject template = Assets.Find<SceneObject>("Prefabs/UI/Common/ui_icon_set")!;
     private readonly KQ_IconCtrl icon;
-    private string? explanation = "untouched";
+
+    // Some methods of the icon also set the text key of an explanation.
+    private string? explanation = Unchanged;
 
     public IconTests() => icon = KQ_IconCtrl.CreateImageCTRL(template, game.Screen.a_vRootUI)!;
 
-    private IEnumerable<string?> Shown => icon.Owner.FindAll<Sprite>().Select(sprite => sprite.SpriteName);
+    private IEnumerable<string?> ShownPictures => icon.Owner.FindAll<Sprite>().Select(sprite => sprite.SpriteName);
 
     public void Dispose() => game.Dispose();
 
@@ -27,48 +36,54 @@ public sealed class IconTests : IDisposable
     }
 
     [Fact]
-    public void Resource_icons_are_named_as_in_the_resource_table()
+    public void Resource_icons_have_the_names_of_the_resource_table()
     {
         TestTables.Load();
         KQ_ResourceType[] withoutPicture =
         [
             KQ_ResourceType.supp_point,
-            (KQ_ResourceType)107,
-            (KQ_ResourceType)108,
-            (KQ_ResourceType)109,
+            KQ_ResourceType.ori_ingot,
+            KQ_ResourceType.mithril_ingot,
+            KQ_ResourceType.thorium_ingot,
         ];
-        foreach (var row in TestTables.Charts.GetRows<KQ_ResourceData>(KQ_ChartType.Resource))
+
+        foreach (var resource in TestTables.Charts.GetRows<KQ_ResourceData>(KQ_ChartType.Resource))
         {
-            var image = icon.SetResourceImage(row.a_eType, 0, -1, ref explanation);
-            Assert.Equal(withoutPicture.Contains(row.a_eType) ? null : row.a_strNameKey, image?.m_NAME);
-            Assert.True(Localization.Has(explanation), $"{row.a_eType} has no explanation");
+            var image = icon.SetResourceImage(resource.a_eType, 0, NoSize, ref explanation);
+
+            string? expectedName = withoutPicture.Contains(resource.a_eType) ? null : resource.a_strNameKey;
+            Assert.Equal(expectedName, image?.m_NAME);
+            Assert.True(Localization.Has(explanation), $"{resource.a_eType} has no explanation");
         }
     }
 
     [Theory]
-    [InlineData(-1, gold_icon, odin_icon, Progress_1)]
-    [InlineData(0, gold_4, odin_4, Progress_1)]
-    [InlineData(1, gold_1, odin_1, Progress_1)]
-    [InlineData(4, gold_4, odin_4, Progress_4)]
-    [InlineData(6, gold_6, odin_6, Progress_1)]
-    [InlineData(7, gold_4, odin_4, Progress_1)]
-    public void The_sub_index_selects_the_size_of_the_gold_or_odin_icon(
-        int index,
-        IMAGE_TYPE gold,
-        IMAGE_TYPE odin,
-        IMAGE_TYPE points
-    )
+    [InlineData(NoSize, gold_icon, odin_icon)]
+    [InlineData(1, gold_1, odin_1)]
+    [InlineData(4, gold_4, odin_4)]
+    [InlineData(6, gold_6, odin_6)]
+    [InlineData(0, gold_4, odin_4)] // There is no such size.
+    [InlineData(7, gold_4, odin_4)] // There is no such size.
+    public void Icons_of_gold_and_odin_have_six_sizes(int size, IMAGE_TYPE gold, IMAGE_TYPE odin)
     {
-        Assert.Same(icon.GetImageData(gold), icon.SetResourceImage(KQ_ResourceType.gold, 0, index, ref explanation));
-        Assert.Same(
-            icon.GetImageData(odin),
-            icon.MissionRewardResource(KQ_MissionRewardType.cash, 0, index, ref explanation)
-        );
-        Assert.Same(
-            icon.GetImageData(points),
-            icon.SetResourceImage(KQ_ResourceType.adv_point, 0, index, ref explanation)
-        );
-        Assert.Equal("untouched", explanation);
+        var goldImage = icon.SetResourceImage(KQ_ResourceType.gold, 0, size, ref explanation);
+        var odinImage = icon.MissionRewardResource(KQ_MissionRewardType.cash, 0, size, ref explanation);
+
+        Assert.Same(icon.GetImageData(gold), goldImage);
+        Assert.Same(icon.GetImageData(odin), odinImage);
+        Assert.Equal(Unchanged, explanation);
+    }
+
+    [Theory]
+    [InlineData(NoSize, Progress_1)]
+    [InlineData(1, Progress_1)]
+    [InlineData(4, Progress_4)]
+    [InlineData(6, Progress_1)] // There is no such size.
+    public void Icons_of_adventure_points_have_fewer_sizes(int size, IMAGE_TYPE expected)
+    {
+        var image = icon.SetResourceImage(KQ_ResourceType.adv_point, 0, size, ref explanation);
+
+        Assert.Same(icon.GetImageData(expected), image);
     }
 
     [Theory]
@@ -76,80 +91,144 @@ public sealed class IconTests : IDisposable
     [InlineData(KQ_MiniGameIconType.buster_skill_3, "skill_b_air_1_1")]
     [InlineData(KQ_MiniGameIconType.saber_basic, "btn_attack_Assasin")]
     [InlineData(KQ_MiniGameIconType.blade_skill_6, "skill_w_knock_1_2")]
-    [InlineData(KQ_MiniGameIconType.count, null)]
+    public void The_training_game_has_an_icon_for_each_skill(KQ_MiniGameIconType type, string picture)
+    {
+        icon.SetMiniGameImage(type);
+
+        CheckPicture(picture);
+    }
+
+    [Theory]
     [InlineData(KQ_MercenaryGradeType.Selection_1, "mercenary_grade_1")]
     [InlineData(KQ_MercenaryGradeType.Selection_6, "mercenary_grade_6")]
     [InlineData(KQ_MercenaryGradeType.Command_7, "command_grade_6")]
     [InlineData(KQ_MercenaryGradeType.Command_8, "command_grade_7")]
-    [InlineData(KQ_MercenaryGradeType.Selection_end, null)]
-    [InlineData(KQ_StageType.freefight, "content_melee")]
-    [InlineData(KQ_StageType.mercenary, null)]
-    [InlineData(KQ_MissionRewardType.halcon, "halcon_thunder")]
-    [InlineData(KQ_MissionRewardType.count, null)]
-    public void An_icon_without_a_picture_keeps_the_previous_one(Enum thing, string? picture)
+    public void Each_grade_of_mercenaries_has_an_icon(KQ_MercenaryGradeType grade, string picture)
     {
-        icon.SetBuffImage(KQ_BuffType.AncientForce, KQ_InfluenceType.Deva, KQ_ElementType.Fire, true);
-        var image = thing switch
-        {
-            KQ_MiniGameIconType target => icon.SetMiniGameImage(target),
-            KQ_MercenaryGradeType grade => icon.SetMercenaryImage(grade),
-            KQ_StageType stage => icon.SetStageImage(stage),
-            _ => icon.MissionRewardResource((KQ_MissionRewardType)thing, 2, -1, ref explanation),
-        };
+        icon.SetMercenaryImage(grade);
 
-        Assert.Equal(picture, image?.m_ICON);
-        Assert.Equal([picture ?? "sign_deva_s"], Shown);
-        Assert.Equal(
-            picture == null ? KQ_ResMGR.GetElementColor(KQ_ElementType.Fire) : Colour.White,
-            icon.Owner.Find<Sprite>()!.Colour
-        );
+        CheckPicture(picture);
     }
 
     [Fact]
-    public void An_icon_type_missing_from_the_table_clears_the_icon()
+    public void Modes_and_rewards_have_icons()
+    {
+        icon.SetStageImage(KQ_StageType.freefight);
+        CheckPicture("content_melee");
+
+        const int Thunder = 2;
+        icon.MissionRewardResource(KQ_MissionRewardType.halcon, Thunder, NoSize, ref explanation);
+        CheckPicture("halcon_thunder");
+    }
+
+    [Fact]
+    public void Something_without_an_icon_keeps_the_previous_picture_and_its_colour()
+    {
+        icon.SetBuffImage(KQ_BuffType.AncientForce, KQ_InfluenceType.Deva, KQ_ElementType.Fire, true);
+
+        Assert.Null(icon.SetMiniGameImage(KQ_MiniGameIconType.count));
+        Assert.Null(icon.SetMercenaryImage(KQ_MercenaryGradeType.Selection_end));
+        Assert.Null(icon.SetStageImage(KQ_StageType.mercenary));
+        Assert.Null(icon.MissionRewardResource(KQ_MissionRewardType.count, 2, NoSize, ref explanation));
+
+        Assert.Equal(["sign_deva_s"], ShownPictures);
+        Assert.Equal(KQ_ResMGR.GetElementColor(KQ_ElementType.Fire), icon.Owner.Find<Sprite>()!.Colour);
+    }
+
+    [Fact]
+    public void An_icon_whose_entry_is_missing_shows_nothing()
     {
         icon.SetExpImage();
+
+        // Now the table ends before the entry for experience.
         icon.m_vImageDATA = icon.m_vImageDATA![..10];
 
         Assert.Null(icon.SetExpImage());
-        Assert.Empty(Shown);
+        Assert.Empty(ShownPictures);
     }
 
-    [Theory]
-    [InlineData("ID=5 Name=name Contents=contents Icon=icon_chest", "contents", "icon_chest")]
-    [InlineData("ID=5 Name=name", "name", "card_silver")]
-    [InlineData("ID=6 Name=name Icon=icon_chest", "", "card_silver")]
-    public void Shop_data_changes_the_name_and_picture_of_this_icon_only(string entry, string name, string picture)
+    [Fact]
+    public void The_shop_can_give_its_goods_another_name_and_picture()
     {
-        KQ_ShopMGR.a_inst.LoadShopData(JsonNode.Array([TestTables.Row(entry)]));
-        var image = icon.MissionRewardResource(KQ_MissionRewardType.halcon_random, 5, -1, ref explanation)!;
+        var image = ShowGoodsOfShop("ID=5 Name=name Contents=contents Icon=icon_chest");
 
-        Assert.Equal((name, "text_key_shop_item_105007"), (image.m_NAME, explanation));
-        Assert.Equal([picture], Shown);
-        Assert.Equal(
-            "text_key_icon_summons",
-            template.Get<KQ_IconCtrl>()!.GetImageData(halcon_random_OR_item_summons)!.m_NAME
-        );
+        Assert.Equal("contents", image.m_NAME);
+        Assert.Equal(["icon_chest"], ShownPictures);
+        Assert.Equal("text_key_shop_item_105007", explanation);
+
+        // Other icons keep the usual name.
+        var usualImage = template.Get<KQ_IconCtrl>()!.GetImageData(halcon_random_OR_item_summons)!;
+        Assert.Equal("text_key_icon_summons", usualImage.m_NAME);
     }
 
-    [Theory]
-    [InlineData(NONE, new[] { "Continue" })]
-    [InlineData(odin_icon, new[] { "Continue", "20" })]
-    public void An_icon_button_shows_its_count_only_beside_an_icon(IMAGE_TYPE kind, string[] texts)
+    [Fact]
+    public void Goods_without_contents_and_picture_have_the_name_of_the_offer_and_the_usual_picture()
     {
-        var button = game.Screen.AddPopup<KQ_IconButtonCtrl>("Prefabs/UI/Common/ui_icon_button")!;
-        button.InitBUTTON(
-            template,
-            kind,
-            "text_key_ui_continue",
-            "20",
-            false,
-            [game.Note("pay"), null, game.Note("revive")]
-        );
+        var image = ShowGoodsOfShop("ID=5 Name=name");
+
+        Assert.Equal("name", image.m_NAME);
+        Assert.Equal(["card_silver"], ShownPictures);
+    }
+
+    [Fact]
+    public void Goods_that_the_shop_does_not_have_any_more_have_no_name()
+    {
+        var image = ShowGoodsOfShop("ID=6 Name=name Icon=icon_chest");
+
+        Assert.Equal("", image.m_NAME);
+        Assert.Equal(["card_silver"], ShownPictures);
+    }
+
+    [Fact]
+    public void A_button_with_an_icon_also_shows_the_price()
+    {
+        var button = OpenIconButton(odin_icon);
+
+        Assert.Equal(["Continue", "20"], TextsOf(button));
+        Assert.NotNull(button.Owner.Find<KQ_IconCtrl>());
+    }
+
+    [Fact]
+    public void A_button_without_an_icon_shows_no_price()
+    {
+        var button = OpenIconButton(NONE);
+
+        Assert.Equal(["Continue"], TextsOf(button));
+        Assert.Null(button.Owner.Find<KQ_IconCtrl>());
+    }
+
+    [Fact]
+    public void A_button_with_an_icon_runs_all_its_callbacks()
+    {
+        OpenIconButton(odin_icon);
+
         game.Tap("Continue");
 
-        Assert.Equal(texts, button.m_vTRIGGER!.Face!.Owner.FindAll<Label>().Select(label => label.Text));
-        Assert.Equal(kind != NONE, button.Owner.Find<KQ_IconCtrl>() != null);
         Assert.Equal(["pay", "revive"], game.Ran);
+    }
+
+    private static IEnumerable<string> TextsOf(KQ_IconButtonCtrl button) =>
+        button.m_vTRIGGER!.Face!.Owner.FindAll<Label>().Select(label => label.Text);
+
+    private void CheckPicture(string expected)
+    {
+        Assert.Equal([expected], ShownPictures);
+        Assert.Equal(Colour.White, icon.Owner.Find<Sprite>()!.Colour);
+    }
+
+    /// <summary>Loads an offer of the shop, and shows the icon of a reward with the goods number 5.</summary>
+    private KQ_ImageData ShowGoodsOfShop(string offer)
+    {
+        KQ_ShopMGR.a_inst.LoadShopData(JsonNode.Array([TestTables.Row(offer)]));
+        return icon.MissionRewardResource(KQ_MissionRewardType.halcon_random, 5, NoSize, ref explanation)!;
+    }
+
+    private KQ_IconButtonCtrl OpenIconButton(IMAGE_TYPE image)
+    {
+        var button = game.Screen.AddPopup<KQ_IconButtonCtrl>("Prefabs/UI/Common/ui_icon_button")!;
+        Callback?[] callbacks = [game.Note("pay"), null, game.Note("revive")];
+        button.InitBUTTON(template, image, "text_key_ui_continue", "20", false, callbacks);
+        game.Step();
+        return button;
     }
 }

@@ -1,7 +1,14 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests message boxes. They have up to three buttons, each with a list of callbacks. A further list runs if the box
+/// closes without an answer.
+/// </summary>
 public sealed class MessageBoxTests : IDisposable
 {
+    // The number of the question about keys for the arena, which players can switch off.
+    private const int Arena = 3;
+
     private static readonly string[] Captions = ["text_key_ui_yes", "text_key_ui_no", "text_key_ui_cancel"];
 
     private readonly ScreenClient game = new();
@@ -9,92 +16,139 @@ public sealed class MessageBoxTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Theory]
-    [InlineData(KQ_MBType.OneButton, "Yes", "0")]
-    [InlineData(KQ_MBType.TwoButton, "Yes", "0")]
-    [InlineData(KQ_MBType.TwoButton, "No", "1")]
-    [InlineData(KQ_MBType.ThreeButton, "Yes", "0")]
-    [InlineData(KQ_MBType.ThreeButton, "No", "1")]
-    [InlineData(KQ_MBType.ThreeButton, "Cancel", "2")]
-    public void A_button_runs_only_its_own_callbacks_and_resumes_play(KQ_MBType kind, string caption, string list)
+    [InlineData(KQ_MBType.OneButton, "Yes", "yes")]
+    [InlineData(KQ_MBType.TwoButton, "Yes", "yes")]
+    [InlineData(KQ_MBType.TwoButton, "No", "no")]
+    [InlineData(KQ_MBType.ThreeButton, "Yes", "yes")]
+    [InlineData(KQ_MBType.ThreeButton, "No", "no")]
+    [InlineData(KQ_MBType.ThreeButton, "Cancel", "cancel")]
+    public void A_button_runs_all_its_callbacks_and_closes_the_box(KQ_MBType type, string caption, string callbacks)
     {
-        var answer = Open(kind).AwaitAnswer();
+        var answer = Open(type).AwaitAnswer();
         Assert.False(KQ_UIBase.a_bCanPlay);
 
         game.Tap(caption);
 
-        Assert.Equal([list, $"after {list}"], game.Ran);
-        Assert.Equal((CoroutineState.Finished, 0, true), (answer.State, game.Popups, KQ_UIBase.a_bCanPlay));
+        Assert.Equal([callbacks, $"after {callbacks}"], game.Ran);
+        Assert.Equal(CoroutineState.Finished, answer.State);
+        CheckThatTheGameContinues();
     }
 
     [Theory]
-    [InlineData(KQ_MBType.OneButton, true, "1")]
-    [InlineData(KQ_MBType.TwoButton, true, "2")]
-    [InlineData(KQ_MBType.TwoButton, false, "2")]
-    [InlineData(KQ_MBType.ThreeButton, false, "3")]
-    [InlineData(KQ_MBType.NoneButton, true, null)]
-    public void A_message_box_closed_without_an_answer_runs_only_its_dismiss_callbacks(
-        KQ_MBType kind,
-        bool byBack,
-        string? list
-    )
+    [InlineData(KQ_MBType.OneButton)]
+    [InlineData(KQ_MBType.TwoButton)]
+    public void Escape_closes_a_message_box_without_an_answer(KQ_MBType type)
     {
-        var answer = Open(kind).AwaitAnswer();
+        var answer = Open(type).AwaitAnswer();
 
-        if (byBack)
-            game.Back();
-        else
-            Scenes.Load("elsewhere");
+        game.Back();
 
-        Assert.Equal(list == null ? [] : [list, $"after {list}"], game.Ran);
-        Assert.Equal((true, 0, true), (answer.Failed, game.Popups, KQ_UIBase.a_bCanPlay));
+        Assert.Equal(["no answer", "after no answer"], game.Ran);
+        Assert.True(answer.Failed);
+        CheckThatTheGameContinues();
+    }
+
+    [Theory]
+    [InlineData(KQ_MBType.TwoButton)]
+    [InlineData(KQ_MBType.ThreeButton)]
+    public void A_change_of_scene_closes_a_message_box_without_an_answer(KQ_MBType type)
+    {
+        var answer = Open(type).AwaitAnswer();
+
+        Scenes.Load("elsewhere");
+
+        Assert.Equal(["no answer", "after no answer"], game.Ran);
+        Assert.True(answer.Failed);
+        CheckThatTheGameContinues();
     }
 
     [Fact]
-    public void Enter_clicks_the_first_button_and_the_arrow_keys_reach_the_others()
+    public void A_message_box_without_buttons_runs_no_callbacks()
+    {
+        var answer = Open(KQ_MBType.NoneButton).AwaitAnswer();
+
+        game.Back();
+
+        Assert.Empty(game.Ran);
+        Assert.True(answer.Failed);
+        CheckThatTheGameContinues();
+    }
+
+    [Fact]
+    public void Enter_clicks_the_first_button()
     {
         Open(KQ_MBType.TwoButton);
+
         game.Press(Key.Enter);
+
+        Assert.Equal(["yes", "after yes"], game.Ran);
+    }
+
+    [Fact]
+    public void The_arrow_keys_lead_to_the_other_buttons()
+    {
         Open(KQ_MBType.ThreeButton);
         game.Wait(0.5f);
+
+        // The first arrow only shows that the focus is on the first button.
+        game.Press(Key.Left);
         game.Press(Key.Left);
         game.Press(Key.Enter);
 
-        Assert.Equal(["0", "after 0", "1", "after 1"], game.Ran);
+        Assert.Equal(["no", "after no"], game.Ran);
     }
 
     [Fact]
-    public void Two_fingers_on_two_buttons_give_one_answer()
+    public void Two_fingers_on_two_buttons_give_only_one_answer()
     {
         Open(KQ_MBType.TwoButton);
-        Vector2[] spots = [game.Widget("Yes").Position.AsVector2(), game.Widget("No").Position.AsVector2()];
-        game.Feed.TouchDown(spots[0], finger: 1);
-        game.Feed.TouchDown(spots[1], finger: 2);
+        var yes = game.Widget("Yes").Position.AsVector2();
+        var no = game.Widget("No").Position.AsVector2();
+
+        game.Feed.TouchDown(yes, finger: 1);
+        game.Feed.TouchDown(no, finger: 2);
         game.Step();
-        game.Feed.TouchUp(spots[0], finger: 1);
-        game.Feed.TouchUp(spots[1], finger: 2);
+        game.Feed.TouchUp(yes, finger: 1);
+        game.Feed.TouchUp(no, finger: 2);
         game.Step(2);
 
-        Assert.Equal(["0", "after 0"], game.Ran);
+        Assert.Equal(["yes", "after yes"], game.Ran);
     }
 
-    [Theory]
-    [InlineData(KQ_MBType.OneButton, 1, true)]
-    [InlineData(KQ_MBType.OneButton, 0, false)]
-    [InlineData(KQ_MBType.TwoButton, 1, false)]
-    public void Only_one_button_boxes_close_automatically_and_only_while_time_runs(
-        KQ_MBType kind,
-        float timeScale,
-        bool answersItself
-    )
+    [Fact]
+    public void A_message_with_one_button_can_close_by_itself()
     {
-        Time.Scale = timeScale;
-        Open(kind, timer: true);
-        Time.Scale = 1;
-        Assert.Equal(!answersItself, game.CanTap("Yes"));
+        // Then it needs no visible button.
+        Open(KQ_MBType.OneButton, closesByItself: true);
+        Assert.False(game.CanTap("Yes"));
 
         game.Wait(3);
 
-        Assert.Equal(answersItself ? ["0", "after 0"] : [], game.Ran);
+        Assert.Equal(["yes", "after yes"], game.Ran);
+    }
+
+    [Fact]
+    public void A_question_never_answers_itself()
+    {
+        Open(KQ_MBType.TwoButton, closesByItself: true);
+        Assert.True(game.CanTap("Yes"));
+
+        game.Wait(3);
+
+        Assert.Empty(game.Ran);
+    }
+
+    [Fact]
+    public void A_message_that_opens_while_the_game_is_paused_does_not_close_by_itself()
+    {
+        Time.Scale = 0;
+        Open(KQ_MBType.OneButton, closesByItself: true);
+        Time.Scale = 1;
+        Assert.True(game.CanTap("Yes"));
+
+        game.Wait(3);
+
+        Assert.Empty(game.Ran);
     }
 
     [Fact]
@@ -102,49 +156,62 @@ public sealed class MessageBoxTests : IDisposable
     {
         game.Screen.ShowBriefMessage("Three gold");
         game.Wait(0.5f);
+
         game.TapAt(new Vector2(500, -250));
         game.Step();
+
         Assert.Equal(0, game.Popups);
     }
 
     [Fact]
-    public void The_not_ready_message_has_its_own_speaker_and_closes_by_itself()
+    public void The_message_that_something_is_not_ready_is_spoken_by_the_smith_and_closes_by_itself()
     {
         game.Screen.IsYetReady();
         game.Settle();
         Assert.NotNull(game.Find("smith"));
+
+        // The herald speaks most other messages.
         Assert.Null(game.Find("herald"));
 
         game.Wait(3);
-        Assert.Equal((0, true), (game.Popups, KQ_UIBase.a_bCanPlay));
+        CheckThatTheGameContinues();
     }
 
     [Fact]
     public void A_long_message_does_not_overlap_the_checkbox_or_the_buttons()
     {
-        var text = string.Join(' ', Enumerable.Repeat("stones and gold", 20));
+        string text = string.Join(' ', Enumerable.Repeat("stones and gold", 20));
         var box = game.Screen.MessageBox(KQ_MBType.TwoButton, text, Captions)!.Get<KQ_MessageBoxCtrl>()!;
-        box.EnableDoNotSeeAgain(3);
+        box.EnableDoNotSeeAgain(Arena);
         game.Settle();
 
-        Rect Place(string name) => game.Widget(name).Get<Widget>()!.ScreenBounds;
-        Assert.True(Place("message").Max.Y < Place("board").Max.Y);
-        Assert.True(Place("message").Y >= Place("skipArena").Max.Y);
-        Assert.True(Place("skipArena").Y >= Place("confirm").Max.Y);
+        var board = BoundsOf("board");
+        var message = BoundsOf("message");
+        var checkbox = BoundsOf("skipArena");
+        var button = BoundsOf("confirm");
+
+        // They follow each other from the top of the board downwards.
+        Assert.True(board.Max.Y > message.Max.Y);
+        Assert.True(message.Y >= checkbox.Max.Y);
+        Assert.True(checkbox.Y >= button.Max.Y);
+
+        Rect BoundsOf(string name) => game.Widget(name).Get<Widget>()!.ScreenBounds;
     }
 
     [Theory]
     [InlineData(KQ_MBType.OneButton)]
     [InlineData(KQ_MBType.TwoButton)]
     [InlineData(KQ_MBType.ThreeButton)]
-    public void A_message_in_a_fight_ignores_attacks_and_closes_with_Enter(KQ_MBType kind)
+    public void Attack_keys_do_not_answer_a_message_that_appears_in_a_fight(KQ_MBType type)
     {
         game.RequireReactionTime();
         MisclickGuard.SetFighting(true);
-        Open(kind);
+        Open(type);
 
-        foreach (var attackKey in (Key[])[Key.Space, Key.J, Key.PadSouth, Key.PadEast])
-            game.Press(attackKey);
+        game.Press(Key.Space);
+        game.Press(Key.J);
+        game.Press(Key.PadSouth);
+        game.Press(Key.PadEast);
         Assert.Equal(1, game.Popups);
 
         game.Press(Key.Enter);
@@ -152,51 +219,74 @@ public sealed class MessageBoxTests : IDisposable
     }
 
     [Fact]
-    public void The_Do_not_ask_again_setting_survives_a_restart()
+    public void A_question_that_players_do_not_want_to_see_again_is_known_after_a_restart()
     {
-        Open(KQ_MBType.TwoButton).EnableDoNotSeeAgain(3);
+        Open(KQ_MBType.TwoButton).EnableDoNotSeeAgain(Arena);
         game.Step();
         game.Tap("skipArena");
 
-        using var restarted = new GameClient(game.DataFolder);
+        using var restartedGame = new GameClient(game.DataFolder);
+
         Assert.True(KQ_ResMGR.a_inst.a_bArenaDoNotSeeAgain);
     }
 
     [Fact]
-    public void Do_not_ask_again_for_reinforcement_is_saved_per_cost_type()
+    public void Each_way_to_pay_for_an_upgrade_has_its_own_question_that_players_can_switch_off()
     {
-        var options = KQ_ResMGR.a_inst;
-        (options.a_btReinforce_Normal, options.a_btReinforce_Premium, options.a_btReinforce_Back) = (0, 0, 0);
-        options.SaveLocalConfig(93);
+        KQ_ResMGR.a_inst.a_btReinforce_Normal = 0;
+        KQ_ResMGR.a_inst.a_btReinforce_Premium = 0;
+        KQ_ResMGR.a_inst.a_btReinforce_Back = 0;
+        KQ_ResMGR.a_inst.SaveLocalConfig(93);
         Open(KQ_MBType.TwoButton).EnableDoNotSeeAgain((int)KQ_ReinforceCostType.premium);
         game.WaitAndTap("skipPremium");
 
-        using var restarted = new GameClient(game.DataFolder);
-        options = KQ_ResMGR.a_inst;
-        Assert.Equal(
-            [0, 1, 0],
-            [options.a_btReinforce_Normal, options.a_btReinforce_Premium, options.a_btReinforce_Back]
-        );
+        using var restartedGame = new GameClient(game.DataFolder);
+
+        Assert.Equal(1, KQ_ResMGR.a_inst.a_btReinforce_Premium);
+        Assert.Equal(0, KQ_ResMGR.a_inst.a_btReinforce_Normal);
+        Assert.Equal(0, KQ_ResMGR.a_inst.a_btReinforce_Back);
     }
 
     [Fact]
-    public void Dismissing_the_sign_out_question_does_not_sign_out()
+    public void Escape_at_the_question_whether_to_sign_out_does_not_sign_out()
     {
         new SceneObject("button").Add<KQ_GameObjCtrl>().Signout();
         game.Settle();
+
         game.Back();
         game.Wait(1);
 
-        Assert.Equal(("menu", 0, false), (Scenes.Current, game.Popups, KQ_ResMGR.a_inst.a_bIsSwitching));
+        Assert.Equal("menu", Scenes.Current);
+        Assert.Equal(0, game.Popups);
+        Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);
     }
 
-    private KQ_MessageBoxCtrl Open(KQ_MBType kind, bool timer = false)
+    private void CheckThatTheGameContinues()
     {
-        var lists = Enumerable
-            .Range(0, 4)
-            .Select(i => new[] { game.Note($"{i}"), null, game.Note($"after {i}") })
-            .ToArray();
-        var box = game.Screen.MessageBox(kind, "Well?", Captions, lists, timer)!;
+        Assert.Equal(0, game.Popups);
+        Assert.True(KQ_UIBase.a_bCanPlay);
+    }
+
+    /// <summary>Opens a message box that notes which of its callbacks run.</summary>
+    private KQ_MessageBoxCtrl Open(KQ_MBType type, bool closesByItself = false)
+    {
+        // The list that runs without an answer comes after those of the buttons.
+        string[] buttons = ["yes", "no", "cancel"];
+        int buttonCount = type switch
+        {
+            KQ_MBType.OneButton => 1,
+            KQ_MBType.TwoButton => 2,
+            KQ_MBType.ThreeButton => 3,
+            _ => 0,
+        };
+        string[] names = [.. buttons.Take(buttonCount), "no answer"];
+
+        // A layout can leave a callback empty.
+        Callback?[][] callbacks =
+        [
+            .. names.Select(name => new[] { game.Note(name), null, game.Note($"after {name}") }),
+        ];
+        var box = game.Screen.MessageBox(type, "Well?", Captions, callbacks, closesByItself)!;
         game.Settle();
         return box.Get<KQ_MessageBoxCtrl>()!;
     }

@@ -1,65 +1,77 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests numbers that appear on the screen for a moment: damage, whose digits are pictures, and changes of values such
+/// as gold.
+/// </summary>
 public sealed class NumberDisplayTests : IDisposable
 {
     private readonly ScreenClient game = new();
 
     public void Dispose() => game.Dispose();
 
-    [Theory]
-    [InlineData(0, false, false, "0")]
-    [InlineData(0, true, true, "+0")]
-    [InlineData(-305, true, true, "-305")]
-    [InlineData(12000, true, true, "+12,000")]
-    [InlineData(int.MinValue, false, false, "-2147483648")]
-    public void Digits_are_centred_and_read_from_left_to_right(int value, bool withSign, bool withCommas, string reads)
+    [Fact]
+    public void A_number_can_have_a_sign_and_commas()
     {
-        var number = NewNumber();
-        (number.a_bEnabled, number.m_bWithSign, number.m_bWithCommas) = (true, withSign, withCommas);
-        number.m_vDIGIT!.Owner.LocalScale = Vector3.One;
-        number.Reset(1234567);
-        number.Reset(value);
-        game.Step();
+        Assert.Equal("0", TextOf(ShowNumber(0, hasSign: false, hasCommas: false)));
+        Assert.Equal("+0", TextOf(ShowNumber(0, hasSign: true, hasCommas: true)));
+        Assert.Equal("-305", TextOf(ShowNumber(-305, hasSign: true, hasCommas: true)));
+        Assert.Equal("+12,000", TextOf(ShowNumber(12000, hasSign: true, hasCommas: true)));
 
-        var digits = Digits(number);
-        Assert.Equal(
-            reads,
-            string.Concat(digits.Select(digit => digit.SpriteName!["num_".Length..].Replace("comma", ",")))
-        );
-        Assert.Equal(-digits[0].ScreenBounds.X, digits[^1].ScreenBounds.Max.X, 0.01);
-        Assert.All(digits, digit => Assert.True(digit.Owner.Right.X > 0, "mirrored"));
+        // A negative number always has a sign.
+        Assert.Equal("-2147483648", TextOf(ShowNumber(int.MinValue, hasSign: false, hasCommas: false)));
     }
 
     [Fact]
-    public void A_number_is_drawn_only_when_enabled_and_uses_the_colour_of_its_controller()
+    public void The_digits_of_a_number_are_centred()
     {
-        var number = NewNumber();
+        var digits = DigitsOf(ShowNumber(12000, hasSign: true, hasCommas: true));
+
+        Assert.Equal(-digits[0].ScreenBounds.X, digits[^1].ScreenBounds.Max.X, 0.01f);
+        Assert.All(digits, digit => Assert.True(digit.Owner.Right.X > 0, "A digit is mirrored."));
+    }
+
+    [Fact]
+    public void A_number_is_visible_only_while_it_is_enabled()
+    {
+        var number = CreateNumber();
+
         number.Reset(8);
-        Assert.Empty(Digits(number));
+        Assert.Empty(DigitsOf(number));
 
         number.a_bEnabled = true;
         number.Add(1);
-        number.m_vColorCtrl!.Colour = Theme.Colours["danger"];
+        Assert.Equal("9", TextOf(number));
+    }
+
+    [Fact]
+    public void All_digits_of_a_number_have_the_colour_of_its_controller()
+    {
+        var red = Theme.Colours["danger"];
+        var number = CreateNumber();
+        number.a_bEnabled = true;
+        number.Reset(9);
+        number.m_vColorCtrl!.Colour = red;
         number.UpdateColor();
+
+        // The second digit is added later.
         number.Add(1);
-        Assert.Equal(10, number.a_iNumber);
-        Assert.Equal([Theme.Colours["danger"], Theme.Colours["danger"]], Digits(number).Select(digit => digit.Colour));
+
+        Assert.Equal([red, red], DigitsOf(number).Select(digit => digit.Colour));
     }
 
     [Theory]
-    [InlineData(1205, 1250, "1,250", "+45", "success", 1)]
-    [InlineData(5_000_000_045, 5_000_000_000, "5,000,000,000", "-45", "danger", -1)]
-    [InlineData(7, 7, "7", "±0", "white", 0)]
-    public void A_value_change_popup_shows_caption_new_value_and_difference(
+    [InlineData(1205, 1250, "1,250", "+45")]
+    [InlineData(5_000_000_045, 5_000_000_000, "5,000,000,000", "-45")]
+    [InlineData(7, 7, "7", "±0")]
+    public void A_change_shows_what_has_changed_the_new_value_and_the_difference(
         long before,
         long after,
         string value,
-        string change,
-        string colour,
-        int arrow
+        string difference
     )
     {
-        var popup = Show(before, after);
+        var popup = ShowChangeOfGold(before, after);
         game.Wait(1);
 
         var labels = popup
@@ -67,31 +79,65 @@ public sealed class NumberDisplayTests : IDisposable
             .Where(label => label.Owner.Active)
             .OrderBy(label => label.ScreenBounds.X)
             .ToList();
-        Assert.Equal(
-            ["Gold", value, change],
-            [labels[0].Text, labels[1].Text, string.Concat(labels.Skip(2).Select(label => label.Text))]
-        );
-        Assert.All(labels.Zip(labels.Skip(1)), pair =>
-            Assert.True(pair.First.ScreenBounds.Max.X < pair.Second.ScreenBounds.X)
-        );
-        Assert.Equal(Theme.Colours[colour], popup.m_vChangeValueLabel!.Colour);
-        Assert.Equal(arrow, popup.m_vArrow!.Owner.Active ? MathF.Round(popup.m_vArrow.Owner.Up.Y) : 0);
+        Assert.Equal("Gold", labels[0].Text);
+        Assert.Equal(value, labels[1].Text);
+
+        // The sign of the difference has its own label.
+        Assert.Equal(difference, string.Concat(labels.Skip(2).Select(label => label.Text)));
+
+        foreach (var (left, right) in labels.Zip(labels.Skip(1)))
+            Assert.True(left.ScreenBounds.Max.X < right.ScreenBounds.X, $"{left.Text} overlaps {right.Text}");
     }
 
     [Fact]
-    public void The_value_change_popup_closes_by_itself()
+    public void A_gain_is_green_with_an_arrow_that_points_up()
     {
-        Show(3, 4).m_vEndDelegate.m_vDelegates = [game.Note("ended")];
+        var popup = ShowChangeOfGold(before: 1, after: 2);
+        game.Wait(1);
+
+        Assert.Equal(Theme.Colours["success"], popup.m_vChangeValueLabel!.Colour);
+        Assert.True(popup.m_vArrow!.Owner.Active);
+        Assert.Equal(1, popup.m_vArrow.Owner.Up.Y, 0.5f);
+    }
+
+    [Fact]
+    public void A_loss_is_red_with_an_arrow_that_points_down()
+    {
+        var popup = ShowChangeOfGold(before: 2, after: 1);
+        game.Wait(1);
+
+        Assert.Equal(Theme.Colours["danger"], popup.m_vChangeValueLabel!.Colour);
+        Assert.True(popup.m_vArrow!.Owner.Active);
+        Assert.Equal(-1, popup.m_vArrow.Owner.Up.Y, 0.5f);
+    }
+
+    [Fact]
+    public void An_unchanged_value_is_white_and_has_no_arrow()
+    {
+        var popup = ShowChangeOfGold(before: 7, after: 7);
+        game.Wait(1);
+
+        Assert.Equal(Theme.Colours["white"], popup.m_vChangeValueLabel!.Colour);
+        Assert.False(popup.m_vArrow!.Owner.Active);
+    }
+
+    [Fact]
+    public void The_change_of_a_value_disappears_by_itself()
+    {
+        ShowChangeOfGold(3, 4).m_vEndDelegate.m_vDelegates = [game.Note("ended")];
+
         game.WaitFor(() => game.Popups == 0);
 
         Assert.Equal(["ended"], game.Ran);
     }
 
     [Fact]
-    public void A_reused_value_change_popup_shows_the_latest_change()
+    public void The_latest_change_replaces_the_one_that_is_being_shown()
     {
-        var popup = Show(0, 0);
+        var popup = ShowChangeOfGold(0, 0);
         popup.ResetMiniGameValues(new KQ_DirectValueData { a_lAfterValue = 100 });
+
+        // While the label still counts to 100, the value changes again. This time, the label does not count.
         popup.m_vTimerCtrl!.a_vTimer.a_fTime = 0;
         popup.ResetMiniGameValues(new KQ_DirectValueData { a_lBeforeValue = 100, a_lAfterValue = 90 });
         game.Wait(1);
@@ -100,15 +146,40 @@ public sealed class NumberDisplayTests : IDisposable
         Assert.True(popup.m_vArrow!.Owner.Active);
     }
 
-    private static List<Sprite> Digits(KQ_NumberCtrl number) =>
+    /// <summary>Returns the pictures of the digits that are visible, from left to right.</summary>
+    private static List<Sprite> DigitsOf(KQ_NumberCtrl number) =>
         [.. number.Owner.FindAll<Sprite>().Where(sprite => sprite.IsShown).OrderBy(sprite => sprite.ScreenBounds.X)];
 
-    private KQ_NumberCtrl NewNumber() => game.Screen.AddPopup<KQ_NumberCtrl>("Prefabs/UI/Common/ui_number")!;
+    /// <summary>Reads a number from the names of its pictures, such as "num_7" and "num_comma".</summary>
+    private static string TextOf(KQ_NumberCtrl number)
+    {
+        var names = DigitsOf(number).Select(digit => digit.SpriteName!.Replace("num_", "").Replace("comma", ","));
+        return string.Concat(names);
+    }
 
-    private KQ_DirectValueCtrl Show(long before, long after)
+    private KQ_NumberCtrl CreateNumber() => game.Screen.AddPopup<KQ_NumberCtrl>("Prefabs/UI/Common/ui_number")!;
+
+    private KQ_NumberCtrl ShowNumber(int value, bool hasSign, bool hasCommas)
+    {
+        var number = CreateNumber();
+        number.a_bEnabled = true;
+        number.m_bWithSign = hasSign;
+        number.m_bWithCommas = hasCommas;
+        number.m_vDIGIT!.Owner.LocalScale = Vector3.One;
+
+        // A longer number before it must leave no digits behind.
+        number.Reset(1234567);
+        number.Reset(value);
+        game.Step();
+        return number;
+    }
+
+    private KQ_DirectValueCtrl ShowChangeOfGold(long before, long after)
     {
         var change = game.Screen.a_vDirectValueData;
-        (change.a_strKey, change.a_lBeforeValue, change.a_lAfterValue) = ("text_key_resource_gold", before, after);
+        change.a_strKey = "text_key_resource_gold";
+        change.a_lBeforeValue = before;
+        change.a_lAfterValue = after;
         game.Screen.AddDirectValueCtrl();
         return game.Screen.a_vDirectValueCtrl!;
     }

@@ -1,6 +1,8 @@
 namespace Orvane.Game.Tests;
 
-/// <summary>Records what the screen asks of the popups below. They replace the real popups of other features.</summary>
+/// <summary>
+/// Notes which methods of the probes below a screen has called. The probes replace the controllers of popups.
+/// </summary>
 public sealed class Asked : List<string>
 {
     public static void Note(string what) => Client.State<Asked>().Add(what);

@@ -2,82 +2,118 @@ using static Orvane.Game.KQ_Constant;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests how a screen opens the popups of other features. Most tests replace the layout of a popup with one that has a
+/// probe instead of the real controller. The probe notes its calls (see <see cref="Asked"/>).
+/// </summary>
 public sealed class PopupOpeningTests : IDisposable
 {
     private readonly ScreenClient client = new();
 
-    public PopupOpeningTests() => TestTables.Load();
-
-    private static List<string> Calls => Client.State<Asked>();
+    private static List<string> ProbeCalls => Client.State<Asked>();
 
     private KQ_UIBase Screen => client.Screen;
 
+    private SceneObject OpenPopup => Screen.a_vPopupUIs!.Children.Single();
+
+    private IEnumerable<string> ShownChannels => client.Texts.Where(text => text.StartsWith("Channel "));
+
     public void Dispose() => client.Dispose();
 
-    [Theory]
-    [InlineData(nameof(KQ_UIBase.OpenTotalRanking), m_strTotalRankingPopupUI, nameof(RankingProbe), 1, true, "all")]
-    [InlineData(nameof(KQ_UIBase.OpenAttendPopup), m_strAttendPopupUI, nameof(MissionProbe), 1, true, "attend")]
-    [InlineData(nameof(KQ_UIBase.OpenMissionPopup), m_strMissionPopupUI, nameof(MissionProbe), 2, true, "daily daily")]
-    [InlineData(
-        nameof(KQ_UIBase.OpenMissionArchivePopup),
-        m_strMissionPopupUI,
-        nameof(MissionProbe),
-        2,
-        true,
-        "loop loop"
-    )]
-    [InlineData(nameof(KQ_UIBase.OpenRaidSelect), m_strRaidSelectPopupUI, nameof(RaidProbe), 1, false, "")]
-    [InlineData(nameof(KQ_UIBase.OpenChattingCTRL), m_strChatPopupUI, nameof(ChatProbe), 1, true, "")]
-    public void Opening_a_popup_twice_keeps_replaces_or_stacks_it_depending_on_its_kind(
-        string opener,
-        string path,
-        string probe,
-        int open,
-        bool firstStays,
-        string calls
-    )
+    [Fact]
+    public void The_rankings_stay_open_if_they_are_opened_again()
     {
-        Give(path, probe);
-        new Callback(Screen, opener).Run();
-        var first = Screen.a_vPopupUIs!.Children.Single();
-        new Callback(Screen, opener).Run();
-        client.Step();
+        ReplaceLayout(m_strTotalRankingPopupUI, nameof(RankingProbe));
 
-        Assert.Equal((open, firstStays, calls), (client.Popups, first.Exists(), string.Join(' ', Calls)));
-    }
+        CheckThatASecondCallKeepsThePopup(Screen.OpenTotalRanking);
 
-    [Theory]
-    [InlineData(nameof(KQ_UIBase.OpenMercenaryExitMenu), m_strMercenaryExitMenuUI, false)]
-    [InlineData(nameof(KQ_UIBase.OpenMercenaryRegisterMenu), m_strMercenaryRegisterMenuUI, false)]
-    [InlineData(nameof(KQ_UIBase.OpenMercenaryResult), m_strMercenaryResultUI, false)]
-    [InlineData(nameof(KQ_UIBase.OpenRaidSelect), m_strRaidSelectPopupUI, false)]
-    [InlineData(nameof(KQ_UIBase.CreateChallengeLevelPopup), m_strChallengeLevelPopupUI, false)]
-    [InlineData(nameof(KQ_UIBase.OpenArchivePopup), m_strArchivePopupUI, true)]
-    [InlineData(nameof(KQ_UIBase.OpenChannelPopup), m_strChannelPopupUI, true)]
-    [InlineData(nameof(KQ_UIBase.OpenChallengeMissionPopup), m_strChallengeMissionPopupUI, true)]
-    [InlineData(nameof(KQ_UIBase.OpenMaterialsBoxPopup), m_strMaterialsBox, true)]
-    [InlineData(nameof(KQ_UIBase.OpenEntranceCTRL), m_strEntrancePopupUI, true)]
-    [InlineData(nameof(KQ_UIBase.OnLoadMailComplete), m_strLetterBoxPopupUI, true)]
-    [InlineData(nameof(KQ_UIBase.BeginLevelupLabelUI), m_strLevelupNotice, true)]
-    public void A_template_without_its_controller_is_destroyed_except_for_the_archive(
-        string opener,
-        string path,
-        bool left
-    )
-    {
-        Give(path, nameof(KQ_IndexCtrl));
-        if (!left)
-            client.ExpectError(path);
-        new Callback(Screen, opener).Run();
-        client.Step();
-        Assert.Equal(left ? 1 : 0, client.Popups);
+        Assert.Equal(["all"], ProbeCalls);
     }
 
     [Fact]
-    public void A_missing_popup_template_opens_nothing_and_logs_an_error()
+    public void The_attendance_calendar_stays_open_if_it_is_opened_again()
+    {
+        ReplaceLayout(m_strAttendPopupUI, nameof(MissionProbe));
+
+        CheckThatASecondCallKeepsThePopup(Screen.OpenAttendPopup);
+
+        Assert.Equal(["attend"], ProbeCalls);
+    }
+
+    [Fact]
+    public void The_chat_stays_open_if_it_is_opened_again()
+    {
+        ReplaceLayout(m_strChatPopupUI, nameof(ChatProbe));
+
+        CheckThatASecondCallKeepsThePopup(Screen.OpenChattingCTRL);
+    }
+
+    [Fact]
+    public void A_second_window_with_missions_opens_above_the_first()
+    {
+        ReplaceLayout(m_strMissionPopupUI, nameof(MissionProbe));
+
+        Screen.OpenMissionPopup();
+        Screen.OpenMissionArchivePopup();
+        client.Step();
+
+        Assert.Equal(2, client.Popups);
+        Assert.Equal(["daily", "loop"], ProbeCalls);
+    }
+
+    [Fact]
+    public void The_choice_of_a_raid_is_opened_anew_each_time()
+    {
+        ReplaceLayout(m_strRaidSelectPopupUI, nameof(RaidProbe));
+
+        Screen.OpenRaidSelect();
+        var first = OpenPopup;
+        Screen.OpenRaidSelect();
+        client.Step();
+
+        Assert.False(first.Exists());
+        Assert.Equal(1, client.Popups);
+    }
+
+    [Theory]
+    [InlineData(nameof(KQ_UIBase.OpenMercenaryExitMenu), m_strMercenaryExitMenuUI)]
+    [InlineData(nameof(KQ_UIBase.OpenMercenaryRegisterMenu), m_strMercenaryRegisterMenuUI)]
+    [InlineData(nameof(KQ_UIBase.OpenMercenaryResult), m_strMercenaryResultUI)]
+    [InlineData(nameof(KQ_UIBase.OpenRaidSelect), m_strRaidSelectPopupUI)]
+    [InlineData(nameof(KQ_UIBase.CreateChallengeLevelPopup), m_strChallengeLevelPopupUI)]
+    public void A_popup_whose_layout_lacks_its_controller_does_not_open(string method, string layout)
+    {
+        ReplaceLayout(layout, nameof(KQ_IndexCtrl));
+        client.ExpectError(layout);
+
+        CallScreen(method);
+
+        Assert.Equal(0, client.Popups);
+    }
+
+    [Theory]
+    [InlineData(nameof(KQ_UIBase.OpenArchivePopup), m_strArchivePopupUI)]
+    [InlineData(nameof(KQ_UIBase.OpenChannelPopup), m_strChannelPopupUI)]
+    [InlineData(nameof(KQ_UIBase.OpenChallengeMissionPopup), m_strChallengeMissionPopupUI)]
+    [InlineData(nameof(KQ_UIBase.OpenMaterialsBoxPopup), m_strMaterialsBox)]
+    [InlineData(nameof(KQ_UIBase.OpenEntranceCTRL), m_strEntrancePopupUI)]
+    [InlineData(nameof(KQ_UIBase.OnLoadMailComplete), m_strLetterBoxPopupUI)]
+    [InlineData(nameof(KQ_UIBase.BeginLevelupLabelUI), m_strLevelupNotice)]
+    public void Some_popups_open_even_if_their_layout_lacks_the_controller(string method, string layout)
+    {
+        ReplaceLayout(layout, nameof(KQ_IndexCtrl));
+
+        CallScreen(method);
+
+        Assert.Equal(1, client.Popups);
+    }
+
+    [Fact]
+    public void A_popup_without_a_layout_does_not_open_and_logs_an_error()
     {
         client.ExpectError("There is no template");
         Assets.OpenBundles.Single(bundle => bundle.Name == "ui").Unload(destroyLoaded: true);
+
         Screen.OpenOptionSettingMenu();
         Screen.OpenTotalRanking();
         Screen.OpenMissionPopup();
@@ -86,51 +122,71 @@ public sealed class PopupOpeningTests : IDisposable
         Screen.OpenAncientForcePopup(null);
         Screen.CreatePackagePopup([]);
         Screen.CreateBuffRoot(Screen.a_vRootUI);
-
         Assert.False(Screen.OnOpenSculptureExplanCTRL(null));
+
         Assert.Equal(0, client.Popups);
     }
 
     [Fact]
-    public void Mission_popups_close_one_at_a_time_from_the_top()
+    public void Closing_the_missions_closes_what_is_above_them_first()
     {
-        Give(m_strMissionPopupUI, nameof(MissionProbe));
-        Give(m_strAttendPopupUI, nameof(MissionProbe));
+        ReplaceLayout(m_strMissionPopupUI, nameof(MissionProbe));
         Screen.OpenMissionPopup();
-        Screen.OpenAttendPopup();
         Screen.OpenRewardInfoCTRL();
-        var mission = (MissionProbe)Screen.a_vMissionCTRL!;
-        mission.MayClose = false;
+        Assert.Equal(2, client.Popups);
+
+        // The game offers to equip a new item. That question closes itself.
         KQ_ShiftItemMGR.a_inst.a_vCtrl = Screen.InitCtrl<ShiftProbe>();
-
-        Assert.Equal(2, PopupsAfterClosing());
-        Assert.Equal(["daily", "shift False"], Calls);
+        CloseMissions();
+        Assert.Equal(2, client.Popups);
+        Assert.Equal(["daily", "shift False"], ProbeCalls);
         KQ_ShiftItemMGR.a_inst.a_vCtrl = null;
-        Assert.Equal(1, PopupsAfterClosing());
-        Assert.Equal(1, PopupsAfterClosing());
-        mission.MayClose = true;
-        Assert.Equal(0, PopupsAfterClosing());
 
-        int PopupsAfterClosing()
-        {
-            Screen.OnCloseAttendPopup();
-            client.Step();
-            return client.Popups;
-        }
+        // This closes the explanation of a reward.
+        CloseMissions();
+        Assert.Equal(1, client.Popups);
+
+        CloseMissions();
+        Assert.Equal(0, client.Popups);
     }
 
     [Fact]
-    public void Opening_chat_stops_the_minigame_and_closing_it_closes_its_message_boxes_first()
+    public void The_missions_stay_open_as_long_as_they_refuse_to_close()
     {
-        Give(m_strChatPopupUI, nameof(ChatProbe));
-        Screen.a_vMiniGameCtrl = Screen.InitCtrl<MiniGameProbe>();
-        Screen.OpenChattingCTRL();
-        Screen.OpenChattingCTRL();
-        Assert.Equal(["stop False", "stop False"], Calls);
+        ReplaceLayout(m_strMissionPopupUI, nameof(MissionProbe));
+        Screen.OpenMissionPopup();
+        var missions = (MissionProbe)Screen.a_vMissionCTRL!;
 
+        missions.MayClose = false;
+        CloseMissions();
+        Assert.Equal(1, client.Popups);
+
+        missions.MayClose = true;
+        CloseMissions();
+        Assert.Equal(0, client.Popups);
+    }
+
+    [Fact]
+    public void Opening_the_chat_stops_the_training_game()
+    {
+        ReplaceLayout(m_strChatPopupUI, nameof(ChatProbe));
+        Screen.a_vMiniGameCtrl = Screen.InitCtrl<MiniGameProbe>();
+
+        Screen.OpenChattingCTRL();
+
+        Assert.Equal(["stop False"], ProbeCalls);
+    }
+
+    [Fact]
+    public void Closing_the_chat_closes_its_message_boxes_first()
+    {
+        ReplaceLayout(m_strChatPopupUI, nameof(ChatProbe));
+        Screen.OpenChattingCTRL();
         ((ChatProbe)Screen.a_vChattingCTRL!).Boxes = 1;
+
         Screen.CloseChattingCTRL();
         Assert.NotNull(Screen.a_vChattingCTRL);
+
         Screen.CloseChattingCTRL();
         Assert.Null(Screen.a_vChattingCTRL);
     }
@@ -138,94 +194,132 @@ public sealed class PopupOpeningTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Chat_returns_with_the_menu_only_if_it_was_visible_before(bool shown)
+    public void When_the_menu_appears_again_the_chat_is_as_visible_as_before(bool isChatVisible)
     {
-        Give(m_strChatPopupUI, nameof(ChatProbe));
+        ReplaceLayout(m_strChatPopupUI, nameof(ChatProbe));
         Screen.OpenChattingCTRL();
         var chat = Screen.a_vChattingCTRL!.Owner;
-        chat.SetActive(shown);
+        chat.SetActive(isChatVisible);
 
         Screen.HideMenu(true);
         Assert.False(chat.Active);
+
         Screen.HideMenu(false);
-        Assert.Equal(shown, chat.Active);
+        Assert.Equal(isChatVisible, chat.Active);
     }
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void The_gold_claim_popup_needs_an_open_mailbox_and_returns_to_it_without_a_mail(bool letters)
+    [Fact]
+    public void Gold_from_another_player_can_only_be_claimed_from_the_mailbox()
     {
-        if (letters)
-            Screen.OnLoadMailComplete();
         Screen.OpenReceiveGoldCTRL(null);
         client.Step();
-        Assert.Equal(
-            (letters ? 1 : 0, letters),
-            (client.Popups, Screen.a_vLetterBoxCTRL.OrNull()?.Owner.Active == true)
-        );
-    }
 
-    [Theory]
-    [InlineData(1, true)]
-    [InlineData(2, false)]
-    [InlineData(3, false)]
-    [InlineData(0, false)]
-    public void Only_a_stone_bundle_replaces_the_open_stone_selector(int shopID, bool replaced)
-    {
-        Give(m_strUpgradeStoneSelectorPopupUI, nameof(StoneProbe));
-        KQ_ShopMGR.a_inst.LoadShopData(
-            AccountClient.Table("ID=0, GoodsType=36; ID=1, GoodsType=36, TabIndex=2; ID=2, GoodsType=39")
-        );
-        Screen.OpenUpgradeStoneSelector(1, null);
-        var first = Screen.a_vUpgradeStoneSelectorCTRL;
-
-        Assert.Equal(replaced, Screen.OpenUpgradeStoneSelector(shopID, null));
-        client.Step();
-        Assert.Equal((1, !replaced, "1 upgrade_stone"), (client.Popups, first.Exists(), Calls[^1]));
-    }
-
-    [Fact]
-    public void An_open_sculpture_explanation_is_reused()
-    {
-        Give(m_strSculptureExplanPopupUI, nameof(SculptureProbe));
-        Assert.True(Screen.OnOpenSculptureExplanCTRL(null) && Screen.OnOpenSculptureExplanCTRL(null));
-        Assert.Equal((1, 2), (client.Popups, Calls.Count));
-        Assert.Equal((true, false), (Screen.OnCloseSculptureExplanCTRL(), Screen.OnCloseSculptureExplanCTRL()));
-    }
-
-    [Fact]
-    public void Popups_with_nothing_to_show_and_the_raid_tutorial_open_no_window()
-    {
-        Give(m_strMercenaryRegisterMenuUI, nameof(RegisterProbe));
-        Give(m_strRaidSelectPopupUI, nameof(RaidProbe));
-        KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid] = true;
-        Screen.OpenMercenaryRegisterMenu();
-        Screen.OpenRaidSelect();
-        client.Step();
         Assert.Equal(0, client.Popups);
     }
 
     [Fact]
-    public void Only_the_game_room_fills_the_channel_list_and_incomplete_rows_are_skipped()
+    public void The_mailbox_appears_again_if_there_is_no_mail_with_gold()
+    {
+        Screen.OnLoadMailComplete();
+
+        Screen.OpenReceiveGoldCTRL(null);
+        client.Step();
+
+        Assert.Equal(1, client.Popups);
+        Assert.True(Screen.a_vLetterBoxCTRL!.Owner.Active);
+    }
+
+    [Fact]
+    public void Only_another_bundle_of_halcons_replaces_the_open_choice_of_an_element()
+    {
+        const int FirstBundle = 1;
+        const int OtherGoods = 2;
+        const int Missing = 3;
+        ReplaceLayout(m_strUpgradeStoneSelectorPopupUI, nameof(StoneProbe));
+        KQ_ShopMGR.a_inst.LoadShopData(
+            AccountClient.Table(
+                $"ID={FirstBundle}, GoodsType={(int)KQ_ShopGoodsType.UpgradeStone_bundle}, TabIndex=2; "
+                    + $"ID={OtherGoods}, GoodsType={(int)KQ_ShopGoodsType.tribute_choice}"
+            )
+        );
+        Assert.True(Screen.OpenUpgradeStoneSelector(FirstBundle, null));
+        Assert.Equal([$"{FirstBundle} upgrade_stone"], ProbeCalls);
+        var first = Screen.a_vUpgradeStoneSelectorCTRL;
+
+        Assert.False(Screen.OpenUpgradeStoneSelector(OtherGoods, null));
+        Assert.False(Screen.OpenUpgradeStoneSelector(Missing, null));
+        client.Step();
+        Assert.True(first.Exists());
+
+        Assert.True(Screen.OpenUpgradeStoneSelector(FirstBundle, null));
+        client.Step();
+        Assert.False(first.Exists());
+        Assert.Equal(1, client.Popups);
+    }
+
+    [Fact]
+    public void The_explanation_of_a_statue_changes_its_text_if_it_is_opened_for_another_one()
+    {
+        ReplaceLayout(m_strSculptureExplanPopupUI, nameof(SculptureProbe));
+
+        Assert.True(Screen.OnOpenSculptureExplanCTRL(null));
+        Assert.True(Screen.OnOpenSculptureExplanCTRL(null));
+
+        Assert.Equal(1, client.Popups);
+        Assert.Equal(["explain", "explain"], ProbeCalls);
+    }
+
+    [Fact]
+    public void The_explanation_of_a_statue_can_be_closed_once()
+    {
+        ReplaceLayout(m_strSculptureExplanPopupUI, nameof(SculptureProbe));
+        Screen.OnOpenSculptureExplanCTRL(null);
+
+        Assert.True(Screen.OnCloseSculptureExplanCTRL());
+        Assert.False(Screen.OnCloseSculptureExplanCTRL());
+    }
+
+    [Fact]
+    public void The_menu_to_register_mercenaries_does_not_open_if_it_has_nothing_to_show()
+    {
+        ReplaceLayout(m_strMercenaryRegisterMenuUI, nameof(RegisterProbe));
+
+        CallScreen(nameof(Screen.OpenMercenaryRegisterMenu));
+
+        Assert.Equal(0, client.Popups);
+    }
+
+    [Fact]
+    public void The_tutorial_of_raids_comes_before_the_choice_of_a_raid()
+    {
+        ReplaceLayout(m_strRaidSelectPopupUI, nameof(RaidProbe));
+        KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid] = true;
+
+        CallScreen(nameof(Screen.OpenRaidSelect));
+
+        Assert.Equal(0, client.Popups);
+    }
+
+    [Fact]
+    public void The_list_of_channels_shows_how_many_players_are_in_each_channel()
     {
         Screen.OpenChannelPopup();
-        var network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
-        var list = new CS_GAMEROOMLIST_ACK
-        {
-            lstGroup = [100003, 4, 5],
-            lstTeam1 = [7, 30, 1],
-            lstTeam2 = [254, 255],
-            lstCanEnter = [true, false, true],
-        };
-        Screen.OnCS_GAMEROOMLIST_ACK(network.GetHost(GROUP_TYPE.CHAT_GUILD)!, list);
-        client.Wait(0.3f);
-        Assert.DoesNotContain(client.Texts, text => text.StartsWith("Channel "));
 
-        Screen.OnCS_GAMEROOMLIST_ACK(network.GetHost(GROUP_TYPE.GAME_ROOM)!, list);
-        Screen.OnCS_GAMEROOMLIST_ACK(network.GetHost(GROUP_TYPE.GAME_ROOM)!, list);
-        client.Wait(0.3f);
-        Assert.Equal(["Channel 3 (7:254)", "Channel 4 (30)"], client.Texts.Where(text => text.StartsWith("Channel ")));
+        // The list arrives twice. Its last channel has no second number, so it is incomplete.
+        ReceiveChannels(GROUP_TYPE.GAME_ROOM);
+        ReceiveChannels(GROUP_TYPE.GAME_ROOM);
+
+        Assert.Equal(["Channel 3 (7:254)", "Channel 4 (30)"], ShownChannels);
+    }
+
+    [Fact]
+    public void The_rooms_of_a_chat_are_no_channels()
+    {
+        Screen.OpenChannelPopup();
+
+        ReceiveChannels(GROUP_TYPE.CHAT_GUILD);
+
+        Assert.Empty(ShownChannels);
     }
 
     [Theory]
@@ -233,29 +327,71 @@ public sealed class PopupOpeningTests : IDisposable
     [InlineData(nameof(KQ_UIBase.OpenShopUpgradeStone), KQ_ShopTabType.upgrade_stone)]
     [InlineData(nameof(KQ_UIBase.OpenShopOdin), KQ_ShopTabType.jewel)]
     [InlineData(nameof(KQ_UIBase.OpenShopSuppress), KQ_ShopTabType.suppboost)]
-    public void Each_shop_button_opens_the_shop_on_its_own_tab(string opener, KQ_ShopTabType tab)
+    public void Each_shop_button_opens_the_shop_on_its_own_tab(string method, KQ_ShopTabType tab)
     {
-        ArriveAt("ui_scene_shop", () => new Callback(Screen, opener).Run());
+        CheckThatThisLeadsTo("ui_scene_shop", () => CallScreen(method));
+
         Assert.Equal(tab, KQ_ShopMGR.a_inst.a_eShopCallTabType);
     }
 
     [Theory]
     [InlineData(KQ_StageType.territory, "ui_scene_guild")]
     [InlineData(KQ_StageType.plunder, "ui_castle_town01")]
-    public void Guild_stages_open_the_battle_tab_of_the_guild_screen(KQ_StageType type, string scene)
+    public void After_a_fight_of_guilds_the_screen_of_the_guild_opens_on_its_page_for_fights(
+        KQ_StageType mode,
+        string scene
+    )
     {
-        ArriveAt(scene, () => Screen.OpenGuildTerritory(type));
+        CheckThatThisLeadsTo(scene, () => Screen.OpenGuildTerritory(mode));
+
         Assert.Equal(KQ_GuildInnerFrameKind.Battle, KQ_GuildChartDataMgr.m_eShowInnerFrame);
     }
 
     [Fact]
     public void The_exit_countdown_leads_to_the_town() =>
-        ArriveAt("ui_castle_town01", () => Screen.OnExitWaitingTown("text_key_ui_format_end_waitting"));
+        CheckThatThisLeadsTo("ui_castle_town01", () => Screen.OnExitWaitingTown("text_key_ui_format_end_waitting"));
 
-    private void Give(string path, string probe) =>
-        client.AddLayouts((path, $"<object><{probe} /><KQ_GameObjCtrl /></object>"));
+    private void ReplaceLayout(string layout, string controller) =>
+        client.AddLayouts((layout, $"<object><{controller} /><KQ_GameObjCtrl /></object>"));
 
-    private void ArriveAt(string scene, Action open)
+    private void CallScreen(string method)
+    {
+        new Callback(Screen, method).Run();
+        client.Step();
+    }
+
+    private void CloseMissions()
+    {
+        Screen.OnCloseAttendPopup();
+        client.Step();
+    }
+
+    private void CheckThatASecondCallKeepsThePopup(Action open)
+    {
+        open();
+        var first = OpenPopup;
+        open();
+        client.Step();
+
+        Assert.True(first.Exists());
+        Assert.Equal(1, client.Popups);
+    }
+
+    private void ReceiveChannels(GROUP_TYPE sender)
+    {
+        const byte NoSecondNumber = 255;
+        var channels = new CS_GAMEROOMLIST_ACK
+        {
+            lstGroup = [100003, 4, 5],
+            lstTeam1 = [7, 30, 1],
+            lstTeam2 = [254, NoSecondNumber],
+            lstCanEnter = [true, false, true],
+        };
+        Screen.OnCS_GAMEROOMLIST_ACK(KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(sender)!, channels);
+        client.Wait(0.3f);
+    }
+
+    private void CheckThatThisLeadsTo(string scene, Action open)
     {
         client.AddLayouts(($"scenes/{scene}", """<scene base="plain"><KQ_UIBase /></scene>"""));
         open();

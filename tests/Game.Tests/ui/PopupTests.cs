@@ -1,23 +1,42 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests popups that all features use: toasts (which close by themselves), text fields, explanations, and the notices
+/// that run along the top of the screen.
+/// </summary>
 public sealed class PopupTests : IDisposable
 {
+    // Explanations that some tests load.
+    private const int TwoSteps = 1;
+    private const int OneStep = 2;
+
     private readonly ScreenClient game = new();
 
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Toasts_ignore_touches_appear_one_at_a_time_and_all_run_their_callbacks()
+    public void A_second_toast_replaces_the_first_but_both_run_their_callbacks()
     {
-        game.Screen.SimpleMessageBox("First", [game.Note("first")]);
+        const string First = "First";
+        game.Screen.SimpleMessageBox(First, [game.Note("first")]);
         game.Settle();
         game.Screen.SimpleMessageBox("Second", [game.Note("second")]);
         game.Settle();
-        Assert.Equal((false, true, true), (game.Shows("First"), game.Shows("Second"), game.CanTap("back")));
+        Assert.False(game.Shows(First));
+        Assert.True(game.Shows("Second"));
 
         game.Wait(2.5f);
         Assert.Equal(["first", "second"], game.Ran);
         Assert.Equal(0, game.Popups);
+    }
+
+    [Fact]
+    public void Buttons_below_a_toast_can_be_tapped()
+    {
+        game.Screen.SimpleMessageBox("Saved");
+        game.Settle();
+
+        Assert.True(game.CanTap("back"));
     }
 
     [Theory]
@@ -25,71 +44,100 @@ public sealed class PopupTests : IDisposable
     [InlineData(true)]
     public void A_toast_and_a_value_change_do_not_overlap_in_either_order(bool isToastFirst)
     {
-        void Toast() => game.Screen.SimpleMessageBox("Somebody waits in town");
+        Action showToast = () => game.Screen.SimpleMessageBox("Somebody waits in town");
+        Action showValueChange = game.Screen.AddDirectValueCtrl;
         game.Screen.a_vDirectValueData.a_lAfterValue = 700;
-        if (isToastFirst)
-            Toast();
-        game.Screen.AddDirectValueCtrl();
-        if (!isToastFirst)
-            Toast();
+
+        Action[] inOrder = isToastFirst ? [showToast, showValueChange] : [showValueChange, showToast];
+        foreach (var show in inOrder)
+            show();
         game.Settle();
-        var plate = game.Screen.a_vDirectValueCtrl!.Owner.Find<Sprite>()!.ScreenBounds;
-        Assert.True(plate.Intersect(game.Widget("popup_simple_msgbox/plate").Get<Widget>()!.ScreenBounds).IsEmpty);
+
+        var valueChange = game.Screen.a_vDirectValueCtrl!.Owner.Find<Sprite>()!;
+        var toast = game.Widget("popup_simple_msgbox/plate").Get<Widget>()!;
+        Assert.True(valueChange.ScreenBounds.Intersect(toast.ScreenBounds).IsEmpty);
     }
 
     [Fact]
-    public void An_untimed_toast_waits_for_a_touch_anywhere()
+    public void A_toast_without_a_timer_waits_for_a_touch_anywhere()
     {
         game.Screen.SimpleMessageBox("Read me", [game.Note("closed")], bTimer: false);
         game.Wait(5);
         Assert.Empty(game.Ran);
 
         game.TapAt(new Vector2(-500, -100));
+
         Assert.Equal(["closed"], game.Ran);
         Assert.Equal(0, game.Popups);
     }
 
     [Fact]
-    public void An_edit_box_accepts_only_text_of_the_minimum_length_and_then_hides()
+    public void A_text_field_accepts_only_a_text_that_is_long_enough()
     {
         game.Screen.EditBox("Your name", "text_key_ui_yes", new Callback(this, nameof(TakeName)));
-        game.Screen.a_vPopupUIs!.Find<KQ_EditBoxCtrl>()!.a_MinimumLength = 2;
+        var popup = game.Screen.a_vPopupUIs!.Find<KQ_EditBoxCtrl>()!;
+        popup.a_MinimumLength = 2;
         game.Settle();
+
+        // Two letters are not more than the minimum, so neither Enter nor Escape closes the popup.
         game.Type("Al");
         game.Press(Key.Enter);
         game.Back();
-        Assert.Equal((false, 1, false), (game.CanTap("Yes"), game.Popups, KQ_JoystickCtrl.a_bEnableKeyINPUT));
+        Assert.False(game.CanTap("Yes"));
+        Assert.Equal(1, game.Popups);
 
         game.Type("d");
         game.Press(Key.Enter);
         Assert.Equal(["Ald"], game.Ran);
+
+        // The caller decides what happens next, so the popup is only hidden.
         Assert.False(Assert.Single(game.Screen.a_vPopupUIs.Children).Active);
-        Assert.True(KQ_JoystickCtrl.a_bEnableKeyINPUT);
-    }
-
-    [Theory]
-    [InlineData(KQ_ChannelWaitingCtrl.KQ_Button.Count, null, 1)]
-    [InlineData(KQ_ChannelWaitingCtrl.KQ_Button.OK, "OK", 1)]
-    [InlineData(KQ_ChannelWaitingCtrl.KQ_Button.Cancel, "Cancel", 0)]
-    public void The_waiting_popup_counts_the_given_seconds(
-        KQ_ChannelWaitingCtrl.KQ_Button button,
-        string? tapped,
-        int runs
-    )
-    {
-        game.Screen.AddPopup<KQ_ChannelWaitingCtrl>("Prefabs/UI/Common/popup_channel_waiting")!
-            .ResetData("text_key_ui_format_channel_waitting", [game.Note("go")], button, 9);
-        game.Wait(6.3f);
-        Assert.True(game.Shows("Changing channel in 2s."));
-
-        if (tapped != null)
-            game.Tap(tapped);
-        game.Wait(3);
-        Assert.Equal((runs, 0), (game.Ran.Count, game.Popups));
     }
 
     [Fact]
-    public void The_two_button_popup_has_default_captions_and_binds_each_button_by_name()
+    public void While_players_type_into_a_popup_the_keys_do_not_move_the_hero()
+    {
+        game.Screen.EditBox("Your name", "text_key_ui_yes", new Callback(this, nameof(TakeName)));
+        game.Settle();
+        Assert.False(KQ_JoystickCtrl.a_bEnableKeyINPUT);
+
+        game.Type("Aldric");
+        game.Press(Key.Enter);
+
+        Assert.True(KQ_JoystickCtrl.a_bEnableKeyINPUT);
+    }
+
+    [Fact]
+    public void The_countdown_before_a_change_of_channel_ends_with_the_change()
+    {
+        OpenChannelCountdown(KQ_ChannelWaitingCtrl.KQ_Button.Count);
+
+        game.Wait(3);
+
+        Assert.Equal(["go"], game.Ran);
+        Assert.Equal(0, game.Popups);
+    }
+
+    [Theory]
+    [InlineData(KQ_ChannelWaitingCtrl.KQ_Button.OK, "OK", new[] { "go" })]
+    [InlineData(KQ_ChannelWaitingCtrl.KQ_Button.Cancel, "Cancel", new string[0])]
+    public void The_countdown_before_a_change_of_channel_can_be_ended_early(
+        KQ_ChannelWaitingCtrl.KQ_Button button,
+        string caption,
+        string[] callbacks
+    )
+    {
+        OpenChannelCountdown(button);
+
+        game.Tap(caption);
+        game.Wait(3);
+
+        Assert.Equal(callbacks, game.Ran);
+        Assert.Equal(0, game.Popups);
+    }
+
+    [Fact]
+    public void A_popup_with_two_buttons_has_default_captions_and_calls_a_method_with_an_argument_for_each()
     {
         var popup = game.Make(
                 """
@@ -102,9 +150,11 @@ public sealed class PopupTests : IDisposable
                 game.Screen.a_vPopupUIs
             )
             .Get<KQ_TwoButtonPopupCtrl>()!;
-        const string switchInput = nameof(KQ_UIBase.EnableINPUT);
         popup.ResetTEXT("Switch input off?");
-        popup.AddButtonEvent(game.Screen, switchInput, switchInput, switchInput, false, true, true);
+
+        // OK calls EnableINPUT(false), and Cancel calls EnableINPUT(true).
+        const string EnableInput = nameof(KQ_UIBase.EnableINPUT);
+        popup.AddButtonEvent(game.Screen, EnableInput, EnableInput, EnableInput, false, true, true);
         game.Step();
 
         game.Tap("Cancel");
@@ -114,27 +164,42 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
-    public void An_explanation_shows_its_steps_and_can_start_the_next_one_at_the_end()
+    public void An_explanation_shows_its_steps_with_the_person_who_speaks_and_pauses_the_game()
     {
-        LoadMessages();
-        var steps = game.Screen.CheckMsgCtrl()!;
-        Assert.Same(steps, game.Screen.CheckMsgCtrl());
-        steps.EntryEndingEvents([game.Note("end"), new Callback(this, nameof(Explain), 2)]);
-        steps.EntryEndingEvents([]);
-        Explain(1);
+        LoadExplanations();
+
+        Explain(TwoSteps);
         game.Settle();
-        Assert.Equal(
-            ("One", true, false),
-            (game.TextOf("explanation"), game.Find("herald") != null, KQ_UIBase.a_bCanPlay)
-        );
+        Assert.Equal("One", game.TextOf("explanation"));
+        Assert.NotNull(game.Find("herald"));
+        Assert.False(KQ_UIBase.a_bCanPlay);
 
         game.Tap("next");
-        Assert.Equal(
-            ("Two", true, false),
-            (game.TextOf("explanation"), game.Find("sage") != null, game.Find("herald") != null)
-        );
+        Assert.Equal("Two", game.TextOf("explanation"));
+        Assert.NotNull(game.Find("sage"));
+        Assert.Null(game.Find("herald"));
+
         game.Tap("next");
         game.Settle();
+        Assert.True(KQ_UIBase.a_bCanPlay);
+    }
+
+    [Fact]
+    public void An_explanation_can_start_the_next_one_at_its_end()
+    {
+        LoadExplanations();
+        var popup = game.Screen.CheckMsgCtrl()!;
+        popup.EntryEndingEvents([game.Note("end"), new Callback(this, nameof(Explain), OneStep)]);
+
+        // This changes nothing.
+        popup.EntryEndingEvents([]);
+
+        Explain(TwoSteps);
+        game.Settle();
+        game.Tap("next");
+        game.Tap("next");
+        game.Settle();
+
         Assert.Equal("Always", game.TextOf("explanation"));
         game.Back();
         Assert.Equal(["end"], game.Ran);
@@ -142,80 +207,130 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
-    public void Only_an_explanation_shown_to_its_end_counts_as_seen()
+    public void All_explanations_use_the_same_popup() =>
+        Assert.Same(game.Screen.CheckMsgCtrl(), game.Screen.CheckMsgCtrl());
+
+    [Fact]
+    public void An_explanation_does_not_appear_again_after_a_restart_if_the_player_has_seen_all_of_it()
     {
         KQ_ResMGR.a_inst.SaveLocalConfig(1);
-        LoadMessages();
-        Explain(1);
-        Explain(2);
-        game.Screen.CheckMsgCtrl()!.DoNext();
-
-        Explain(1);
+        LoadExplanations();
+        Explain(TwoSteps);
         game.Settle();
         game.Tap("next");
         game.Tap("next");
 
-        LoadMessages();
-        KQ_ResMGR.a_inst.LoadMessageReuse();
-        Explain(1);
+        Restart();
+
+        Explain(TwoSteps);
         game.Step();
-        Assert.Equal((0, true), (game.Popups, KQ_UIBase.a_bCanPlay));
+        Assert.Equal(0, game.Popups);
+        Assert.True(KQ_UIBase.a_bCanPlay);
     }
 
     [Fact]
-    public void Dismissed_notices_stay_hidden_until_an_empty_notice_clears_the_lists()
+    public void An_explanation_that_another_one_has_interrupted_appears_again()
+    {
+        KQ_ResMGR.a_inst.SaveLocalConfig(1);
+        LoadExplanations();
+        Explain(TwoSteps);
+        Explain(OneStep);
+        game.Screen.CheckMsgCtrl()!.DoNext();
+
+        Restart();
+
+        Explain(TwoSteps);
+        game.Step();
+        Assert.Equal(1, game.Popups);
+    }
+
+    [Fact]
+    public void A_notice_that_the_player_has_closed_appears_again_only_after_an_empty_notice()
     {
         const string Notice = "b";
-        Advertise(Notice);
+        ReceiveNotice(Notice);
         game.Tap("ui_item_announce/dismiss");
         Assert.False(game.Shows(Notice));
 
-        Advertise(@"a\b\\c");
+        // The closed notice arrives again, together with two others. One of these is visible at a time.
+        ReceiveNotice($@"a\{Notice}\\c");
         Assert.Equal(["a", "c"], KQ_ChattingMGR.a_inst.a_vBMInfoLog);
         Assert.Single(game.Texts, text => text is "a" or "c");
 
-        Advertise("");
+        // An empty notice removes all of them.
+        ReceiveNotice("");
         Assert.Null(game.Find("ui_item_announce"));
-        Advertise("b");
-        Assert.Contains("b", game.Texts);
+        ReceiveNotice(Notice);
+        Assert.Contains(Notice, game.Texts);
     }
 
     [Fact]
-    public void A_long_notice_scrolls_by_half_its_length_and_then_pauses_at_the_start()
+    public void A_short_notice_does_not_move()
     {
-        Advertise("short");
+        ReceiveNotice("short");
+
         Assert.Equal(0, game.Widget("message").LocalPosition.X);
+    }
 
-        Advertise(new string('w', 100));
+    [Fact]
+    public void A_long_notice_moves_by_half_its_length_and_then_pauses_for_two_seconds()
+    {
+        const float Speed = 35;
+        ReceiveNotice(new string('w', 100));
         var label = game.Widget("message").Get<Label>()!;
-        var frames = 0;
-        for (; label.Owner.LocalPosition.X < 0; frames++)
-            game.Step(1, 0.1f);
-        Assert.InRange(frames * 0.1f + 0.3f, label.Width / 2 / 35 - 0.2f, label.Width / 2 / 35 + 0.2f);
 
+        // The notice has moved since it arrived.
+        float seconds = ScreenClient.SettleSeconds;
+        while (label.Owner.LocalPosition.X < 0)
+        {
+            game.Step(1, 0.1f);
+            seconds += 0.1f;
+        }
+
+        Assert.Equal(label.Width / 2 / Speed, seconds, 0.2f);
+
+        // It is back at its start.
         game.Wait(1.8f);
         Assert.Equal(0, label.Owner.LocalPosition.X);
         game.Wait(0.4f);
         Assert.True(label.Owner.LocalPosition.X < 0);
     }
 
-    private static void LoadMessages() =>
+    /// <summary>Loads an explanation that is shown only once, and one that is always shown.</summary>
+    private static void LoadExplanations() =>
         TestTables.Load(
             (
                 KQ_ChartType.Message,
                 [
-                    "iID=1 iMessageID=1 iNpcIndex=-3 strConfigKEY=SeenFirst strExplanationKEY=One",
-                    "iID=2 iMessageID=1 iNpcIndex=2 strExplanationKEY=Two",
-                    "iID=3 iMessageID=2 strExplanationKEY=Always",
+                    $"iID=1 iMessageID={TwoSteps} iNpcIndex=-3 strConfigKEY=SeenFirst strExplanationKEY=One",
+                    $"iID=2 iMessageID={TwoSteps} iNpcIndex=2 strExplanationKEY=Two",
+                    $"iID=3 iMessageID={OneStep} strExplanationKEY=Always",
                 ]
             )
         );
 
-    private void Explain(int group) => game.Screen.CheckMsgCtrl()!.InitMessage(group);
+    /// <summary>Loads what the game loads when it starts.</summary>
+    private static void Restart()
+    {
+        LoadExplanations();
+        KQ_ResMGR.a_inst.LoadMessageReuse();
+    }
+
+    private void Explain(int explanation) => game.Screen.CheckMsgCtrl()!.InitMessage(explanation);
 
     private void TakeName(Label input) => game.Ran.Add(input.Text);
 
-    private void Advertise(string text)
+    /// <summary>Opens a countdown of nine seconds, and waits for six of them.</summary>
+    private void OpenChannelCountdown(KQ_ChannelWaitingCtrl.KQ_Button button)
+    {
+        var countdown = game.Screen.AddPopup<KQ_ChannelWaitingCtrl>("Prefabs/UI/Common/popup_channel_waiting")!;
+        countdown.ResetData("text_key_ui_format_channel_waitting", [game.Note("go")], button, 9);
+        game.Wait(6.3f);
+        Assert.True(game.Shows("Changing channel in 2s."));
+    }
+
+    /// <summary>Receives a notice of the service. It can contain several, with backslashes between them.</summary>
+    private void ReceiveNotice(string text)
     {
         game.Screen.OnReceiveBMInfoMessage(new CS_ADVERTISEMENT_ACK { strAD = text });
         game.Settle();

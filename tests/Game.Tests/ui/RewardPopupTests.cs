@@ -1,9 +1,17 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests the popup that explains a reward or a buff. It has a picture, a name, an explanation, and for buffs the time
+/// that is left.
+/// </summary>
 public sealed class RewardPopupTests : IDisposable
 {
+    // The buff "Battle Fervour".
     private const int Fervour = 3;
-    private const int Soul = (int)KQ_BuffID.AncientSoul;
+
+    private const int AncientSoul = (int)KQ_BuffID.AncientSoul;
+
+    // An ancient set for the class of the hero.
     private const int EmberSet = 21101;
 
     private readonly ScreenClient game = new();
@@ -20,36 +28,52 @@ public sealed class RewardPopupTests : IDisposable
 
     private Sprite Icon => popup.Owner.Find<KQ_IconCtrl>()!.Owner.Find<Sprite>()!;
 
+    private string Name => TextOf(KQ_RewardPopupCtrl.Label.name);
+
+    private string Explanation => TextOf(KQ_RewardPopupCtrl.Label.explain);
+
+    private string TimeLeft => TextOf(KQ_RewardPopupCtrl.Label.timeleft);
+
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void A_mission_reward_is_explained_until_another_popup_replaces_it()
+    public void The_reward_of_a_mission_is_explained()
     {
-        popup.ResetMissionReward(
-            new KQ_MissionBase(TestTables.Make<KQ_MissionData>("btRewardType=6 iRewardGroupID=2")),
-            1500
-        );
+        // Reward type 6 is a halcon, and 2 stands for thunder.
+        var mission = new KQ_MissionBase(TestTables.Make<KQ_MissionData>("btRewardType=6 iRewardGroupID=2"));
+
+        popup.ResetMissionReward(mission, 1500);
         game.Settle();
-        Assert.Equal(
-            ("Thunder Halcon", "1,500", "halcon_thunder"),
-            (game.TextOf("rewardName"), game.TextOf("value"), Icon.SpriteName)
-        );
+
+        Assert.Equal("Thunder Halcon", game.TextOf("rewardName"));
+        Assert.Equal("1,500", game.TextOf("value"));
+        Assert.Equal("halcon_thunder", Icon.SpriteName);
         Assert.True(game.Shows("thunder gear"));
+    }
+
+    [Fact]
+    public void Another_reward_replaces_the_one_that_is_open()
+    {
+        popup.ResetMissionReward(new KQ_MissionBase(TestTables.Make<KQ_MissionData>("btRewardType=6")), 1500);
+        game.Settle();
 
         game.Screen.OpenRewardInfoCTRL()!.ResetLetterReward(KQ_ResourceType.item, 1, 2);
         game.Settle();
+
+        // Nothing of the old explanation is left.
         Assert.Equal(1, game.Popups);
         Assert.Equal("Reward", game.TextOf("rewardName"));
         Assert.Equal("2", game.TextOf("value"));
         Assert.Equal("", game.TextOf("explain"));
 
         game.Back();
-        Assert.Equal((0, "menu"), (game.Popups, Scenes.Current));
+        Assert.Equal(0, game.Popups);
+        Assert.Equal("menu", Scenes.Current);
     }
 
     [Theory]
     [InlineData(KQ_ResourceType.gold, false)]
-    [InlineData(KQ_ResourceType.mysterybox_key, true)]
+    [InlineData(KQ_ResourceType.mysterybox_key, true)] // The player can open a box with it.
     public void An_extra_reward_disappears_unless_the_player_can_open_something(KQ_ResourceType reward, bool stays)
     {
         game.Screen.OnExtraReward("text_key_levelup_reward", KQ_ExtraRewardTYPE.resource, (int)reward, 1);
@@ -62,52 +86,74 @@ public sealed class RewardPopupTests : IDisposable
     }
 
     [Theory]
-    [InlineData(3725.9, "01:02:05")]
-    [InlineData(86399, "23:59:59")]
-    [InlineData(90000, "1d left")]
-    [InlineData(-5, "00:00:00")]
-    public void Buff_times_below_a_day_are_shown_as_a_clock(float seconds, string text)
+    [InlineData(4, true)]
+    [InlineData(5, false)]
+    [InlineData(-1, false)]
+    public void A_halcon_for_a_new_level_is_shown_only_if_its_element_exists(int element, bool isShown)
     {
-        popup.ShowBuffTime(seconds);
-        Assert.Equal(text, Text(KQ_RewardPopupCtrl.Label.timeleft));
+        var row = TestTables.Make<KQ_MissionData>($"btRewardType=6 iRewardGroupID={element} iRewardValue=3");
+
+        game.Screen.OnLevelUpReward(new(row));
+        game.Settle();
+
+        // The popup of this test is open, too.
+        Assert.Equal(isShown ? 2 : 1, game.Popups);
     }
 
     [Fact]
-    public void The_buff_popup_counts_down_and_stays_open_at_zero()
+    public void The_time_of_a_buff_is_shown_as_a_clock_if_it_is_less_than_a_day()
+    {
+        popup.ShowBuffTime(3725.9f);
+        Assert.Equal("01:02:05", TimeLeft);
+
+        popup.ShowBuffTime(86399);
+        Assert.Equal("23:59:59", TimeLeft);
+
+        popup.ShowBuffTime(90000);
+        Assert.Equal("1d left", TimeLeft);
+
+        // The buff has ended.
+        popup.ShowBuffTime(-5);
+        Assert.Equal("00:00:00", TimeLeft);
+    }
+
+    [Fact]
+    public void A_buff_is_explained()
     {
         hero.a_vBuffCMD.AddBuff(Fervour, 3, 0);
+
         popup.InitBuff(Fervour);
+        game.Settle();
+
+        Assert.Equal("Battle Fervour", game.TextOf("rewardName"));
+        Assert.Equal("buff_damage", Icon.SpriteName);
+        Assert.True(game.Shows("Damage dealt +"));
+        Assert.True(game.Shows("Applies to: Adventure"));
+    }
+
+    [Fact]
+    public void The_time_of_a_buff_counts_down_and_stays_at_zero()
+    {
+        const int Seconds = 3;
+        hero.a_vBuffCMD.AddBuff(Fervour, Seconds, 0);
+        popup.InitBuff(Fervour);
+
         game.Wait(0.5f);
-        Assert.Equal(
-            ("Battle Fervour", "00:00:02", "buff_damage"),
-            (game.TextOf("rewardName"), game.TextOf("timeLeft"), Icon.SpriteName)
-        );
-        Assert.True(game.Shows("Damage dealt +") && game.Shows("Applies to: Adventure"));
+        Assert.Equal("00:00:02", game.TextOf("timeLeft"));
 
         game.Wait(4);
         Assert.Equal("00:00:00", game.TextOf("timeLeft"));
     }
 
     [Fact]
-    public void A_supply_buff_lasts_for_the_run_and_shows_no_countdown()
+    public void A_buff_that_lasts_for_a_whole_run_shows_no_time()
     {
         hero.a_vBuffCMD.AddBuff(KQ_StageConsumables.m_iAttackBuff, 86_400, 0);
+
         popup.InitBuff(KQ_StageConsumables.m_iAttackBuff);
         game.Settle();
-        Assert.Equal("", Text(KQ_RewardPopupCtrl.Label.timeleft));
-    }
 
-    [Theory]
-    [InlineData(4, 2)]
-    [InlineData(5, 1)]
-    [InlineData(-1, 1)]
-    public void Level_up_rewards_show_halcons_only_for_valid_elements(int element, int popups)
-    {
-        game.Screen.OnLevelUpReward(
-            new(TestTables.Make<KQ_MissionData>($"btRewardType=6 iRewardGroupID={element} iRewardValue=3"))
-        );
-        game.Settle();
-        Assert.Equal(popups, game.Popups);
+        Assert.Equal("", TimeLeft);
     }
 
     [Fact]
@@ -115,31 +161,43 @@ public sealed class RewardPopupTests : IDisposable
     {
         popup.InitBuff(999);
         game.Step();
+
         Assert.Equal(0, game.Popups);
     }
 
     [Fact]
     public void The_ancient_soul_has_no_explanation_for_a_hero_without_a_set()
     {
-        popup.InitBuff(Soul);
-        Assert.Equal(("buff_ancient_soul", ""), (Icon.SpriteName, Text(KQ_RewardPopupCtrl.Label.explain)));
-        Assert.Equal("Applies to: Adventure", Text(KQ_RewardPopupCtrl.Label.stage));
+        popup.InitBuff(AncientSoul);
+
+        Assert.Equal("buff_ancient_soul", Icon.SpriteName);
+        Assert.Equal("", Explanation);
+        Assert.Equal("Applies to: Adventure", TextOf(KQ_RewardPopupCtrl.Label.stage));
     }
 
-    [Theory]
-    [InlineData(true, "Set progress: 100%", SpriteEffect.None)]
-    [InlineData(false, "Cooldown: 00:00:00", SpriteEffect.Grey)]
-    public void A_missing_ancient_soul_is_grey_unless_its_set_is_unlocked(
-        bool liberated,
-        string text,
-        SpriteEffect effect
-    )
+    [Fact]
+    public void Without_the_ancient_soul_players_see_how_far_its_set_is()
     {
-        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true, liberated);
+        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true, bLiberate: true);
+
         popup.InitNoBuff(KQ_NoBuff.AncientSoul);
 
-        Assert.Equal(("Soul of Ember", effect), (Text(KQ_RewardPopupCtrl.Label.name), Icon.ShownEffect));
-        Assert.Contains(text, Text(KQ_RewardPopupCtrl.Label.explain));
+        Assert.Equal("Soul of Ember", Name);
+        Assert.Contains("Set progress: 100%", Explanation);
+        Assert.Equal(SpriteEffect.None, Icon.ShownEffect);
+    }
+
+    [Fact]
+    public void The_missing_ancient_soul_is_grey_while_its_set_is_not_unlocked()
+    {
+        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true, bLiberate: false);
+
+        popup.InitNoBuff(KQ_NoBuff.AncientSoul);
+
+        Assert.Equal("Soul of Ember", Name);
+        Assert.Contains("Cooldown: 00:00:00", Explanation);
+        Assert.Equal(SpriteEffect.Grey, Icon.ShownEffect);
+
         game.Settle();
         Assert.Equal(0, game.BytesOfFrames());
     }
@@ -149,34 +207,37 @@ public sealed class RewardPopupTests : IDisposable
     {
         hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true);
         SampleGame.Account.SetServerDateNow(new DateTime(2030, 1, 1, 10, 0, 0));
-        var record = TestTables.Row($"BuffID={Soul}");
-        KQ_JSONCtrl.Set(record, "Cool", new DateTime(2030, 1, 1, 11, 0, 10));
-        hero.a_vBuffCMD.AddBuffDB(record);
+        var buff = TestTables.Row($"BuffID={AncientSoul}");
+        KQ_JSONCtrl.Set(buff, "Cool", new DateTime(2030, 1, 1, 11, 0, 10));
+        hero.a_vBuffCMD.AddBuffDB(buff);
+
         popup.InitNoBuff(KQ_NoBuff.AncientSoul);
 
+        // An hour and ten seconds are left, so this text appears three seconds later.
         game.WaitForText("Cooldown: 01:00:07");
     }
 
     [Theory]
     [InlineData(10, "Chemistry +10%", SpriteEffect.None)]
     [InlineData(9, "Equip all ten pieces of the Ember set", SpriteEffect.Grey)]
-    public void The_ancient_force_applies_only_with_the_complete_set(int parts, string text, SpriteEffect effect)
+    public void The_ancient_force_applies_only_with_the_complete_set(
+        int equippedItems,
+        string explanation,
+        SpriteEffect effect
+    )
     {
         hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true);
-        foreach (
-            var row in KQ_ItemData.a_vBookItemData.Where(row =>
-                row.a_iSetGroup == EmberSet && (int)row.a_eEquipPartID < parts
-            )
-        )
-        {
-            hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(row));
-        }
+        var itemsOfSet = KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == EmberSet);
+        foreach (var item in itemsOfSet.Where(row => (int)row.a_eEquipPartID < equippedItems))
+            hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(item));
+
         popup.InitNoBuff(KQ_NoBuff.AncientForce);
 
-        Assert.Equal(("sign_andarasa_s", effect), (Icon.SpriteName, Icon.ShownEffect));
-        Assert.Equal("Heir of Ember", Text(KQ_RewardPopupCtrl.Label.name));
-        Assert.Contains(text, Text(KQ_RewardPopupCtrl.Label.explain));
+        Assert.Equal("Heir of Ember", Name);
+        Assert.Contains(explanation, Explanation);
+        Assert.Equal("sign_andarasa_s", Icon.SpriteName);
+        Assert.Equal(effect, Icon.ShownEffect);
     }
 
-    private string Text(KQ_RewardPopupCtrl.Label label) => popup.GetLabel(label)!.PlainText;
+    private string TextOf(KQ_RewardPopupCtrl.Label label) => popup.GetLabel(label)!.PlainText;
 }

@@ -1,8 +1,14 @@
 namespace Orvane.Game.Tests;
 
-/// <summary>A client on an empty menu screen. It records which callbacks have run.</summary>
+/// <summary>
+/// A client on an empty menu screen, "scenes/menu". There is also an empty scene without a menu, "scenes/elsewhere".
+/// </summary>
 public sealed class ScreenClient : GameClient
 {
+    /// <summary>How long opening animations take at most.</summary>
+    public const float SettleSeconds = 0.3f;
+
+    /// <param name="controller">The class of the screen.</param>
     public ScreenClient(string controller = nameof(KQ_UIBase))
     {
         AddLayouts(
@@ -23,12 +29,15 @@ public sealed class ScreenClient : GameClient
 
     public KQ_UIBase Screen => KQ_UIBase.a_vCurrentUI!;
 
+    /// <summary>The names of all callbacks that have run. See <see cref="Note"/>.</summary>
     public List<string> Ran { get; } = [];
 
+    /// <summary>Number of open popups.</summary>
     public int Popups => Screen.a_vPopupUIs!.Children.Count(popup => popup.Active);
 
+    /// <summary>Returns a callback that adds this name to <see cref="Ran"/>.</summary>
     public Callback Note(string what) => new(Ran, nameof(Ran.Add), what);
 
     /// <summary>Waits until opening animations have ended.</summary>
-    public void Settle() => Wait(0.3f);
+    public void Settle() => Wait(SettleSeconds);
 }

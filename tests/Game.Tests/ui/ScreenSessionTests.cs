@@ -3,8 +3,14 @@ using System.Net.Sockets;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests how a screen with other players handles its connection to the room server. In these tests, the room server
+/// cannot be reached.
+/// </summary>
 public sealed class ScreenSessionTests : IDisposable
 {
+    private const string Failure = "Can't connect to the server.";
+
     // This socket is bound but does not listen, so every connection is refused and no other test can take the port.
     private readonly Socket deadEnd = new(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
     private readonly ScreenClient game = new(nameof(NetworkedScreen));
@@ -17,8 +23,10 @@ public sealed class ScreenSessionTests : IDisposable
 
     private static KQ_Session Room => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!;
 
-    private int Failures => game.LogLines.Count(line => line.Contains($"has closed: {SOCK_ERROR.CONNECT}"));
+    /// <summary>Number of attempts to connect that have failed.</summary>
+    private int FailedAttempts => game.LogLines.Count(line => line.Contains($"has closed: {SOCK_ERROR.CONNECT}"));
 
+    /// <summary>True while the player has to wait for the connection.</summary>
     private bool IsWaiting => game.Find("popup_wait") != null && !game.Screen.a_vUICamera!.Enabled;
 
     public void Dispose()
@@ -28,123 +36,170 @@ public sealed class ScreenSessionTests : IDisposable
     }
 
     [Fact]
-    public void The_third_failed_connection_attempt_asks_the_player_and_Retry_tries_again()
+    public void After_three_failed_attempts_to_connect_players_decide_whether_to_retry()
     {
         game.Screen.InitGameSession();
-        game.WaitFor(() => Failures == 1);
+        WaitForFailedAttempt(1);
+
+        // There is a pause before the next attempt.
         game.Wait(2.5f);
-        Assert.Equal((1, true), (Failures, IsWaiting));
+        Assert.Equal(1, FailedAttempts);
+        Assert.True(IsWaiting);
 
-        // Each refusal is awaited separately, because a slow refusal would use up the frames that the next pause needs.
-        game.WaitFor(() => Failures == 2);
-        game.WaitForText("Can't connect to the server.");
-        Assert.Equal((3, false), (Failures, IsWaiting));
-
-        game.Screen.OnSessionClose(Room, SOCK_ERROR.RECEIVE);
-        game.Settle();
-        game.Back();
-        Assert.Equal((3, 1), (Failures, game.Popups));
+        WaitForFailedAttempt(2);
+        game.WaitForText(Failure);
+        Assert.Equal(3, FailedAttempts);
+        Assert.False(IsWaiting);
 
         game.Tap("Retry");
-        game.WaitFor(() => Failures == 4);
+        WaitForFailedAttempt(4);
         game.WaitAndTap("Quit");
         Assert.True(game.Client.WantsToQuit);
     }
 
-    [Theory]
-    [InlineData(SOCK_ERROR.TIMEOUT, true, true)]
-    [InlineData(SOCK_ERROR.SELF, true, false)]
-    [InlineData(SOCK_ERROR.NONE, true, false)]
-    [InlineData(SOCK_ERROR.TIMEOUT, false, false)]
-    public void Only_networked_screens_reconnect_at_once_after_a_lost_connection(
-        SOCK_ERROR reason,
-        bool networked,
-        bool reconnects
-    )
+    [Fact]
+    public void The_question_whether_to_retry_stays_open_until_it_is_answered()
     {
-        if (!networked)
-            Scenes.Load("elsewhere");
+        game.Screen.InitGameSession();
+        WaitForFailedAttempt(1);
+        WaitForFailedAttempt(2);
+        game.WaitForText(Failure);
 
+        // Neither another lost connection nor Escape changes anything.
+        game.Screen.OnSessionClose(Room, SOCK_ERROR.RECEIVE);
+        game.Settle();
+        game.Back();
+
+        Assert.Equal(3, FailedAttempts);
+        Assert.Equal(1, game.Popups);
+    }
+
+    [Fact]
+    public void A_screen_with_other_players_connects_again_at_once_after_a_lost_connection()
+    {
+        game.Screen.OnSessionClose(Room, SOCK_ERROR.TIMEOUT);
+        game.Step();
+
+        Assert.True(IsWaiting);
+        WaitForFailedAttempt(1);
+    }
+
+    [Theory]
+    [InlineData(SOCK_ERROR.SELF)]
+    [InlineData(SOCK_ERROR.NONE)]
+    public void A_connection_that_the_game_has_closed_itself_stays_closed(SOCK_ERROR reason)
+    {
         game.Screen.OnSessionClose(Room, reason);
         game.Step();
 
-        Assert.Equal(reconnects, IsWaiting);
-        if (reconnects)
-            game.WaitFor(() => Failures == 1);
+        Assert.False(IsWaiting);
+    }
+
+    [Fact]
+    public void A_screen_without_other_players_does_not_need_the_connection()
+    {
+        Scenes.Load("elsewhere");
+
+        game.Screen.OnSessionClose(Room, SOCK_ERROR.TIMEOUT);
+        game.Step();
+
+        Assert.False(IsWaiting);
     }
 
     [Theory]
     [InlineData(5, "another device")]
     [InlineData(6, "new version")]
-    [InlineData(3, null)]
-    public void A_refused_login_closes_the_wait_popup_and_shows_the_reason_once(int code, string? message)
+    public void If_the_room_server_refuses_the_player_a_single_message_says_why(int errorCode, string reason)
     {
         game.Screen.BeginNetworkWaitUI();
-        Assert.Equal(message == null, game.Screen.OnSessionLoginError(code));
-        game.Screen.OnSessionLoginError(code);
+
+        // The refusal arrives twice.
+        Assert.False(game.Screen.OnSessionLoginError(errorCode));
+        game.Screen.OnSessionLoginError(errorCode);
         game.Settle();
 
-        Assert.Equal((message == null ? 0 : 1, true), (game.Popups, game.Screen.a_vUICamera!.Enabled));
-        Assert.True(message == null || game.Shows(message));
+        Assert.Equal(1, game.Popups);
+        Assert.True(game.Shows(reason));
+        Assert.False(IsWaiting);
     }
 
     [Fact]
-    public void The_quit_question_can_be_answered_over_the_network_wait_popup_which_then_stays()
+    public void An_unknown_refusal_only_ends_the_waiting()
+    {
+        const int UnknownError = 3;
+        game.Screen.BeginNetworkWaitUI();
+
+        Assert.True(game.Screen.OnSessionLoginError(UnknownError));
+        game.Settle();
+
+        Assert.Equal(0, game.Popups);
+        Assert.True(game.Screen.a_vUICamera!.Enabled);
+    }
+
+    [Fact]
+    public void While_waiting_for_the_connection_players_can_be_asked_whether_to_quit()
     {
         game.Screen.BeginNetworkWaitUI();
         game.Screen.OnQuitApplication();
+
         game.WaitAndTap("Continue");
 
         Assert.True(IsWaiting);
     }
 
     [Fact]
-    public void A_quit_question_that_was_open_before_the_network_wait_can_still_be_answered()
+    public void The_question_whether_to_quit_can_still_be_answered_when_the_connection_is_lost()
     {
         game.Screen.OnQuitApplication();
         game.Settle();
         game.Screen.BeginNetworkWaitUI();
         game.Settle();
+
         game.Tap("Quit");
+
         Assert.True(game.Client.WantsToQuit);
     }
 
     [Fact]
-    public void A_maintenance_notice_counts_down_from_five_and_restarts_the_game()
+    public void A_maintenance_notice_counts_down_from_five_and_then_restarts_the_game()
     {
         KQ_ResMGR.a_inst.a_strLastScene = "elsewhere";
         KQ_ChattingMGR.a_inst.a_vChatLog.Add(new KQ_ChatInfo());
+
+        // The notice arrives twice, and cannot be closed.
         game.Screen.OnCS_MAINTAIN_ACK(Room, new CS_MAINTAIN_ACK());
         game.Screen.OnCS_MAINTAIN_ACK(Room, new CS_MAINTAIN_ACK());
         game.Back();
         var notice = Assert.Single(game.Screen.a_vPopupUIs!.Children).Find<Label>()!;
 
-        var read = new List<string>();
-        for (var frame = 0; frame < 400 && !KQ_ResMGR.a_inst.a_bIsSwitching; frame++)
+        var shownTexts = new List<string>();
+        while (!KQ_ResMGR.a_inst.a_bIsSwitching && shownTexts.Count < 400)
         {
-            read.Add(notice.Text);
+            shownTexts.Add(notice.Text);
             game.Step();
         }
 
-        Assert.Equal("54321", string.Concat(read.Distinct().Select(text => text.Single(char.IsDigit))));
+        var shownSeconds = shownTexts.Distinct().Select(text => text.Single(char.IsDigit));
+        Assert.Equal(['5', '4', '3', '2', '1'], shownSeconds);
+
+        // The countdown does not start again.
         game.Screen.ForceAutoUpdate();
-        Assert.Equal(read[^1], notice.Text);
+        Assert.Equal(shownTexts[^1], notice.Text);
+
         game.WaitFor(() => Scenes.Current == "ui_scene_start");
         Assert.Empty(KQ_ChattingMGR.a_inst.a_vChatLog);
     }
 
     [Fact]
-    public void A_deferred_shutdown_notice_counts_down_only_when_forced_even_while_paused()
+    public void In_a_stage_the_countdown_to_a_restart_begins_only_at_the_end_of_the_stage()
     {
-        game.Screen.ForceAutoUpdate();
-        Assert.Equal((0, true), (game.Popups, game.Screen.a_vUICamera!.Enabled));
-
         game.Screen.BeginAutoUpdate(KQ_AutoExitType.Shutdown);
         game.Screen.a_eAutoUpdate = KQ_AutoUpdateMsgType.After_Completion_Progress;
         Scenes.Find<KQ_AutoUpdateMsgCtrl>()!.ResetAutoUpdateMsg(KQ_AutoExitType.Shutdown);
         game.Wait(6);
         Assert.True(game.Shows("when this stage ends"));
 
+        // The stage ends. The countdown also runs while the game is paused.
         Time.Scale = 0;
         game.Screen.ForceAutoUpdate();
         game.Step();
@@ -153,18 +208,49 @@ public sealed class ScreenSessionTests : IDisposable
     }
 
     [Fact]
-    public void Unit_records_are_sent_only_from_networked_screens_with_a_ready_room()
+    public void The_end_of_a_stage_restarts_nothing_if_there_was_no_notice()
+    {
+        game.Screen.ForceAutoUpdate();
+
+        Assert.Equal(0, game.Popups);
+        Assert.True(game.Screen.a_vUICamera!.Enabled);
+    }
+
+    [Fact]
+    public void Units_send_records_to_a_single_player_or_to_all()
+    {
+        const int Player = 7;
+        const int All = 0;
+        var unit = new SceneObject("unit").Add<UnitInRoom>();
+
+        unit.SendCC_FIXLOCATION(new CC_FIXLOCATION(), Player);
+        unit.SendCC_CHAR_UNIT(null, 3, true);
+
+        Assert.Equal([Player, All], unit.Session.Receivers);
+        Assert.Equal([typeof(CC_FIXLOCATION), typeof(CC_CHAR_UNIT)], unit.Session.Records);
+    }
+
+    [Fact]
+    public void Units_send_nothing_if_there_is_no_record_or_no_other_player()
     {
         var unit = new SceneObject("unit").Add<UnitInRoom>();
-        Assert.Null(game.Screen.CheckSession(GROUP_TYPE.GAME_ROOM));
+
         unit.SendCC_FIXLOCATION(null, 7);
-        unit.SendCC_FIXLOCATION(new CC_FIXLOCATION(), 7);
-        unit.SendCC_CHAR_UNIT(null, 3, true);
         Scenes.Load("elsewhere");
         unit.SendCC_ARENAGIVEUP(new CC_ARENAGIVEUP());
 
-        Assert.Equal([(7, typeof(CC_FIXLOCATION)), (0, typeof(CC_CHAR_UNIT))], unit.Session.Sent);
+        Assert.Empty(unit.Session.Records);
     }
+
+    [Fact]
+    public void A_room_that_is_not_connected_cannot_be_used() =>
+        Assert.Null(game.Screen.CheckSession(GROUP_TYPE.GAME_ROOM));
+
+    /// <summary>
+    /// Waits until this many attempts have failed. Wait for each one separately, because a slow refusal would use up
+    /// the frames that the next pause needs.
+    /// </summary>
+    private void WaitForFailedAttempt(int number) => game.WaitFor(() => FailedAttempts == number);
 
     private sealed class UnitInRoom : KQ_CompBase
     {
@@ -173,10 +259,17 @@ public sealed class ScreenSessionTests : IDisposable
         public override KQ_Session? CheckSession(GROUP_TYPE eType) => Session;
     }
 
+    /// <summary>Notes what is sent instead of sending it.</summary>
     private sealed class RecordingSession : KQ_Session
     {
-        public List<(long Target, Type Record)> Sent { get; } = [];
+        public List<long> Receivers { get; } = [];
 
-        public override void SendCS_BROADCASTING(long lTargetID, CC_RECORD vCC) => Sent.Add((lTargetID, vCC.GetType()));
+        public List<Type> Records { get; } = [];
+
+        public override void SendCS_BROADCASTING(long lTargetID, CC_RECORD vCC)
+        {
+            Receivers.Add(lTargetID);
+            Records.Add(vCC.GetType());
+        }
     }
 }

@@ -1,5 +1,8 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests what all screens have in common: popups, the way back, and questions before the game quits.
+/// </summary>
 public sealed class ScreenTests : IDisposable
 {
     private readonly ScreenClient game = new();
@@ -7,143 +10,217 @@ public sealed class ScreenTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Default_screen_settings_return_only_when_the_current_screen_is_destroyed()
+    public void The_newest_screen_decides_what_players_can_do()
     {
-        var older = game.Screen;
-        var newer = new SceneObject("newer").Add(new NetworkedScreen { m_bCannotBeTeamWithMonster = false });
-        older.Owner.DestroyNow();
-        Assert.Equal((true, true, true, false), Answers());
+        var oldScreen = game.Screen;
+        new SceneObject("new").Add(new NetworkedScreen { m_bCannotBeTeamWithMonster = false });
 
-        newer.Owner.DestroyNow();
-        Assert.Equal((false, false, false, true), Answers());
-        Assert.Equal((1, KQ_StageType.count), (KQ_UIBase.a_fActionDR, KQ_UIBase.a_eStageTYPE));
+        oldScreen.Owner.DestroyNow();
 
-        static (bool, bool, bool, bool) Answers() =>
-            (
-                KQ_UIBase.a_bCanPlay,
-                KQ_UIBase.a_bCanUseNET,
-                KQ_UIBase.a_bCanWaitForNET,
-                KQ_UIBase.a_bCannotBeTeamWithMonster
-            );
+        Assert.True(KQ_UIBase.a_bCanPlay);
+        Assert.True(KQ_UIBase.a_bCanUseNET);
+        Assert.True(KQ_UIBase.a_bCanWaitForNET);
+        Assert.False(KQ_UIBase.a_bCannotBeTeamWithMonster);
     }
 
-    [Theory]
-    [InlineData(false, """m_bPauseOnSingle="true" """, true)]
-    [InlineData(true, """m_bPauseOnSingle="true" """, false)]
-    [InlineData(true, """m_bPauseOnNetwork="true" """, true)]
-    [InlineData(false, """m_bPauseOnSingle="true" m_bUseOnSingle="false" """, false)]
-    public void Popups_pause_their_kind_of_screen_until_the_last_one_is_closed(bool networked, string flags, bool holds)
+    [Fact]
+    public void Without_a_screen_players_can_do_nothing()
     {
-        var screen = networked ? new SceneObject("shared").Add<NetworkedScreen>() : game.Screen;
-        screen.m_vDynamicUIs =
-        [
-            game.AddLayouts(("popup", $"<object><KQ_PauseCtrl {flags}/></object>")).Load<SceneObject>("popup"),
-        ];
-        var first = screen.AddDynamicUI(0);
-        var second = screen.AddDynamicUI(0);
+        game.Screen.Owner.DestroyNow();
 
-        screen.DestroyUI(first);
-        Assert.Equal(!holds, KQ_UIBase.a_bCanPlay);
-        Assert.Equal(!holds && !networked, screen.EnableKeyINPUT());
-        screen.DestroyUI(second);
-        Assert.True(KQ_UIBase.a_bCanPlay);
+        Assert.False(KQ_UIBase.a_bCanPlay);
+        Assert.False(KQ_UIBase.a_bCanUseNET);
+        Assert.False(KQ_UIBase.a_bCanWaitForNET);
+        Assert.True(KQ_UIBase.a_bCannotBeTeamWithMonster);
+        Assert.Equal(1, KQ_UIBase.a_fActionDR);
+        Assert.Equal(KQ_StageType.count, KQ_UIBase.a_eStageTYPE);
+    }
 
-        // A popup that is destroyed in another way, for example with its parent, must not delay the end of a fight
-        // forever.
-        screen.AddDynamicUI(0)!.DestroyNow();
+    [Fact]
+    public void A_popup_can_pause_a_screen_of_one_player()
+    {
+        CheckPause(game.Screen, """m_bPauseOnSingle="true" """, isPaused: true);
+        CheckPause(game.Screen, """m_bPauseOnSingle="true" m_bUseOnSingle="false" """, isPaused: false);
+    }
+
+    [Fact]
+    public void A_screen_with_other_players_is_paused_only_by_popups_that_say_so()
+    {
+        var sharedScreen = new SceneObject("shared").Add<NetworkedScreen>();
+
+        CheckPause(sharedScreen, """m_bPauseOnSingle="true" """, isPaused: false);
+        CheckPause(sharedScreen, """m_bPauseOnNetwork="true" """, isPaused: true);
+    }
+
+    [Fact]
+    public void Keys_do_not_move_the_hero_while_a_popup_pauses_the_game()
+    {
+        game.Screen.m_vDynamicUIs = [CreatePausingPopup("""m_bPauseOnSingle="true" """)];
+        Assert.True(game.Screen.EnableKeyINPUT());
+
+        game.Screen.AddDynamicUI(0);
+
+        Assert.False(game.Screen.EnableKeyINPUT());
+    }
+
+    // Otherwise a fight could wait for its end forever.
+    [Fact]
+    public void The_pause_also_ends_if_its_popup_is_destroyed_together_with_something_else()
+    {
+        game.Screen.m_vDynamicUIs = [CreatePausingPopup("""m_bPauseOnSingle="true" """)];
+        var popup = game.Screen.AddDynamicUI(0)!;
+        Assert.False(KQ_UIBase.a_bCanPlay);
+
+        popup.DestroyNow();
+
         Assert.True(KQ_UIBase.a_bCanPlay);
     }
 
     [Fact]
-    public void Missing_templates_and_controllers_create_no_objects()
+    public void A_popup_without_a_layout_or_controller_does_not_open()
     {
         game.ExpectError("no template \"Prefabs/UI/nothing\"");
         game.ExpectError("has no KQ_EditBoxCtrl");
-        game.Screen.m_vDynamicUIs = [null];
-        Assert.All([-1, 0, 1], index => Assert.Null(game.Screen.AddDynamicUI(index)));
+
         Assert.Null(game.Screen.AddDynamicUI("Prefabs/UI/nothing"));
         Assert.Null(game.Screen.AddPopup<KQ_EditBoxCtrl>("Prefabs/Base/UI/Common/popup_msgbox"));
         game.Step();
 
-        Assert.Equal((0, true), (game.Popups, KQ_UIBase.a_bCanPlay));
+        Assert.Equal(0, game.Popups);
+        Assert.True(KQ_UIBase.a_bCanPlay);
     }
 
     [Fact]
-    public void Back_closes_the_topmost_popup_first_and_leaves_the_scene_last()
+    public void A_popup_with_a_number_that_the_layout_lacks_does_not_open()
+    {
+        // The only entry is empty.
+        game.Screen.m_vDynamicUIs = [null];
+
+        Assert.Null(game.Screen.AddDynamicUI(-1));
+        Assert.Null(game.Screen.AddDynamicUI(0));
+        Assert.Null(game.Screen.AddDynamicUI(1));
+    }
+
+    [Fact]
+    public void Escape_closes_the_topmost_popup_first_and_leaves_the_scene_last()
     {
         KQ_ResMGR.a_inst.a_strLastScene = "elsewhere";
-        game.Screen.MessageBox(KQ_MBType.OneButton, "Below", null, [null, [game.Note("below")]]);
-        game.Screen.EditBox("Between", null, null, game.Note("between"));
+        game.Screen.MessageBox(KQ_MBType.OneButton, "Bottom", null, [null, [game.Note("message closed")]]);
+        game.Screen.EditBox("Middle", null, null, game.Note("text field closed"));
         game.Screen.OnQuitApplication();
-        var wait = game.Screen.BeginWaitUI();
         game.Settle();
+        Assert.Equal(3, game.Popups);
+
+        // First the question whether to quit.
+        game.Back();
+        Assert.Equal(2, game.Popups);
+        Assert.False(game.Client.WantsToQuit);
 
         game.Back();
-        Assert.Equal(4, game.Popups);
-        game.Screen.CloseUI(wait);
-        game.Step();
-        for (var left = 2; left >= 0; left--)
-        {
-            game.Back();
-            Assert.Equal(left, game.Popups);
-        }
+        Assert.Equal(1, game.Popups);
+        Assert.Equal(["text field closed"], game.Ran);
 
-        Assert.Equal(["between", "below"], game.Ran);
-        Assert.False(game.Client.WantsToQuit || KQ_ResMGR.a_inst.a_bIsSwitching);
+        game.Back();
+        Assert.Equal(0, game.Popups);
+        Assert.Equal(["text field closed", "message closed"], game.Ran);
+        Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);
+
         game.Back();
         game.WaitFor(() => Scenes.Current == "elsewhere");
     }
 
     [Fact]
-    public void The_quit_question_opens_only_once_and_quits_only_when_confirmed()
+    public void Escape_does_not_close_a_wait_popup_or_anything_below_it()
+    {
+        game.Screen.MessageBox(KQ_MBType.OneButton, "Below", null);
+        game.Screen.BeginWaitUI();
+        game.Settle();
+
+        game.Back();
+
+        Assert.Equal(2, game.Popups);
+    }
+
+    [Fact]
+    public void The_question_whether_to_quit_opens_only_once()
     {
         game.Screen.OnQuitApplication();
         game.Screen.OnQuitApplication();
-        game.WaitAndTap("Continue");
-        Assert.Equal((0, false), (game.Popups, game.Client.WantsToQuit));
 
+        game.WaitAndTap("Continue");
+
+        Assert.Equal(0, game.Popups);
+        Assert.False(game.Client.WantsToQuit);
+    }
+
+    [Fact]
+    public void The_game_quits_after_the_player_has_confirmed_it()
+    {
         game.Screen.OnQuitApplication();
+
         game.WaitAndTap("Quit");
+
         Assert.True(game.Client.WantsToQuit);
     }
 
     [Fact]
-    public void Back_does_not_close_the_maintenance_message_and_its_page_opens_after_the_game_ends()
+    public void Escape_does_not_close_the_message_about_maintenance()
     {
         game.Screen.DoMaintenanceMSG();
         game.Settle();
-        game.Back();
-        Assert.False(game.Client.WantsToQuit);
-        game.Tap("Details");
-        Assert.Equal((true, 0), (game.Client.WantsToQuit, game.OpenedPages.Count));
 
-        var page = Localization.Get("text_key_url_service_info");
+        game.Back();
+
+        Assert.Equal(1, game.Popups);
+        Assert.False(game.Client.WantsToQuit);
+    }
+
+    [Fact]
+    public void The_page_about_maintenance_opens_after_the_game_has_ended()
+    {
+        game.Screen.DoMaintenanceMSG();
+        game.Settle();
+        string page = Localization.Get("text_key_url_service_info");
+
+        game.Tap("Details");
+        Assert.True(game.Client.WantsToQuit);
+        Assert.Empty(game.OpenedPages);
+
         game.Client.Dispose();
         Assert.Equal([page], game.OpenedPages);
     }
 
     [Fact]
-    public void Leaving_a_screen_with_a_save_shows_a_wait_popup_and_then_loads_the_scene()
+    public void A_screen_that_saves_the_account_shows_a_wait_popup_before_the_next_scene()
     {
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
-        game.Screen.m_vBackLoader!.a_strTargetScene = "elsewhere";
-        game.Screen.m_vBackLoader.SaveAccountAndLoadScene();
-        Assert.NotEqual(0, game.Popups);
+        var loader = game.Screen.m_vBackLoader!;
+        loader.a_strTargetScene = "elsewhere";
 
+        loader.SaveAccountAndLoadScene();
+
+        Assert.NotEqual(0, game.Popups);
         game.WaitFor(() => Scenes.Current == "elsewhere");
     }
 
     [Fact]
-    public void The_achievement_mark_shows_whether_the_account_has_new_achievements()
+    public void The_top_bar_marks_new_achievements()
     {
+        var account = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
         var mark = new SceneObject("mark");
         game.Screen.a_vTopMenu!.m_vNewObjects = [null, mark];
-        foreach (var achieved in new[] { true, false, true })
-        {
-            KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_bMissionArchive = achieved;
-            game.Step();
-            Assert.Equal(achieved, mark.Active);
-        }
+
+        account.a_bMissionArchive = true;
+        game.Step();
+        Assert.True(mark.Active);
+
+        account.a_bMissionArchive = false;
+        game.Step();
+        Assert.False(mark.Active);
+
+        account.a_bMissionArchive = true;
+        game.Step();
+        Assert.True(mark.Active);
     }
 
     [Fact]
@@ -168,12 +245,30 @@ public sealed class ScreenTests : IDisposable
             .ToList();
         Assert.NotEmpty(buttons);
         TestTables.Load();
-        foreach (var name in buttons)
+
+        foreach (string button in buttons)
         {
             Scenes.Load("dev_dialogs");
             game.Step();
-            game.Tap(name);
-            game.WaitFor(() => game.Popups > 0 || game.Find("ui_item_announce") != null, what: name);
+            game.Tap(button);
+            game.WaitFor(() => game.Popups > 0 || game.Find("ui_item_announce") != null, what: button);
         }
+    }
+
+    private SceneObject? CreatePausingPopup(string settings) =>
+        game.AddLayouts(("popup", $"<object><KQ_PauseCtrl {settings}/></object>")).Load<SceneObject>("popup");
+
+    /// <summary>Opens two popups, and closes them one after the other. The pause must end with the last one.</summary>
+    private void CheckPause(KQ_UIBase screen, string settings, bool isPaused)
+    {
+        screen.m_vDynamicUIs = [CreatePausingPopup(settings)];
+        var first = screen.AddDynamicUI(0);
+        var second = screen.AddDynamicUI(0);
+
+        screen.DestroyUI(first);
+        Assert.Equal(!isPaused, KQ_UIBase.a_bCanPlay);
+
+        screen.DestroyUI(second);
+        Assert.True(KQ_UIBase.a_bCanPlay);
     }
 }

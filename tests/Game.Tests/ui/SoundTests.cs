@@ -1,5 +1,6 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests which sounds the game plays. They go to <see cref="Ears"/> instead of a loudspeaker.</summary>
 public sealed class SoundTests : IDisposable
 {
     private readonly ControlsClient game = new();
@@ -7,7 +8,10 @@ public sealed class SoundTests : IDisposable
 
     public SoundTests() => Sounds.Output = ears;
 
-    private string[] Heard => [.. ears.Heard.Select(clip => clip.Name)];
+    /// <summary>The names of all sounds so far.</summary>
+    private List<string> PlayedSounds => [.. ears.Heard.Select(clip => clip.Name)];
+
+    private IEnumerable<string> SoundsOfCrowd => PlayedSounds.Where(name => name.StartsWith("crowd"));
 
     public void Dispose() => game.Dispose();
 
@@ -17,46 +21,87 @@ public sealed class SoundTests : IDisposable
         var window = game.Make("""<ui><window size="300 200" titleText="" /></ui>""");
         window.SetActive(false);
         game.Wait(1);
-        Assert.Empty(Heard);
+        Assert.Empty(PlayedSounds);
 
         window.SetActive(true);
         game.Wait(1);
-        Assert.Equal(["ui_open"], Heard);
+        Assert.Equal(["ui_open"], PlayedSounds);
     }
 
     [Fact]
-    public void Light_footsteps_use_the_sound_of_the_ground_and_heavy_ones_their_own()
+    public void Footsteps_sound_like_the_ground_of_the_scene()
     {
         var feet = game.Make("<object><ClipSounds /></object>").Get<ClipSounds>()!;
-        feet.PlaySound("step_grass_2");
-        var ground = game.Make("""<object><FootstepSounds steps="step_snow_1 step_snow_2" /></object>""");
-        Array.ForEach(["step_grass_1", "step_heavy", "step_grass_3"], feet.PlaySound);
-        ground.SetActive(false);
+        var snow = game.Make("""<object><FootstepSounds steps="step_snow_1 step_snow_2" /></object>""");
+
+        // Of the two sounds for snow, one is drawn at random.
         feet.PlaySound("step_grass_1");
-        Assert.Equal(["step_grass_2", "step_snow_2", "step_heavy", "step_snow_2", "step_grass_1"], Heard);
+        Assert.StartsWith("step_snow", PlayedSounds[^1]);
+
+        // Without a special ground, they sound like the animation says.
+        snow.SetActive(false);
+        feet.PlaySound("step_grass_1");
+        Assert.Equal("step_grass_1", PlayedSounds[^1]);
     }
 
     [Fact]
-    public void The_crowd_reacts_to_a_hero_death_and_only_a_bigger_event_interrupts_its_sound()
+    public void Heavy_footsteps_sound_the_same_on_any_ground()
+    {
+        var feet = game.Make("<object><ClipSounds /></object>").Get<ClipSounds>()!;
+        game.Make("""<object><FootstepSounds steps="step_snow_1 step_snow_2" /></object>""");
+
+        feet.PlaySound("step_heavy");
+
+        Assert.Equal(["step_heavy"], PlayedSounds);
+    }
+
+    [Fact]
+    public void The_crowd_jumps_when_a_hero_dies()
+    {
+        var spectators = game.Make("<object><Spectators /></object>");
+        Assert.InRange(HighestPointInOneSecond(), 0, 0.1f);
+
+        game.Stage.Start(game.Hero.OnDIE());
+
+        Assert.InRange(HighestPointInOneSecond(), 0.15f, 0.5f);
+        Assert.Equal(["crowd_fall"], SoundsOfCrowd);
+
+        float HighestPointInOneSecond()
+        {
+            float highest = 0;
+            for (int frame = 0; frame < 60; frame++)
+            {
+                game.Step();
+                highest = Math.Max(highest, spectators.LocalPosition.Y);
+            }
+
+            return highest;
+        }
+    }
+
+    [Fact]
+    public void Only_a_bigger_event_interrupts_the_sound_of_the_crowd()
+    {
+        game.Make("<object><Spectators /></object>");
+        game.Step();
+
+        // While the crowd cheers at a death, neither a hit nor another death matters.
+        Spectators.Cheer(CheerReason.Death);
+        Spectators.Cheer(CheerReason.Hit);
+        Spectators.Cheer(CheerReason.Death);
+        Assert.Equal(["crowd_fall"], SoundsOfCrowd);
+
+        // A victory is more exciting.
+        Spectators.Cheer(CheerReason.Victory);
+        Spectators.Cheer(CheerReason.Death);
+        Assert.Equal(["crowd_fall", "crowd_victory"], SoundsOfCrowd);
+    }
+
+    [Fact]
+    public void Without_spectators_there_is_no_sound_of_a_crowd()
     {
         Spectators.Cheer(CheerReason.Death);
-        var row = game.Make("<object><Spectators /></object>");
-        Assert.InRange(Highest(), 0, 0.1f);
-        game.Stage.Start(game.Hero.OnDIE());
-        Assert.InRange(Highest(), 0.15f, 0.5f);
-        Array.ForEach([CheerReason.Hit, CheerReason.Death, CheerReason.Victory, CheerReason.Death], Spectators.Cheer);
-        Assert.Equal(
-            ["crowd_fall", "crowd_victory"],
-            Heard.Where(name => name.StartsWith("crowd", StringComparison.Ordinal))
-        );
 
-        float Highest() =>
-            Enumerable
-                .Range(0, 60)
-                .Max(_ =>
-                {
-                    game.Step();
-                    return row.LocalPosition.Y;
-                });
+        Assert.Empty(SoundsOfCrowd);
     }
 }

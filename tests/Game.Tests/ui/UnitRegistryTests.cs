@@ -1,7 +1,18 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests the list of all units in a stage: which ids they get, when they are updated, and how they are found.
+/// </summary>
 public sealed class UnitRegistryTests : IDisposable
 {
+    // Units get ids from these numbers on. The first belongs to units without a type.
+    private const int FirstId = 10000;
+    private const int FirstIdOfScene = 20000;
+    private const int FirstIdOfHeroes = 30000;
+
+    // In the rows of this test, the relation 0 stands for the side of the heroes, and 1 for that of the monsters.
+    private const string WithoutSide = "btRelationType=3";
+
     private readonly ScreenClient game = new(nameof(KQ_UIBaseEx));
 
     private KQ_UIBaseEx Screen => (KQ_UIBaseEx)game.Screen;
@@ -9,7 +20,7 @@ public sealed class UnitRegistryTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Scene_units_get_their_ID_from_their_position_in_the_list()
+    public void A_unit_of_the_scene_gets_its_id_from_its_place_in_the_list_of_the_layout()
     {
         game.AddLayouts(
             (
@@ -23,257 +34,456 @@ public sealed class UnitRegistryTests : IDisposable
                 """
             )
         );
+
         Scenes.Load("placed");
         game.Step();
 
-        Assert.Equal([20000, 20002], Screen.a_dicUNIT.Keys);
-        var sage = Screen.FindUnit<KQ_AnimatableUnit>(20002)!;
-        Assert.Equal((20002, 20002L, KQ_UnitType.Scene), (sage.a_iID, sage.m_lUnitID, sage.m_eUnitTYPE));
-        Assert.Null(Screen.FindUnit<KQ_AnimatableUnit>(20000));
-        Assert.Equal(20001, Screen.GenUnitID(KQ_UnitType.Scene));
+        // The second place of the list is empty.
+        Assert.Equal([FirstIdOfScene, FirstIdOfScene + 2], Screen.a_dicUNIT.Keys);
+        Assert.Equal(FirstIdOfScene + 1, Screen.GenUnitID(KQ_UnitType.Scene));
+
+        var sage = Screen.FindUnit<KQ_AnimatableUnit>(FirstIdOfScene + 2)!;
+        Assert.Equal(FirstIdOfScene + 2, sage.a_iID);
+        Assert.Equal(FirstIdOfScene + 2, sage.m_lUnitID);
+        Assert.Equal(KQ_UnitType.Scene, sage.m_eUnitTYPE);
     }
 
     [Fact]
-    public void Destroying_a_replaced_unit_keeps_its_successor_registered()
+    public void A_unit_is_found_only_as_what_it_is()
     {
-        var first = Add(type: KQ_UnitType.Char);
-        Add(type: KQ_UnitType.Char);
-        var third = Add(type: KQ_UnitType.Char);
-        Assert.Equal(30002, third.a_iID);
+        var unit = Screen.InitCtrl<KQ_UnitBase>();
+        unit.RegUNIT(FirstId);
 
-        third.RegUNIT(30000);
-        Assert.Equal([30001, 30000], Screen.a_dicUNIT.Keys);
+        Assert.Same(unit, Screen.FindUnit<KQ_UnitBase>(FirstId));
+        Assert.Null(Screen.FindUnit<KQ_AnimatableUnit>(FirstId));
+    }
+
+    [Fact]
+    public void If_a_unit_takes_the_id_of_another_one_it_keeps_it_when_the_other_one_is_destroyed()
+    {
+        var first = AddUnit(type: KQ_UnitType.Char);
+        AddUnit(type: KQ_UnitType.Char);
+        var third = AddUnit(type: KQ_UnitType.Char);
+        Assert.Equal(FirstIdOfHeroes + 2, third.a_iID);
+
+        third.RegUNIT(FirstIdOfHeroes);
+        Assert.Equal([FirstIdOfHeroes + 1, FirstIdOfHeroes], Screen.a_dicUNIT.Keys);
+
         first.Owner.DestroyNow();
-        Assert.Same(third, Screen.FindUnit<Probe>(30000));
+        Assert.Same(third, Screen.FindUnit<Probe>(FirstIdOfHeroes));
 
         third.Owner.DestroyNow();
-        Assert.Equal([30001], Screen.a_dicUNIT.Keys);
+        Assert.Equal([FirstIdOfHeroes + 1], Screen.a_dicUNIT.Keys);
     }
 
     [Fact]
-    public void Units_are_not_registered_on_a_menu_screen()
+    public void A_new_unit_gets_the_id_of_one_that_was_removed()
+    {
+        AddUnit("first");
+        var removed = AddUnit("removed");
+        AddUnit("last");
+        int freeId = removed.a_iID;
+
+        removed.UnRegUNIT(false);
+
+        Assert.Equal(freeId, AddUnit("new").a_iID);
+    }
+
+    [Fact]
+    public void Units_get_no_id_on_a_menu_screen()
     {
         Scenes.Load("elsewhere");
-        Assert.Equal(0, Add().a_iID);
+
+        Assert.Equal(0, AddUnit().a_iID);
     }
 
     [Fact]
-    public void Every_update_phase_runs_for_all_units_before_the_next_phase()
+    public void Each_phase_of_a_frame_runs_for_all_units_before_the_next_phase()
     {
-        Add("a").OnPass = Note;
-        Add("b").OnPass = Note;
+        AddUnit("a").OnPhase = NotePhase;
+        AddUnit("b").OnPhase = NotePhase;
+
         game.Step(1, Time.FixedDelta);
 
         Assert.Equal(
-            "fixed a, fixed b, pre a, pre b, update a, update b, post a, post b, late a, late b",
-            string.Join(", ", game.Ran)
+            ["fixed a", "fixed b", "pre a", "pre b", "update a", "update b", "post a", "post b", "late a", "late b"],
+            game.Ran
         );
     }
 
     [Fact]
-    public void Units_can_be_added_removed_or_fail_during_an_update_phase()
+    public void A_unit_that_is_removed_during_a_phase_is_not_updated_any_more()
     {
-        var (first, leaver, last) = (Add("first"), Add("leaver"), Add("last"));
-        (leaver.OnPass, last.OnPass) = (Note, Note);
-        first.OnPass = (_, pass) =>
+        var first = AddUnit("first");
+        var removed = AddUnit("removed");
+        removed.OnPhase = NotePhase;
+        first.OnPhase = (_, phase) =>
         {
-            if (pass != "update")
-                return;
-            leaver.UnRegUNIT(false);
-            Add("heir").OnPass = Note;
-            Assert.Equal("heir", Screen.FindUnit<Probe>(10001)?.Owner.Name);
-            throw new InvalidOperationException("stumbled");
+            if (phase == "update")
+                removed.UnRegUNIT(false);
         };
-        game.ExpectError("OnUPDATE of Probe");
-        game.Step(1, 0.001f);
 
-        Assert.Equal(
-            "pre leaver, pre last, update last, post last, post heir, late last, late heir",
-            string.Join(", ", game.Ran.Where(line => !line.StartsWith("fixed")))
-        );
+        StepWithoutFixedPhase();
+
+        Assert.Equal(["pre removed"], game.Ran);
+    }
+
+    [Fact]
+    public void A_unit_that_is_added_during_a_phase_is_updated_from_the_next_phase_on()
+    {
+        AddUnit("first").OnPhase = (_, phase) =>
+        {
+            if (phase == "update")
+                AddUnit("added").OnPhase = NotePhase;
+        };
+
+        StepWithoutFixedPhase();
+
+        Assert.Equal(["post added", "late added"], game.Ran);
+    }
+
+    [Fact]
+    public void A_unit_that_throws_an_exception_does_not_keep_others_from_being_updated()
+    {
+        AddUnit("broken").OnPhase = (_, phase) =>
+        {
+            if (phase == "update")
+                throw new InvalidOperationException("broken");
+        };
+        AddUnit("last").OnPhase = NotePhase;
+        game.ExpectError("OnUPDATE of Probe");
+
+        StepWithoutFixedPhase();
+
+        Assert.Equal(["pre last", "update last", "post last", "late last"], game.Ran);
     }
 
     [Fact]
     public void Updating_five_hundred_units_allocates_nothing()
     {
-        int visits = 0;
+        const int PhasesPerFrame = 4;
+        const int EmptyGroup = 2;
+        int updateCount = 0;
         for (int i = 0; i < 500; i++)
-            Add(spawn: "iGroupID=1").OnPass = (_, _) => visits++;
-        Add().OnPass = (_, _) =>
-            visits += Screen.ExistsAliveUnit(2) || Screen.GetAliveUnit<Probe>(2) != null ? int.MinValue : 0;
+            AddUnit(spawn: "iGroupID=1").OnPhase = (_, _) => updateCount++;
+
+        // Level scripts also search for living units in each frame.
+        bool hasFoundUnit = false;
+        AddUnit().OnPhase = (_, _) =>
+            hasFoundUnit |= Screen.ExistsAliveUnit(EmptyGroup) || Screen.GetAliveUnit<Probe>(EmptyGroup) != null;
 
         Assert.Equal(0, game.BytesOfFrames(100));
-        Assert.InRange(visits, 500 * 4 * 100, int.MaxValue);
+        Assert.True(updateCount >= 500 * PhasesPerFrame * 100);
+        Assert.False(hasFoundUnit);
     }
 
-    [Theory]
-    [InlineData(false, "iSpawnAnim=7 iSpawnBlend=3", 500, 1)]
-    [InlineData(true, "iSpawnAnim=7 iSpawnBlend=3", 7, 3)]
-    [InlineData(true, null, 40, 2)]
-    public void A_unit_is_created_from_its_record_with_position_scale_and_animation(
-        bool animated,
-        string? spawn,
-        int animation,
-        int blend
-    )
+    [Fact]
+    public void A_unit_is_created_at_its_place_with_the_scale_of_its_record()
     {
-        var model = SceneObject.NewTemplate("model");
-        var body = SceneObject.NewTemplate("body");
-        body.SetParent(model);
-        body.Add<Probe>();
-        var screen = new SceneObject("stage").Add(
-            new OneModelScreen
-            {
-                Model = model,
-                m_iSpawnAnimID = 40,
-                m_iSpawnBlend = 2,
-            }
-        );
-        screen.m_vRoot3D = new SceneObject("world") { Position = new Vector3(100, 0, 0) };
-        var row = spawn == null ? null : TestTables.Make<KQ_SpawnData>(spawn);
+        var screen = CreateScreenWithModel();
 
-        var unit = (Probe)
-            screen.CreateUnit(
-                Record("fScale=2"),
-                row,
-                KQ_UnitType.None,
-                default,
-                new(1, 0, 3),
-                new(0, 90, 0),
-                animated,
-                77
-            )!;
+        var unit = CreateUnit(screen, spawn: null, isAnimated: false);
 
-        Assert.Equal((animation, blend), unit.Entrance);
         Assert.Same(unit, screen.FindUnit<Probe>(77));
         Assert.Same(screen.m_vRoot3D, unit.m_vROOT!.Parent);
-        Assert.Equal((new Vector3(1, 0, 3), new Vector3(2)), (unit.m_vROOT.Position, unit.Owner.LocalScale));
+        Assert.Equal(new Vector3(1, 0, 3), unit.m_vROOT.Position);
+        Assert.Equal(new Vector3(2), unit.Owner.LocalScale);
+
+        // It is turned by 90 degrees.
         Assert.Equal(1, unit.Owner.Forward.X, 0.001);
     }
 
+    [Fact]
+    public void A_unit_appears_with_the_animation_of_its_row_or_of_the_screen()
+    {
+        const string RowWithAnimation = "iSpawnAnim=7 iSpawnBlend=3";
+        var screen = CreateScreenWithModel();
+        screen.m_iSpawnAnimID = 40;
+        screen.m_iSpawnBlend = 2;
+
+        var withRow = CreateUnit(screen, RowWithAnimation, isAnimated: true);
+        Assert.Equal(7, withRow.SpawnAnimation);
+        Assert.Equal(3, withRow.SpawnBlend);
+
+        var withoutRow = CreateUnit(screen, spawn: null, isAnimated: true);
+        Assert.Equal(40, withoutRow.SpawnAnimation);
+        Assert.Equal(2, withoutRow.SpawnBlend);
+
+        // This number stands for no animation.
+        const int NoAnimation = 500;
+        var withoutAnimation = CreateUnit(screen, RowWithAnimation, isAnimated: false);
+        Assert.Equal(NoAnimation, withoutAnimation.SpawnAnimation);
+        Assert.Equal(1, withoutAnimation.SpawnBlend);
+    }
+
     [Theory]
-    [InlineData("nowhere")]
-    [InlineData("Prefabs/UI/Common/ui_number")]
+    [InlineData("missing")]
+    [InlineData("Prefabs/UI/Common/ui_number")] // This template is no unit.
     public void A_model_without_a_unit_component_creates_nothing(string model)
     {
         Screen.m_vRoot3D = new SceneObject("world");
-        Assert.Null(
-            Screen.CreateUnit(Record($"strModel={model}"), null, KQ_UnitType.None, default, default, default, false, 0)
-        );
+        var record = CreateRecord($"strModel={model}");
+
+        Assert.Null(Screen.CreateUnit(record, null, KQ_UnitType.None, default, default, default, false, 0));
+
         game.Step();
         Assert.Empty(Screen.m_vRoot3D.Children);
     }
 
     [Fact]
-    public void Each_filter_of_a_unit_query_selects_the_right_units()
+    public void Living_units_are_found_by_their_spawn_group()
     {
-        var host = Add("host", "btRelationType=0 iGroupID=1");
-        var foe = Add("foe", "btRelationType=1 iGroupID=1");
-        var corpse = Add("corpse", "btRelationType=1 iGroupID=2");
-        Add("gate", "btRelationType=3 iGroupID=2 btSquad=2").Owner.Position = new Vector3(3, 0, 4);
-        Add("placed").Owner.Position = new Vector3(0, 0, 5.1f);
-        corpse.Dead = true;
+        AddUnit("first", "btRelationType=0 iGroupID=1");
+        AddUnit("second", "btRelationType=1 iGroupID=1");
+        AddUnit("dead", "btRelationType=1 iGroupID=2").Dead = true;
+        AddUnit("gate", $"{WithoutSide} iGroupID=2");
+        AddUnit("without group");
 
-        Assert.Equal("host foe", Names(Screen.GetAliveUnit<Probe>(0)));
-        Assert.Equal("gate", Names(Screen.GetAliveUnit<Probe>(2)));
-        Assert.Equal("foe corpse", Names(Screen.GetUnitList<Probe>(host, KQ_RelationType.enemy)));
-        Assert.Equal("foe", Names(Screen.GetUnitList<Probe>(host, KQ_RelationType.enemy, iCountMAX: 1)));
-        Assert.Equal(
-            "host foe corpse gate placed",
-            Names(Screen.GetUnitList<Probe>(null, KQ_RelationType.enemy, fDistance: 1))
-        );
-        Assert.Equal("host foe corpse gate", Names(Screen.GetUnitList<Probe>(host, fDistance: 5)));
-        Assert.Equal("gate", Names(Screen.GetUnitList<Probe>(host, bSquadGate: true)));
-        Assert.Equal("host foe gate placed", Names(Screen.GetUnitList<Probe>(host, bCanControl: true)));
-        foe.a_iHP = 0;
-        Assert.Equal("host gate placed", Names(Screen.GetUnitList<Probe>(host, bCheckAttackable: true)));
-        var alreadyHit = new Dictionary<int, KQ_UnitBase> { [foe.a_iID] = foe };
-        Assert.Equal("host", Names(Screen.GetUnitList<Probe>(host, dicEXCEPT: alreadyHit, iGroupID: 1)));
-        foe.Grabs = [4];
-        Assert.Equal("foe", Names(Screen.GetUnitList<Probe>(host, dicGrabBlends: new Dictionary<int, int>())));
-        Assert.Null(Screen.GetUnitList<KQ_CharacterCtrl>(host));
-        Assert.Equal((true, false), (Screen.ExistsAliveUnit(2), Screen.ExistsAliveUnit(3)));
+        Assert.Equal(["first", "second"], NamesOf(Screen.GetAliveUnit<Probe>(1)));
+        Assert.Equal(["gate"], NamesOf(Screen.GetAliveUnit<Probe>(2)));
+        Assert.True(Screen.ExistsAliveUnit(2));
+        Assert.False(Screen.ExistsAliveUnit(3));
+
+        // Group 0 means all groups, but only units that are friends or enemies.
+        Assert.Equal(["first", "second"], NamesOf(Screen.GetAliveUnit<Probe>(0)));
     }
 
     [Fact]
-    public void A_follow_up_skill_finds_only_units_last_hit_by_the_same_skill_and_host()
+    public void Units_are_found_by_their_relation_to_the_unit_that_searches()
     {
-        var host = Add("host");
-        Add("struck").LastHit = (KQ_SkillBase.m_iMoveSkillID, host.a_iID);
-        Add("by another skill").LastHit = (5, host.a_iID);
-        Add("by another unit").LastHit = (KQ_SkillBase.m_iMoveSkillID, 9);
-        Assert.Null(Screen.GetUnitList<Probe>(host, bNeedLastHIT: true));
+        var hero = AddUnit("hero", "btRelationType=0");
+        AddUnit("wolf", "btRelationType=1");
+        AddUnit("bear", "btRelationType=1");
+
+        Assert.Equal(["wolf", "bear"], NamesOf(Screen.GetUnitList<Probe>(hero, KQ_RelationType.enemy)));
+
+        // The search can end after the first unit.
+        Assert.Equal(["wolf"], NamesOf(Screen.GetUnitList<Probe>(hero, KQ_RelationType.enemy, iCountMAX: 1)));
+    }
+
+    [Fact]
+    public void Units_are_found_by_their_distance_on_the_ground()
+    {
+        var hero = AddUnit("hero");
+        AddUnit("near").Owner.Position = new Vector3(3, 0, 4);
+        AddUnit("far").Owner.Position = new Vector3(0, 0, 5.1f);
+
+        Assert.Equal(["hero", "near"], NamesOf(Screen.GetUnitList<Probe>(hero, fDistance: 5)));
+    }
+
+    [Fact]
+    public void If_no_unit_searches_relation_and_distance_do_not_matter()
+    {
+        AddUnit("hero", "btRelationType=0");
+        AddUnit("far", "btRelationType=0").Owner.Position = new Vector3(0, 0, 50);
+
+        Assert.Equal(["hero", "far"], NamesOf(Screen.GetUnitList<Probe>(null, KQ_RelationType.enemy, fDistance: 1)));
+    }
+
+    [Fact]
+    public void Units_that_are_dead_or_have_no_health_can_be_left_out()
+    {
+        var hero = AddUnit("hero");
+        AddUnit("dead").Dead = true;
+        AddUnit("without health").a_iHP = 0;
+
+        Assert.Equal(["hero", "without health"], NamesOf(Screen.GetUnitList<Probe>(hero, bCanControl: true)));
+        Assert.Equal(["hero"], NamesOf(Screen.GetUnitList<Probe>(hero, bCheckAttackable: true)));
+    }
+
+    [Fact]
+    public void Gates_can_be_searched_for()
+    {
+        var hero = AddUnit("hero", "btRelationType=0");
+        AddUnit("gate", "btSquad=2");
+
+        Assert.Equal(["gate"], NamesOf(Screen.GetUnitList<Probe>(hero, bSquadGate: true)));
+    }
+
+    [Fact]
+    public void Units_that_were_hit_already_can_be_left_out()
+    {
+        var hero = AddUnit("hero");
+        var wolf = AddUnit("wolf");
+        var alreadyHit = new Dictionary<int, KQ_UnitBase> { [wolf.a_iID] = wolf };
+
+        Assert.Equal(["hero"], NamesOf(Screen.GetUnitList<Probe>(hero, dicEXCEPT: alreadyHit)));
+    }
+
+    [Fact]
+    public void Units_that_can_be_grabbed_can_be_searched_for()
+    {
+        var hero = AddUnit("hero");
+        AddUnit("wolf").Grabs = [4];
+
+        Assert.Equal(["wolf"], NamesOf(Screen.GetUnitList<Probe>(hero, dicGrabBlends: new Dictionary<int, int>())));
+    }
+
+    [Fact]
+    public void A_search_for_another_kind_of_unit_returns_null()
+    {
+        var unit = AddUnit();
+
+        Assert.Null(Screen.GetUnitList<KQ_CharacterCtrl>(unit));
+    }
+
+    [Fact]
+    public void A_follow_up_skill_finds_only_units_that_the_same_unit_has_just_hit_with_the_same_skill()
+    {
+        const int OtherSkill = 5;
+        const int OtherUnit = 9;
+        var hero = AddUnit("hero");
+        AddUnit("hit by the skill").LastHit = (KQ_SkillBase.m_iMoveSkillID, hero.a_iID);
+        AddUnit("hit by another skill").LastHit = (OtherSkill, hero.a_iID);
+        AddUnit("hit by another unit").LastHit = (KQ_SkillBase.m_iMoveSkillID, OtherUnit);
+
+        // The hero does not use a skill yet.
+        Assert.Null(Screen.GetUnitList<Probe>(hero, bNeedLastHIT: true));
 
         TestTables.Load();
-        host.Skill = KQ_SkillBase.GetMoveSkill();
-        Assert.Equal("struck", Names(Screen.GetUnitList<Probe>(host, bNeedLastHIT: true)));
+        hero.Skill = KQ_SkillBase.GetMoveSkill();
+        Assert.Equal(["hit by the skill"], NamesOf(Screen.GetUnitList<Probe>(hero, bNeedLastHIT: true)));
+    }
+
+    // All players in a room must draw the same random numbers, but they see units at slightly different places.
+    [Fact]
+    public void A_random_search_draws_a_number_for_each_unit_that_meets_all_conditions_except_the_distance()
+    {
+        const string Never = "iAdvRate=0";
+        const string Always = "iAdvRate=100";
+        var hero = AddUnit("never", Never);
+        AddUnit("dead", Always).Dead = true;
+        AddUnit("far", Always).Owner.Position = new Vector3(50, 0, 0);
+        AddUnit("near", Always);
+
+        // Numbers are drawn for "far" and "near".
+        KQ_Util.RandomSeed(5);
+        KQ_Util.Random();
+        KQ_Util.Random();
+        int thirdNumber = KQ_Util.Random();
+
+        KQ_Util.RandomSeed(5);
+        var found = Screen.GetUnitList<Probe>(hero, bCheckAlive: true, bCheckAdvRate: true, fDistance: 10);
+
+        Assert.Equal(["near"], NamesOf(found));
+        Assert.Equal(thirdNumber, KQ_Util.Random());
     }
 
     [Fact]
-    public void Random_selection_is_drawn_after_all_filters_except_distance()
+    public void Monsters_are_friends_of_each_other_but_never_of_a_hero()
     {
-        var host = Add("never", "iAdvRate=0");
-        Add("dead", "iAdvRate=100").Dead = true;
-        Add("far", "iAdvRate=100").Owner.Position = new Vector3(50, 0, 0);
-        Add("sure", "iAdvRate=100");
-        KQ_Util.RandomSeed(5);
-        int third = Enumerable.Range(0, 3).Select(_ => KQ_Util.Random()).ToList()[2];
+        var wolf = AddUnit("wolf", "btRelationType=1");
+        var bear = AddUnit("bear", "btRelationType=1");
+        var heroOnTheirSide = AddUnit("hero", "btRelationType=1", KQ_UnitType.Char);
 
-        KQ_Util.RandomSeed(5);
-        Assert.Equal(
-            "sure",
-            Names(Screen.GetUnitList<Probe>(host, bCheckAlive: true, bCheckAdvRate: true, fDistance: 10))
-        );
-        Assert.Equal(third, KQ_Util.Random());
+        Assert.Equal(KQ_RelationType.alliance, wolf.GetRelationType(bear));
+        Assert.Equal(KQ_RelationType.enemy, wolf.GetRelationType(heroOnTheirSide));
     }
 
-    [Theory]
-    [InlineData(KQ_StageType.mission, 1, 1, KQ_UnitType.None, false, KQ_RelationType.alliance)]
-    [InlineData(KQ_StageType.mission, 1, 1, KQ_UnitType.Char, false, KQ_RelationType.enemy)]
-    [InlineData(KQ_StageType.mission, 0, 0, KQ_UnitType.Char, false, KQ_RelationType.alliance)]
-    [InlineData(KQ_StageType.mission, 3, 1, KQ_UnitType.None, false, KQ_RelationType.none)]
-    [InlineData(KQ_StageType.freefight, 0, 0, KQ_UnitType.None, true, KQ_RelationType.enemy)]
-    [InlineData(KQ_StageType.melee, 0, 0, KQ_UnitType.None, false, KQ_RelationType.enemy)]
-    [InlineData(KQ_StageType.melee, 0, 1, KQ_UnitType.None, true, KQ_RelationType.alliance)]
-    public void Unit_relations_depend_on_mode_team_and_spectator_role(
-        KQ_StageType stage,
-        int side,
-        int otherSide,
-        KQ_UnitType otherType,
-        bool watches,
-        KQ_RelationType relation
-    )
+    [Fact]
+    public void Heroes_on_the_same_side_are_friends()
     {
-        new SceneObject("stage").Add(new OneModelScreen { Stage = stage });
-        var other = Add("other", $"btRelationType={otherSide}", otherType);
-        (other.m_lUnitID, other.m_eMeleeBattleType) = (
-            2,
-            watches ? KQ_MeleeBattleType.Watch : KQ_MeleeBattleType.Battle
-        );
+        var hero = AddUnit("hero", "btRelationType=0", KQ_UnitType.Char);
+        var friend = AddUnit("friend", "btRelationType=0", KQ_UnitType.Char);
 
-        Assert.Equal(relation, Add("unit", $"btRelationType={side}").GetRelationType(other));
+        Assert.Equal(KQ_RelationType.alliance, hero.GetRelationType(friend));
     }
 
-    private static string Names(List<Probe>? units) => string.Join(' ', units!.Select(unit => unit.Owner.Name));
+    [Fact]
+    public void A_unit_without_a_side_is_neither_friend_nor_enemy()
+    {
+        var gate = AddUnit("gate", WithoutSide);
 
-    private static KQ_UnitBaseDB Record(string row) =>
+        Assert.Equal(KQ_RelationType.none, gate.GetRelationType(AddUnit("wolf", "btRelationType=1")));
+    }
+
+    [Fact]
+    public void In_a_free_fight_everybody_is_an_enemy()
+    {
+        OpenStage(KQ_StageType.freefight);
+        var hero = AddPlayer(1, KQ_MeleeBattleType.Battle);
+
+        Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(AddPlayer(2, KQ_MeleeBattleType.Battle)));
+        Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(AddPlayer(3, KQ_MeleeBattleType.Watch)));
+    }
+
+    [Fact]
+    public void In_a_melee_everybody_except_spectators_is_an_enemy()
+    {
+        OpenStage(KQ_StageType.melee);
+        var hero = AddPlayer(1, KQ_MeleeBattleType.Battle);
+
+        Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(AddPlayer(2, KQ_MeleeBattleType.Battle)));
+        Assert.Equal(KQ_RelationType.alliance, hero.GetRelationType(AddPlayer(3, KQ_MeleeBattleType.Watch)));
+    }
+
+    private static void OpenStage(KQ_StageType type) =>
+        new SceneObject("stage").Add(new ScreenWithModel { Stage = type });
+
+    private static IEnumerable<string> NamesOf(List<Probe>? units) => units!.Select(unit => unit.Owner.Name);
+
+    private static KQ_UnitBaseDB CreateRecord(string row) =>
         KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitBaseDB>(TestTables.Make<KQ_UnitData>(row));
 
-    private static Probe Add(string name = "unit", string? spawn = null, KQ_UnitType type = KQ_UnitType.None)
+    /// <summary>Adds a living unit at the origin.</summary>
+    /// <param name="spawn">Its row in the table of the level. Null for units that the table does not have.</param>
+    private static Probe AddUnit(string name = "unit", string? spawn = null, KQ_UnitType type = KQ_UnitType.None)
     {
         var unit = new SceneObject(name).Add(new Probe { m_eUnitTYPE = type });
         var row = spawn == null ? null : TestTables.Make<KQ_SpawnData>(spawn);
         row?.a_vSpawnGroup = new KQ_SpawnGroupData();
-        unit.ResetDB(Record("fScale=1"), row, default, default, default, 0, 0);
+        unit.ResetDB(CreateRecord("fScale=1"), row, default, default, default, 0, 0);
         unit.a_iHP = 10;
         unit.StopSpawnANI();
         unit.RegUNIT(0);
         return unit;
     }
 
-    private void Note(Probe unit, string pass) => game.Ran.Add($"{pass} {unit.Owner.Name}");
+    /// <summary>Adds a unit on the side of the heroes that takes part in a fight of players, or watches it.</summary>
+    private static Probe AddPlayer(long number, KQ_MeleeBattleType role)
+    {
+        var player = AddUnit($"player {number}", "btRelationType=0");
+        player.m_lUnitID = number;
+        player.m_eMeleeBattleType = role;
+        return player;
+    }
 
-    private sealed class OneModelScreen : KQ_UIBaseEx
+    /// <summary>Creates a screen on which all units have a model with a unit inside.</summary>
+    private static ScreenWithModel CreateScreenWithModel()
+    {
+        var model = SceneObject.NewTemplate("model");
+        var body = SceneObject.NewTemplate("body");
+        body.SetParent(model);
+        body.Add<Probe>();
+        var screen = new SceneObject("stage").Add(new ScreenWithModel { Model = model });
+        screen.m_vRoot3D = new SceneObject("world") { Position = new Vector3(100, 0, 0) };
+        return screen;
+    }
+
+    /// <summary>Creates a unit with the id 77 and twice the normal size.</summary>
+    private static Probe CreateUnit(ScreenWithModel screen, string? spawn, bool isAnimated) =>
+        (Probe)
+            screen.CreateUnit(
+                CreateRecord("fScale=2"),
+                spawn == null ? null : TestTables.Make<KQ_SpawnData>(spawn),
+                KQ_UnitType.None,
+                vBasePOS: default,
+                vPOS: new(1, 0, 3),
+                vROT: new(0, 90, 0),
+                isAnimated,
+                77
+            )!;
+
+    private void NotePhase(Probe unit, string phase) => game.Ran.Add($"{phase} {unit.Owner.Name}");
+
+    /// <summary>Runs a frame that is too short for the phase with a fixed duration.</summary>
+    private void StepWithoutFixedPhase()
+    {
+        game.Step(1, 0.001f);
+        game.Ran.RemoveAll(line => line.StartsWith("fixed"));
+    }
+
+    private sealed class ScreenWithModel : KQ_UIBaseEx
     {
         public SceneObject? Model;
         public KQ_StageType Stage;
@@ -284,10 +494,12 @@ public sealed class UnitRegistryTests : IDisposable
             base.CreateOBJ(Model, vParent);
     }
 
+    /// <summary>A unit that notes when it is updated, and whose state the test can set.</summary>
     private sealed class Probe : KQ_AnimatableUnit
     {
-        internal Action<Probe, string>? OnPass;
-        internal (int Animation, int Blend) Entrance;
+        internal Action<Probe, string>? OnPhase;
+        internal int SpawnAnimation;
+        internal int SpawnBlend;
         internal (int Skill, int Unit) LastHit;
         internal KQ_SkillBase? Skill;
         internal List<int>? Grabs;
@@ -305,15 +517,15 @@ public sealed class UnitRegistryTests : IDisposable
 
         public override List<int>? GetAvailGrab(IReadOnlyDictionary<int, int>? dicBlends, int iCountMAX) => Grabs;
 
-        public override void OnFixedUPDATE() => OnPass?.Invoke(this, "fixed");
+        public override void OnFixedUPDATE() => OnPhase?.Invoke(this, "fixed");
 
-        public override void OnPreUPDATE() => OnPass?.Invoke(this, "pre");
+        public override void OnPreUPDATE() => OnPhase?.Invoke(this, "pre");
 
-        public override void OnUPDATE() => OnPass?.Invoke(this, "update");
+        public override void OnUPDATE() => OnPhase?.Invoke(this, "update");
 
-        public override void OnPostUPDATE() => OnPass?.Invoke(this, "post");
+        public override void OnPostUPDATE() => OnPhase?.Invoke(this, "post");
 
-        public override void OnLateUPDATE() => OnPass?.Invoke(this, "late");
+        public override void OnLateUPDATE() => OnPhase?.Invoke(this, "late");
 
         public override void ResetDB(
             KQ_UnitBaseDB? vDB,
@@ -326,7 +538,8 @@ public sealed class UnitRegistryTests : IDisposable
         )
         {
             base.ResetDB(vDB, vSpawn, vBasePOS, vPOS, vROT, iSpawnAnimID, iSpawnBlend);
-            Entrance = (iSpawnAnimID, iSpawnBlend);
+            SpawnAnimation = iSpawnAnimID;
+            SpawnBlend = iSpawnBlend;
         }
     }
 }

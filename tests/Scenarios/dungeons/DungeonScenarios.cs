@@ -3,58 +3,306 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the daily dungeon, which pays halcons, and the tower, whose floors unlock one after the other. One run costs a
+/// dungeon key. <see cref="PartyRaidScenarios"/> tests raids.
+/// </summary>
 public sealed class DungeonScenarios : IDisposable
 {
-    private const string Daily = "day_dungeon_prepare_popup";
-    private const string Tower = "tower_of_kaya_prepare_popup";
+    private const int Boss = 10301;
+    private const int FirstFloor = StageIds.TowerFloor;
+    private const int SecondFloor = StageIds.TowerFloor + 1;
 
     private readonly Scenario scenario = new();
-
-    /// <summary>Name of the default button in the result window, which the Enter key presses.</summary>
-    private static string Amber =>
-        Scenes
-            .Find<KQ_ResultCtrl>()!
-            .Owner.FindAll<Button>()
-            .Single(static way => way.Shortcut == Key.Enter && way.Owner.ActiveInTree)
-            .Owner.Name;
 
     public void Dispose() => scenario.Dispose();
 
     [Fact]
     public void The_dungeon_NPC_keeps_talking_when_an_adventure_point_recharges()
     {
-        var player = scenario
-            .StartInTown(level: 9, prepare: (_, ledger) => ledger.Charge(adv_point, 5))
-            .OpenContent("daily", Daily)
-            .CloseHelp("daily.html");
+        var player = StartWithoutAllAdventurePoints();
+        player.OpenDailyDungeon().CloseHelp("daily.html");
         player.WaitAndTap("dailyElements");
         player.WaitAndTap("ice");
         player.Wait(0.5f);
-        var talk = player.Ask(() => Scenes.Find<KQ_DayDungeonCtrl>()!.m_vNpcDialogue);
-        string first = talk.m_vLine.PlainText;
-        talk.Next();
-        string second = talk.m_vLine.PlainText;
-        long held = player.Account.a_lAdventurePoint;
-        scenario.Advance(TimeSpan.FromMinutes(6));
-        player.WaitFor(() => player.Account.a_lAdventurePoint > held);
-        player.Step(5);
+
+        // The NPC says the next sentence.
+        var dialogue = player.Ask(() => Scenes.Find<KQ_DayDungeonCtrl>()!.m_vNpcDialogue);
+        string firstSentence = dialogue.m_vLine.PlainText;
+        dialogue.Next();
+        string secondSentence = dialogue.m_vLine.PlainText;
+        Assert.NotEqual(firstSentence, secondSentence);
+
+        RechargeAdventurePoint(player);
         player.WaitAndTap("normal");
         player.Step(5);
-        Assert.Equal(second, talk.m_vLine.PlainText);
-        Assert.NotEqual(first, second);
+
+        Assert.Equal(secondSentence, dialogue.m_vLine.PlainText);
+    }
+
+    [Fact]
+    public void An_open_drop_down_list_stays_open_when_an_adventure_point_recharges()
+    {
+        var player = StartWithoutAllAdventurePoints();
+        player.OpenDailyDungeon().CloseHelp("daily.html");
+        player.WaitAndTap("dailyElements");
+        player.WaitAndTap("ice");
+        player.WaitAndTap("dailyElements");
+        player.WaitFor(() => player.CanTap("fire"));
+
+        RechargeAdventurePoint(player);
+        player.Wait(0.5f);
+
+        Assert.NotNull(player.Find("fire"));
+    }
+
+    [Fact]
+    public void Enter_alone_makes_all_choices_for_the_daily_dungeon_and_starts_it()
+    {
+        var player = scenario.StartInTown(level: 9).OpenDailyDungeon().CloseHelp("daily.html");
+        player.Wait(1);
+        player.RequireReactionTime();
+
+        StartDailyDungeonWithEnter(player);
+    }
+
+    [Fact]
+    public void Enter_also_starts_the_daily_dungeon_after_Tab_has_moved_the_focus()
+    {
+        var player = scenario.StartInTown(level: 9).OpenDailyDungeon().CloseHelp("daily.html");
+        player.Wait(1);
+        player.RequireReactionTime();
+        player.Press(Key.Tab);
+
+        StartDailyDungeonWithEnter(player);
+    }
+
+    [Fact]
+    public void The_daily_dungeon_costs_a_key_and_a_higher_reward_rate_costs_Odin_too()
+    {
+        const int PriceOfRate3 = 40;
+        const int FewestHalcons = 24;
+        const int MostHalcons = 36;
+        var player = scenario.StartInTown(level: 9).OpenDailyDungeon().CloseHelp("daily.html");
+        var element = player.ElementOfToday;
+        long oldOdin = player.AmountOf(odin);
+        long oldHalcons = player.AmountOf(HalconOf(element));
+        player.Picture("daily_open");
+
+        // Read about the fight.
+        player.Tap("battles");
+        player.Picture("battle_info");
+        player.Back();
+
+        // Choose the highest reward rate. The menu shows how many halcons it pays.
+        player.ChooseDailyDungeon(element, rate: 3);
+        player.WaitForText($"{FewestHalcons} – {MostHalcons}");
+        player.Picture("daily_chosen");
+
+        // The hard dungeon is still locked, so choose the easy one.
+        player.WaitAndTap("hard");
+        player.WaitForText("(4-12) first.");
+        player.Picture("daily_locked");
+        player.WaitAndTap("dailyStart");
+        player.Agree("first.");
+        player.WaitAndTap("easy");
+        player.WaitAndTap("dailyStart");
+        player.Enters(Player.DailyDungeonOf(element), () => player.Agree($"Enter for {PriceOfRate3} Odin?"));
+        Assert.Equal(0, player.AmountOf(daily_key));
+        Assert.Equal(oldOdin - PriceOfRate3, player.AmountOf(odin));
+
+        // Win. The button for another run leads back to the menu, whose help doesn't open again.
+        player.Fight(() => player.FindLiving(Boss) is { } boss && boss.a_iHP < boss.a_iMaxHP * 0.8);
+        player.Picture("daily_king", 0);
+        player.Win().Picture("daily_result");
+        player.Tap("againDaily");
+        player.WaitFor(() => player.Find("day_dungeon_prepare_popup") != null, 6000);
+        Assert.InRange(player.AmountOf(HalconOf(element)) - oldHalcons, FewestHalcons, MostHalcons);
+        Assert.Null(player.Find("popup_inapp_webview"));
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void The_daily_dungeon_asks_before_it_charges_Odin_if_the_key_can_no_longer_pay()
+    {
+        var player = scenario.StartInTown(level: 9).OpenDailyDungeon().CloseHelp("daily.html");
+        var element = player.ElementOfToday;
+        player.ChooseDailyDungeon(element, rate: 1);
+        Assert.NotNull(player.Find("keyCost"));
+
+        // The key disappears while the menu is open.
+        SetAmount(player, daily_key, 0);
+        player.WaitFor(() => player.Find("keyCost") == null);
+        player.WaitAndTap("dailyStart");
+        player.Answer("Enter for 20 Odin?", "text_key_ui_cancel");
+
+        // A new day begins. Now a key only pays for another element.
+        SetAmount(player, daily_key, 1);
+        player.ChooseDailyDungeon(element, rate: 1);
+        Assert.NotNull(player.Find("keyCost"));
+        scenario.Advance(TimeSpan.FromDays(1));
+        player.WaitAndTap("dailyStart");
+        player.Answer("Enter for 20 Odin?", "text_key_ui_cancel");
+    }
+
+    [Fact]
+    public void A_reward_rate_is_red_if_the_player_cannot_pay_it_together_with_the_entry()
+    {
+        // Without a key, the entry costs 20 odin. Rate 2 costs 20 more, and rate 3 costs 40 more.
+        var player = scenario.StartInTown(level: 9, prepare: (hero, _) =>
+        {
+            hero.SetAmount(daily_key, 0);
+            hero.SetAmount(odin, 45);
+        });
+        player.OpenDailyDungeon().CloseHelp("daily.html");
+        player.ChooseDailyDungeon(player.ElementOfToday, rate: 1);
+
+        player.WaitAndTap("dailyRate");
+
+        Assert.Equal(Theme.Colours["text1"], player.Widget("fee2").Get<Label>()!.Colour);
+        Assert.Equal(Theme.Colours["danger"], player.Widget("fee3").Get<Label>()!.Colour);
+    }
+
+    [Fact]
+    public void Tower_floors_can_be_climbed_until_keys_run_out_and_progress_survives_a_restart()
+    {
+        const int OdinOfFirstClear = 10;
+        const int BlessingsOnFirstFloor = 46;
+        const int WreckageOnSecondFloor = 52;
+        var player = scenario.StartInTown(level: 14).OpenTower().CloseHelp("kaya.html");
+        long oldOdin = player.AmountOf(odin);
+        long oldKeys = player.AmountOf(kaya_key);
+        Assert.Equal(3, oldKeys);
+
+        // The second floor is still locked.
+        player.TapInRow("Floor 2");
+        player.Picture("tower_locked");
+        player.Press(Key.Enter);
+        player.Agree("Clear the previous stage first.");
+
+        // Enter first selects the floor that is next, and then starts it. Escape pauses the fight.
+        player.WaitAndTap("current");
+        player.Enters(FirstFloor, () =>
+        {
+            player.Press(Key.Enter);
+            player.Press(Key.Enter);
+        });
+        Assert.Equal(oldKeys - 1, player.AmountOf(kaya_key));
+        player.Wait(1);
+        player.Back();
+        player.Picture("tower_pause");
+        player.WaitAndTap("resume");
+        player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
+        player.Win().Picture("tower_result");
+
+        // Climb on, and play the second floor twice. That needs the last keys, so Enter now leads to the town.
+        Assert.Equal("nextFloor", DefaultButtonOfResult());
+        player.Enters(SecondFloor, () => player.Tap("nextFloor")).Win();
+        player.Enters(SecondFloor, () => player.Tap("againFloor")).Win();
+        player.Picture("tower_last_key");
+        Assert.Equal("lobby", DefaultButtonOfResult());
+        player.Tap("nextFloor");
+        player.Agree("No keys left");
+        player.SettleInTown().AssertInSync();
+
+        Assert.Equal(oldOdin + 2 * OdinOfFirstClear, player.AmountOf(odin));
+        Assert.Equal(BlessingsOnFirstFloor, player.AmountOf(ancient_bless));
+        Assert.Equal(2 * WreckageOnSecondFloor, player.AmountOf(ancient_wreckage));
+
+        player = scenario.Restart(player);
+        player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        player.SettleInTown().OpenTower();
+        Assert.Equal("Floor 3", player.TextOf("floorName"));
+        player.Picture("tower");
+    }
+
+    [Fact]
+    public void A_bonus_event_doubles_the_halcons_of_the_daily_dungeon()
+    {
+        const int FewestHalcons = 2 * 8;
+        const int MostHalcons = 2 * 12;
+
+        // On Wednesdays there is a bonus event for halcons.
+        using var world = new Scenario(setup: new ServiceSetup { Timetable = true });
+        var player = world.StartInTown(level: 30);
+        Assert.Equal(DayOfWeek.Wednesday, world.Service.Now.DayOfWeek);
+        var element = player.ElementOfToday;
+        long oldHalcons = player.AmountOf(HalconOf(element));
+        player.OpenDailyDungeon().CloseHelp("daily.html").WaitAndTap("easy");
+        player.ChooseDailyDungeon(element, rate: 1);
+        player.Picture("daily_hot");
+
+        player.Enters(Player.DailyDungeonOf(element), () => player.WaitAndTap("dailyStart")).Win();
+
+        player.Picture("daily_hot_result");
+        Assert.InRange(player.AmountOf(HalconOf(element)) - oldHalcons, FewestHalcons, MostHalcons);
+
+        // The result leads to the shop, which also sells halcons.
+        player.Tap("buyHalcons");
+        player.RunTo(KQ_Constant.m_strSceneShop).SettleInShop().Picture("daily_shop");
+    }
+
+    [Fact]
+    public void A_raid_buff_raises_what_the_tower_pays()
+    {
+        const int UsualBlessings = 46;
+        var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
+            Buffs.Start(hero, (int)KQ_BuffID.RealTimeRaid4)
+        );
+        float bonusPercent = player
+            .Account.GetCharacterDB()!
+            .a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StageType.count);
+        Assert.True(bonusPercent > 0);
+        player.OpenTower().CloseHelp("kaya.html");
+        player.Picture("tower_buff");
+
+        // Lose the first run, which pays nothing, and win the second one.
+        player.Enters(FirstFloor, () => player.Press(Key.Enter));
+        Player.KillHero(player.HeroInStage);
+        player.WaitAndTap("giveUp");
+        player.Picture("tower_failed", 1);
+        player.Enters(FirstFloor, () => player.WaitAndTap("againFloor")).Win().Picture("tower_buff_result");
+
+        player.Tap("lobby");
+        player.SettleInTown().AssertInSync();
+        Assert.Equal((int)(UsualBlessings * (1 + bonusPercent / 100)), player.AmountOf(ancient_bless));
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Enter_steps_through_the_daily_dungeon_choices_and_starts_it(bool withFrame)
+    // Daily dungeons: the easy one of fire, the normal one of ice, and the hard ones of thunder and darkness.
+    [InlineData(3010100)]
+    [InlineData(3010201)]
+    [InlineData(3010302)]
+    [InlineData(3010502)]
+    // The 40th floor of the tower.
+    [InlineData(4000040)]
+    // The second, third and fifth party raid.
+    [InlineData(5000002)]
+    [InlineData(5000003)]
+    [InlineData(5000005)]
+    public void Heroes_of_the_stages_level_win_dungeons_on_auto_play(int stageId)
     {
-        var player = scenario.StartInTown(level: 9).OpenContent("daily", Daily).CloseHelp("daily.html");
-        player.Wait(1);
-        player.RequireReactionTime();
-        if (withFrame)
-            player.Press(Key.Tab);
-        for (int strike = 0; strike < 5; strike++)
+        int level = scenario.InService(_ => StageRun.FindStageData(stageId)!.a_iCoreLevel);
+        byte heroClass = (byte)(stageId % 3);
+        var player = scenario.StartHero(level: level, slot: heroClass);
+
+        // In raids, two copies of the hero fight beside them.
+        var party = new KQ_RaidConfig();
+        var twin = KQ_RaidAlong.Own(player.Account.GetCharacterDB()!);
+        party.ResetConfig(default, 0, default, [twin, twin]);
+        party.CreateBots(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId)!);
+
+        // Enter without paying.
+        var door = new SceneObject("door");
+        var stageLoader = new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageId };
+        player.Enters(stageId, door.Add(stageLoader).LoadScene);
+
+        player.Win();
+    }
+
+    private static void StartDailyDungeonWithEnter(Player player)
+    {
+        for (int press = 0; press < 5; press++)
         {
             player.Press(Key.Enter);
             player.Wait(0.5f);
@@ -66,262 +314,32 @@ public sealed class DungeonScenarios : IDisposable
         );
     }
 
-    [Fact]
-    public void The_daily_dungeon_costs_a_key_or_Odin_and_never_charges_Odin_without_asking()
+    /// <summary>Returns the name of the button in the result window that the Enter key presses.</summary>
+    internal static string DefaultButtonOfResult()
     {
-        var player = scenario.StartInTown(level: 9).OpenContent("daily", Daily).CloseHelp("daily.html");
-        var today = KQ_DayDungeonCtrl.GetElementType(player.Account.GetCharacterDB()!.GetTodayReward());
-        var (halcon, name) = (fire_halcon + (int)today, today.ToString().ToLowerInvariant());
-        var (odinHeld, halconsHeld) = (player.Account.a_lOdin, player.Account.GetResources(halcon));
-        player.Picture("daily_open");
-        player.Tap("battles");
-        player.Picture("battle_info");
-        player.Back();
-        player.WaitAndTap("dailyElements");
-        player.Picture("daily_elements");
-        player.WaitAndTap(name);
-        player.WaitAndTap("dailyRate");
-        player.Picture("daily_rates");
-        player.WaitAndTap("rate3");
-        player.WaitForText("24 – 36");
-        player.Picture("daily_chosen");
-        player.WaitAndTap("hard");
-        player.WaitForText("(4-12) first.");
-        player.Picture("daily_locked");
-        player.WaitAndTap("dailyStart");
-        player.Agree("first.");
-        player.WaitAndTap("easy");
-        player.WaitAndTap("dailyStart");
-        player.Enters(StageIds.DailyDungeon + 100 * (int)today, () => player.Agree("Enter for 40 Odin?"));
-        Assert.Equal((0, odinHeld - 40), (player.Account.GetResources(daily_key), player.Account.a_lOdin));
-        player.Fight(() =>
-            player.Stage.FindUnit<KQ_UnitBase>(10301).OrNull() is { } king && king.a_iHP < king.a_iMaxHP * 0.8
-        );
-        player.Picture("daily_king", 0);
-        player.Win().Picture("daily_result");
-        player.Tap("againDaily");
-        player.WaitFor(() => player.Find(Daily) != null, 6000);
-
-        Assert.InRange(player.Account.GetResources(halcon) - halconsHeld, 24, 36);
-        Assert.Null(player.Find("popup_inapp_webview"));
-        player.AssertInSync();
-
-        // If the dungeon key is lost while the window is open, or a new day begins, the game must ask before it charges
-        // Odin instead.
-        long account = player.Account.a_lSerialNO;
-        ChooseForAKey();
-        scenario.InService(service => new Ledger(service, account, "test").Charge(daily_key, 1));
-        player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
-        player.WaitFor(() => player.Find("keyCost") == null);
-        player.WaitAndTap("dailyStart");
-        player.Answer("Enter for 20 Odin?", "text_key_ui_cancel");
-        ChooseForAKey();
-        scenario.Advance(TimeSpan.FromDays(1));
-        player.WaitAndTap("dailyStart");
-        player.Answer("Enter for 20 Odin?", "text_key_ui_cancel");
-
-        // The second reward rate costs 20 Odin in addition to the entry price, and the third rate costs 40.
-        int spare = (int)player.Account.a_lOdin - 45;
-        scenario.InService(service => new Ledger(service, account, "test").Charge(odin, spare));
-        player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
-        player.WaitAndTap("dailyRate");
-        Assert.Equal(
-            [Theme.Colours["text1"], Theme.Colours["danger"]],
-            new[] { "fee2", "fee3" }.Select(fee => player.Widget(fee).Get<Label>()!.Colour)
-        );
-
-        void ChooseForAKey()
-        {
-            scenario.InService(service => new Ledger(service, account, "test").Pay(daily_key, 1));
-            player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
-            player.WaitAndTap("dailyElements");
-            player.WaitAndTap(name);
-            player.WaitAndTap("dailyRate");
-            player.WaitAndTap("rate1");
-            Assert.NotNull(player.Find("keyCost"));
-        }
+        var buttons = Scenes.Find<KQ_ResultCtrl>()!.Owner.FindAll<Button>();
+        return buttons.Single(button => button.Shortcut == Key.Enter && button.Owner.ActiveInTree).Owner.Name;
     }
 
-    [Fact]
-    public void An_open_drop_down_list_stays_open_when_resources_change()
-    {
-        var player = scenario
-            .StartInTown(level: 9, prepare: (_, ledger) => ledger.Charge(adv_point, 5))
-            .OpenContent("daily", Daily)
-            .CloseHelp("daily.html");
-        player.WaitAndTap("dailyElements");
-        player.WaitAndTap("ice");
-        player.WaitAndTap("dailyElements");
-        player.WaitFor(() => player.CanTap("fire"));
-        long held = player.Account.GetResources(adv_point);
+    private static KQ_ResourceType HalconOf(KQ_ElementType element) => fire_halcon + (int)element;
 
-        // One adventure point recharges.
+    /// <summary>Starts in town with a hero who has spent some adventure points, so that they recharge.</summary>
+    private Player StartWithoutAllAdventurePoints() =>
+        scenario.StartInTown(level: 9, prepare: (_, ledger) => ledger.Charge(adv_point, 5));
+
+    private void RechargeAdventurePoint(Player player)
+    {
+        long oldPoints = player.AmountOf(adv_point);
         scenario.Advance(TimeSpan.FromMinutes(6));
-        player.WaitFor(() => player.Account.GetResources(adv_point) != held, 3000);
-        player.Wait(0.5f);
-        Assert.NotNull(player.Find("fire"));
+        player.WaitFor(() => player.AmountOf(adv_point) > oldPoints, 3000);
+        player.Step(5);
     }
 
-    [Fact]
-    public void Tower_floors_can_be_climbed_until_keys_run_out_and_progress_survives_a_restart()
+    /// <summary>Changes what the player owns while the game is running.</summary>
+    private void SetAmount(Player player, KQ_ResourceType type, long amount)
     {
-        var player = scenario.StartInTown(level: 14).OpenContent("kaya", Tower).CloseHelp("kaya.html");
-        long odinHeld = player.Account.a_lOdin;
-        player.TapInRow("Floor 2");
-        player.Picture("tower_locked");
-        player.Press(Key.Enter);
-        player.Agree("Clear the previous stage first.");
-        player.WaitAndTap("current");
-
-        player.Enters(StageIds.TowerFloor, () => Array.ForEach([1, 2], _ => player.Press(Key.Enter)));
-        Assert.Equal(2, player.Account.GetResources(kaya_key));
-        player.Wait(1);
-        player.Back();
-        player.Picture("tower_pause");
-        player.WaitAndTap("resume");
-        player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
-        player.Win().Picture("tower_result");
-        Assert.Equal("nextFloor", Amber);
-        player.Enters(4000002, () => player.Tap("nextFloor")).Win();
-        player.Enters(4000002, () => player.Tap("againFloor")).Win();
-        player.Picture("tower_last_key");
-        Assert.Equal("lobby", Amber);
-        player.Tap("nextFloor");
-        player.Agree("No keys left");
-        player.SettleInTown().AssertInSync();
-
-        Assert.Equal(
-            (odinHeld + 20, 46, 104),
-            (
-                player.Account.a_lOdin,
-                player.Account.GetResources(ancient_bless),
-                player.Account.GetResources(ancient_wreckage)
-            )
-        );
-        player = scenario.Restart(player);
-        player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        player.SettleInTown().OpenContent("kaya", Tower);
-        Assert.Equal("Floor 3", player.TextOf("floorName"));
-        player.Picture("tower");
-    }
-
-    [Fact]
-    public void A_party_raid_does_not_change_the_companions_heroes_and_remembers_the_party()
-    {
-        var player = scenario.StartInTown(level: 20, prepare: (hero, _) =>
-        {
-            Veterans.CreateHero(hero.Service, hero.Account, 15, slot: 1);
-            Characters.SelectHero(hero);
-            Friends.AddFriendship(
-                hero.Service,
-                Veterans.CreatePlayer(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account,
-                hero.Account
-            );
-        });
-        var other = player.Account.GetCharDB(1)!;
-        string Worn() => string.Join(' ', other.a_vITEMs.Select(item => item.ToJSON())) + other.GetSTAT(KQ_StatType.AP);
-        var (worn, bag, odinHeld) = (Worn(), player.Account.GetCharacterDB()!.a_vITEMs.Count, player.Account.a_lOdin);
-        player.OpenContent("raid", "popup_raid_select").Picture("raid_select");
-        player.Tap("partyRaid");
-        player.CloseHelp("raid.html").Press(Key.Enter);
-        player.Agree("Choose a reward card");
-        player.WaitAndTap("card3");
-        player.Press(Key.Enter);
-        player.Agree("two companions");
-        player.WaitAndTap("raidCompanion1");
-        player.WaitForText("Brynn");
-        player.Picture("raid_companions");
-        player.TapInRow("Brynn", "look");
-        player.WaitFor(() => player.Town.ShowsProfile);
-        player.Wait(0.5f);
-        player.Back();
-        player.Wait(0.5f);
-        player.TapInRow("Brynn", "invite");
-        player.WaitAndTap("raidCompanion2");
-        player.Wait(1);
-        Assert.Single(player.Texts, text => text == "Brynn");
-        player.TapInRow("Lv. 15", "invite");
-        player.Picture("raid");
-
-        player.Enters(StageIds.Raid, () => player.Press(Key.Enter)).Wait(2);
-        var companion = player.Stage.GetBotChar(1)!;
-        Assert.DoesNotContain(companion.a_vCharacterDB!.a_dicSKILLs.Values, other.a_dicSKILLs.ContainsValue);
-        companion.SetHP(0);
-        companion.Start(companion.OnDIE());
-
-        // A revival with a lost reply is granted without a second payment, even if the first payment took the last
-        // Odin.
         long account = player.Account.a_lSerialNO;
-        scenario.InService(service => new Ledger(service, account, "test").TryCharge(odin, (int)odinHeld - 100));
+        scenario.InService(service => Scenario.Hold(new Ledger(service, account, "test"), (type, amount)));
         player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
-        scenario.Faults.Fail(KQ_API.kq_bot_rivival, Fault.Lost, 2);
-        player.WaitAndTap("revive");
-        player.Answer("text_key_error_connect", "text_key_ui_ignore");
-        player.WaitAndTap("revive");
-        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
-        player.WaitFor(player.Account.IsSyncAPI);
-        player.WaitAndTap("revive");
-        player.WaitFor(() => !companion.IsDie() && player.Account.a_lOdin == 0);
-        player.Fight(() => player.Stage.a_vGamePanel!.a_fRaidContribution.Sum() > 0.4f).Picture("raid_fight", 0);
-        player.Back();
-        player.Picture("raid_pause");
-        player.WaitAndTap("resume");
-        player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
-        player.Win().Picture("raid_cards", 2);
-        Assert.All(player.Stage.a_vGamePanel!.a_fRaidContribution, share => Assert.InRange(share, 0.01f, 0.9f));
-        while (!player.CanTap("againRaid"))
-        {
-            player.Back();
-            player.Wait(1);
-        }
-
-        player.Picture("raid_result");
-        Assert.Equal("againRaid", Amber);
-        player.Enters(StageIds.Raid, () => player.Tap("againRaid")).Wait(1);
-        Assert.Equal("Brynn", player.Stage.GetBotChar(0)!.a_strNickName);
-        player.Stage.a_vMainChar!.SetHP(0);
-        player.Stage.a_vMainChar.Start(player.Stage.a_vMainChar.OnDIE());
-        player.WaitFor(() => player.CanTap("giveUp"));
-        player.Picture("raid_death");
-        player.Tap("giveUp");
-        player.Picture("raid_failed");
-        player.WaitAndTap("lobby");
-        player.SettleInTown().AssertInSync();
-
-        var won = Assert.Single(player.Account.GetCharacterDB()!.a_vITEMs.Skip(bag));
-        Assert.Equal(
-            (KQ_ItemGradeType.rare, true, worn),
-            (won.a_eGrade, won.a_vItemData!.a_eEquipPartID >= KQ_EquipPart.amulet, Worn())
-        );
-        player.OpenContent("raid", "popup_raid_select").Tap("partyRaid");
-        player.Wait(0.5f);
-        player.Enters(StageIds.Raid, () => player.Press(Key.Enter));
-    }
-
-    [Theory]
-    [InlineData(StageIds.DailyDungeon)]
-    [InlineData(3010201)]
-    [InlineData(3010302)]
-    [InlineData(3010502)]
-    [InlineData(4000040)]
-    [InlineData(5000002)]
-    [InlineData(5000003)]
-    [InlineData(5000005)]
-    public void Heroes_of_the_stages_level_win_dungeons_on_auto_play(int stageId)
-    {
-        var row = scenario.InService(_ => StageRun.FindStageData(stageId)!);
-        var player = scenario.StartHero(level: row.a_iCoreLevel, slot: (byte)(stageId % 3));
-        var party = new KQ_RaidConfig();
-        var twin = KQ_RaidAlong.Own(player.Account.GetCharacterDB()!);
-        party.ResetConfig(default, 0, default, [twin, twin]);
-        party.CreateBots(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId)!);
-        var door = new SceneObject("door");
-
-        player.Enters(
-            stageId,
-            door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageId }).LoadScene
-        );
-
-        player.Win();
     }
 }

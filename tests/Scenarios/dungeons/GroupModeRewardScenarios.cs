@@ -3,36 +3,34 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Tests that two guild members who play group modes together get every reward that the game shows.</summary>
+/// <summary>
+/// Tests that two guild members who fight together in modes for several players get exactly the rewards that the game
+/// shows.
+/// </summary>
 public sealed class GroupModeRewardScenarios : IDisposable
 {
-    private const int Trial = StageIds.Trial,
-        Battlefield = StageIds.Battlefield,
-        Boss = 10301;
+    /// <summary>The boss of the trial and of the battlefield.</summary>
+    private const int FieldBoss = 10301;
 
     private static readonly int[] RaidBosses = [10101, 10201, 10301, 10401];
 
     private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true });
-    private Player ada = null!;
-    private Player bo = null!;
+    private readonly Player ada;
+    private readonly Player bo;
 
-    private Player[] Both => [ada, bo];
+    public GroupModeRewardScenarios()
+    {
+        scenario.AdvanceTo(18, 1);
+        ada = StartGuildMember("Ada", 0);
+        bo = StartGuildMember("Bo", 1);
+    }
 
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Rewards_shown_in_group_modes_match_the_account_even_after_a_guild_kick()
+    public void A_live_raid_pays_both_players_the_gold_that_its_result_shows()
     {
-        scenario.AdvanceTo(18, 1);
-        (ada, bo) = (Come("Ada", 0), Come("Bo", 1));
-        LiveRaid();
-        TrialWithExpulsion();
-        scenario.AdvanceTo(19, 6);
-        Fell(Battlefield, "battlefieldRewards", fame);
-    }
-
-    private void LiveRaid()
-    {
+        // Ada invites Bo, and starts the raid.
         ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
         ada.WaitAndTap("guild");
         ada.WaitForText("Bo");
@@ -42,113 +40,129 @@ public sealed class GroupModeRewardScenarios : IDisposable
         bo.Agree("invites you to a Live Raid");
         ada.WaitAndTap("startRaid");
         ada.Agree("with 2 players");
-        foreach (var player in Both)
-        {
-            player.WaitFor(
-                () =>
-                    KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vDicCHARs.Count: 2 }
-                    && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
-                Player.FramesToAScene
-            );
-            player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        }
+        ada.WaitFor(() => ada.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
+        bo.WaitFor(() => bo.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
+        ada.StopAutoPlay();
+        bo.StopAutoPlay();
+        long oldGoldOfAda = CountGoldInService(ada);
+        long oldGoldOfBo = CountGoldInService(bo);
 
-        long[] had = [.. Both.Select(GoldOf)];
-        Array.ForEach(RaidBosses, Slay);
-        foreach (var (player, before) in Both.Zip(had))
-        {
-            player.WaitFor(
-                () => player.Stage.a_vResultUI.OrNull()?.a_eResult == KQ_StageResult.Perfect,
-                2400,
-                Player.FightFrame
-            );
-            player.Wait(4);
-            player.Picture("raid_won");
-            Assert.Equal(player.TextOf("gold"), $"{GoldOf(player) - before:N0}");
-            player.LeaveStage().GoTo(KQ_Constant.m_strSceneTown).SettleInTown().AssertInSync();
-        }
+        Array.ForEach(RaidBosses, ada.KillBoss);
+
+        AssertGoldMatchesResult(ada, oldGoldOfAda);
+        AssertGoldMatchesResult(bo, oldGoldOfBo);
     }
 
-    private void TrialWithExpulsion() => Fell(Trial, "valorRewards", ancient_token, () =>
-        {
-            var (guild, member) = (ada.Account.a_vGuildPersonalInfo.a_iGuildNo, bo.Account.a_lSerialNO);
-            ada.Ask(() =>
-                ada.Account.Start(
-                    ada.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, guild, member, 0, 0, null)
-                )
-            );
-            bo.WaitFor(() => bo.HasRead("Bo was kicked from the guild.") && bo.Account.a_vGuild == null);
-            bo.Picture("expelled");
-        });
-
-    /// <summary>
-    /// Brings both players into the stage, where they kill the boss, and collects its drops in the town.
-    /// </summary>
-    private void Fell(int stage, string store, KQ_ResourceType prize, Action? meanwhile = null)
+    [Fact]
+    public void Trial_drops_are_paid_in_town_also_to_a_player_who_was_kicked_from_the_guild_in_the_trial()
     {
-        Idle(ada.EnterStage(stage));
-        long guest = bo.Account.a_lSerialNO;
-        ada.Room.SendCS_FRIENDINVITE_REQ(guest);
-        bo.Agree("invites you");
-        bo.WaitFor(
-            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true, a_vDicCHARs.Count: 2 },
-            Player.FramesToAScene
+        EnterTogether(StageIds.Trial);
+
+        // Ada, who owns the guild, kicks Bo. During the fight, only the chat says so.
+        int guild = ada.Account.a_vGuildPersonalInfo.a_iGuildNo;
+        long accountOfBo = bo.Account.a_lSerialNO;
+        ada.Ask(() =>
+            ada.Account.Start(
+                ada.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, guild, accountOfBo, 0, 0, null)
+            )
         );
-        Idle(bo);
-        Assert.Equal(ada.Stage.a_vMainChar!.m_btTEAM, bo.Stage.a_vMainChar!.m_btTEAM);
-        scenario.Advance(TimeSpan.FromSeconds(61));
-        meanwhile?.Invoke();
-        foreach (var player in Both)
-        {
-            player.WaitFor(() => Standing(player, Boss) != null, 3000, Player.FightFrame);
-            int side = stage == Battlefield && player.Stage.a_vMainChar!.m_btTEAM == 0 ? -1 : 1;
-            player.Strike(Standing(player, Boss)!, side * Standing(player, Boss)!.a_iMaxHP / (player == ada ? 4 : 1));
-            player.Wait(0.5f);
-        }
+        bo.WaitFor(() => bo.HasRead("Bo was kicked from the guild.") && bo.Account.a_vGuild == null);
+        bo.Picture("expelled");
 
-        foreach (var player in Both)
-        {
-            player.WaitFor(
-                () => player.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(prize) > 0,
-                2400,
-                Player.FightFrame
-            );
-            long told = player.Stage.a_vReinforceMaterialData!.a_DicLog[prize],
-                held = player.Account.GetResources(prize);
-            player.Back();
-            player.WaitAndTap("exit");
+        // Ada takes a quarter of the boss's health, and Bo kills it.
+        HitFieldBoss(ada, share: 0.25f);
+        HitFieldBoss(bo, share: 1);
 
-            // During the fight, the kick from the guild was only announced in the chat.
-            if (player == bo && meanwhile != null)
-                player.Answer("text_key_guild_expelled", "text_key_ui_ok");
-            player.SettleInTown().WaitAndTap(store);
-            player.WaitAndTap("free");
-            player.Agree("Collect now?");
-            player.Agree("Drops collected.");
-            player.WaitFor(() => player.Account.GetResources(prize) == held + told);
-            player.Back();
-            player.SettleInTown().AssertInSync();
-        }
+        int dropsForAda = WaitForDrops(ada, ancient_token);
+        int dropsForBo = WaitForDrops(bo, ancient_token);
+        ReturnToTown(ada);
+        CollectDrops(ada, "valorRewards", ancient_token, dropsForAda);
+        ReturnToTown(bo);
+        bo.Answer("text_key_guild_expelled", "text_key_ui_ok");
+        CollectDrops(bo, "valorRewards", ancient_token, dropsForBo);
     }
 
-    private void Slay(int boss)
+    [Fact]
+    public void Battlefield_drops_are_paid_to_both_players_in_town()
     {
-        ada.WaitFor(() => Standing(ada, boss) != null, 1200, Player.FightFrame);
-        ada.Strike(Standing(ada, boss)!, Standing(ada, boss)!.a_iHP);
-        ada.WaitFor(() => Standing(ada, boss) == null);
+        scenario.AdvanceTo(19, 6);
+        EnterTogether(StageIds.Battlefield);
+
+        // The hits of one team lower the boss's health, and the hits of the other team raise it.
+        int direction = ada.HeroInStage.m_btTEAM == 0 ? -1 : 1;
+        HitFieldBoss(ada, share: direction * 0.25f);
+        HitFieldBoss(bo, share: direction);
+
+        int dropsForAda = WaitForDrops(ada, fame);
+        int dropsForBo = WaitForDrops(bo, fame);
+        ReturnToTown(ada);
+        CollectDrops(ada, "battlefieldRewards", fame, dropsForAda);
+        ReturnToTown(bo);
+        CollectDrops(bo, "battlefieldRewards", fame, dropsForBo);
     }
 
-    private Player Come(string name, byte slot) =>
-        scenario.StartInTown(name, 30, slot, (hero, _) => Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn"));
+    private Player StartGuildMember(string name, byte slot) =>
+        scenario.StartInTown(name, level: 30, slot, (hero, _) => hero.JoinGuild("Dawn"));
 
-    private long GoldOf(Player player)
+    private long CountGoldInService(Player player)
     {
         long account = player.Account.a_lSerialNO;
         return scenario.InService(service => new Ledger(service, account, "").AmountOf(gold));
     }
 
-    private static void Idle(Player player) => player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+    private void AssertGoldMatchesResult(Player player, long oldGold)
+    {
+        player.WaitInFight(() => player.SeesVictory, seconds: 80);
+        player.Wait(4);
+        player.Picture("raid_won");
+        Assert.Equal(player.TextOf("gold"), $"{CountGoldInService(player) - oldGold:N0}");
+        player.LeaveStage().GoTo(KQ_Constant.m_strSceneTown).SettleInTown().AssertInSync();
+    }
 
-    private static KQ_UnitBase? Standing(Player player, int id) =>
-        player.Stage.FindUnit<KQ_UnitBase>(id).OrNull() is { } unit && !unit.IsDie() ? unit : null;
+    /// <summary>Ada enters the stage, and Bo accepts her invitation. Then they wait until the boss is due.</summary>
+    private void EnterTogether(int stage)
+    {
+        ada.EnterStage(stage).StopAutoPlay();
+        ada.InviteToFight(bo);
+        bo.Agree("invites you");
+        bo.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true, a_vDicCHARs.Count: 2 },
+            Player.FramesToAScene
+        );
+        bo.StopAutoPlay();
+        Assert.Equal(ada.HeroInStage.m_btTEAM, bo.HeroInStage.m_btTEAM);
+        scenario.Advance(TimeSpan.FromSeconds(61));
+    }
+
+    private static void HitFieldBoss(Player player, float share)
+    {
+        var boss = player.WaitForBoss(FieldBoss);
+        player.Strike(boss, (int)(share * boss.a_iMaxHP));
+        player.Wait(0.5f);
+    }
+
+    /// <summary>Waits until the stage shows what the boss has dropped for the player, and returns the amount.</summary>
+    private static int WaitForDrops(Player player, KQ_ResourceType type)
+    {
+        player.WaitInFight(() => player.DroppedAmountOf(type) > 0, seconds: 80);
+        return player.DroppedAmountOf(type);
+    }
+
+    private static void ReturnToTown(Player player)
+    {
+        player.Back();
+        player.WaitAndTap("exit");
+    }
+
+    private static void CollectDrops(Player player, string townButton, KQ_ResourceType type, int expectedAmount)
+    {
+        long oldAmount = player.SettleInTown().AmountOf(type);
+        player.WaitAndTap(townButton);
+        player.WaitAndTap("free");
+        player.Agree("Collect now?");
+        player.Agree("Drops collected.");
+        player.WaitFor(() => player.AmountOf(type) == oldAmount + expectedAmount);
+        player.Back();
+        player.SettleInTown().AssertInSync();
+    }
 }

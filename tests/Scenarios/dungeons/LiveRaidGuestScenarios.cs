@@ -1,142 +1,162 @@
-using Orvane.Service;
-
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Tests a guest who has accepted an invitation to a live raid, and is still loading when the host starts it.
+/// Tests a guest who has accepted an invitation to a live raid, and is still loading when the host starts it. The raid
+/// begins without the guest, but stays open for them.
 /// </summary>
 public sealed class LiveRaidGuestScenarios : IDisposable
 {
     private readonly Scenario scenario = new();
-    private Player ada = null!;
-    private Player bo = null!;
+    private Player host = null!;
+    private Player guest = null!;
 
     public void Dispose() => scenario.Dispose();
 
-    /// <param name="lead">
-    /// Seconds between the guest's acceptance and the host's confirmation. Negative if the host confirms first.
-    /// </param>
     [Theory]
     [InlineData(0.9f)]
     [InlineData(0.3f)]
     [InlineData(0f)]
-    [InlineData(-0.3f)]
-    [InlineData(-0.9f)]
-    public void An_invitation_accepted_as_the_host_starts_alone_still_leads_into_the_raid(float lead)
+    public void An_invitation_accepted_just_before_the_host_starts_alone_leads_into_the_raid(float secondsBefore)
     {
-        Invite();
-        ada.WaitAndTap("startRaid");
-        ada.WaitForText("alone");
-        ada.Wait(0.4f);
-        if (lead < 0)
-        {
-            ada.Press(Key.Enter);
-            ada.Wait(-lead);
-        }
+        InviteGuest();
+        AskToStartAlone();
 
-        bo.Press(Key.Enter);
-        bo.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
+        guest.Press(Key.Enter);
+        guest.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
 
         // The guest's game runs no frames while it loads.
-        ada.Companions.Remove(bo);
-        ada.Wait(Math.Max(0, lead));
-        if (lead >= 0)
-            ada.Press(Key.Enter);
-        ada.Wait(0.5f);
-        if (ada.Shows("with 2 players"))
-            ada.Press(Key.Enter);
-        ada.Wait(2);
-        ada.Companions.Add(bo);
-        AwaitBoth();
+        host.Companions.Remove(guest);
+        host.Wait(secondsBefore);
+        host.Press(Key.Enter);
+        StartWithGuestIfAsked();
+        host.Companions.Add(guest);
+
+        WaitUntilBothFight();
     }
 
-    public enum Trouble
-    {
-        Asleep,
-        Crashed,
-    }
-
-    /// <summary>
-    /// The raid stays open for the guest, who can continue to load, or enter again from the town after a crash.
-    /// </summary>
     [Theory]
-    [InlineData(Trouble.Asleep)]
-    [InlineData(Trouble.Crashed)]
-    public void A_guest_disconnected_on_the_way_still_joins_the_raid_later(Trouble trouble)
+    [InlineData(0.3f)]
+    [InlineData(0.9f)]
+    public void An_invitation_accepted_just_after_the_host_has_started_alone_leads_into_the_raid(float secondsAfter)
     {
-        StartWithGuestOnTheWay(() =>
-        {
-            if (trouble == Trouble.Asleep)
-                bo.Client.SetPaused(true);
-            else
-                scenario.Kill(bo);
-        });
-        AwaitFight(members: 1);
-        if (trouble == Trouble.Asleep)
-            bo.Client.SetPaused(false);
-        else
-            bo = scenario.Start(Path.GetFileName(bo.DataFolder)).ReturnToTown().GatherForRaid();
-        AwaitBoth();
+        InviteGuest();
+        AskToStartAlone();
+
+        host.Press(Key.Enter);
+        host.Wait(secondsAfter);
+        guest.Press(Key.Enter);
+        guest.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
+
+        // The guest's game runs no frames while it loads.
+        host.Companions.Remove(guest);
+        StartWithGuestIfAsked();
+        host.Companions.Add(guest);
+
+        WaitUntilBothFight();
+    }
+
+    [Fact]
+    public void A_guest_whose_computer_sleeps_on_the_way_joins_the_raid_later()
+    {
+        InviteGuest();
+        AcceptInvitation();
+        guest.Client.SetPaused(true);
+        StartWithGuestOnTheWay();
+        WaitUntilHostFights(playerCount: 1);
+
+        guest.Client.SetPaused(false);
+
+        WaitUntilBothFight();
+    }
+
+    [Fact]
+    public void A_guest_whose_game_crashes_on_the_way_can_join_the_raid_from_the_town()
+    {
+        InviteGuest();
+        AcceptInvitation();
+        scenario.Kill(guest);
+        StartWithGuestOnTheWay();
+        WaitUntilHostFights(playerCount: 1);
+
+        guest = scenario.Start("Bo").ReturnToTown().GatherForRaid();
+
+        WaitUntilBothFight();
     }
 
     [Fact]
     public void A_guest_who_never_arrives_loses_the_seat_and_the_host_can_start_alone()
     {
-        Invite();
-        bo.Press(Key.Enter);
-        ada.WaitForText("Bo is on the way.");
-        scenario.Kill(bo);
-        ada.WaitAndTap("startRaid");
-        ada.WaitForText("with 2 players");
+        InviteGuest();
+        AcceptInvitation();
+        scenario.Kill(guest);
+
+        // At first, the question counts the guest.
+        host.WaitAndTap("startRaid");
+        host.WaitForText("with 2 players");
+
+        // The question closes when the service gives up the guest.
         scenario.Advance(TimeSpan.FromMinutes(2));
-        ada.WaitFor(() => !ada.Shows("with 2 players"));
-        ada.WaitAndTap("startRaid");
-        ada.Agree("alone");
-        AwaitFight(members: 1);
+        host.WaitFor(() => !host.Shows("with 2 players"));
+
+        host.WaitAndTap("startRaid");
+        host.Agree("alone");
+        WaitUntilHostFights(playerCount: 1);
     }
 
-    private void StartWithGuestOnTheWay(Action trouble)
+    private void InviteGuest()
     {
-        Invite();
-        bo.Press(Key.Enter);
-        ada.WaitForText("Bo is on the way.");
-        trouble();
-        ada.Picture("guest_coming");
-        ada.WaitAndTap("startRaid");
-        ada.Agree("with 2 players");
+        host = scenario.StartInTown("Ada", level: 45);
+        guest = scenario.StartInTown("Bo", level: 45);
+        scenario.MakeFriends(host, guest);
+        host.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
+        host.WaitForText("Bo");
+        host.TapInRow("Bo", "invite");
+        host.WaitForText("Invited");
+        host.Back();
+        guest.WaitForText("invites you to a Live Raid");
+        guest.Wait(0.4f);
     }
 
-    private void Invite()
+    private void AcceptInvitation()
     {
-        ada = scenario.StartInTown("Ada", 45);
-        long host = ada.Account.a_lSerialNO;
-        bo = scenario.StartInTown("Bo", 45, slot: 1, prepare: (hero, _) =>
-            Friends.AddFriendship(hero.Service, host, hero.Account)
-        );
-        ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
-        ada.WaitForText("Bo");
-        ada.TapInRow("Bo", "invite");
-        ada.WaitForText("Invited");
-        ada.Back();
-        bo.WaitForText("invites you to a Live Raid");
-        bo.Wait(0.4f);
+        guest.Press(Key.Enter);
+        host.WaitForText("Bo is on the way.");
     }
 
-    private void AwaitBoth()
+    /// <summary>Opens the question whether to start alone. Enter confirms it.</summary>
+    private void AskToStartAlone()
     {
-        AwaitFight(members: 2);
-        bo.WaitFor(() => Fights(members: 2), Player.FramesToAScene);
+        host.WaitAndTap("startRaid");
+        host.WaitForText("alone");
+        host.Wait(0.4f);
+    }
+
+    /// <summary>The game asks again if it has heard of the guest in the meantime.</summary>
+    private void StartWithGuestIfAsked()
+    {
+        host.Wait(0.5f);
+        if (host.Shows("with 2 players"))
+            host.Press(Key.Enter);
+        host.Wait(2);
+    }
+
+    private void StartWithGuestOnTheWay()
+    {
+        host.Picture("guest_coming");
+        host.WaitAndTap("startRaid");
+        host.Agree("with 2 players");
+    }
+
+    private void WaitUntilBothFight()
+    {
+        WaitUntilHostFights(playerCount: 2);
+        guest.WaitFor(() => guest.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
     }
 
     /// <summary>
     /// Waits until the raid has started with this number of players. The limit covers the countdown of five seconds,
     /// six more seconds for late players, and the loading time.
     /// </summary>
-    private void AwaitFight(int members) =>
-        ada.WaitFor(() => Fights(members), 20 * 60, what: $"Ada's raid with {members}");
-
-    private static bool Fights(int members) =>
-        KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0
-        && KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage
-        && stage.a_vDicCHARs.Count == members;
+    private void WaitUntilHostFights(int playerCount) =>
+        host.WaitFor(() => host.IsInLiveRaid(playerCount), 20 * 60, what: $"a raid with {playerCount}");
 }

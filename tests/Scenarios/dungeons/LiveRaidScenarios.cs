@@ -2,357 +2,425 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests live raids, in which two or three players kill four bosses, one after the other. Each boss pays every player
+/// gold, experience and a buff, also those who are disconnected when it dies. <see cref="LiveRaidHallScenarios"/> tests
+/// how players gather for a raid.
+/// </summary>
 public sealed class LiveRaidScenarios : IDisposable
 {
+    /// <summary>The bosses in the order in which they appear.</summary>
     private static readonly int[] Bosses = [10101, 10201, 10301, 10401];
 
     private readonly Scenario scenario = new();
+    private readonly List<Player> party = [];
     private Player ada = null!;
     private Player bo = null!;
 
-    public enum Away
+    public enum Absence
     {
-        Asleep,
-        Closed,
-        Crashed,
+        ComputerSleeps,
+        GameIsClosed,
+        GameCrashes,
     }
 
     public void Dispose() => scenario.Dispose();
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Players_returning_from_sleep_get_the_victory_and_its_full_rewards(bool isLeftAlone)
+    [Fact]
+    public void A_player_who_slept_until_the_victory_sees_it_and_gets_its_full_rewards()
     {
-        Begin("Ada", "Bo");
-        Slay(Bosses[0]);
-        bo.Client.SetPaused(true);
-        Array.ForEach(Bosses[1..], Slay);
-        ada.WaitFor(() => ada.Stage.a_vResultUI.Exists(), 2400, Player.FightFrame);
-        ada.Wait(1);
-        Assert.Equal(2, ada.Stage.a_vResultUI!.m_vRealTimeRaidContributions.Count(row => row.Owner.Active));
-        if (isLeftAlone)
-            ada.GoTo(KQ_Constant.m_strSceneTown);
+        StartRaid("Ada", "Bo");
+        KillBossesWhileBoSleeps();
+
         bo.Client.SetPaused(false);
 
-        bo.WaitFor(() => bo.Stage.a_vResultUI.OrNull()?.a_eResult == KQ_StageResult.Perfect, 2400, Player.FightFrame);
+        bo.WaitInFight(() => bo.SeesVictory, seconds: 80);
         bo.Idle();
-        Assert.Equal(GainsOf(ada), GainsOf(bo));
+        Assert.Equal(DescribeGains(ada), DescribeGains(bo));
+    }
+
+    [Fact]
+    public void A_player_who_slept_until_the_victory_gets_its_rewards_even_if_the_ally_has_left()
+    {
+        StartRaid("Ada", "Bo");
+        KillBossesWhileBoSleeps();
+        ada.GoTo(KQ_Constant.m_strSceneTown);
+
+        bo.Client.SetPaused(false);
+
+        bo.WaitInFight(() => bo.SeesVictory, seconds: 80);
+        bo.Idle();
+        Assert.Equal(DescribeGains(ada), DescribeGains(bo));
     }
 
     [Theory]
-    [InlineData(Away.Asleep)]
-    [InlineData(Away.Closed)]
-    [InlineData(Away.Crashed)]
-    public void Rejoining_during_a_boss_fight_continues_it_and_earns_the_same_rewards(Away how)
+    [InlineData(Absence.ComputerSleeps)]
+    [InlineData(Absence.GameIsClosed)]
+    [InlineData(Absence.GameCrashes)]
+    public void Players_who_return_during_a_boss_fight_continue_it_and_earn_the_same_rewards(Absence absence)
     {
-        Begin("Ada", "Bo");
-        Wound(bo, Bosses[0]);
-        if (how == Away.Asleep)
-            bo.Client.SetPaused(true);
-        else
-            bo = scenario.Restart(bo, afterCrash: how == Away.Crashed);
-        Slay(Bosses[0]);
-        Wound(ada, Bosses[1]);
-        if (how == Away.Asleep)
-            bo.Client.SetPaused(false);
-        else
-            bo.ReturnToTown().GatherForRaid();
-        AwaitBoth();
-        bo.WaitFor(() => Boss(bo, Bosses[1])?.a_iHP == Boss(ada, Bosses[1])!.a_iHP, 1200, Player.FightFrame);
+        StartRaid("Ada", "Bo");
+        WoundBoss(bo, Bosses[0]);
 
-        Array.ForEach(Bosses[1..], Slay);
-        AssertWonAlike();
+        // While Bo is away, Ada kills the first boss and wounds the second one.
+        BeginAbsenceOfBo(absence);
+        KillBoss(Bosses[0]);
+        WoundBoss(ada, Bosses[1]);
+        EndAbsenceOfBo(absence);
+
+        // Bo sees the wounded boss.
+        bo.WaitFor(() => bo.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
+        bo.WaitInFight(() => bo.FindLiving(Bosses[1])?.a_iHP == ada.FindLiving(Bosses[1])!.a_iHP, seconds: 40);
+
+        Array.ForEach(Bosses[1..], KillBoss);
+        AssertBothWinAndGainTheSame();
     }
 
     [Theory]
     [InlineData(1)]
     [InlineData(3)]
-    public void Rejoining_after_an_ally_has_won_the_raid_still_shows_the_victory(int slainBefore)
+    public void Players_who_return_after_the_ally_has_won_still_see_the_victory(int bossesKilledBeforeCrash)
     {
-        Begin("Ada", "Bo");
-        Array.ForEach(Bosses[..slainBefore], Slay);
+        StartRaid("Ada", "Bo");
+        Array.ForEach(Bosses[..bossesKilledBeforeCrash], KillBoss);
         bo = scenario.Restart(bo, afterCrash: true);
-        Array.ForEach(Bosses[slainBefore..], Slay);
-        ada.Wait(60);
+        Array.ForEach(Bosses[bossesKilledBeforeCrash..], KillBoss);
+        ada.WaitLong(60);
+
+        // The hall leads Bo into the raid, although it is already won.
         bo.ReturnToTown().GatherForRaid();
+
         bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene, what: "Bo in the raid");
-        AssertWonAlike();
+        AssertBothWinAndGainTheSame();
     }
 
     [Fact]
-    public void Reconnecting_just_as_a_boss_dies_still_earns_its_reward()
+    public void Players_who_reconnect_just_as_a_boss_dies_still_earn_its_reward()
     {
-        Begin("Ada", "Bo");
+        StartRaid("Ada", "Bo");
+
         foreach (int boss in Bosses)
         {
-            bo.WaitFor(() => Boss(bo, boss) != null, 1800, Player.FightFrame);
-            scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
-            bo.WaitFor(() => !bo.IsOnline(GROUP_TYPE.GAME_ROOM));
-            bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM));
-            Slay(boss);
+            bo.WaitForBoss(boss);
+            DisconnectAndReconnectBo();
+            KillBoss(boss);
         }
 
-        AssertWonAlike();
+        AssertBothWinAndGainTheSame();
     }
 
     [Fact]
     public void The_next_boss_appears_for_a_player_who_returns_after_the_ally_has_left()
     {
-        Begin("Ada", "Bo");
+        StartRaid("Ada", "Bo");
         bo.Client.SetPaused(true);
-        Slay(Bosses[0]);
+        KillBoss(Bosses[0]);
         ada.WaitFor(() => ada.Stage.a_eCurrRealTimeRaidReward == KQ_BuffID.RealTimeRaid1);
         ada.GoTo(KQ_Constant.m_strSceneTown);
+
         bo.Client.SetPaused(false);
 
-        bo.WaitFor(() => Boss(bo, Bosses[1]) != null, 1200, Player.FightFrame);
-    }
-
-    [Fact]
-    public void The_contribution_panel_includes_an_allys_damage_dealt_during_a_disconnect()
-    {
-        Begin("Ada", "Bo");
-        scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
-        Slay(Bosses[0]);
-        bo.WaitFor(() => bo.Stage.a_vDicCHARs.Count == 2 && bo.IsOnline(GROUP_TYPE.GAME_ROOM));
-        bo.Wait(1);
-        Assert.Equal(ada.Stage.a_vGamePanel!.a_fRaidContribution[0], bo.Stage.a_vGamePanel!.a_fRaidContribution[1]);
-    }
-
-    [Fact]
-    public void A_player_with_a_dead_hero_sees_the_victory_and_is_not_sent_to_town()
-    {
-        Begin("Ada", "Bo");
-        Array.ForEach(Bosses[..3], Slay);
-        bo.Strike(bo.Stage.a_vMainChar!, 1_000_000);
-        bo.WaitForText("Revive within");
-        Slay(Bosses[3]);
-
-        bo.WaitFor(() => bo.Stage.a_vResultUI.OrNull()?.a_eResult == KQ_StageResult.Perfect, 2400, Player.FightFrame);
-        bo.Wait(1);
-        Assert.Single(bo.Stage.a_vPopupUIs!.FindAll<KQ_ResultCtrl>());
-        bo.Wait(20);
-        Assert.IsType<KQ_PlayUI>(KQ_UIBase.a_vCurrentUI);
-        bo.LeaveStage().AssertInSync();
-    }
-
-    [Fact]
-    public void A_player_without_revivals_left_is_told_so_and_returns_to_town()
-    {
-        Begin("Ada", "Bo");
-        bo.Stage.a_iRevivalLimitCount = 0;
-        bo.Strike(bo.Stage.a_vMainChar!, 1_000_000);
-        bo.WaitForBox("text_key_ui_revival_limit_warning");
-        bo.Picture("last_fall", 0.5f);
-        bo.WaitForText("You can't revive");
-        bo.RunTo(KQ_Constant.m_strSceneTown);
-
-        // The player can wait for another raid while the first raid continues.
-        bo.SettleInTown().GatherForRaid().Wait(1);
-        Assert.True(bo.CanTap("startRaid"));
-    }
-
-    [Fact]
-    public void An_allys_health_bar_survives_a_reconnect_while_this_client_is_frozen()
-    {
-        Begin("Ada", "Bo", "Cy");
-        Assert.True(GaugeOfAlly());
-        bo.Companions.Remove(ada);
-        scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
-        bo.Wait(0.2f);
-        bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM));
-        bo.Wait(0.5f);
-        ada.Wait(1);
-        Assert.True(GaugeOfAlly());
-
-        bool GaugeOfAlly() => ada.Ask(() => ada.Stage.a_vGamePanel!.m_vBotHP![0]!.Owner.Active);
+        bo.WaitForBoss(Bosses[1]);
     }
 
     [Fact]
     public void A_boss_killed_earlier_does_not_reappear_after_a_reconnect()
     {
-        Begin("Ada", "Bo");
-        Slay(Bosses[0]);
+        StartRaid("Ada", "Bo");
+        KillBoss(Bosses[0]);
         ada.GoTo(KQ_Constant.m_strSceneTown);
-        bo.WaitFor(() => Boss(bo, Bosses[1]) != null, 1200, Player.FightFrame);
-        scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
-        bo.Wait(0.2f);
-        bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.Stage.a_bOBJReady);
+        bo.WaitForBoss(Bosses[1]);
+
+        DisconnectAndReconnectBo();
+
+        bo.WaitFor(() => bo.Stage.a_bOBJReady);
         Assert.False(bo.Ask(() => bo.Stage.FindUnit<KQ_UnitBase>(Bosses[0]).Exists()));
+    }
+
+    [Fact]
+    public void The_contribution_panel_includes_an_allys_damage_dealt_during_a_disconnect()
+    {
+        StartRaid("Ada", "Bo");
+        scenario.Disconnect(bo);
+        KillBoss(Bosses[0]);
+        bo.WaitFor(() => bo.Stage.a_vDicCHARs.Count == 2 && bo.IsOnline(GROUP_TYPE.GAME_ROOM));
+        bo.Wait(1);
+
+        // Both panels show the same for Ada. Each begins with the player's own share.
+        float shareInHerPanel = ada.Contributions[0];
+        float shareInBosPanel = bo.Contributions[1];
+        Assert.Equal(shareInHerPanel, shareInBosPanel);
+    }
+
+    [Fact]
+    public void An_allys_health_bar_survives_a_reconnect_while_this_client_is_frozen()
+    {
+        StartRaid("Ada", "Bo", "Cy");
+        Assert.True(AdaSeesHealthOfAlly());
+
+        // While Ada's game runs no frames, Bo's connection breaks and is restored.
+        bo.Companions.Remove(ada);
+        DisconnectAndReconnectBo();
+        bo.Wait(0.5f);
+        ada.Wait(1);
+
+        Assert.True(AdaSeesHealthOfAlly());
+
+        bool AdaSeesHealthOfAlly() => ada.Ask(() => ada.Stage.a_vGamePanel!.m_vBotHP![0]!.Owner.Active);
+    }
+
+    [Fact]
+    public void A_player_with_a_dead_hero_sees_the_victory_and_is_not_sent_to_town()
+    {
+        StartRaid("Ada", "Bo");
+        Array.ForEach(Bosses[..3], KillBoss);
+        bo.DieInRoom();
+        bo.WaitForText("Revive within");
+
+        KillBoss(Bosses[3]);
+
+        // The victory replaces the window that offers a revival.
+        bo.WaitInFight(() => bo.SeesVictory, seconds: 80);
+        bo.Wait(1);
+        Assert.Single(bo.Stage.a_vPopupUIs!.FindAll<KQ_ResultCtrl>());
+
+        // The time for a revival runs out, but the player stays.
+        bo.WaitLong(20);
+        Assert.IsType<KQ_PlayUI>(KQ_UIBase.a_vCurrentUI);
+        bo.LeaveStage().AssertInSync();
+    }
+
+    [Fact]
+    public void Players_can_revive_three_times_and_then_return_to_town()
+    {
+        ada = scenario.StartInTown("Ada", level: 25).GatherForRaid();
+        ada.WaitAndTap("startRaid");
+        ada.Agree("alone");
+        ada.WaitFor(() => ada.IsInLiveRaid(playerCount: 1), Player.FramesToAScene);
+        ada.StopAutoPlay().Back();
+        ada.Picture("live_pause");
+        ada.WaitAndTap("resume");
+        long oldOdin = ada.Account.a_lOdin;
+
+        for (int death = 1; death <= 3; death++)
+        {
+            ada.DieInRoom();
+            ada.WaitFor(() => ada.CanTap("revive"));
+
+            // Escape asks whether to leave, and closes this question again.
+            ada.Back();
+            ada.WaitForText("Leave this stage?");
+            ada.Back();
+
+            ada.WaitAndTap("revive");
+            ada.WaitFor(() => !ada.HeroInStage.IsDie() && !ada.Stage.a_vResultUI.Exists());
+        }
+
+        Assert.True(ada.Account.a_lOdin < oldOdin, "The revivals were free.");
+
+        ada.DieInRoom();
+        ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
+        ada.Picture("live_failed", 1.5f);
+        Assert.False(ada.CanTap("revive"));
+        Assert.True(ada.Hides("text_key_ui_rtr_allies"));
+        ada.WaitInFight(() => ada.IsInTown, seconds: 33);
+        ada.SettleInTown().AssertInSync();
+    }
+
+    [Fact]
+    public void A_player_without_revivals_left_is_told_so_and_can_wait_for_another_raid()
+    {
+        StartRaid("Ada", "Bo");
+        bo.Stage.a_iRevivalLimitCount = 0;
+
+        bo.DieInRoom();
+
+        bo.WaitForBox("text_key_ui_revival_limit_warning");
+        bo.Picture("last_fall", 0.5f);
+        bo.WaitForText("You can't revive");
+        bo.WaitForTown();
+
+        // The first raid continues without Bo.
+        bo.SettleInTown().GatherForRaid().Wait(1);
+        Assert.True(bo.CanTap("startRaid"));
+    }
+
+    [Fact]
+    public void Three_players_win_a_live_raid_on_auto_play_though_two_lose_their_connection()
+    {
+        // The heroes are strong enough that nobody dies and is sent home before the end.
+        StartRaid("Ada", "Bo", "Cy");
+        var cy = party[2];
+        long oldGold = bo.Account.a_lGold;
+        party.ForEach(player => player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active);
+
+        // After the first boss, Bo's connection breaks.
+        ada.Fight(() => ada.Stage.a_eCurrRealTimeRaidReward == KQ_BuffID.RealTimeRaid1);
+        scenario.Disconnect(bo);
+
+        // Cy's window freezes for some seconds, for example while he drags it, and falls behind with its messages.
+        var network = cy.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl);
+        for (int message = 0; message < 202; message++)
+            network.OnSESSION_MSG(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_REQ));
+        Assert.False(cy.IsOnline(GROUP_TYPE.GAME_ROOM));
+        ada.WaitInFight(() => cy.IsOnline(GROUP_TYPE.GAME_ROOM), seconds: 33);
+
+        ada.Fight(() => ada.FindLiving(Bosses[3]) is { } lastBoss && lastBoss.a_iHP < lastBoss.a_iMaxHP * 0.7)
+            .Picture("live_fight", 0);
+        party.ForEach(player => Assert.Equal(KQ_StageResult.Perfect, player.Fight().Stage.a_vResultUI!.a_eResult));
+
+        // The time in the result window has stopped.
+        ada.Picture("live_result", 2);
+        string time = ada.TextOf("time");
+        ada.Wait(1.5f);
+        Assert.Equal(time, ada.TextOf("time"));
+        Assert.InRange(ada.Contributions.Sum(), 0.9f, 1.001f);
+
+        // Bo has the buffs of all bosses, and their gold.
+        bo.Press(Key.Enter);
+        bo.SettleInTown().AssertInSync();
+        Assert.True(bo.Account.a_lGold > oldGold);
+        Assert.StartsWith($"{Bosses.Length} buffs", DescribeGains(bo));
     }
 
     [Fact]
     public void Auto_play_walks_to_the_boss_from_the_far_end_of_the_hall()
     {
-        Begin("Ada", "Bo");
+        StartRaid("Ada", "Bo");
         bo.GoTo(KQ_Constant.m_strSceneTown);
-        ada.WaitFor(() => Boss(ada, Bosses[0]) != null, 1200, Player.FightFrame);
-        var (hero, boss) = (ada.Stage.a_vMainChar!, Boss(ada, Bosses[0])!);
+        var boss = ada.WaitForBoss(Bosses[0]);
+        var hero = ada.HeroInStage;
         hero.ResetPOS(new(0, 0, -13));
+
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
-        ada.WaitFor(
+
+        ada.WaitInFight(
             () =>
             {
                 // Keep the boss in place, so that it does not walk towards the hero.
                 boss.ResetPOS(new(0, 0, 8));
                 return hero.Owner.Position.Z > 0;
             },
-            400,
-            Player.FightFrame
+            seconds: 13
         );
-    }
-
-    private static KQ_UnitBase? Boss(Player viewer, int id) =>
-        viewer.Stage.FindUnit<KQ_UnitBase>(id).OrNull() is { } boss && !boss.IsDie() ? boss : null;
-
-    [Fact]
-    public void A_skill_change_with_a_lost_reply_is_in_sync_before_a_raid_begins()
-    {
-        ada = scenario.StartInTown("Ada", 45);
-        var skill = ada.Ask(() =>
-            ada.Account.GetCharacterDB()!.a_vSkillSLOTs.First(one => one?.GetSkillGROUP() == KQ_SkillGroup.Stun)!
-        );
-        scenario.Faults.Fail(KQ_API.kq_skill_equip, Fault.Lost, 2);
-        ada.Account.Start(ada.Account.DoAPI_SKILL_EQUIP(skill, false));
-        ada.WaitForBox("text_key_error_connect_instability").Back();
-
-        ada.GatherForRaid().Idle().AssertInSync();
-    }
-
-    [Fact]
-    public void A_sleeping_host_stays_the_raid_host_and_sleeping_members_join_after_the_start()
-    {
-        ada = scenario.StartInTown("Ada", 45).GatherForRaid();
-        ada.Client.SetPaused(true);
-        bo = scenario.StartInTown("Bo", 45, slot: 1).GatherForRaid();
-        ada.Client.SetPaused(false);
-        ada.WaitFor(() => ((KQ_RealTimeRaidUI)KQ_UIBase.a_vCurrentUI!).a_vDicCHARs.Count == 2, Player.FramesToAScene);
-        ada.Wait(1);
-        Assert.Equal((true, false), (ada.CanTap("startRaid"), bo.CanTap("startRaid")));
-
-        bo.Client.SetPaused(true);
-        ada.Wait(1);
-        ada.WaitAndTap("startRaid");
-        ada.Agree("alone");
-        ada.Wait(1);
-        bo.Client.SetPaused(false);
-        AwaitBoth();
-    }
-
-    /// <summary>The countdown between the host's confirmation and the raid lasts five seconds.</summary>
-    [Theory]
-    [InlineData(0.5f, 0.5f)]
-    [InlineData(1.5f, 2f)]
-    public void A_player_asleep_during_the_raid_countdown_still_joins_the_fight(float after, float away)
-    {
-        (ada, bo) = (
-            scenario.StartInTown("Ada", 45).GatherForRaid(),
-            scenario.StartInTown("Bo", 45, slot: 1).GatherForRaid()
-        );
-        ada.WaitAndTap("startRaid");
-        ada.Agree("with 2 players");
-        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_RealTimeRaidUI hall && hall.m_vStartCounterCtrl.Owner.Active);
-        bo.Wait(after);
-        bo.Client.SetPaused(true);
-        ada.Wait(away);
-        bo.Client.SetPaused(false);
-        AwaitBoth();
     }
 
     [Fact]
     public void The_pause_button_appears_and_Escape_works_as_soon_as_the_raid_starts()
     {
-        ada = scenario.StartInTown("Ada", 45).GatherForRaid();
+        ada = scenario.StartInTown("Ada", level: 45).GatherForRaid();
         ada.WaitAndTap("startRaid");
         ada.Agree("alone");
+
+        // During the countdown there is no pause button.
         ada.WaitFor(() => ada.Find("popup_realtimeraid_ready") != null, Player.FramesToAScene);
         ada.Picture("counted_in", afterSeconds: 0.5f);
         Assert.Null(ada.Find("in_game_panel/pause"));
+
         ada.WaitFor(() => ada.Find("in_game_panel/pause") != null);
         ada.Wait(0.5f);
         ada.Press(Key.Escape);
         ada.WaitFor(() => ada.CanTap("resume"));
     }
 
-    private string GainsOf(Player raider)
+    /// <summary>
+    /// Starts a raid with two or three players, who have auto-play off. The third player starts it by entering the
+    /// hall.
+    /// </summary>
+    private void StartRaid(params string[] names)
     {
-        long account = raider.Account.a_lSerialNO;
-        return scenario.InService(service =>
-            $"{Buffs.GetActiveSince(Hero.FindCurrent(service, account)!, service.Now).Count} buffs, "
-            + $"{new Ledger(service, account, "").AmountOf(KQ_ResourceType.gold)} gold, "
-            + $"{Hero.FindCurrent(service, account)!.Experience}"
-        );
-    }
-
-    private void AssertWonAlike()
-    {
-        Player[] raiders = [ada, bo];
-        foreach (var raider in raiders)
-        {
-            raider.WaitFor(
-                () => raider.Stage.a_vResultUI.OrNull()?.a_eResult == KQ_StageResult.Perfect,
-                3000,
-                Player.FightFrame
-            );
-        }
-        bo.Wait(1);
-        Assert.Equal(
-            ada.Stage.a_vGamePanel!.a_fRaidContribution[..2].Reverse(),
-            bo.Stage.a_vGamePanel!.a_fRaidContribution[..2]
-        );
-        bo.Picture("won_raid");
-        Assert.Equal("Answer", bo.Widget("result_window/exit").Find<Keycap>()?.Sign);
-        foreach (var raider in raiders)
-        {
-            raider.LeaveStage();
-            raider.AssertInSync();
-        }
-
-        Assert.Equal(GainsOf(ada), GainsOf(bo));
-    }
-
-    private void AwaitBoth() =>
-        bo.WaitFor(
-            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true, a_vDicCHARs.Count: 2 },
-            Player.FramesToAScene,
-            what: "Bo beside Ada in the raid"
-        );
-
-    private void Begin(params string[] names)
-    {
-        Player[] party = [.. names.Select((name, slot) => scenario.StartInTown(name, 45, (byte)slot).GatherForRaid())];
-        (ada, bo) = (party[0], party[1]);
-        if (party.Length < 3)
+        foreach (var (slot, name) in names.Index())
+            party.Add(scenario.StartInTown(name, level: 45, (byte)slot).GatherForRaid());
+        ada = party[0];
+        bo = party[1];
+        if (party.Count == 2)
         {
             ada.WaitAndTap("startRaid");
             ada.Agree("with 2 players");
         }
 
-        foreach (var member in party)
+        foreach (var player in party)
         {
-            member.WaitFor(
-                () =>
-                    KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage
-                    && stage.a_vDicCHARs.Count == party.Length
-                    && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
-                Player.FramesToAScene
-            );
-            member.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+            player.WaitFor(() => player.IsInLiveRaid(party.Count), Player.FramesToAScene);
+            player.StopAutoPlay();
         }
     }
 
-    private void Slay(int boss)
+    /// <summary>Ada kills the boss.</summary>
+    private void KillBoss(int boss) => ada.KillBoss(boss);
+
+    /// <summary>Takes a third of the boss's health.</summary>
+    private static void WoundBoss(Player player, int id)
     {
-        ada.WaitFor(() => Boss(ada, boss) != null, 1200, Player.FightFrame);
-        ada.Strike(Boss(ada, boss)!, Boss(ada, boss)!.a_iHP);
-        ada.WaitFor(() => Boss(ada, boss) == null);
+        var boss = player.WaitForBoss(id);
+        player.Strike(boss, boss.a_iHP / 3);
+        player.Wait(0.5f);
     }
 
-    private static void Wound(Player raider, int boss)
+    private void KillBossesWhileBoSleeps()
     {
-        raider.WaitFor(() => Boss(raider, boss) != null, 1200, Player.FightFrame);
-        raider.Strike(Boss(raider, boss)!, Boss(raider, boss)!.a_iHP / 3);
-        raider.Wait(0.5f);
+        KillBoss(Bosses[0]);
+        bo.Client.SetPaused(true);
+        Array.ForEach(Bosses[1..], KillBoss);
+        ada.WaitInFight(() => ada.Stage.a_vResultUI.Exists(), seconds: 80);
+        ada.Wait(1);
+
+        // Ada's result also lists Bo.
+        Assert.Equal(2, ada.Stage.a_vResultUI!.m_vRealTimeRaidContributions.Count(row => row.Owner.Active));
+    }
+
+    private void BeginAbsenceOfBo(Absence absence)
+    {
+        if (absence == Absence.ComputerSleeps)
+            bo.Client.SetPaused(true);
+        else
+            bo = scenario.Restart(bo, afterCrash: absence == Absence.GameCrashes);
+    }
+
+    private void EndAbsenceOfBo(Absence absence)
+    {
+        if (absence == Absence.ComputerSleeps)
+            bo.Client.SetPaused(false);
+        else
+            bo.ReturnToTown().GatherForRaid();
+    }
+
+    private void DisconnectAndReconnectBo()
+    {
+        scenario.Disconnect(bo);
+        bo.WaitFor(() => !bo.IsOnline(GROUP_TYPE.GAME_ROOM));
+        bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM));
+    }
+
+    /// <summary>Describes what the service has paid a player.</summary>
+    private string DescribeGains(Player player)
+    {
+        long account = player.Account.a_lSerialNO;
+        return scenario.InService(service =>
+        {
+            var hero = Hero.FindCurrent(service, account)!;
+            int buffs = Buffs.GetActiveSince(hero, service.Now).Count;
+            long gold = new Ledger(service, account, "").AmountOf(KQ_ResourceType.gold);
+            return $"{buffs} buffs, {gold} gold, {hero.Experience} experience";
+        });
+    }
+
+    private void AssertBothWinAndGainTheSame()
+    {
+        ada.WaitInFight(() => ada.SeesVictory, seconds: 100);
+        bo.WaitInFight(() => bo.SeesVictory, seconds: 100);
+        bo.Wait(1);
+
+        // Both see the same contributions, each with their own in the first row.
+        Assert.Equal(ada.Contributions[0], bo.Contributions[1]);
+        Assert.Equal(ada.Contributions[1], bo.Contributions[0]);
+
+        // The answer key presses the button that leaves the stage.
+        bo.Picture("won_raid");
+        Assert.Equal("Answer", bo.Widget("result_window/exit").Find<Keycap>()?.Sign);
+
+        ada.LeaveStage().AssertInSync();
+        bo.LeaveStage().AssertInSync();
+        Assert.Equal(DescribeGains(ada), DescribeGains(bo));
     }
 }

@@ -3,83 +3,112 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
-public sealed class RunPaymentScenarios : SharedStage
+/// <summary>Tests that a lost reply or a crash neither repeats the payment for a run nor takes it back.</summary>
+public sealed class RunPaymentScenarios : IDisposable
 {
-    private const int Adventure = 10200,
-        Tower = StageIds.TowerFloor;
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
 
     [Fact]
     public void Potions_used_in_a_run_with_a_lost_reply_are_not_charged_again_in_the_next_run()
     {
-        var player = Scenario.StartHero(level: 20).EnterStage(Adventure);
-        player.Stage.a_vMainChar!.SetHP(player.Stage.a_vMainChar.a_iMaxHP / 2);
+        // Drink a potion.
+        var player = scenario.StartHero(level: 20).EnterStage(StageIds.Adventure);
+        player.HeroInStage.SetHP(player.HeroInStage.a_iMaxHP / 2);
         player.WaitAndTap("drink");
         player.WaitFor(() => player.Account.a_iUsePotionCount > 0);
 
-        // The reply to the victory report is lost too, and the game sends the report again when the player leaves.
-        Scenario.Faults.Fail(KQ_API.kq_stage_result, Fault.Lost, 2);
+        // The reply to the victory report is lost. The game sends the report again when the player leaves, and that
+        // reply is lost too.
+        scenario.Faults.Fail(KQ_API.kq_stage_result, Fault.Lost, times: 2);
         var stage = player.Win().Stage;
-        player.LoseAnswer(Scenario.Faults, KQ_API.kq_stage_result, () => player.Tap("lobby"));
+        player.LoseAnswer(scenario.Faults, KQ_API.kq_stage_result, () => player.Tap("lobby"));
         player.WaitFor(() => !stage.Exists() && !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
-        long held = player.LoadAgain().Account.a_iHPPotion;
+        long potionsAfterFirstRun = player.LoadAgain().Account.a_iHPPotion;
 
-        player.EnterStage(Adventure).Win().LeaveStage();
-        Assert.Equal(held, player.Account.a_iHPPotion);
+        // The second run needs no potions.
+        player.EnterStage(StageIds.Adventure).Win().LeaveStage();
+
+        Assert.Equal(potionsAfterFirstRun, player.Account.a_iHPPotion);
         player.AssertInSync();
     }
 
-    [Theory]
-    [InlineData(Adventure, adv_point)]
-    [InlineData(Tower, kaya_key)]
-    public void A_crash_during_a_run_does_not_refund_its_price(int stage, KQ_ResourceType price)
+    [Fact]
+    public void A_crash_during_an_adventure_does_not_refund_its_adventure_points()
     {
-        var player = Scenario.StartInTown(level: 14);
-        long had = player.Account.GetResources(price);
-        if (stage == Tower)
-        {
-            player.OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
-            player.Enters(Tower, () => player.Press(Key.Enter));
-        }
-        else
-        {
-            player.EnterStage(stage);
-        }
-        player.Wait(1);
-        long left = player.Account.GetResources(price);
-        player = Scenario.Restart(player, afterCrash: true).ReturnToTown();
-        Assert.True(left < had);
-        Assert.Equal(left, player.Account.GetResources(price));
+        var player = scenario.StartInTown(level: 14);
+        long pointsBeforeRun = player.AmountOf(adv_point);
+        player.EnterStage(StageIds.Adventure).Wait(1);
+        long pointsInRun = player.AmountOf(adv_point);
+        Assert.True(pointsInRun < pointsBeforeRun);
+
+        player = scenario.Restart(player, afterCrash: true).ReturnToTown();
+
+        Assert.Equal(pointsInRun, player.AmountOf(adv_point));
     }
 
-    [Theory]
-    [InlineData(false, 0)]
-    [InlineData(true, 46)]
-    public void Playing_a_floor_again_after_a_lost_reply_costs_one_key_and_rewards_only_victories(bool wins, int paid)
+    [Fact]
+    public void A_crash_in_the_tower_does_not_refund_the_key()
     {
-        var player = Scenario
-            .StartInTown(level: 14)
-            .OpenContent("kaya", "tower_of_kaya_prepare_popup")
-            .CloseHelp("kaya.html");
-        player.Enters(Tower, () => player.Press(Key.Enter)).Wait(1);
-        if (wins)
-        {
-            player.Win();
-        }
-        else
-        {
-            player.Stage.a_vMainChar!.SetHP(0);
-            player.Stage.a_vMainChar.Start(player.Stage.a_vMainChar.OnDIE());
-            player.WaitAndTap("giveUp");
-        }
+        var player = scenario.StartInTown(level: 14);
+        long keysBeforeRun = player.AmountOf(kaya_key);
+        EnterTower(player);
+        Assert.Equal(keysBeforeRun - 1, player.AmountOf(kaya_key));
 
-        Scenario.Faults.Fail(KQ_API.kq_pve_stage_start, Fault.Lost, 2);
+        player = scenario.Restart(player, afterCrash: true).ReturnToTown();
+
+        Assert.Equal(keysBeforeRun - 1, player.AmountOf(kaya_key));
+    }
+
+    [Fact]
+    public void Playing_a_lost_floor_again_costs_only_one_key_if_a_reply_is_lost()
+    {
+        var player = scenario.StartInTown(level: 14);
+        EnterTower(player);
+        long keysInFirstRun = player.AmountOf(kaya_key);
+        Player.KillHero(player.HeroInStage);
+        player.WaitAndTap("giveUp");
+
+        PlayAgainWithLostReply(player);
+
+        Assert.Equal(keysInFirstRun - 1, player.AmountOf(kaya_key));
+        Assert.Equal(0, player.AmountOf(ancient_bless));
+    }
+
+    [Fact]
+    public void Playing_a_cleared_floor_again_with_a_lost_reply_pays_the_victory_once()
+    {
+        const int BlessingsOnFirstFloor = 46;
+        var player = scenario.StartInTown(level: 14);
+        EnterTower(player);
+        long keysInFirstRun = player.AmountOf(kaya_key);
+        player.Win();
+
+        PlayAgainWithLostReply(player);
+
+        Assert.Equal(keysInFirstRun - 1, player.AmountOf(kaya_key));
+        Assert.Equal(BlessingsOnFirstFloor, player.AmountOf(ancient_bless));
+    }
+
+    private static void EnterTower(Player player)
+    {
+        player.OpenTower().CloseHelp("kaya.html");
+        player.Enters(StageIds.TowerFloor, () => player.Press(Key.Enter)).Wait(1);
+    }
+
+    private void PlayAgainWithLostReply(Player player)
+    {
+        // The service charges a key, but neither its reply nor that to the automatic retry arrives.
+        scenario.Faults.Fail(KQ_API.kq_pve_stage_start, Fault.Lost, times: 2);
         player.WaitAndTap("againFloor");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
+
+        // On the second try, the game notices that it has missed something, and loads the account again.
         player.WaitAndTap("againFloor");
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
-        player.Enters(Tower, () => player.WaitAndTap("againFloor"));
 
-        Assert.Equal((1, paid), (player.Account.GetResources(kaya_key), player.Account.GetResources(ancient_bless)));
+        player.Enters(StageIds.TowerFloor, () => player.WaitAndTap("againFloor"));
     }
 }

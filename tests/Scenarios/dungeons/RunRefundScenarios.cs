@@ -7,99 +7,107 @@ namespace Orvane.Scenarios;
 /// Tests that players get the price of a run back if the reply to its start was lost, as soon as the account is in sync
 /// again.
 /// </summary>
-public sealed class RunRefundScenarios : SharedStage
+public sealed class RunRefundScenarios : IDisposable
 {
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void The_last_tower_key_is_usable_again_after_a_start_with_a_lost_reply(bool restarts)
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void The_last_tower_key_can_be_used_again_after_a_start_with_a_lost_reply()
     {
-        var player = Scenario.StartInTown(level: 14, prepare: (_, ledger) => ledger.Charge(kaya_key, 2));
-        player.OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
-        LoseTheStart(player, () => player.Press(Key.Enter));
-        if (restarts)
-        {
-            player = Scenario.Restart(player);
-            player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-            player.SettleInTown();
-        }
+        var player = scenario.StartInTown(level: 14, prepare: (hero, _) => hero.SetAmount(kaya_key, 1));
+        player.OpenTower().CloseHelp("kaya.html");
+        StartWithLostReply(player, () => player.Press(Key.Enter));
 
-        player.OpenContent("kaya", "tower_of_kaya_prepare_popup");
-        Assert.Equal(1, player.Account.GetResources(kaya_key));
-        player.Enters(StageIds.TowerFloor, () => player.Press(Key.Enter));
-        Assert.Equal(0, player.Account.GetResources(kaya_key));
-    }
-
-    [Theory]
-    [InlineData(1)]
-    [InlineData(20)]
-    public void The_daily_dungeon_key_is_usable_again_after_a_start_with_a_lost_reply(int odinHeld)
-    {
-        var player = Scenario.StartInTown(level: 9, prepare: (_, ledger) =>
-            ledger.Charge(odin, (int)ledger.AmountOf(odin) - odinHeld)
-        );
-        player.OpenContent("daily", "day_dungeon_prepare_popup").CloseHelp("daily.html");
-        var today = KQ_DayDungeonCtrl.GetElementType(player.Account.GetCharacterDB()!.GetTodayReward());
-        ChooseDaily(player, today);
-        LoseTheStart(player, () => player.WaitAndTap("dailyStart"));
-
-        player.OpenContent("daily", "day_dungeon_prepare_popup");
-        ChooseDaily(player, today);
-        player.Enters(StageIds.DailyDungeon + 100 * (int)today, () => player.WaitAndTap("dailyStart"));
+        EnterTowerWithLastKey(player);
     }
 
     [Fact]
-    public void The_last_Odin_is_usable_again_after_a_daily_dungeon_start_with_a_lost_reply()
+    public void The_last_tower_key_can_still_be_used_if_the_game_restarts_after_the_lost_reply()
     {
-        var player = Scenario.StartInTown(level: 9, prepare: (_, ledger) =>
-            ledger.Charge(odin, (int)ledger.AmountOf(odin) - 20)
-        );
-        player.OpenContent("daily", "day_dungeon_prepare_popup").CloseHelp("daily.html");
-        var today = KQ_DayDungeonCtrl.GetElementType(player.Account.GetCharacterDB()!.GetTodayReward());
-        var other = (KQ_ElementType)(((int)today + 1) % (int)KQ_ElementType.Count);
-        ChooseDaily(player, other);
-        LoseTheStart(player, () =>
-        {
-            player.WaitAndTap("dailyStart");
-            player.Agree("Enter for 20 Odin?");
-        });
+        var player = scenario.StartInTown(level: 14, prepare: (hero, _) => hero.SetAmount(kaya_key, 1));
+        player.OpenTower().CloseHelp("kaya.html");
+        StartWithLostReply(player, () => player.Press(Key.Enter));
 
-        player.OpenContent("daily", "day_dungeon_prepare_popup");
-        ChooseDaily(player, other);
-        player.Enters(StageIds.DailyDungeon + 100 * (int)other, () =>
+        player = scenario.Restart(player).ReturnToTown();
+
+        EnterTowerWithLastKey(player);
+    }
+
+    /// <summary>
+    /// The game must not charge odin instead of the key, whether the player has enough for that or not.
+    /// </summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(20)]
+    public void The_daily_dungeon_key_can_be_used_again_after_a_start_with_a_lost_reply(int ownedOdin)
+    {
+        var player = scenario.StartInTown(level: 9, prepare: (hero, _) => hero.SetAmount(odin, ownedOdin));
+        player.OpenDailyDungeon().CloseHelp("daily.html");
+        var element = player.ElementOfToday;
+        player.ChooseDailyDungeon(element, rate: 1);
+        StartWithLostReply(player, () => player.WaitAndTap("dailyStart"));
+
+        player.OpenDailyDungeon().ChooseDailyDungeon(element, rate: 1);
+
+        player.Enters(Player.DailyDungeonOf(element), () => player.WaitAndTap("dailyStart"));
+        Assert.Equal(ownedOdin, player.AmountOf(odin));
+    }
+
+    [Fact]
+    public void The_last_Odin_can_be_used_again_after_a_daily_dungeon_start_with_a_lost_reply()
+    {
+        const int Price = 20;
+        var player = scenario.StartInTown(level: 9, prepare: (hero, _) => hero.SetAmount(odin, Price));
+        player.OpenDailyDungeon().CloseHelp("daily.html");
+
+        // A key pays only for the element of today. All others cost odin.
+        var otherElement = (KQ_ElementType)(((int)player.ElementOfToday + 1) % (int)KQ_ElementType.Count);
+        player.ChooseDailyDungeon(otherElement, rate: 1);
+        StartWithLostReply(player, StartForOdin);
+
+        player.OpenDailyDungeon().ChooseDailyDungeon(otherElement, rate: 1);
+
+        player.Enters(Player.DailyDungeonOf(otherElement), StartForOdin);
+        Assert.Equal(0, player.AmountOf(odin));
+
+        void StartForOdin()
         {
             player.WaitAndTap("dailyStart");
-            player.Agree("Enter for 20 Odin?");
-        });
-        Assert.Equal(0, player.Account.a_lOdin);
+            player.Agree($"Enter for {Price} Odin?");
+        }
     }
 
     [Fact]
     public void A_tower_key_is_refunded_after_a_lost_reply_even_if_another_stage_is_played()
     {
-        var player = Scenario
-            .StartInTown(level: 14)
-            .OpenContent("kaya", "tower_of_kaya_prepare_popup")
-            .CloseHelp("kaya.html");
-        long had = player.Account.GetResources(kaya_key);
-        LoseTheStart(player, () => player.Press(Key.Enter));
-        Assert.Equal(had, player.Account.GetResources(kaya_key));
+        var player = scenario.StartInTown(level: 14).OpenTower().CloseHelp("kaya.html");
+        long oldKeys = player.AmountOf(kaya_key);
+        StartWithLostReply(player, () => player.Press(Key.Enter));
+        Assert.Equal(oldKeys, player.AmountOf(kaya_key));
+
         player.EnterStage(StageIds.Adventure).Win().LeaveStage();
-        Assert.Equal(had, player.Account.GetResources(kaya_key));
+
+        Assert.Equal(oldKeys, player.AmountOf(kaya_key));
         player.AssertInSync();
     }
 
-    private static void ChooseDaily(Player player, KQ_ElementType element)
+    private static void EnterTowerWithLastKey(Player player)
     {
-        player.WaitAndTap("dailyElements");
-        player.WaitAndTap(element.ToString().ToLowerInvariant());
-        player.WaitAndTap("dailyRate");
-        player.WaitAndTap("rate1");
+        player.OpenTower();
+        Assert.Equal(1, player.AmountOf(kaya_key));
+        player.Enters(StageIds.TowerFloor, () => player.Press(Key.Enter));
+        Assert.Equal(0, player.AmountOf(kaya_key));
     }
 
-    private void LoseTheStart(Player player, Action start)
+    /// <summary>
+    /// Starts a run, whose price the service charges, although its reply is lost. The player tries again, the game
+    /// notices that it has missed something, and loads the account.
+    /// </summary>
+    private void StartWithLostReply(Player player, Action start)
     {
-        Scenario.Faults.Fail(KQ_API.kq_pve_stage_start, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_pve_stage_start, Fault.Lost, times: 2);
         start();
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         player.Wait(0.5f);

@@ -3,10 +3,11 @@ using static Orvane.Scenarios.AbsentPartyMemberScenarios;
 
 namespace Orvane.Scenarios;
 
+/// <summary>A trial, which is open from 12:00 to 12:55.</summary>
 internal sealed class TrialFight : SharedFight
 {
-    private const int Trial = StageIds.Trial,
-        Boss = 10301;
+    private const int Trial = StageIds.Trial;
+    private const int Boss = 10301;
 
     public override KQ_StageType Kind => KQ_StageType.subjugate;
 
@@ -14,42 +15,48 @@ internal sealed class TrialFight : SharedFight
         [
             new(
                 "the boss's death",
-                (scenario, players) =>
+                Prepare: (scenario, players) =>
                 {
                     scenario.Advance(TimeSpan.FromSeconds(61));
                     Share(players, Boss);
                 },
-                (_, stayer) => stayer.Strike(Living(stayer, Boss)!),
-                Drops,
-                Paid
+                Decide: (_, stayer) => stayer.Strike(Living(stayer, Boss)!),
+                Outcome: DescribeDrops,
+                Pay: CountTokens
             ),
-            new("the closing hour", (_, _) => { }, (scenario, _) => scenario.AdvanceTo(12, 55), Ending, Paid),
+            new(
+                "the closing hour",
+                Prepare: (_, _) => { },
+                Decide: (scenario, _) => scenario.AdvanceTo(12, 55),
+                Outcome: Ending,
+                Pay: CountTokens
+            ),
         ];
 
     public override IEnumerable<Question> Questions =>
         [
             new(
-                "the boss",
-                (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(50)),
-                (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(11)),
-                BossOf
+                "the first boss, which appears after a minute",
+                Prepare: (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(50)),
+                Ask: (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(11)),
+                Answer: DescribeBoss
             ),
             new(
-                "the next boss, which finds nobody",
-                (scenario, players) =>
+                "the next boss, which appears three minutes later, while all players are asleep",
+                Prepare: (scenario, players) =>
                 {
-                    players[^1].Strike(Living(players[^1], Boss)!);
-                    players[^1].WaitFor(() => Living(players[^1], Boss) == null);
+                    players[^1].KillBoss(Boss);
                     scenario.Advance(TimeSpan.FromSeconds(170));
                 },
-                (scenario, players) =>
+                Ask: (scenario, players) =>
                 {
-                    players[^1].Client.SetPaused(true);
-                    players[^1].Wait(1);
+                    var stayer = players[^1];
+                    stayer.Client.SetPaused(true);
+                    stayer.Wait(1);
                     scenario.Advance(TimeSpan.FromSeconds(11));
-                    players[^1].Client.SetPaused(false);
+                    stayer.Client.SetPaused(false);
                 },
-                BossOf
+                Answer: DescribeBoss
             ),
         ];
 
@@ -61,21 +68,27 @@ internal sealed class TrialFight : SharedFight
 
     public override void EnterAgain(Player player) => Join(player, Trial);
 
-    private static string? BossOf(Player player) => Living(player, Boss) is { } boss ? $"{boss.a_iHP} life" : null;
+    private static string? DescribeBoss(Player player) =>
+        Living(player, Boss) is { } boss ? $"a boss with {boss.a_iHP} health" : null;
 
-    private static string? Drops(Player player) =>
-        player.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(KQ_ResourceType.ancient_token)
-            is > 0
-                and var count
-            ? $"{count} tokens"
-            : null;
+    private static string? DescribeDrops(Player player)
+    {
+        int tokens = player.DroppedAmountOf(KQ_ResourceType.ancient_token);
+        return tokens > 0 ? $"{tokens} tokens" : null;
+    }
 
-    private static object Paid(LocalService service, long account) =>
+    private static object CountTokens(LocalService service, long account) =>
         DropsOf(service, account, KQ_ResourceType.ancient_token);
 }
 
+/// <summary>A live raid, in which the players kill four bosses, one after the other.</summary>
 internal sealed class LiveRaidFight : SharedFight
 {
+    private const int FirstBoss = 10101;
+    private const int SecondBoss = 10201;
+    private const int ThirdBoss = 10301;
+    private const int LastBoss = 10401;
+
     public override KQ_StageType Kind => KQ_StageType.realtimeraid;
 
     public override int Absentees => 2;
@@ -86,17 +99,21 @@ internal sealed class LiveRaidFight : SharedFight
         [
             new(
                 "a boss's death",
-                (_, _) => { },
-                (_, stayer) => Slay(stayer, 10101),
-                player => Living(player, 10201) == null ? null : "the next boss",
-                Paid
+                Prepare: (_, _) => { },
+                Decide: (_, stayer) => stayer.KillBoss(FirstBoss),
+                Outcome: player => Living(player, SecondBoss) == null ? null : "the next boss",
+                Pay: GetBuffsAndGold
             ),
             new(
                 "the last boss's death",
-                (_, players) => Slay(players[0], 10201, 10301),
-                (_, stayer) => Slay(stayer, 10401),
-                Ending,
-                Paid
+                Prepare: (_, players) =>
+                {
+                    players[0].KillBoss(SecondBoss);
+                    players[0].KillBoss(ThirdBoss);
+                },
+                Decide: (_, stayer) => stayer.KillBoss(LastBoss),
+                Outcome: Ending,
+                Pay: GetBuffsAndGold
             ),
         ];
 
@@ -110,15 +127,17 @@ internal sealed class LiveRaidFight : SharedFight
         [
             new(
                 "the next boss",
-                (_, _) => { },
-                (_, players) => Slay(players[^1], 10101),
-                player => Living(player, 10201) is { } boss ? $"{boss.a_iHP} life" : null
+                Prepare: (_, _) => { },
+                Ask: (_, players) => players[^1].KillBoss(FirstBoss),
+                Answer: player => Living(player, SecondBoss) is { } boss ? $"a boss with {boss.a_iHP} health" : null
             ),
         ];
 
     public override Player[] Enter(Scenario scenario, int count)
     {
         Player[] party = [.. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", 45).GatherForRaid())];
+
+        // A third player starts the raid by entering the hall.
         if (count < 3)
         {
             party[0].WaitAndTap("startRaid");
@@ -127,12 +146,7 @@ internal sealed class LiveRaidFight : SharedFight
 
         foreach (var member in party)
         {
-            member.WaitFor(
-                () =>
-                    KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }
-                    && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
-                Player.FramesToAScene
-            );
+            member.WaitFor(() => member.IsInLiveRaid(count), Player.FramesToAScene);
         }
 
         return party;
@@ -141,18 +155,8 @@ internal sealed class LiveRaidFight : SharedFight
     /// <summary>Enters the hall, which leads the player on to the running raid.</summary>
     public override void EnterAgain(Player player) => player.GatherForRaid();
 
-    private static void Slay(Player player, params int[] bosses)
-    {
-        foreach (int boss in bosses)
-        {
-            player.WaitFor(() => Living(player, boss) != null, 1200, Player.FightFrame);
-            player.Strike(Living(player, boss)!);
-            player.WaitFor(() => Living(player, boss) == null);
-        }
-    }
-
     /// <summary>Returns the buffs and the gold, but not the experience, which only living heroes get.</summary>
-    private static object Paid(LocalService service, long account) =>
+    private static object GetBuffsAndGold(LocalService service, long account) =>
         (
             Buffs.GetActiveSince(Hero.FindCurrent(service, account)!, service.Now).Count,
             new Ledger(service, account, "").AmountOf(KQ_ResourceType.gold)
@@ -179,20 +183,24 @@ internal sealed class RaidHall : SharedFight
         [
             new(
                 "its host",
-                (_, _) => { },
-                (_, players) => players[^1].Wait(1),
-                player => player.CanTap("startRaid") == (player.Account.a_strNickName == "P0") ? "P0 may start" : null
+                Prepare: (_, _) => { },
+                Ask: (_, players) => players[^1].Wait(1),
+                Answer: player =>
+                {
+                    bool isHost = player.Account.a_strNickName == "P0";
+                    return player.CanTap("startRaid") == isHost ? "only P0 can start" : null;
+                }
             ),
             new(
                 "its start",
-                (_, _) => { },
-                (_, players) =>
+                Prepare: (_, _) => { },
+                Ask: (_, players) =>
                 {
                     var host = players.First(one => !one.Client.IsPaused && one.CanTap("startRaid"));
                     host.Tap("startRaid");
                     host.Agree("Start the raid");
                 },
-                _ => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } ? "the raid" : null
+                Answer: _ => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } ? "the raid" : null
             ),
         ];
 
@@ -218,14 +226,14 @@ internal sealed class HiredFight : SharedFight
         [
             new(
                 "the host's leaving",
-                (_, _) => { },
-                (_, _) =>
+                Prepare: (_, _) => { },
+                Decide: (_, _) =>
                 {
                     host.Back();
                     host.WaitAndTap("exit");
                 },
-                Ending,
-                (_, _) => ""
+                Outcome: Ending,
+                Pay: (_, _) => ""
             ),
         ];
 

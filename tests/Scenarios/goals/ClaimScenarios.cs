@@ -1,5 +1,6 @@
 using Orvane.Service;
 using static Orvane.Game.KQ_ResourceType;
+using static Orvane.Scenarios.MissionIds;
 
 namespace Orvane.Scenarios;
 
@@ -8,10 +9,14 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class ClaimScenarios : IDisposable
 {
+    /// <summary>Seconds between two presses of a player who looks at the screen.</summary>
     private const float Calm = 1.2f;
+
+    /// <summary>Seconds between two presses of a player in a hurry.</summary>
     private const float Quick = 0.4f;
-    private const int Sword = 2110100;
-    private const int TenCards = 1006;
+
+    private const string AchievementTab = "loopTab";
+    private const string DailyTab = "dailyTab";
 
     private static readonly int[] Achievements = [2001, 2011, 2021, 2041, 2051, 2061, 2071, 2091, 2101, 2111];
 
@@ -22,12 +27,15 @@ public sealed class ClaimScenarios : IDisposable
     [Fact]
     public void Better_gear_is_suggested_only_after_its_reward_cards_have_been_shown()
     {
+        const int Sword = 2110100;
         var player = scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
         {
-            Mailbox.GetMails(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
+            var betterWeapon = Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend);
+            hero.ReplaceMailWith(betterWeapon);
             ledger.SendMail(new Mail("text_key_mail_gift", gold, 100));
-            ledger.SendMail(Mail.WithItem(Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend)));
         });
+
+        // Claim the gold, and then the weapon, which appears on a card.
         player.Tap("mail");
         player.WaitAndTap("collect");
         player.WaitFor(() => KQ_MailMGR.a_inst.a_vMail.Count == 1);
@@ -35,71 +43,71 @@ public sealed class ClaimScenarios : IDisposable
         player.WaitAndTap("collect");
         player.WaitFor(() => player.Town.a_vShopResultCTRL.Exists());
         player.Wait(3);
-        Assert.False(KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
+        Assert.False(IsGearSuggested());
 
+        // Turn the card, and close it. Now the game suggests the weapon, but only once.
         player.Back();
         player.Wait(2);
         player.Back();
         player.WaitFor(() => player.CanTap("wear"));
         player.Tap("skip");
         player.Wait(3);
-        Assert.False(KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
+        Assert.False(IsGearSuggested());
+
+        static bool IsGearSuggested() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists();
     }
 
-    /// <summary>Checks that the player may claim the rewards of the list in any order.</summary>
+    /// <param name="input">"mouse", "touch" or the name of a key.</param>
+    /// <param name="row">The row whose reward the player claims each time, from 0. Any order must work.</param>
     [Theory]
-    [InlineData("mouse", "loop", 0)]
-    [InlineData("touch", "loop", 2)]
-    [InlineData("mouse", "daily", 2)]
-    [InlineData("touch", "daily", 1)]
-    [InlineData("Enter", "loop", 1)]
-    [InlineData("PadSouth", "daily", 2)]
-    public void Repeated_presses_while_claiming_rewards_keep_the_mission_list_open(string way, string tab, int first)
+    [InlineData("mouse", AchievementTab, 0)]
+    [InlineData("touch", AchievementTab, 2)]
+    [InlineData("mouse", DailyTab, 2)]
+    [InlineData("touch", DailyTab, 1)]
+    [InlineData("Enter", AchievementTab, 1)]
+    [InlineData("PadSouth", DailyTab, 2)]
+    public void Repeated_presses_while_claiming_rewards_keep_the_mission_list_open(string input, string tab, int row)
     {
-        const int Done = 3;
+        const int CompleteMissions = 3;
         scenario.Meets = Meets.Achievements;
-        int[] ids = tab == "loop" ? Achievements : [102, 103, 104, 105, 106, 107];
+        int[] missions = tab == AchievementTab ? Achievements : [102, 103, 104, 105, 106, 107];
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
-            Array.ForEach(ids, id =>
-                Missions.Store(
-                    hero.Service.Db,
-                    hero.Account,
-                    new(id, id, id < ids[Done], false, hero.Service.Now.Date.Ticks, 0)
-                )
-            )
-        );
+        {
+            foreach (var (index, id) in missions.Index())
+                hero.StoreMission(id, id, isComplete: index < CompleteMissions, hero.Service.Now.Date);
+        });
         player.Ask(() => player.Town).OpenMissionPopup();
-        player.WaitAndTap($"{tab}Tab");
-        player.WaitFor(() => Claims().Count == Done);
+        player.WaitAndTap(tab);
+        player.WaitFor(() => FindClaimButtons().Count == CompleteMissions);
         player.Wait(Calm);
         player.RequireReactionTime();
-        for (int left = Done; left > 0; left = Claims().Count)
+
+        while (FindClaimButtons() is { Count: > 0 } buttons)
         {
-            var claim = Claims()[Math.Min(first, left - 1)];
-            var hand = new Hand(player, way, claim.Get<Widget>()!.ScreenBounds.Centre);
-            if (!hand.IsPointer)
-                player.FocusedControl = claim;
-            hand.PressRepeatedly(1, 3);
-            hand.PressRepeatedly(8, 3);
-            Assert.True(Claims().Count < left && player.Town.a_vMissionCTRL.Exists());
+            // Press the same place again and again, at first slowly and then fast.
+            var button = buttons[Math.Min(row, buttons.Count - 1)];
+            var hand = HandOn(player, input, button);
+            hand.PressRepeatedly(pace: 1, seconds: 3);
+            hand.PressRepeatedly(pace: 8, seconds: 3);
+
+            Assert.True(player.Town.a_vMissionCTRL.Exists(), "The list has closed.");
+            Assert.True(FindClaimButtons().Count < buttons.Count, "No reward was claimed.");
         }
 
+        // After the last reward, a click on the button "Go" works again.
         player.Picture($"{tab} claimed", afterSeconds: 0);
-        new Hand(player, "mouse", player.Widget("go").Get<Widget>()!.ScreenBounds.Centre).Press();
+        HandOn(player, "mouse", player.Widget("go")).Press();
         player.WaitFor(
             () => !player.Ask(() => player.Town.a_vMissionCTRL.Exists()) || KQ_ResMGR.a_inst.a_bIsSwitching,
             frames: 30
         );
 
-        List<SceneObject> Claims() =>
-            [
-                .. player
-                    .Ask(() => player.Town)
-                    .a_vMissionCTRL!.Owner.FindAll<Button>()
-                    .Select(button => button.Owner)
-                    .Where(button => button.Name == "claim")
-                    .OrderByDescending(button => button.Get<Widget>()!.ScreenBounds.Y),
-            ];
+        List<SceneObject> FindClaimButtons()
+        {
+            var list = player.Ask(() => player.Town).a_vMissionCTRL!.Owner;
+            var buttons = list.FindAll<Button>().Select(one => one.Owner).Where(one => one.Name == "claim");
+            return [.. buttons.OrderByDescending(one => one.Get<Widget>()!.ScreenBounds.Y)];
+        }
     }
 
     [Theory]
@@ -109,18 +117,26 @@ public sealed class ClaimScenarios : IDisposable
     [InlineData("Enter", Quick)]
     [InlineData("PadSouth", Quick)]
     [InlineData("Enter", Calm)]
-    public void Drawing_gear_three_times_takes_one_press_per_button(string way, float pace)
+    public void Drawing_gear_three_times_takes_one_press_per_button(string input, float secondsBetweenPresses)
     {
-        var player = ComeToDraw();
+        const int PriceOfTenCards = 900;
+        var player = scenario.StartInShop((odin, 3000));
+        player.TapShopTab("gear");
+        player.Wait(Calm);
+        player.RequireReactionTime();
+        player.FocusedControl = player.Card(ShopItems.TenDraws);
+
         for (int draw = 0; draw < 3; draw++)
         {
-            long had = player.Account.a_lOdin;
-            player.Wait(pace);
-            Press(player.Card(TenCards), () => player.CanTap("confirm"));
+            long oldOdin = player.AmountOf(odin);
+            player.Wait(secondsBetweenPresses);
+            Press(player.Card(ShopItems.TenDraws), () => player.CanTap("confirm"));
             Press(player.Widget("confirm"), () => player.CanTap("open"));
             Press(player.Widget("open"), () => player.CanTap("close"));
             Press(player.Widget("close"), () => !player.CanTap("close"));
-            Assert.Equal(had - 900, player.Account.a_lOdin);
+            Assert.Equal(oldOdin - PriceOfTenCards, player.AmountOf(odin));
+
+            // Skip all suggestions to equip better gear.
             player.Wait(0.5f);
             while (player.CanTap("skip"))
             {
@@ -129,12 +145,12 @@ public sealed class ClaimScenarios : IDisposable
             }
         }
 
-        void Press(SceneObject button, Func<bool> leadsOn)
+        // Keys press the button that has the focus. The game moves it to the right button each time.
+        void Press(SceneObject button, Func<bool> isNextButtonThere)
         {
-            var hand = new Hand(player, way, button.Get<Widget>()!.ScreenBounds.Centre);
-            hand.Press();
-            player.WaitFor(leadsOn);
-            player.Wait(pace);
+            new Hand(player, input, CentreOf(button)).Press();
+            player.WaitFor(isNextButtonThere);
+            player.Wait(secondsBetweenPresses);
         }
     }
 
@@ -143,49 +159,50 @@ public sealed class ClaimScenarios : IDisposable
     [InlineData("touch")]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
-    public void Claiming_ten_missions_and_ten_mails_takes_twenty_presses(string way)
+    public void Claiming_ten_missions_and_ten_mails_takes_twenty_presses(string input)
     {
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
         {
-            Mailbox.GetMails(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
-            for (int count = 0; count < 10; count++)
-                ledger.SendMail(new Mail("text_key_mail_gift", gold, 100 + count));
-            foreach (int id in Achievements)
-                Missions.Store(hero.Service.Db, hero.Account, new(id, id, true, false, 0, 1));
+            hero.DeleteMail();
+            for (int number = 0; number < 10; number++)
+                ledger.SendMail(new Mail("text_key_mail_gift", gold, 100 + number));
+            foreach (int achievement in Achievements)
+                hero.AddMission(achievement, isComplete: true);
         });
+
+        // Claim the missions from top to bottom.
         player.Ask(() => player.Town).OpenMissionPopup();
         player.WaitAndTap("loopTab");
-        ClaimAll("claim", startsAtTop: true, () => player.Missions.Missions.Count(mission => mission.a_bRewarded));
+        player.WaitFor(() => player.CanTap("claim"));
+        var list = player.Widget("claim").FindAbove<ListView>()!.Owner;
+        var firstButton = list.FindAll<Button>().First(button => button.Owner.Name == "claim").Owner;
+        ClaimTen(firstButton, () => player.Missions.Missions.Count(mission => mission.a_bRewarded));
         player.Back();
         player.Wait(Calm);
+
+        // Begin with the last visible mail. After the last one of the list, the focus goes back to those above.
         player.Tap("mail");
+        player.WaitFor(() => player.CanTap("collect"));
+        ClaimTen(player.Widget("collect"), () => 10 - KQ_MailMGR.a_inst.a_vMail.Count);
 
-        // After the last mail, the focus goes back to those above.
-        ClaimAll("collect", startsAtTop: false, () => 10 - KQ_MailMGR.a_inst.a_vMail.Count);
-
-        void ClaimAll(string button, bool startsAtTop, Func<int> countClaims)
+        void ClaimTen(SceneObject startOfFocus, Func<int> countClaims)
         {
-            player.WaitFor(() => player.CanTap(button));
+            string button = startOfFocus.Name;
             player.Wait(Calm);
             player.RequireReactionTime();
-            int before = player.Ask(countClaims);
+            player.FocusedControl = startOfFocus;
+            int oldClaims = player.Ask(countClaims);
 
-            var lastVisible = player.Widget(button);
-            var buttons = lastVisible.FindAbove<ListView>()!.Owner.FindAll<Button>();
-            var first = buttons.First(one => one.Owner.Name == button).Owner;
-            player.FocusedControl = startsAtTop ? first : lastVisible;
-            List<int> claimed = [];
-            for (int press = 0; press < 10; press++)
+            for (int press = 1; press <= 10; press++)
             {
-                new Hand(player, way, player.Find(button)?.Get<Widget>()!.ScreenBounds.Centre ?? default).Press();
-                player.Wait(press < 5 ? Calm : Quick);
-                claimed.Add(player.Ask(countClaims) - before);
-                if (press == 4)
-                    player.Picture($"{button} by {way}", afterSeconds: 0);
+                new Hand(player, input, CentreOf(player.Widget(button))).Press();
+                player.Wait(press <= 5 ? Calm : Quick);
+                Assert.Equal(oldClaims + press, player.Ask(countClaims));
+                if (press == 5)
+                    player.Picture($"{button} by {input}", afterSeconds: 0);
             }
 
-            Assert.Equal(Enumerable.Range(1, 10), claimed);
             player.Feed.ReactionSeconds = 0;
         }
     }
@@ -195,10 +212,12 @@ public sealed class ClaimScenarios : IDisposable
     {
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
-            Array.ForEach([102, 103, 2001, 2011], id =>
-                Missions.Store(hero.Service.Db, hero.Account, new(id, id, true, false, hero.Service.Now.Date.Ticks, 1))
-            )
-        );
+        {
+            hero.StoreMission(102, KillMonstersToday, isComplete: true, hero.Service.Now.Date);
+            hero.StoreMission(103, ClearStagesToday, isComplete: true, hero.Service.Now.Date);
+            hero.AddMission(KillMonsters, isComplete: true);
+            hero.AddMission(ClearStages, isComplete: true);
+        });
         player.Press(Key.L);
         player.Wait(Calm);
         player.PressByKeys(player.Widget("missions"));
@@ -219,13 +238,12 @@ public sealed class ClaimScenarios : IDisposable
     {
         int[] challenges = [20001, 20002, 20003];
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
-            Array.ForEach(challenges, id =>
-                Missions.Store(hero.Service.Db, hero.Account, new(id, id, true, false, hero.Service.Now.Date.Ticks, 0))
-            )
+            Array.ForEach(challenges, id => hero.AddMission(id, isComplete: true))
         );
         player.Ask(() => player.Town).OpenChallengeMissionPopup();
         player.WaitFor(() => player.CanTap("claim"));
         player.FocusedControl = player.Widget("claim");
+
         foreach (int _ in challenges)
         {
             player.Press(Key.PadSouth);
@@ -238,35 +256,37 @@ public sealed class ClaimScenarios : IDisposable
     [Fact]
     public void After_the_cards_of_a_reward_the_focus_is_on_the_next_reward()
     {
-        const int GearFound = 2031;
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
-            foreach (int id in (int[])[GearFound, 2001])
-                Missions.Store(hero.Service.Db, hero.Account, new(id, id, true, false, 0, 1));
+            hero.AddMission(FindGear, isComplete: true);
+            hero.AddMission(KillMonsters, isComplete: true);
         });
         player.Ask(() => player.Town).OpenMissionPopup();
         player.WaitAndTap("loopTab");
         player.WaitFor(() => player.CanTap("claim"));
-        player.FocusedControl = player
-            .Town.a_vMissionCTRL!.Owner.FindAll<KQ_MissionCtrl>()
-            .Single(row => row.a_vMission!.a_vMissionData.a_iID == GearFound)
-            .m_vReceiveBTN!;
+
+        // The reward of this mission is a piece of gear, which appears on a card.
+        var missions = player.Town.a_vMissionCTRL!.Owner.FindAll<KQ_MissionCtrl>();
+        var missionWithCard = missions.Single(row => row.a_vMission!.a_vMissionData.a_iID == FindGear);
+        player.FocusedControl = missionWithCard.m_vReceiveBTN!;
         player.Press(Key.Enter);
         player.WaitFor(() => player.CanTap("popup_shop_result/open"));
         player.Press(Key.Enter);
         player.WaitFor(() => player.CanTap("popup_shop_result/close"));
         player.Press(Key.Enter);
+
         player.WaitFor(() => player.FocusedControl?.Name == "claim");
     }
 
-    private Player ComeToDraw()
+    private static Vector2 CentreOf(SceneObject button) => button.Get<Widget>()!.ScreenBounds.Centre;
+
+    /// <summary>Returns a hand that presses this button, with keys by moving the focus there first.</summary>
+    private static Hand HandOn(Player player, string input, SceneObject button)
     {
-        var player = scenario.StartInShop((odin, 3000));
-        player.TapShopTab("gear");
-        player.Wait(Calm);
-        player.RequireReactionTime();
-        player.FocusedControl = player.Card(TenCards);
-        return player;
+        var hand = new Hand(player, input, CentreOf(button));
+        if (!hand.IsPointer)
+            player.FocusedControl = button;
+        return hand;
     }
 }

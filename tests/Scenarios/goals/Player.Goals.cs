@@ -17,6 +17,38 @@ public partial class Player
 {
     public KQ_MissionMGR Missions => Ask(() => KQ_MissionMGR.a_inst);
 
+    /// <summary>Counts something for all missions, as if the player had done it.</summary>
+    public void AddMissionProgress(KQ_MissionConditionType type, int value)
+    {
+        Missions.AddMissionValue(type, value);
+        Missions.ProgressMission();
+    }
+
+    /// <summary>
+    /// Turns the reward cards, if there are any, and waits until the message with this text has appeared and closed.
+    /// </summary>
+    public void WaitForReward(string message)
+    {
+        for (int tries = 0; !Shows(message); tries++)
+        {
+            if (tries == 200)
+                Fail($"No message says \"{message}\".");
+
+            // The loop counts game time, which must not run out while the service is still answering.
+            WaitFor(() => !Account.m_bAPIProcess || Shows(message));
+            Wait(0.1f);
+            KQ_UIBase.a_vCurrentUI!.a_vShopResultCTRL.OrNull()?.CheckShowPopup();
+        }
+
+        WaitFor(() => !Shows(message));
+        Wait(0.3f);
+
+        // Skip the suggestion to equip better gear.
+        if (CanTap("skip"))
+            Tap("skip");
+        Wait(0.3f);
+    }
+
     /// <summary>
     /// Replaces the missions by one for each condition until the scene changes. The returned function reads their
     /// counters.

@@ -1,12 +1,26 @@
-using static Orvane.Game.KQ_TutorialTYPE;
+using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the tutorials. Each starts when the hero has cleared a certain stage. Its texts are read with Enter, and then
+/// it lets the player click only one highlighted spot ("tutorialHole") at a time.
+/// </summary>
 public sealed class TutorialScenarios : IDisposable
 {
-    private const string Town = KQ_Constant.m_strSceneTown,
-        Map = "ui_scene_stage";
-    private const string Call = "Something new has opened in town!";
+    private const string Town = KQ_Constant.m_strSceneTown;
+    private const string Map = KQ_Constant.m_strSceneStage;
+
+    // Stages that start a tutorial when they are cleared.
+    private const int StageBeforeSmithy = 10200;
+    private const int StageBeforeDailyDungeon = 10600;
+    private const int StageBeforeRaid = 11200;
+    private const int StageBeforeTrial = 20300;
+
+    // What the tutorials with misleading names explain.
+    private const KQ_TutorialTYPE Smithy = KQ_TutorialTYPE.Reinforce;
+    private const KQ_TutorialTYPE DailyDungeon = KQ_TutorialTYPE.LordOfElemental;
+    private const KQ_TutorialTYPE Trial = KQ_TutorialTYPE.Suppression;
 
     private Scenario scenario = new() { Meets = Meets.Tutorials };
 
@@ -18,37 +32,42 @@ public sealed class TutorialScenarios : IDisposable
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void Following_the_screen_completes_the_first_three_tutorials(byte slot)
+    public void Each_class_completes_the_first_three_tutorials_by_following_the_screen(byte heroClass)
     {
+        const int LevelUpGear = 2041;
         scenario.Meets = Meets.Everything;
-        var player = scenario.StartHero(slot: slot);
+        var player = scenario.StartHero(slot: heroClass);
         var hero = player.Account.GetCharacterDB()!;
-        float began = Time.UnscaledNow;
-        Play(player);
+        float startTime = Time.UnscaledNow;
+        WinAndReturnToTown(player);
         Assert.Equal(2, hero.a_iLevel);
 
-        long points = player.Account.a_lAdventurePoint;
-        Follow(player, Adventure);
-        Assert.Equal((10200, points), (KQ_ResMGR.a_inst.a_iCurrentStageID, player.Account.a_lAdventurePoint));
-        Play(player);
+        // The first tutorial leads into the second stage, which costs no adventure points this time.
+        long oldPoints = player.Account.a_lAdventurePoint;
+        Follow(player, KQ_TutorialTYPE.Adventure);
+        Assert.Equal(10200, KQ_ResMGR.a_inst.a_iCurrentStageID);
+        Assert.Equal(oldPoints, player.Account.a_lAdventurePoint);
+        WinAndReturnToTown(player);
 
-        Follow(player, Reinforce);
-        player.WaitFor(() =>
-            hero.GetGearItem(KQ_EquipPart.cape)!.a_lEXP > 0 || hero.GetGearItem(KQ_EquipPart.cape)!.a_iUpgrade > 1
-        );
-        player.WaitFor(() => player.Missions.GetMission(KQ_MissionType.loop, 2041)!.a_iProgressValue == 1);
+        // The second one levels up the hero's cape. This counts for a mission.
+        Follow(player, Smithy);
+        var cape = hero.GetGearItem(KQ_EquipPart.cape)!;
+        player.WaitFor(() => cape.a_lEXP > 0 || cape.a_iUpgrade > 1);
+        player.WaitFor(() => player.Missions.GetMission(KQ_MissionType.loop, LevelUpGear)!.a_iProgressValue == 1);
         player.EnterStage(10300);
-        Play(player);
+        WinAndReturnToTown(player);
 
-        long gold = player.Account.a_lGold;
-        Follow(player, Skill);
+        // The third one levels up a skill for free.
+        long oldGold = player.Account.a_lGold;
+        Follow(player, KQ_TutorialTYPE.Skill);
         player.WaitFor(() => hero.GetBySkillGroups(KQ_SkillGroup.Stun)[0].a_iSkillLevel![0] == 2);
-        Assert.Equal(gold, player.Account.a_lGold);
+        Assert.Equal(oldGold, player.Account.a_lGold);
 
+        // Then the town shows the check-in and a challenge, and no further tutorial.
         player.GoTo(Town).WaitForText("Welcome week");
         Assert.True(player.Shows("Claim your reward!"));
         Assert.Null(Tutorials.a_vTutorialCTRL);
-        Assert.InRange(Time.UnscaledNow - began, 60, 600);
+        Assert.InRange(Time.UnscaledNow - startTime, 60, 600);
     }
 
     /// <summary>The key for attacks doesn't close the result window, but the answer key does.</summary>
@@ -72,10 +91,10 @@ public sealed class TutorialScenarios : IDisposable
         hand.PressRepeatedly(pressesPerSecond, seconds: 8);
         new Hand(player, answerKey).Press();
 
-        for (int turn = 0; Tutorials.a_vCanEXEC[(int)Adventure]; turn++)
+        for (int turn = 0; IsUnfinished(KQ_TutorialTYPE.Adventure); turn++)
         {
             if (turn == 30)
-                player.Fail("The lesson does not end.");
+                player.Fail("The tutorial does not end.");
             hand.PressRepeatedly(pressesPerSecond, seconds: 2);
         }
     }
@@ -83,8 +102,10 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void A_tutorial_cannot_be_left_and_starts_again_after_a_restart()
     {
-        var player = scenario.StartHero(level: 2);
-        ReadUpToTheSpot(player.RunTo(Town));
+        var player = scenario.StartHero(level: 2).RunTo(Town);
+        ReadUntilSpotIsHighlighted(player);
+
+        // Neither the shop's button nor its key works, and Escape explains why.
         Assert.False(player.CanTap("shop"));
         player.Press(Key.P);
         player.Back();
@@ -99,10 +120,12 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_keyboard_shortcut_of_a_button_highlighted_by_a_tutorial_works()
     {
-        var player = scenario.StartHero(level: 2);
-        ReadUpToTheSpot(player.RunTo(Town));
+        var player = scenario.StartHero(level: 2).RunTo(Town);
+        ReadUntilSpotIsHighlighted(player);
+
         player.Press(Key.M);
-        player.WaitFor(() => Scenes.Current == "ui_scene_stage", Player.FramesToAScene);
+
+        player.RunTo(Map);
     }
 
     [Fact]
@@ -110,131 +133,173 @@ public sealed class TutorialScenarios : IDisposable
     {
         var player = scenario.StartHero();
         player.WaitFor(() => Scenes.Find<KQ_MessageCtrl>() != null, Player.FramesToAScene);
-        for (; Scenes.Find<KQ_MessageCtrl>() != null; player.Wait(0.5f))
-            player.Press(Key.Enter);
-        var client = player.Client;
-        foreach (
-            var leave in new Action<bool>[] { client.SetMinimised, away => client.SetFocused(!away), client.SetPaused }
-        )
+        while (Scenes.Find<KQ_MessageCtrl>() != null)
         {
-            leave(true);
-            player.Wait(10);
-            leave(false);
+            player.Press(Key.Enter);
+            player.Wait(0.5f);
+        }
+
+        LeaveAndReturn(isAway => player.Client.SetMinimised(isAway));
+        LeaveAndReturn(isAway => player.Client.SetFocused(!isAway));
+        LeaveAndReturn(isAway => player.Client.SetPaused(isAway));
+
+        Assert.False(player.Stage.a_vResultUI.Exists());
+
+        void LeaveAndReturn(Action<bool> setAway)
+        {
+            setAway(true);
+            player.WaitLong(10);
+            setAway(false);
             player.Step(10);
             Assert.True(player.Hides("text_key_cannot_cancel_tutorial"));
         }
-
-        Assert.False(player.Stage.a_vResultUI.Exists());
     }
 
+    /// <summary>A developer can raise a hero's level with a command to the service.</summary>
     [Fact]
     public void Raising_a_heros_level_during_the_intro_skips_the_tutorials_of_lower_levels()
     {
         var player = scenario.StartHero();
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bTutorialSTAGE: true }, Player.FramesToAScene);
         Assert.All(Tutorials.a_vCanEXEC, Assert.True);
-        Orvane.Service.ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "raise Aldric 15");
+        ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "raise Aldric 15");
 
         player = scenario.Restart(player).ReturnToTown();
 
-        Assert.Equal(
-            [Suppression, KQ_TutorialTYPE.Battlefield, KQ_TutorialTYPE.Guild],
-            Enum.GetValues<KQ_TutorialTYPE>().Where(lesson => Tutorials.a_vCanEXEC.ElementAtOrDefault((int)lesson))
+        var unfinished = player.Ask(() =>
+            Enum.GetValues<KQ_TutorialTYPE>()
+                .Where(tutorial => tutorial < KQ_TutorialTYPE.Count && IsUnfinished(tutorial))
         );
+        Assert.Equal([Trial, KQ_TutorialTYPE.Battlefield, KQ_TutorialTYPE.Guild], unfinished);
     }
 
     [Fact]
     public void A_tutorial_with_a_missing_message_or_an_unreachable_target_still_ends()
     {
+        const int SecondMessage = 141;
         var player = scenario.StartInTown(level: 30);
-        KQ_MessageData.a_dicMessageDATA.Remove(141);
-        KQ_TutorialMGR.a_inst.ResetTutorial(LordOfElemental, 1, 1);
+        KQ_MessageData.a_dicMessageDATA.Remove(SecondMessage);
+        Tutorials.ResetTutorial(DailyDungeon, iINDEX: 1, iPAUSE: 1);
         player.WaitAndTap("tutorialHole");
         player.Wait(1);
         Assert.False(player.Town.EnableKeyINPUT());
 
-        player.Wait(15);
+        player.WaitLong(15);
 
-        Assert.True(player.Town is { a_isMoveTutorial: false, a_vUICamera.Enabled: true });
+        // The player can use the town again.
+        Assert.False(player.Town.a_isMoveTutorial);
+        Assert.True(player.Town.a_vUICamera!.Enabled);
     }
 
     [Fact]
-    public void A_tutorial_starts_only_if_the_hero_can_do_what_it_asks()
+    public void Tutorials_that_lead_into_a_stage_wait_until_the_bag_has_room()
     {
         var hero = scenario.StartInTown(level: 30).Account.GetCharacterDB()!;
         Array.Fill(Tutorials.a_vCanEXEC, true);
-        Assert.True(Tutorials.CanEXEC(hero, Raid) && Tutorials.CanEXEC(hero, Reinforce));
+        Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Raid));
 
         while (!hero.IsFullInventory())
             hero.a_vITEMs.Add(hero.a_vITEMs[0]);
-        Assert.False(Tutorials.CanEXEC(hero, Raid));
+
+        Assert.False(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Raid));
 
         // These tutorials give no gear.
-        Assert.True(Tutorials.CanEXEC(hero, LordOfElemental) && Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Guild));
+        Assert.True(Tutorials.CanEXEC(hero, DailyDungeon));
+        Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Guild));
+    }
 
-        // A player who has already been to the battlefield needs no tutorial for it.
+    [Fact]
+    public void Players_who_have_been_to_the_battlefield_need_no_tutorial_for_it()
+    {
+        var hero = scenario.StartInTown(level: 30).Account.GetCharacterDB()!;
+        Array.Fill(Tutorials.a_vCanEXEC, true);
         Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Battlefield));
-        var stages = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage);
-        hero.GetStageDB(stages.First(row => row.a_eType == KQ_StageType.battlefield).a_iID)!.a_eResult =
-            KQ_StageResult.Failed;
+
+        hero.GetStageDB(StageIds.Battlefield)!.a_eResult = KQ_StageResult.Failed;
+
         Assert.False(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Battlefield));
+    }
+
+    [Fact]
+    public void The_smithy_tutorial_needs_a_cape_that_can_be_levelled_up()
+    {
+        var hero = scenario.StartInTown(level: 30).Account.GetCharacterDB()!;
+        Array.Fill(Tutorials.a_vCanEXEC, true);
+        Assert.True(Tutorials.CanEXEC(hero, Smithy));
 
         var cape = hero.GetGearItem(KQ_EquipPart.cape)!;
         cape.a_iUpgrade = cape.a_iMaxUpgrade;
-        Assert.False(Tutorials.CanEXEC(hero, Reinforce));
+
+        Assert.False(Tutorials.CanEXEC(hero, Smithy));
     }
 
     [Fact]
     public void The_map_mentions_a_tutorial_in_town_once_and_does_not_block_the_stage()
     {
-        var player = StartBefore(10600);
-        player.GoTo(Map).WaitForText(Call);
+        const string Hint = "Something new has opened in town!";
+        var player = StartTutorialAfter(StageBeforeDailyDungeon);
+        player.GoTo(Map).WaitForText(Hint);
         var map = (KQ_StageUI)KQ_UIBase.a_vCurrentUI!;
         map.OnSTAGE(10700, true);
         player.Picture("called_to_town", 0.6f);
         player.Press(Key.Enter);
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
 
+        // The tutorial still starts in town. The map doesn't mention it again.
         player.Win().LeaveStage().GoTo(Town);
         player.WaitFor(() => Tutorials.a_vTutorialCTRL != null);
         player.GoTo(Map).Wait(1);
-        Assert.False(player.Shows(Call));
+        Assert.True(player.Hides("text_key_tutorial_town"));
     }
 
     [Fact]
     public void A_town_tutorial_is_still_available_after_later_stages_are_cleared()
     {
-        StartBefore(11000);
-        Assert.Equal(LordOfElemental, Tutorials.FindAvailableTutorial());
+        const int LaterStage = 11000;
+        Assert.True(LaterStage > StageBeforeDailyDungeon);
+
+        StartTutorialAfter(LaterStage);
+
+        Assert.Equal(DailyDungeon, Tutorials.FindAvailableTutorial());
     }
 
     [Fact]
-    public void A_tutorial_waits_until_its_mode_opens_and_guild_members_skip_the_guild_tutorial()
+    public void A_tutorial_waits_until_its_mode_opens()
     {
         using var world = new Scenario(setup: new() { Timetable = true });
         world.AdvanceTo(13);
-        var player = world.StartInTown(level: 30, prepare: (hero, _) =>
-            Orvane.Service.Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn")
-        );
-        (Tutorials.a_vCanEXEC[(int)Suppression], Tutorials.a_vCanEXEC[(int)KQ_TutorialTYPE.Guild]) = (true, true);
-        Assert.Equal(Count, Tutorials.FindAvailableTutorial());
+        var player = world.StartInTown(level: 30);
+        Tutorials.a_vCanEXEC[(int)Trial] = true;
+        Assert.Equal(KQ_TutorialTYPE.Count, Tutorials.FindAvailableTutorial());
 
+        // The trials open at 14:00.
         world.AdvanceTo(14, 1);
-        player.WaitFor(() => Tutorials.FindAvailableTutorial() == Suppression, 1200);
+
+        player.WaitFor(() => Tutorials.FindAvailableTutorial() == Trial, 1200);
+    }
+
+    [Fact]
+    public void Guild_members_need_no_guild_tutorial()
+    {
+        scenario.StartInTown(level: 30, prepare: (hero, _) => hero.JoinGuild("Dawn"));
+        Tutorials.a_vCanEXEC[(int)KQ_TutorialTYPE.Guild] = true;
+
+        Assert.Equal(KQ_TutorialTYPE.Count, Tutorials.FindAvailableTutorial());
     }
 
     [Fact]
     public void The_smithy_tutorial_works_with_an_empty_bag_and_returns_to_it()
     {
-        var player = StartBefore(10200, (hero, ledger) =>
+        var player = StartTutorialAfter(StageBeforeSmithy, (hero, ledger) =>
         {
-            var spare = hero
+            var spareItems = hero
                 .Record.a_vITEMs.OfType<KQ_GearItem>()
-                .Where(item => item.IsEquipped(hero.Record) == KQ_EquipType.none);
-            Array.ForEach(spare.ToArray(), item => ledger.RemoveItem(hero, item));
+                .Where(item => item.IsEquipped(hero.Record) == KQ_EquipType.none)
+                .ToList();
+            spareItems.ForEach(item => ledger.RemoveItem(hero, item));
         });
 
-        Follow(player, Reinforce);
+        Follow(player, Smithy);
 
         player.WaitFor(() => player.Shows("Levelled up") && player.CanTap("done"));
         player.Press(Key.Enter);
@@ -245,41 +310,162 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_smithy_tutorial_removes_its_practice_material_if_levelling_up_fails()
     {
-        var player = StartBefore(10200);
-        scenario.Faults.Fail(Orvane.Wire.KQ_API.kq_item_grow, Orvane.Service.Fault.Refused, 99);
-        for (int press = 0; press < 40 && Tutorials.a_vCanEXEC[(int)Reinforce]; press++)
+        var player = StartTutorialAfter(StageBeforeSmithy);
+        scenario.Faults.Fail(KQ_API.kq_item_grow, Fault.Refused, times: 99);
+        for (int press = 0; press < 40 && IsUnfinished(Smithy); press++)
         {
             player.Press(Key.Enter);
             player.Wait(0.6f);
         }
 
-        Assert.False(Tutorials.a_vCanEXEC[(int)Reinforce]);
+        Assert.False(IsUnfinished(Smithy));
         player.WaitForText("Can't connect to the server");
         player.Back();
+
         player.WaitFor(() => player.Inventory.GrowPanel!.a_vGrowItemList.Count == 0);
         player.WaitAndTap("leave");
         player.WaitFor(() => player.Inventory.IsEquipMode);
     }
 
-    /// <summary>Starts in town, where the tutorial begins that this stage unlocks.</summary>
-    /// <param name="isAtOnce">
-    /// True if the mode has no opening hours. Players learn of modes with opening hours only in town.
-    /// </param>
-    private Player StartBefore(
-        int trigger,
-        Action<Orvane.Service.Hero, Orvane.Service.Ledger>? prepare = null,
-        bool isAtOnce = true
-    )
+    [Fact]
+    public void The_daily_dungeon_tutorial_leads_into_a_free_run()
     {
-        int level = scenario.InService(_ => Orvane.Service.StageRun.FindStageData(trigger)!.a_iCoreLevel) + 1;
-        var player = scenario.StartHero(level: level, prepare: prepare);
-        if (!isAtOnce)
-            player.SettleInTown().GoTo(Map).GoTo(Town);
+        var player = StartTutorialAfter(StageBeforeDailyDungeon, Owing(DailyDungeon));
+        long oldOdin = player.AmountOf(KQ_ResourceType.odin);
+        long oldKeys = player.AmountOf(KQ_ResourceType.daily_key);
+
+        Follow(player, DailyDungeon);
+
+        player.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.daily },
+            Player.FramesToAScene
+        );
+        Assert.Equal(oldOdin, player.AmountOf(KQ_ResourceType.odin));
+        Assert.Equal(oldKeys, player.AmountOf(KQ_ResourceType.daily_key));
+    }
+
+    [Fact]
+    public void The_raid_tutorial_fills_both_companion_seats_and_is_not_repeated()
+    {
+        var player = StartTutorialAfter(StageBeforeRaid, Owing(KQ_TutorialTYPE.Raid));
+
+        Follow(player, KQ_TutorialTYPE.Raid);
+
+        Assert.Equal(2, Scenes.Find<KQ_RaidPrepareCtrl>()!.a_vAlongFriends.Count(companion => companion != null));
+        AssertFinishedAfterRestart(player, KQ_TutorialTYPE.Raid);
+    }
+
+    [Fact]
+    public void The_trial_tutorial_leads_through_the_menu_and_is_not_repeated()
+    {
+        scenario.Dispose();
+        scenario = new(setup: new() { Timetable = true }) { Meets = Meets.Tutorials };
+        scenario.AdvanceTo(14, 1);
+
+        // The trials have opening hours, so their tutorial only starts in town, and not on the first visit.
+        var player = StartHeroAfter(StageBeforeTrial, Owing(Trial));
+        player.SettleInTown().GoTo(Map).GoTo(Town);
+        player.WaitFor(() => Tutorials.a_vTutorialCTRL != null, Player.FramesToAScene);
+
+        Follow(player, Trial);
+
+        AssertFinishedAfterRestart(player, Trial);
+    }
+
+    /// <summary>Prepares a hero who has finished every tutorial except this one.</summary>
+    internal static Action<Hero, Ledger> Owing(KQ_TutorialTYPE unfinishedTutorial) =>
+        (hero, _) =>
+        {
+            for (var tutorial = KQ_TutorialTYPE.Adventure; tutorial < KQ_TutorialTYPE.Count; tutorial++)
+            {
+                if (tutorial != unfinishedTutorial)
+                    TutorialProgress.MarkFinished(hero, tutorial);
+            }
+        };
+
+    /// <summary>
+    /// Reads the texts, clicks the highlighted spot, and confirms every other popup, until the tutorial is over.
+    /// </summary>
+    internal static void Follow(Player player, KQ_TutorialTYPE tutorial)
+    {
+        for (int turn = 0; IsUnfinished(tutorial); turn++)
+        {
+            if (turn == 200)
+                player.Fail($"The tutorial {tutorial} does not end.");
+            player.WaitFor(
+                () => !player.Account.m_bAPIProcess && !KQ_ResMGR.a_inst.a_bIsSwitching,
+                Player.FramesToAScene
+            );
+            player.Wait(0.6f);
+            bool hasPopup = KQ_UIBase.a_vCurrentUI.OrNull()?.a_bShowsPopup == true;
+            if (player.CanTap("tutorialHole"))
+            {
+                // Wait as a slow player would, because the town's buttons must not fold away meanwhile.
+                if (tutorial == KQ_TutorialTYPE.Guild)
+                    player.WaitLong(6);
+                var spot = Tutorials.a_vTutorialCTRL!.a_vSpot!;
+                player.Picture(spot.Owner.Name);
+                AssertSpotIsHighlighted(player, spot);
+                AssertSpotIsFree(player, spot);
+                player.Tap("tutorialHole");
+            }
+            else if (player.CanTap("next") || (Tutorials.a_vTutorialCTRL == null && hasPopup))
+            {
+                player.Press(Key.Enter);
+            }
+        }
+    }
+
+    private static bool IsUnfinished(KQ_TutorialTYPE tutorial) => Tutorials.a_vCanEXEC[(int)tutorial];
+
+    private static void AssertSpotIsHighlighted(Player player, TutorialSpot spot)
+    {
+        var highlight = player.Widget("tutorialHole").Get<Widget>()!.ScreenBounds;
+        Assert.True(
+            spot.Locate() is { } target && highlight.Contains(target.Centre),
+            $"{spot.Owner.Name} points at nothing."
+        );
+    }
+
+    /// <summary>Checks that a button to which a tutorial leads costs nothing.</summary>
+    private static void AssertSpotIsFree(Player player, TutorialSpot spot)
+    {
+        string? price = spot.Owner.Name switch
+        {
+            "startSpot" => "cost",
+            "raiseSpot" => "raiseGold/amount",
+            "dailyStartSpot" => "keyCost/key",
+            _ => null,
+        };
+        if (price == null)
+            return;
+
+        Assert.Equal("0", player.TextOf(price));
+        Assert.True(player.Widget(price).FindAbove<Button>()!.Usable);
+    }
+
+    private void AssertFinishedAfterRestart(Player player, KQ_TutorialTYPE tutorial)
+    {
+        player = scenario.Restart(player.Idle());
+        player.AcceptQuestionsUntil(() => Scenes.Current == Town);
+        Assert.False(IsUnfinished(tutorial));
+    }
+
+    /// <summary>Starts with a hero who has cleared this stage, and waits for the tutorial that begins then.</summary>
+    private Player StartTutorialAfter(int stageId, Action<Hero, Ledger>? prepare = null)
+    {
+        var player = StartHeroAfter(stageId, prepare);
         player.WaitFor(() => Tutorials.a_vTutorialCTRL != null, Player.FramesToAScene);
         return player;
     }
 
-    private static void ReadUpToTheSpot(Player player)
+    private Player StartHeroAfter(int stageId, Action<Hero, Ledger>? prepare)
+    {
+        int levelOfStage = scenario.InService(_ => StageRun.FindStageData(stageId)!.a_iCoreLevel);
+        return scenario.StartHero(level: levelOfStage + 1, prepare: prepare);
+    }
+
+    private static void ReadUntilSpotIsHighlighted(Player player)
     {
         while (!player.CanTap("tutorialHole"))
         {
@@ -290,118 +476,21 @@ public sealed class TutorialScenarios : IDisposable
         }
     }
 
-    [Theory]
-    [InlineData(LordOfElemental, 10600)]
-    [InlineData(Raid, 11200)]
-    [InlineData(Suppression, 20300)]
-    public void The_dungeon_tutorials_lead_through_the_dungeon_menus(KQ_TutorialTYPE lesson, int trigger)
-    {
-        if (lesson == Suppression)
-        {
-            scenario.Dispose();
-            scenario = new(setup: new() { Timetable = true }) { Meets = Meets.Tutorials };
-            scenario.AdvanceTo(14, 1);
-        }
-
-        var player = StartBefore(trigger, Owing(lesson), isAtOnce: lesson != Suppression);
-        long odin = player.Account.a_lOdin;
-
-        Follow(player, lesson);
-
-        if (lesson == LordOfElemental)
-        {
-            player.WaitFor(
-                () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.daily },
-                Player.FramesToAScene
-            );
-            Assert.Equal((1, odin), (player.Account.GetResources(KQ_ResourceType.daily_key), player.Account.a_lOdin));
-        }
-        else
-        {
-            Assert.Equal(
-                lesson == Raid ? 2 : 0,
-                Scenes.Find<KQ_RaidPrepareCtrl>()?.a_vAlongFriends.Count(one => one != null) ?? 0
-            );
-            player = scenario.Restart(player.Idle());
-            player.AcceptQuestionsUntil(() => Scenes.Current == Town);
-            Assert.False(Tutorials.a_vCanEXEC[(int)lesson]);
-        }
-    }
-
-    /// <summary>Prepares a hero who has finished every tutorial except this one.</summary>
-    internal static Action<Orvane.Service.Hero, Orvane.Service.Ledger> Owing(KQ_TutorialTYPE lesson) =>
-        (hero, _) =>
-        {
-            for (var other = Adventure; other < Count; other++)
-            {
-                if (other != lesson)
-                    Orvane.Service.TutorialProgress.MarkFinished(hero, other);
-            }
-        };
-
-    /// <summary>
-    /// Reads the texts, clicks the highlighted spot, and confirms every other popup, until the tutorial is over.
-    /// </summary>
-    internal static void Follow(Player player, KQ_TutorialTYPE lesson)
-    {
-        for (int turn = 0; Tutorials.a_vCanEXEC[(int)lesson]; turn++)
-        {
-            if (turn == 200)
-                player.Fail($"The lesson {lesson} does not end.");
-            player.WaitFor(
-                () => !player.Account.m_bAPIProcess && !KQ_ResMGR.a_inst.a_bIsSwitching,
-                Player.FramesToAScene
-            );
-            player.Wait(0.6f);
-            if (player.CanTap("tutorialHole"))
-            {
-                // Wait as a slow player would, because the town's buttons must not fold away meanwhile.
-                player.Wait(lesson == KQ_TutorialTYPE.Guild ? 6 : 0);
-                var spot = Tutorials.a_vTutorialCTRL!.a_vSpot!;
-                player.Picture(spot.Owner.Name);
-                Assert.True(
-                    spot.Locate() is { } place
-                        && player.Widget("tutorialHole").Get<Widget>()!.ScreenBounds.Contains(place.Centre),
-                    $"{spot.Owner.Name} points at nothing."
-                );
-                string? price = spot.Owner.Name switch
-                {
-                    "startSpot" => "cost",
-                    "raiseSpot" => "raiseGold/amount",
-                    "dailyStartSpot" => "keyCost/key",
-                    _ => null,
-                };
-                Assert.True(
-                    price == null || player.TextOf(price) == "0" && player.Widget(price).FindAbove<Button>()!.Usable,
-                    $"The teacher pays, and {price} still asks for something."
-                );
-                player.Tap("tutorialHole");
-            }
-            else if (
-                player.CanTap("next")
-                || (Tutorials.a_vTutorialCTRL == null && KQ_UIBase.a_vCurrentUI.OrNull()?.a_bShowsPopup == true)
-            )
-            {
-                player.Press(Key.Enter);
-            }
-        }
-    }
-
-    private static void Play(Player player)
+    private static void WinAndReturnToTown(Player player)
     {
         Win(player);
         player.LeaveStage().GoTo(Town);
     }
 
+    /// <summary>Wins the current stage on auto-play, and reads the messages that interrupt it.</summary>
     private static void Win(Player player)
     {
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
-        while (
-            !player
-                .Fight(() => player.Stage.a_vResultUI.Exists() || Scenes.Find<KQ_MessageCtrl>() != null)
-                .Stage.a_vResultUI.Exists()
-        )
+        while (true)
         {
+            player.Fight(() => player.Stage.a_vResultUI.Exists() || Scenes.Find<KQ_MessageCtrl>() != null);
+            if (player.Stage.a_vResultUI.Exists())
+                return;
             player.Picture($"intro_{player.TextOf("popup_Message_ctrl")}");
             player.WaitAndTap("next");
             player.Wait(0.3f);

@@ -223,19 +223,14 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     [Fact]
     public void A_post_with_a_lost_reply_is_not_posted_twice_unless_it_is_written_again()
     {
-        var bo = EnterHall("Bo");
         var ada = EnterHall("Ada");
-        bo.Idle().Tap("boardTab");
         ada.Idle().Tap("boardTab");
 
-        // Ada's game doesn't know that the post has arrived. Bo posts something after it.
+        // Ada's game doesn't know that the post has arrived.
         ada.WritePost("Gate at nine");
         ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, times: 2);
         ada.Tap("post");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
-        bo.WritePost("I am in");
-        bo.Tap("post");
-        ada.WaitForText("I am in");
 
         // The draft is still in the form, and Ada sends it again.
         ada.Idle().Tap("write");
@@ -246,35 +241,6 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         ada.WritePost("Gate at nine");
         ada.Tap("post");
         Assert.Equal(2, ada.Idle().ListedPosts.Count(title => title == "Gate at nine"));
-    }
-
-    /// <summary>If the board could not be loaded, the player doesn't see that the post has arrived.</summary>
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_post_with_a_lost_reply_can_be_pinned_by_posting_it_again(bool isBoardLoaded)
-    {
-        var ada = EnterHall("Ada");
-        if (!isBoardLoaded)
-            ada.Faults.Fail(KQ_API.kq_load_guild_notice_1, Fault.Refused, times: 2);
-        ada.Idle().Tap("boardTab");
-        if (!isBoardLoaded)
-            ada.Answer("text_key_error_connect", "text_key_ui_ignore");
-
-        // The post arrives, but Ada's game doesn't know.
-        ada.WritePost("Gate at nine");
-        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, times: 2);
-        ada.Tap("post");
-        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
-
-        // Pin the draft, which is still there, and post it again. This changes the first post.
-        ada.Idle().Tap("write");
-        ada.Idle().Tap("pin");
-        ada.Tap("post");
-
-        var post = Assert.Single(ada.Idle().Widget("posts").FindAll<KQ_GuildNoticeItemCtrl>());
-        const KQ_GuildNoticeType Pinned = KQ_GuildNoticeType.Notice;
-        Assert.Equal(Pinned, post.a_vNoticeDATA.a_eType);
     }
 
     [Fact]

@@ -644,31 +644,6 @@ public sealed class GuildScenarios
         ada.AssertInSync();
     }
 
-    [Fact]
-    public void Different_guild_settings_changed_by_two_officers_are_both_kept()
-    {
-        using var scenario = new Scenario();
-        var master = EnterHall(scenario, "Ada", "Lanterns");
-        var deputy = EnterHall(scenario, "Bo", "Lanterns", KQ_GuildMemberPositionType.subowner);
-
-        // Both have opened the settings before one of them saves.
-        master.Idle().Tap("manage");
-        deputy.Idle().Tap("manage");
-        deputy.Idle().Tap("motto");
-        deputy.Type("Raids at nine");
-        SaveSettings(deputy);
-        master.Idle().Tap("nextRegion");
-        SaveSettings(master);
-
-        string? description = scenario.InService(service =>
-            service.Db.QueryScalar<string>($"SELECT description FROM guild")
-        );
-        int region = scenario.InService(service => service.Db.QueryScalar<int>($"SELECT region FROM guild"));
-        Assert.Equal("Raids at nine", description);
-        Assert.Equal(1, region);
-        master.AssertInSync();
-    }
-
     /// <summary>Opens the guild hall for a player of level 20.</summary>
     /// <param name="guild">The player's guild, or null if they have none.</param>
     /// <param name="position">The player's position there, or null for the one that they get by joining.</param>

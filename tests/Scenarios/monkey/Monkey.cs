@@ -130,7 +130,6 @@ public sealed partial class Monkey
         if (run.Sometimes(0.85))
             AwaitControls();
         NoteWhatShows();
-        HoldAgainstFresh(isLeaving: false);
         if (Player.Client.WantsToQuit)
         {
             StartAgain();
@@ -230,7 +229,6 @@ public sealed partial class Monkey
     private void Tap(Control control, int times = 1)
     {
         Note($"tap {control}{(times > 1 ? " twice" : "")}");
-        NoteWay(control);
         for (int i = 0; i < times; i++)
             TapAt(control.Point);
     }
@@ -261,9 +259,6 @@ public sealed partial class Monkey
             Note($"wheel at {from:F0}");
             Player.Feed.Wheel(from, Dice.Next(-12, 5));
             Wait(Frame);
-
-            // The wheel may have changed a value, and the visible buttons do not show which value is selected.
-            turned.Add((Screen, passedDoor));
             return;
         }
 

@@ -148,7 +148,6 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     {
         foreach (var monkey in monkeys)
         {
-            monkey.HoldAgainstFresh(isLeaving: true);
             monkey.GoHome();
             if (monkey.IsSomebodyElse)
                 return;

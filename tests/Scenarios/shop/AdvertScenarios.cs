@@ -1,71 +1,95 @@
-using System.Numerics;
 using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the advertisements that open in town and in the shop. Their pages turn by themselves every twenty seconds. A
+/// click on a page leads to what it shows.
+/// </summary>
 public sealed class AdvertScenarios : IDisposable
 {
+    private const string Town = KQ_Constant.m_strSceneTown;
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public async Task Town_advertisements_open_a_page_or_package_and_are_downloaded_only_once()
+    public async Task A_guide_opens_in_the_browser()
     {
-        var player = ArriveInTown(scenario.StartHero(level: 10));
-        var strip = player.Town.a_vADScreenCTRL!.m_vStrip;
-        Assert.Equal((5, 5), (strip.Count, scenario.Faults.CountOf(FaultInjection.Banner)));
-        player.Picture("guide");
+        var player = WaitForAdvertsInTown(scenario.StartHero(level: 10));
 
-        Follow(player, "Match your elements");
-        player.Wait(21);
-        Assert.Equal(0, strip.m_vScroll.Page);
+        OpenPage(player, "Match your elements");
+
+        string address = Assert.Single(player.OpenedPages);
+        using var browser = new HttpClient();
+        Assert.Contains("<h1>Chemistry</h1>", await browser.GetStringAsync(address));
+    }
+
+    [Fact]
+    public void The_pages_turn_by_themselves_unless_the_mouse_is_over_them()
+    {
+        var player = WaitForAdvertsInTown(scenario.StartHero(level: 10));
+        var pages = player.Town.a_vADScreenCTRL!.m_vStrip;
+        player.Picture("guide");
+        player.Hover("strip/scroll");
+        player.WaitLong(21);
+        Assert.Equal(0, pages.m_vScroll.Page);
+
+        // Turn to the second page by hand, and move the mouse away.
         player.Drag("strip/scroll", new Vector2(-200, 0));
         player.Feed.Move(new Vector2(0, -350));
-        player.Wait(20.5f);
-        Assert.Equal(2, strip.m_vScroll.Page);
-        string page = Assert.Single(player.OpenedPages);
+        player.WaitLong(20.5f);
+        Assert.Equal(2, pages.m_vScroll.Page);
+    }
 
-        Follow(player, "The 15-Day Supply");
-        Assert.Equal(6030, player.SettleInShop().PackageShown);
+    [Fact]
+    public void Advertisements_lead_to_packages_and_items_and_are_downloaded_only_once()
+    {
+        var player = WaitForAdvertsInTown(scenario.StartHero(level: 10));
+        Assert.Equal(5, player.Town.a_vADScreenCTRL!.m_vStrip.Count);
+        Assert.Equal(5, CountDownloads());
 
-        int downloads = scenario.Faults.CountOf(FaultInjection.Banner);
-        player = ArriveInTown(scenario.Restart(player).SignIn().GoTo(KQ_Constant.m_strSceneTown));
-        Assert.Equal(
-            (5, downloads),
-            (player.Town.a_vADScreenCTRL!.m_vStrip.Count, scenario.Faults.CountOf(FaultInjection.Banner))
-        );
-        Follow(player, "The Ancient Sets of Andarasa");
+        OpenPage(player, "The 15-Day Supply");
+        Assert.Equal(ShopItems.FifteenDaySupply, player.SettleInShop().PackageShown);
+
+        // After a restart, the game takes the pictures from the player's folder.
+        int oldDownloads = CountDownloads();
+        player = WaitForAdvertsInTown(scenario.Restart(player).SignIn().GoTo(Town));
+        Assert.Equal(5, player.Town.a_vADScreenCTRL!.m_vStrip.Count);
+        Assert.Equal(oldDownloads, CountDownloads());
+
+        OpenPage(player, "The Ancient Sets of Andarasa");
         player.RunTo(KQ_Constant.m_strSceneItemAtlas);
         Assert.Equal(KQ_AtlasType.package, KQ_ItemAtlasUI.a_eAtlasType);
 
-        using var browser = new HttpClient();
-        Assert.Contains("<h1>Chemistry</h1>", await browser.GetStringAsync(page));
+        int CountDownloads() => scenario.Faults.CountOf(FaultInjection.Banner);
     }
 
     [Fact]
     public void Experienced_players_see_advertisements_for_their_level_and_the_daily_gift()
     {
-        var player = ArriveInTown(scenario.StartHero(level: 100));
-        var pages = player.Town.a_vADScreenCTRL!.m_vStrip.m_vPages.Items.ConvertAll(page =>
-            page.Get<WebPicture>()!.m_vTitle!.PlainText
-        );
+        var player = WaitForAdvertsInTown(scenario.StartHero(level: 100));
+        var titles = player.Town.a_vADScreenCTRL!.m_vStrip.m_vPages.Items.ConvertAll(TitleOf);
         Assert.Equal(
             ["The 15-Day Supply", "The Ancient Sets of Andarasa", "The Smith's Bundle", "Today's gift"],
-            pages.Order()
+            titles.Order()
         );
 
-        Follow(player, "Today's gift");
-        Assert.NotNull(player.SettleInShop().Card(7001));
+        OpenPage(player, "Today's gift");
+
+        Assert.NotNull(player.SettleInShop().Card(ShopItems.DailyGift));
     }
 
     [Fact]
-    public void Enter_closes_the_advertisements()
+    public void Enter_closes_the_advertisements_and_their_picture_stays_until_the_window_has_faded()
     {
-        var player = ArriveInTown(scenario.StartHero(level: 10));
+        var player = WaitForAdvertsInTown(scenario.StartHero(level: 10));
         player.Wait(1);
         var picture = player.Town.a_vADScreenCTRL!.Owner.Find<WebPicture>()!.m_vSprite.Texture;
+
         player.Press(Key.Enter);
+
         player.WaitFor(() => player.Town.a_vADScreenCTRL == null);
         Assert.True(picture.Exists(), "The window fades without its picture");
         player.WaitFor(() => !picture.Exists());
@@ -74,14 +98,16 @@ public sealed class AdvertScenarios : IDisposable
     [Fact]
     public void Newcomers_see_no_advertisements_on_their_first_visits_to_town()
     {
-        var player = scenario.StartHero(level: 5).RunTo(KQ_Constant.m_strSceneTown);
+        var player = scenario.StartHero(level: 5).WaitForTown();
         player.WaitFor(() => player.Town.HasStartedUp, Player.FramesToAScene);
+
         Assert.Null(player.Town.a_vADScreenCTRL);
     }
 
     [Fact]
     public void The_shop_skips_a_broken_banner_and_its_popup_leads_to_the_advertised_package()
     {
+        // The popup opens only sometimes, so raise its probability to 100 %.
         scenario.InService(service =>
         {
             var adverts = (List<Advert>)service.Tables.Rows<Advert>();
@@ -89,33 +115,37 @@ public sealed class AdvertScenarios : IDisposable
             adverts[popup] = adverts[popup] with { Rate = 100 };
         });
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
+
+        // The download of one of the three banners breaks off.
         scenario.Faults.Fail(FaultInjection.Banner, Fault.Cut);
         KQ_UIBase.a_vCurrentUI!.OpenShopGear();
         player.RunTo(KQ_Constant.m_strSceneShop).WaitFor(() => player.Shop.IsOpen, Player.FramesToAScene);
         Assert.Equal(2, player.Shop.m_vBannerStrip.Count);
 
-        Follow(player, "The 15-Day Supply");
+        OpenPage(player, "The 15-Day Supply");
         player.WaitFor(() => player.Shop.a_vADScreenCTRL == null);
-        Assert.Equal(6030, player.PackageShown);
+        Assert.Equal(ShopItems.FifteenDaySupply, player.PackageShown);
 
+        // Another button of the shop leads to the book of all items.
         player.TapShopTab("gear");
         player.Tap("ui_shop_potal_item");
         player.RunTo(KQ_Constant.m_strSceneItemAtlas);
     }
 
-    private static Player ArriveInTown(Player player)
+    private static Player WaitForAdvertsInTown(Player player)
     {
-        player
-            .RunTo(KQ_Constant.m_strSceneTown)
-            .WaitFor(() => player.Town.a_vADScreenCTRL != null, Player.FramesToAScene);
+        player.WaitForTown().WaitFor(() => player.Town.a_vADScreenCTRL != null, Player.FramesToAScene);
         player.Wait(0.5f);
         return player;
     }
 
-    private static void Follow(Player player, string title)
+    private static string TitleOf(SceneObject page) => page.Get<WebPicture>()!.m_vTitle!.PlainText;
+
+    /// <summary>Turns to the page with this title, clicks it, and agrees to go there.</summary>
+    private static void OpenPage(Player player, string title)
     {
-        var strip = player.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vADScreenCTRL!.m_vStrip);
-        strip.JumpTo(strip.m_vPages.Items.FindIndex(page => page.Get<WebPicture>()!.m_vTitle!.PlainText == title));
+        var pages = player.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vADScreenCTRL!.m_vStrip);
+        pages.JumpTo(pages.m_vPages.Items.FindIndex(page => TitleOf(page) == title));
         player.Picture(title.Replace(' ', '_'));
         player.Tap("strip/scroll");
         player.Wait(0.3f);

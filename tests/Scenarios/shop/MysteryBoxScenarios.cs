@@ -3,6 +3,11 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the mystery box in town. It costs a key, or 50 odin if the player has none. The box first shakes and shows
+/// several things that it could contain. Then the prize appears, with a button to close the window and one for another
+/// box ("again").
+/// </summary>
 public sealed class MysteryBoxScenarios : IDisposable
 {
     private readonly Scenario scenario = new();
@@ -10,37 +15,43 @@ public sealed class MysteryBoxScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void A_mystery_box_costs_a_key_or_else_Odin_and_a_lack_of_both_leads_to_the_shop()
+    public void A_mystery_box_costs_a_key_and_shows_the_price_of_the_next_one()
     {
-        var player = scenario.StartInTown(
-            prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1), (odin, 50))
-        );
-        Open(player, "with 1 key");
+        var player = StartInTown((mysterybox_key, 1), (odin, 50));
+        OpenBox(player, "with 1 key");
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart());
         player.Picture("shaking", afterSeconds: 0.3f);
+
+        // Escape skips the shaking, but the prize only appears a little later.
         player.Back();
-        Assert.False(player.CanTap("again") || player.CanTap("close"));
+        Assert.False(player.CanTap("again"));
+        Assert.False(player.CanTap("close"));
         player.Picture("fakes", afterSeconds: 1.3f);
         player.WaitFor(() => player.CanTap("close"), frames: 120);
         player.Picture("prize");
-        Assert.Equal(0, player.Account.GetResources(mysterybox_key));
+        Assert.Equal(0, player.AmountOf(mysterybox_key));
 
+        // The player gets keys while the window is open, and loses them again.
         player.Account.SetResources(mysterybox_key, 3);
         player.WaitFor(() => player.TextOf("keys") == "3" && player.TextOf("again/price") == "1", frames: 3);
         player.Account.SetResources(mysterybox_key, 0);
         player.WaitFor(() => !player.CanTap("again"), frames: 3);
-        player.Tap("close");
+    }
 
-        Open(player, "for 50 Odin");
+    [Fact]
+    public void Without_a_key_a_box_costs_Odin_and_a_lack_of_both_leads_to_the_shop()
+    {
+        var player = StartInTown((mysterybox_key, 0), (odin, 50));
+        OpenBox(player, "for 50 Odin");
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart() && player.CanTap("stage"));
+
+        // A tap shows the prize at once.
         player.Tap("stage");
-        Assert.True(player.Town.a_vMysteryBoxCTRL!.CanClose(), "A tap ends the show.");
+        Assert.True(player.Town.a_vMysteryBoxCTRL!.CanClose());
         player.WaitFor(() => player.CanTap("again"), frames: 60);
         player.AssertInSync();
 
         // The player has no Odin left, but the client still shows 50. The service must refuse the purchase.
-        long account = player.Account.a_lSerialNO;
-        scenario.InService(service => Scenario.Hold(new Ledger(service, account, "test"), (odin, 0)));
         player.Account.SetResources(odin, 50);
         player.Tap("again");
         player.WaitForText("enough Odin");
@@ -52,7 +63,7 @@ public sealed class MysteryBoxScenarios : IDisposable
     [Fact]
     public void After_the_last_key_Enter_closes_the_mystery_box_instead_of_paying_Odin()
     {
-        var player = OpenWithTwoKeys();
+        var player = OpenFirstOfTwoBoxes();
 
         // Open the second box with the last key.
         player.PressByKeys(player.Widget("again"));
@@ -60,13 +71,13 @@ public sealed class MysteryBoxScenarios : IDisposable
 
         player.Press(Key.Enter);
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null);
-        Assert.Equal(5000, player.Account.a_lOdin);
+        Assert.Equal(5000, player.AmountOf(odin));
     }
 
     [Fact]
     public void After_the_last_key_a_click_on_the_same_place_closes_the_mystery_box_instead_of_paying_Odin()
     {
-        var player = OpenWithTwoKeys();
+        var player = OpenFirstOfTwoBoxes();
         var mouse = new Hand(player, "mouse", player.Widget("again").Get<Widget>()!.ScreenBounds.Centre);
 
         // Open the second box with the last key.
@@ -75,91 +86,72 @@ public sealed class MysteryBoxScenarios : IDisposable
 
         mouse.Press();
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null);
-        Assert.Equal(5000, player.Account.a_lOdin);
+        Assert.Equal(5000, player.AmountOf(odin));
     }
 
     [Fact]
     public void A_mystery_box_never_costs_more_than_the_price_shown()
     {
-        var player = scenario.StartInTown(
-            prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 0), (odin, 5000))
-        );
+        var player = StartInTown((mysterybox_key, 0), (odin, 5000));
         player.WaitAndTap("chest");
         player.WaitForText("for 50 Odin");
-        int shown = KQ_MysteryBoxCtrl.m_iMysteryBoxOdinID;
+
+        // Now the price rises to 2,000 odin.
+        int box = KQ_MysteryBoxCtrl.m_iMysteryBoxOdinID;
         scenario.InService(service =>
         {
             var rows = (List<ShopRow>)service.Tables.Rows<ShopRow>();
-            int box = rows.FindIndex(row => row.Id == shown);
-            rows[box] = rows[box] with { Price = 40 * rows[box].Price };
+            int index = rows.FindIndex(row => row.Id == box);
+            rows[index] = rows[index] with { Price = 2000 };
         });
         player.Wait(0.3f);
         player.TapButton("text_key_ui_ok");
+
         player.WaitForText("just changed");
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null && player.Find("topBar") != null);
         player.Picture("price_risen");
-        Assert.Equal(5000, player.Account.a_lOdin);
+        Assert.Equal(5000, player.AmountOf(odin));
         player.TapButton("text_key_ui_ok");
 
-        Open(player, "for 2,000 Odin");
-        player.WaitFor(() => player.Account.a_lOdin == 3000);
+        // The next question names the new price.
+        OpenBox(player, "for 2,000 Odin");
+        player.WaitFor(() => player.AmountOf(odin) == 5000 - 2000);
     }
 
     [Fact]
     public void Repeated_Enter_presses_open_a_box_for_each_key_but_none_for_Odin()
     {
-        var player = scenario.StartInTown(
-            prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 3), (odin, 500))
-        );
-        Open(player, "with 1 key");
+        var player = StartInTown((mysterybox_key, 3), (odin, 500));
+        OpenBox(player, "with 1 key");
         player.RequireReactionTime();
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart());
-        for (int press = 0; press < 60 && player.Find("popup_mystery_box") != null; press++)
+
+        for (int press = 0; press < 60 && IsBoxOpen(player); press++)
         {
             player.Press(Key.Enter);
             player.Wait(0.25f);
         }
 
-        Assert.Null(player.Find("popup_mystery_box"));
+        Assert.False(IsBoxOpen(player));
         Assert.Equal(3, scenario.Faults.CountOf(KQ_API.kq_mystery_reward));
-    }
-
-    [Fact]
-    public void Repeated_Enter_presses_do_not_close_the_box_before_the_prize_is_shown()
-    {
-        var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1)));
-        player.RequireReactionTime();
-        player.WaitAndTap("chest");
-        player.WaitForText("with 1 key");
-        player.Wait(1);
-        float seen = 0;
-        for (int strike = 0; strike < 100 && (seen == 0 || player.Find("popup_mystery_box") != null); strike++)
-        {
-            player.Press(Key.Enter);
-            for (int part = 0; part < 5; part++)
-            {
-                player.Wait(0.03f);
-                seen += player.Find("prize/name") != null ? 0.03f : 0;
-            }
-        }
-
-        Assert.InRange(seen, 0.35f, 1);
     }
 
     [Fact]
     public void Gear_from_a_mystery_box_is_kept_even_if_the_box_closes_before_the_reply()
     {
-        var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 2)));
-        int items = player.Account.GetCharacterDB()!.a_vITEMs.Count;
-        DrawOnlyGear();
-        Open(player, "with 1 key");
+        var player = StartInTown((mysterybox_key, 2));
+        int oldItemCount = player.Account.GetCharacterDB()!.a_vITEMs.Count;
+        RemoveAllPrizesExceptGear();
+
+        OpenBox(player, "with 1 key");
         player.Town.a_vMysteryBoxCTRL!.CloseBOX();
-        player.WaitFor(() => player.Account.GetResources(mysterybox_key) == 1);
-        Assert.Equal(items + 1, player.Account.GetCharacterDB()!.a_vITEMs.Count);
+        player.WaitFor(() => player.AmountOf(mysterybox_key) == 1);
+        Assert.Equal(oldItemCount + 1, player.Account.GetCharacterDB()!.a_vITEMs.Count);
         player.AssertInSync();
 
+        // If the box stays open, it celebrates the gear with rays.
         player.SettleInTown();
-        Open(player, "with 1 key");
+        OpenBox(player, "with 1 key");
         player.WaitFor(() => player.CanTap("close"));
         player.Picture("hit");
         Assert.NotNull(player.Find("stage/rays"));
@@ -169,39 +161,48 @@ public sealed class MysteryBoxScenarios : IDisposable
     [Fact]
     public void A_key_given_by_a_stage_can_open_the_mystery_box_at_once()
     {
+        const int StageWithKey = 20600;
         var player = scenario.StartHero(level: 20, prepare: (hero, _) =>
-            hero.Record.GetStageDB(20600)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting
+            hero.Record.GetStageDB(StageWithKey)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting
         );
+
+        // Close the advertisements. Then the game offers to use the key.
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
         player.WaitAndTap("popup_ad_screen/close");
         player.TapButton("text_key_open_mystery_box");
         player.WaitFor(() => player.CanTap("close"));
 
         player.SettleInTown().AssertInSync();
-        Assert.Equal(0, player.Account.GetResources(mysterybox_key));
+        Assert.Equal(0, player.AmountOf(mysterybox_key));
     }
 
-    /// <summary>Opens a box with the first key, and waits until the player can open another one.</summary>
-    private Player OpenWithTwoKeys()
+    private Player StartInTown(params (KQ_ResourceType Type, long Amount)[] wealth) =>
+        scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, wealth));
+
+    /// <summary>Opens a box with the first of two keys, and waits until the player can open another one.</summary>
+    private Player OpenFirstOfTwoBoxes()
     {
-        var player = scenario.StartInTown(
-            prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 2), (odin, 5000))
-        );
-        Open(player, "with 1 key");
+        var player = StartInTown((mysterybox_key, 2), (odin, 5000));
+        OpenBox(player, "with 1 key");
         player.WaitFor(() => player.CanTap("again"));
         return player;
     }
 
-    private static void Open(Player player, string question)
+    /// <param name="price">The question that the player confirms contains these words.</param>
+    private static void OpenBox(Player player, string price)
     {
         player.WaitAndTap("chest");
-        player.WaitForText(question);
+        player.WaitForText(price);
         player.Wait(0.3f);
         player.TapButton("text_key_ui_ok");
     }
 
-    private void DrawOnlyGear() =>
+    private static bool IsBoxOpen(Player player) => player.Find("popup_mystery_box") != null;
+
+    private void RemoveAllPrizesExceptGear() =>
         scenario.InService(service =>
-            ((List<Prize>)service.Tables.Rows<Prize>()).RemoveAll(prize => prize.Grade == null)
-        );
+        {
+            var prizes = (List<Prize>)service.Tables.Rows<Prize>();
+            prizes.RemoveAll(prize => prize.Grade == null);
+        });
 }

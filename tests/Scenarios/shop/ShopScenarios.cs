@@ -1,9 +1,12 @@
-using System.Numerics;
 using Orvane.Service;
 using static Orvane.Game.KQ_ResourceType;
+using static Orvane.Scenarios.ShopItems;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the shop. A purchase is a click on the item's card and one on the button of the question ("confirm").
+/// </summary>
 public sealed class ShopScenarios : IDisposable
 {
     private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true });
@@ -11,26 +14,43 @@ public sealed class ShopScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Packages_can_be_scrolled_and_a_banner_leads_to_its_package()
+    public void Packages_turn_their_pages_by_themselves_unless_the_mouse_is_over_them()
     {
         var player = scenario.StartInShop((odin, 250));
-        Assert.Equal(6010, player.PackageShown);
+        Assert.Equal(RecruitsChest, player.PackageShown);
         player.Picture("package_starter");
-        player.Hover("packageScroll");
-        player.Wait(31);
-        Assert.Equal(6010, player.PackageShown);
-        player.Feed.Move(new Vector2(0, -350));
-        player.Wait(31);
-        Assert.Equal(6020, player.PackageShown);
-        player.Picture("package_smith");
 
+        player.Hover("packageScroll");
+        player.WaitLong(31);
+        Assert.Equal(RecruitsChest, player.PackageShown);
+
+        player.Feed.Move(new Vector2(0, -350));
+        player.WaitLong(31);
+        Assert.Equal(SmithsBundle, player.PackageShown);
+        player.Picture("package_smith");
+    }
+
+    [Fact]
+    public void Packages_can_be_scrolled_in_a_circle()
+    {
+        var player = scenario.StartInShop((odin, 250));
+        player.Shop.ShowPackage(SmithsBundle);
+        player.Wait(0.6f);
+
+        // The mouse wheel turns back to the first page. Before that comes the last one.
         player.Feed.Wheel(Vector2.Zero, 1);
         player.Wait(0.6f);
+        Assert.Equal(RecruitsChest, player.PackageShown);
         player.Drag("packageScroll", new Vector2(200, 0));
-        Assert.Equal(6050, player.PackageShown);
+        Assert.Equal(ChallengePackage, player.PackageShown);
         player.Picture("package_challenge", afterSeconds: 1);
+    }
 
-        foreach (string tab in (string[])["gear", "stones", "adventure", "fame", "boosts", "odin"])
+    [Fact]
+    public void A_banner_leads_to_its_package_and_leaving_the_shop_frees_its_pictures()
+    {
+        var player = scenario.StartInShop((odin, 250));
+        foreach (string tab in new[] { "gear", "stones", "adventure", "fame", "boosts", "odin" })
         {
             player.TapShopTab(tab);
             player.Picture(tab);
@@ -38,11 +58,10 @@ public sealed class ShopScenarios : IDisposable
 
         Assert.True(player.Shows("Tower of Kaya"));
         var banners = player.Shop.m_vBannerStrip;
-        int advertised = banners.m_vPages.Items[banners.m_vScroll.Page].Get<KQ_ShopBannerCtrl>()!.a_iBannerIndex;
+        Assert.Equal(3, banners.Count);
+        int advertisedPackage = banners.m_vPages.Items[banners.m_vScroll.Page].Get<KQ_ShopBannerCtrl>()!.a_iBannerIndex;
         player.Tap("bannerScroll");
-        Assert.Equal((3, advertised), (banners.Count, player.PackageShown));
-        player.Shop.ShowPackage(6010);
-        Assert.Equal(6010, player.PackageShown);
+        Assert.Equal(advertisedPackage, player.PackageShown);
 
         var pictures = banners.m_vPages.Items.ConvertAll(page => page.Get<Sprite>()!.Texture!);
         player.Back();
@@ -52,20 +71,24 @@ public sealed class ShopScenarios : IDisposable
     }
 
     [Fact]
-    public void The_free_draw_timer_survives_a_restart_and_ten_draws_guarantee_an_ancient_item()
+    public void The_free_draw_is_possible_once_a_day_and_its_countdown_survives_a_restart()
     {
         var player = scenario.StartInShop((odin, 1000));
         player.TapShopTab("gear");
-        var counted = player.Count(
+        var countProgress = player.Count(
             KQ_MissionConditionType.gacha_try,
             KQ_MissionConditionType.gacha_cash,
             KQ_MissionConditionType.earn_gear
         );
-        Confirm(player, 1001);
+        Buy(player, FreeDraw);
         CloseCards(player);
-        Assert.Equal([1, 0, 1], counted());
+
+        // It counts as a draw and as new gear, but not as a draw for odin.
+        Assert.Equal([1, 0, 1], countProgress());
+
+        // The next one is possible after midnight. It is 10:10.
         player.WaitForText("13h 49m");
-        player.Tap(player.Card(1001));
+        player.Tap(player.Card(FreeDraw));
         player.Wait(0.3f);
         Assert.False(player.CanTap("confirm"));
         player.Picture("countdown");
@@ -73,39 +96,52 @@ public sealed class ShopScenarios : IDisposable
         player = scenario.Restart(player).SignIn().GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
         player.TapShopTab("gear");
         Assert.True(player.Shows("13h 4"));
+
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitForText("Claim now");
         player.Wait(1);
-        Assert.InRange(player.BytesOfFrames(60), 0, 0);
+        Assert.Equal(0, player.BytesOfFrames(60));
 
+        // Enter asks for it, and Escape cancels that.
         player.Press(Key.Enter);
         player.WaitFor(() => player.CanTap("confirm"));
         player.Press(Key.Escape);
         player.WaitFor(() => !player.CanTap("confirm"));
+    }
+
+    [Fact]
+    public void Ten_draws_with_a_lost_reply_give_ten_items_once_and_the_last_one_is_ancient()
+    {
+        var player = scenario.StartInShop((odin, 1000));
+        player.TapShopTab("gear");
+        int oldItemCount = player.Account.GetCharacterDB()!.a_vITEMs.Count;
 
         // The replies to the purchase and to the client's automatic retry are both lost.
         scenario.Faults.Fail(KQ_API.kq_shop_purchase, Fault.Lost, times: 2);
-        int items = player.Account.GetCharacterDB()!.a_vITEMs.Count;
-        Confirm(player, 1006);
+        Buy(player, TenDraws);
         player.TapButton("text_key_ui_popup_retry");
         player.WaitAndTap("open");
         player.Picture("ten", afterSeconds: 2);
-        var last = player.Shop.a_vShopResultCTRL!.m_vCards[9].Item!;
-        Assert.True(last.a_eGrade >= KQ_ItemGradeType.ancient);
-        Assert.Equal(player.Account.GetCharacterDB()!.a_vITEMs[items], last);
-        Assert.Equal(items + 10, player.Account.GetCharacterDB()!.a_vITEMs.Count);
+
+        var lastCard = player.Shop.a_vShopResultCTRL!.m_vCards[9].Item!;
+        Assert.True(lastCard.a_eGrade >= KQ_ItemGradeType.ancient);
+        var items = player.Account.GetCharacterDB()!.a_vITEMs;
+        Assert.Equal(oldItemCount + 10, items.Count);
+        Assert.Equal(lastCard, items[oldItemCount]);
         player.AssertInSync();
     }
 
     [Fact]
     public void Players_hear_of_a_full_bag_before_they_agree_to_buy_items()
     {
-        const int TenCards = 1006;
+        // The bag has room for nine items.
         var player = scenario.StartInShop((odin, 3000));
         var hero = player.Account.GetCharacterDB()!;
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count + 9;
         player.TapShopTab("gear");
-        player.Tap(player.Card(TenCards));
+
+        player.Tap(player.Card(TenDraws));
+
         player.WaitForBox("text_key_error_inven_places");
     }
 
@@ -114,91 +150,104 @@ public sealed class ShopScenarios : IDisposable
     {
         var player = scenario.StartInShop((odin, 0), (gold, 50_000), (fame, 150));
         player.TapShopTab("boosts");
-        Confirm(player, 5001);
+        Buy(player, GoldBoost);
         player.WaitForText("Daily gift");
         player.Wait(0.5f);
-        Assert.Equal((true, true, true), Marks());
-        BuyAndRead(player, 7001, "30 Odin");
-        Assert.Equal((true, true, false), Marks());
+        Assert.NotNull(player.Find("odinGift"));
+
+        // Claim the daily gift. The tab's mark disappears, but the free draw in the gear tab still has one.
+        BuyAndWait(player, DailyGift, "30 Odin");
+        Assert.Null(player.Find("odinGift"));
+        Assert.NotNull(player.Find("gearGift"));
+        Assert.NotNull(player.Find("shopNew"));
+
+        // Get odin for gold and for fame. The price of the first trade disappears, because it is only possible once.
         player.Run(player.Account.Load(null));
         player.Wait(0.5f);
-        BuyAndRead(player, 7002, "20 Odin");
-        BuyAndRead(player, 7003, "20 Odin");
-        Assert.Equal((70, 30_000, 50), (player.Account.a_lOdin, player.Account.a_lGold, player.Account.a_lFame));
-        Assert.True(player.Shows("2 of 3 left") && player.Shows("30,000"));
+        BuyAndWait(player, OdinForGold, "20 Odin");
+        BuyAndWait(player, OdinForFame, "20 Odin");
+        Assert.Equal(30 + 20 + 20, player.AmountOf(odin));
+        Assert.Equal(50_000 - 20_000, player.AmountOf(gold));
+        Assert.Equal(150 - 100, player.AmountOf(fame));
+        Assert.True(player.Shows("2 of 3 left"));
+        Assert.True(player.Shows("30,000"));
         Assert.DoesNotContain(player.Texts, text => text.Contains("20,000"));
         player.Picture("traded");
-        player.Tap(player.Card(7003));
-        Read(player, "enough fame");
+        player.Tap(player.Card(OdinForFame));
+        ReadMessage(player, "enough fame");
 
         // The daily limits are reset. The trade shows its price again, and only the gift is free.
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitForText("20,000");
         Assert.Single(player.Texts, "Free");
-        Assert.Equal((true, true, true), Marks());
+        Assert.NotNull(player.Find("odinGift"));
+    }
 
+    [Fact]
+    public void Purchases_in_other_tabs_show_the_new_amount_at_once()
+    {
+        var player = scenario.StartInShop((odin, 100));
         player.TapShopTab("adventure");
-        BuyAndRead(player, 3001, "20 Adventure Points");
+        BuyAndWait(player, AdventurePoints, "20 Adventure Points");
         Assert.True(player.Shows($"{player.Account.a_lAdventurePoint}/"));
+
+        // Choose the element of halcons.
         player.TapShopTab("stones");
-        player.Tap(player.Card(2010));
+        player.Tap(player.Card(Halcons));
         player.Wait(0.5f);
         player.Tap("iceChoice");
         player.WaitAndTap("take");
         player.WaitForText("Buy for 30 Odin?");
         player.Wait(0.3f);
         player.Press(Key.Enter);
-
-        Receive(player, "20 Ice Halcons");
+        WaitForGoods(player, "20 Ice Halcons");
         player.AssertInSync();
-
-        (bool, bool, bool) Marks() =>
-            (player.Find("shopNew") != null, player.Find("gearGift") != null, player.Find("odinGift") != null);
     }
 
     /// <summary>The player clicks a price and "Buy" in turn, without reading.</summary>
     [Fact]
     public void Clicks_in_a_steady_rhythm_buy_the_same_goods_again_and_again()
     {
-        const int Tickets = 2031;
+        const int Price = 8000;
+        const int Purchases = 5;
         var player = scenario.StartInShop((gold, 100_000), (ticket_C, 0));
         player.TapShopTab("stones");
         player.RequireReactionTime();
-        var price = HandOn(player.Card(Tickets));
-        Hand? buy = null;
-        for (int purchase = 0; purchase < 5; purchase++)
+
+        // The button "Buy" is always in the same place.
+        var handOnPrice = HandOn(player, player.Card(SmithyTicket));
+        Hand? handOnBuy = null;
+        for (int purchase = 0; purchase < Purchases; purchase++)
         {
-            price.Press();
+            handOnPrice.Press();
             player.Wait(0.6f);
-            buy ??= HandOn(player.Widget("confirm"));
-            buy.Press();
+            handOnBuy ??= HandOn(player, player.Widget("confirm"));
+            handOnBuy.Press();
             player.Wait(0.6f);
         }
 
         player.Picture("tickets bought");
-        Assert.Equal((5, 100_000 - 5 * 8000), (player.Account.GetResources(ticket_C), player.Account.a_lGold));
-
-        Hand HandOn(SceneObject button) => new(player, "mouse", button.Get<Widget>()!.ScreenBounds.Centre);
+        Assert.Equal(Purchases, player.AmountOf(ticket_C));
+        Assert.Equal(100_000 - Purchases * Price, player.AmountOf(gold));
     }
 
     /// <summary>The button is in front of another draw.</summary>
     [Fact]
     public void A_double_click_on_Close_after_a_draw_asks_for_no_other_draw()
     {
-        const int FreeDraw = 1001;
         var player = scenario.StartInShop();
         player.TapShopTab("gear");
-        Confirm(player, FreeDraw);
+        Buy(player, FreeDraw);
         player.WaitAndTap("open");
         player.WaitFor(() => player.CanTap("close"));
         player.Picture("drawn");
-
         player.RequireReactionTime();
         player.Wait(0.5f);
-        var mouse = new Hand(player, "mouse", player.Widget("close").Get<Widget>()!.ScreenBounds.Centre);
-        mouse.Press();
+
+        var hand = HandOn(player, player.Widget("close"));
+        hand.Press();
         player.Wait(0.15f);
-        mouse.Press();
+        hand.Press();
         player.Wait(0.5f);
 
         Assert.Null(player.Find("popup_shop_result"));
@@ -210,18 +259,19 @@ public sealed class ShopScenarios : IDisposable
     {
         var player = scenario.StartInShop((odin, 0));
         player.TapShopTab("boosts");
-        var price = player.Card(5001).Get<KQ_ShopItemCtrl>()!.m_vPrice!;
-        var tooHigh = price.Colour;
+        var price = player.Card(GoldBoost).Get<KQ_ShopItemCtrl>()!.m_vPrice!;
+        var colourOfHighPrice = price.Colour;
         long account = player.Account.a_lSerialNO;
         scenario.InService(service =>
             new Ledger(service, account, "gift").SendMail(new Mail("text_key_mail_gift", odin, 500))
         );
+
         player.Tap("mail");
         player.WaitAndTap("collectAll");
         player.Wait(1);
 
-        Assert.InRange(player.Account.a_lOdin, 500, long.MaxValue);
-        Assert.NotEqual(tooHigh, price.Colour);
+        Assert.True(player.AmountOf(odin) >= 500);
+        Assert.NotEqual(colourOfHighPrice, price.Colour);
     }
 
     [Fact]
@@ -229,28 +279,28 @@ public sealed class ShopScenarios : IDisposable
     {
         var player = scenario.StartInShop((odin, 1000));
         player.TapShopTab("odin");
-        player.Tap(player.Card(7001));
+        player.Tap(player.Card(DailyGift));
         player.Wait(0.3f);
+
+        // A guild war begins, and the player changes the language. The shop is in Korean at once.
         player.Client.MakeCurrent();
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
         Localization.Language = "한국어";
         player.Wait(0.3f);
         Assert.True(player.Shows(Localization.Get("text_key_shop_earn_tower")));
+
+        // The question still leads to the purchase.
         player.WaitAndTap("confirm");
-        player.WaitFor(() => player.Account.a_lOdin > 1000);
+        player.WaitFor(() => player.AmountOf(odin) > 1000);
     }
 
     [Fact]
-    public void A_weekly_reset_during_a_purchase_never_charges_more_than_the_price_shown()
+    public void A_weekly_sale_that_ends_during_a_purchase_never_charges_more_than_the_price_shown()
     {
+        var nextTuesday = new DateTime(2030, 1, 15);
         var player = scenario.StartInShop((odin, 5000), (gold, 500_000));
-        var (sale, next) = scenario.InService(service =>
-            (
-                Catalogue.FindSale(service)!.RowId,
-                Catalogue.Rows(service).Where(row => row.Sale).Select(row => row.Id).ToList()
-            )
-        );
-        var row = scenario.InService(service => Catalogue.Find(service, sale)!);
+        int itemOnSale = scenario.InService(service => Catalogue.FindSale(service)!.RowId);
+        var row = scenario.InService(service => Catalogue.Find(service, itemOnSale)!);
         player.TapShopTab(
             row.Tab switch
             {
@@ -261,126 +311,174 @@ public sealed class ShopScenarios : IDisposable
             }
         );
         Assert.True(player.Shows("This week only"));
-        player.Tap(player.Card(sale));
+        player.Tap(player.Card(itemOnSale));
         player.Wait(0.3f);
-        scenario.Advance(new DateTime(2030, 1, 15) - scenario.Service.Now);
+
+        scenario.Advance(nextTuesday - scenario.Service.Now);
         player.WaitAndTap("confirm");
-        Read(player, "just changed");
+
+        // Nothing is charged, and the item has its normal price again.
+        ReadMessage(player, "just changed");
         player.WaitFor(() => !player.Shows("This week only"));
-        Assert.Equal((5000, 500_000), (player.Account.a_lOdin, player.Account.a_lGold));
-        Assert.Equal(row.Price, KQ_ShopMGR.a_inst.GetShopData(sale)!.a_iPriceValue);
+        Assert.Equal(5000, player.AmountOf(odin));
+        Assert.Equal(500_000, player.AmountOf(gold));
+        Assert.Equal(row.Price, PriceOf(itemOnSale));
         player.Picture("price_risen");
     }
 
     [Fact]
     public void New_prices_after_a_service_restart_never_charge_more_than_the_price_shown()
     {
-        const int Stones = 2030;
-        using var open = new Scenario(ownContent: true);
-        var player = open.StartInShop((odin, 5000));
+        using var world = new Scenario(ownContent: true);
+        var player = world.StartInShop((odin, 5000));
         player.TapShopTab("stones");
-        player.Tap(player.Card(Stones));
-        player.WaitForText($"Buy for {PriceOf(Stones)} Odin?");
+        player.Tap(player.Card(CostumeStones));
+        int oldPrice = PriceOf(CostumeStones);
+        player.WaitForText($"Buy for {oldPrice} Odin?");
 
-        var tables = KQ_JSONCtrl.LoadFromTextFile(open.Content.PathOf(KQ_ChartFILE.m_strServiceFile))!;
+        // Raise all prices, and restart the service.
+        string tablesFile = world.Content.PathOf(KQ_ChartFILE.m_strServiceFile);
+        var tables = KQ_JSONCtrl.LoadFromTextFile(tablesFile)!;
         foreach (var row in tables.Rows("shop"))
             KQ_JSONCtrl.Set(row, "iPrice", 40 * KQ_JSONCtrl.GetINT(row, "iPrice"));
-        File.WriteAllText(open.Content.PathOf(KQ_ChartFILE.m_strServiceFile), tables.ToString());
-        int shown = PriceOf(Stones);
-        open.Service.Restart();
+        File.WriteAllText(tablesFile, tables.ToString());
+        world.Service.Restart();
         player.WaitAndTap("confirm");
-        Read(player, "just changed");
-        player.WaitFor(() => PriceOf(Stones) == 40 * shown);
-        Assert.Equal(5000, player.Account.a_lOdin);
 
-        static int PriceOf(int id) => KQ_ShopMGR.a_inst.GetShopData(id)!.a_iPriceValue;
+        ReadMessage(player, "just changed");
+        player.WaitFor(() => PriceOf(CostumeStones) == 40 * oldPrice);
+        Assert.Equal(5000, player.AmountOf(odin));
     }
 
     [Fact]
     public void The_stones_tab_sells_materials_for_the_smithy_costumes_and_ancient_force()
     {
-        var player = scenario.StartInShop((odin, 500), (gold, 8000));
+        var ancientTicket = KQ_ResourceData.GetResourceType(KQ_ShopGoodsType.ancient_ticket);
+        var player = scenario.StartInShop(
+            (odin, 500),
+            (gold, 8000),
+            (ticket_C, 0),
+            (costume_stone, 0),
+            (ancientTicket, 0),
+            (ancient_soul, 0)
+        );
         player.TapShopTab("stones");
-        KQ_ResourceType[] goods =
-        [
-            ticket_C,
-            costume_stone,
-            KQ_ResourceData.GetResourceType(KQ_ShopGoodsType.ancient_ticket),
-            ancient_soul,
-        ];
-        long[] before = Array.ConvertAll(goods, player.Account.GetResources);
-        foreach (int id in (int[])[2031, 2030, 2040])
-            BuyAndRead(player, id, "");
 
-        player.Tap(player.Card(2050));
+        BuyAndWait(player, SmithyTicket);
+        Assert.Equal(1, player.AmountOf(ticket_C));
+        BuyAndWait(player, CostumeStones);
+        Assert.Equal(10, player.AmountOf(costume_stone));
+        BuyAndWait(player, AncientTicket);
+        Assert.Equal(1, player.AmountOf(ancientTicket));
+
+        // Choose one of the tributes for the ancient force.
+        player.Tap(player.Card(Tributes));
         player.Wait(0.5f);
         player.Tap("soul");
         player.WaitAndTap("ok_btn");
         player.WaitForText("Buy for 30 Odin?");
         player.Wait(0.3f);
         player.Press(Key.Enter);
-        Receive(player, "");
-        Assert.Equal([1, 10, 1, 100], goods.Select((type, place) => player.Account.GetResources(type) - before[place]));
+        WaitForGoods(player);
+        Assert.Equal(100, player.AmountOf(ancient_soul));
         player.AssertInSync();
     }
 
     [Fact]
-    public void Bought_packages_vanish_or_run_for_days_and_the_Plus_Club_adds_a_bonus_to_Odin_trades()
+    public void The_starter_package_can_be_bought_once_and_sends_its_gear_by_mail()
     {
+        const int OdinInChest = 100;
         var player = scenario.StartInShop((odin, 700), (gold, 8000));
-        BuyPackage(player, 6010, "Recruit's Chest");
-        Assert.Equal(
-            (4, 800, 2),
-            (player.Shop.m_vPackageStrip.Count, player.Account.a_lOdin, player.Account.a_iLevelupMail)
-        );
-        long account = player.Account.a_lSerialNO;
-        Assert.Equal(
-            3,
-            scenario.InService(service => Mailbox.GetMails(service, account).Count(mail => mail.Item != null))
-        );
+        int oldPackageCount = player.Shop.m_vPackageStrip.Count;
 
-        BuyPackage(player, 6030, "15-Day Supply");
+        BuyPackage(player, RecruitsChest, "Recruit's Chest");
+
+        Assert.Equal(oldPackageCount - 1, player.Shop.m_vPackageStrip.Count);
+        Assert.Equal(700 + OdinInChest, player.AmountOf(odin));
+        long account = player.Account.a_lSerialNO;
+        var mails = scenario.InService(service => Mailbox.GetMails(service, account));
+        Assert.Equal(3, mails.Count(mail => mail.Item != null));
+
+        // A hint will tell the player that this mail has arrived.
+        Assert.Equal(KQ_MailPreviewMsgType.Package, (KQ_MailPreviewMsgType)player.Account.a_iLevelupMail);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void Bought_packages_run_for_days_and_the_Plus_Club_adds_a_bonus_to_Odin_trades()
+    {
+        const int PriceOfSupply = 300;
+        const int PriceOfClub = 100;
+        const int GiftWithClubBonus = 36;
+        var player = scenario.StartInShop((odin, 700));
+        BuyPackage(player, FifteenDaySupply, "15-Day Supply");
         player.Picture("supply");
-        TapBuy(player, 6030);
-        Read(player, "Days left: 15");
+        TapBuyButton(player, FifteenDaySupply);
+        ReadMessage(player, "Days left: 15");
 
         Assert.True(player.Hides("text_key_shop_club_member"));
-        BuyPackage(player, 6040, "Plus Club");
+        BuyPackage(player, PlusClub, "Plus Club");
         Assert.True(player.Shows("Plus Club member"));
         player.Picture("club");
+
+        // Members get a fifth more gold and odin in the odin tab.
         player.TapShopTab("odin");
         Assert.True(player.Shows("Club bonus +5,000"));
-        BuyAndRead(player, 7001, "30 Odin");
+        BuyAndWait(player, DailyGift, "30 Odin");
         player.Picture("club_odin");
-        Assert.Equal(436, player.Account.a_lOdin);
+        Assert.Equal(700 - PriceOfSupply - PriceOfClub + GiftWithClubBonus, player.AmountOf(odin));
         player.AssertInSync();
     }
 
     [Theory]
-    [InlineData(6010, Key.PadPageDown)]
-    [InlineData(6030, Key.PadLeft)]
-    public void The_focus_stays_visible_on_a_package_that_was_already_bought(int from, Key way)
+    [InlineData(RecruitsChest, Key.PadPageDown)]
+    [InlineData(FifteenDaySupply, Key.PadLeft)]
+    public void The_focus_stays_visible_on_a_package_that_was_already_bought(int neighbour, Key keyToPackage)
     {
         var player = scenario.StartInShop((odin, 700), (gold, 8000));
         player.TapShopTab("packages");
-        BuyPackage(player, 6020, "Smith's Bundle");
-        player.Shop.ChangeSelectBanner(from);
+        BuyPackage(player, SmithsBundle, "Smith's Bundle");
+
+        // Begin on the page before or after it.
+        player.Shop.ChangeSelectBanner(neighbour);
         player.Wait(1);
         player.FocusedControl = player.Widget("buy");
-        player.Press(way);
+        player.Press(keyToPackage);
         player.Wait(1);
-        player.Picture($"after {way}");
-        Assert.Equal((6020, "wait"), (player.PackageShown, player.FocusedControl?.Name));
+
+        // Instead of the button "Buy", the page has one that says how long the player has to wait.
+        player.Picture($"after {keyToPackage}");
+        Assert.Equal(SmithsBundle, player.PackageShown);
+        Assert.Equal("wait", player.FocusedControl?.Name);
     }
 
-    private static void Confirm(Player player, int id)
+    private static int PriceOf(int item) => KQ_ShopMGR.a_inst.GetShopData(item)!.a_iPriceValue;
+
+    private static Hand HandOn(Player player, SceneObject button) =>
+        new(player, "mouse", button.Get<Widget>()!.ScreenBounds.Centre);
+
+    private static void Buy(Player player, int item)
     {
-        player.Tap(player.Card(id));
+        player.Tap(player.Card(item));
         player.Wait(0.3f);
         player.WaitAndTap("confirm");
     }
 
-    private static void Read(Player player, string message)
+    private static void BuyAndWait(Player player, int item, string goods = "")
+    {
+        Buy(player, item);
+        WaitForGoods(player, goods);
+    }
+
+    /// <summary>Waits for the message that names the goods. It must not prevent the next purchase.</summary>
+    private static void WaitForGoods(Player player, string goods = "")
+    {
+        string message = $"You received: {goods}";
+        player.WaitFor(() => player.Shows(message) && player.CanTap("gearTab"));
+        player.WaitFor(() => !player.Shows(message));
+    }
+
+    private static void ReadMessage(Player player, string message)
     {
         player.WaitForText(message);
         player.Wait(0.3f);
@@ -389,33 +487,19 @@ public sealed class ShopScenarios : IDisposable
         player.Wait(0.3f);
     }
 
-    /// <summary>Waits for the message that names the goods. It must not prevent the next purchase.</summary>
-    private static void Receive(Player player, string name)
+    private static void BuyPackage(Player player, int package, string name)
     {
-        string message = $"You received: {name}";
-        player.WaitFor(() => player.Shows(message) && player.CanTap("gearTab"));
-        player.WaitFor(() => !player.Shows(message));
+        TapBuyButton(player, package);
+        player.Press(Key.Enter);
+        ReadMessage(player, $"You received: {name}");
     }
 
-    private static void BuyAndRead(Player player, int id, string name)
+    private static void TapBuyButton(Player player, int package)
     {
-        Confirm(player, id);
-        Receive(player, name);
-    }
-
-    private static void TapBuy(Player player, int id)
-    {
-        player.Shop.ChangeSelectBanner(id);
+        player.Shop.ChangeSelectBanner(package);
         player.Wait(0.5f);
         player.Tap("buy");
         player.Wait(0.3f);
-    }
-
-    private static void BuyPackage(Player player, int id, string name)
-    {
-        TapBuy(player, id);
-        player.Press(Key.Enter);
-        Read(player, $"You received: {name}");
     }
 
     private static void CloseCards(Player player)
@@ -423,6 +507,8 @@ public sealed class ShopScenarios : IDisposable
         player.WaitAndTap("open");
         player.WaitAndTap("close");
         player.Wait(0.5f);
+
+        // The game may suggest to equip the new gear.
         if (!player.CanTap("gearTab"))
         {
             player.Back();

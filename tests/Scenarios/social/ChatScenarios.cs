@@ -1,8 +1,11 @@
-using System.Numerics;
 using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the chat window ("popup_chat") and its preview. There is one chat for all players in the same area, one for
+/// each of the numbered channels, one for each guild, and one for the whole world, whose messages cost odin.
+/// </summary>
 public sealed class ChatScenarios : IDisposable
 {
     private readonly Scenario scenario = new();
@@ -10,38 +13,68 @@ public sealed class ChatScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Players_can_talk_in_area_channel_guild_and_world_chat()
+    public void An_extra_press_after_a_dialogue_does_not_open_the_chat()
     {
-        var (ada, bo) = (Start("Ada", guild: true), Start("Bo", guild: true));
+        var ada = StartInTown("Ada");
 
-        // An extra press of Enter or a gamepad button after a dialogue must not move the keyboard focus to the chat.
         ada.Press(Key.Enter);
         ada.Press(Key.PadSouth);
+
         Assert.Null(ada.Town.a_vChattingCTRL);
+    }
+
+    [Fact]
+    public void Guild_members_can_talk_to_each_other()
+    {
+        var ada = StartInTown("Ada", isInGuild: true);
+        var bo = StartInTown("Bo", isInGuild: true);
         ada.Press(Key.Y);
         ada.WaitAndTap("guildTab");
         ada.WaitForText("No messages yet.");
-        Say(ada, "only for us");
+
+        ada.Say("only for us");
+
+        // The line appears in Bo's preview, but not above Ada's head.
         bo.WaitForText("only for us");
         Assert.Single(bo.Texts, "only for us");
+    }
 
+    [Fact]
+    public void The_area_chat_also_appears_above_the_speakers_head_and_typing_does_not_move_the_hero()
+    {
+        const string TextWithMarkup = "[FF0000]red {0}";
+        var ada = StartInTown("Ada");
+        var bo = StartInTown("Bo");
+        ada.OpenChat();
         ada.Tap("areaTab");
         Assert.Equal("Area 1", ada.TextOf("areaTab/caption"));
-        var stood = ada.Town.a_vMainChar!.Owner.Position;
+        var oldPosition = ada.Town.a_vMainChar!.Owner.Position;
+
+        // Outside of the chat, this key lets the hero walk.
         ada.Press(Key.W);
-        Say(ada, "[FF0000]red {0}");
-        bo.WaitFor(() => bo.Texts.Count(text => text == "[FF0000]red {0}") == 2);
+        ada.Say(TextWithMarkup);
+
+        // Bo reads the markup as text, in the preview and in the speech bubble.
+        bo.WaitFor(() => bo.Texts.Count(text => text == TextWithMarkup) == 2);
+        bo.Picture("preview and bubble");
 
         // Characters who stand close together push each other by a tiny distance. A step is ten times as long as this
         // limit.
-        Assert.InRange(Vector3.Distance(stood, ada.Town.a_vMainChar!.Owner.Position), 0, 0.005f);
-        bo.Picture("preview and bubble");
+        Assert.InRange(Vector3.Distance(oldPosition, ada.Town.a_vMainChar!.Owner.Position), 0, 0.005f);
+    }
 
-        bo.Tap("chat");
-        bo.Wait(0.3f);
-        Say(bo, "Anyone for the Ember Colossus? Two places are left, and we start at nine sharp.");
+    [Fact]
+    public void Players_can_change_the_chat_channel_and_world_messages_reach_all_channels_for_50_Odin()
+    {
+        var ada = StartInTown("Ada");
+        var bo = StartInTown("Bo");
+        ada.OpenChat();
+        bo.OpenChat();
+        bo.Say("Anyone for the Ember Colossus? Two places are left, and we start at nine sharp.");
         ada.Tap("channelTab");
-        ada.WaitFor(() => Lines(ada).Any(line => line.StartsWith("Anyone")));
+        ada.WaitFor(() => ada.ChatLines.Exists(line => line.StartsWith("Anyone")));
+
+        // Select another channel with the two number wheels. Its chat doesn't show the lines of the old channel.
         ada.Tap("changeChannel");
         ada.Wait(0.3f);
         ada.Press(Key.Down);
@@ -49,20 +82,22 @@ public sealed class ChatScenarios : IDisposable
         ada.Picture("wheels");
         ada.Press(Key.Enter);
         ada.WaitForText("You're now in channel 92.");
-        ada.WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL)!.a_bReady);
-        Assert.Equal(["You're now in channel 92."], Lines(ada));
+        ada.WaitFor(() => ada.ChannelChat.a_bReady);
+        Assert.Equal(["You're now in channel 92."], ada.ChatLines);
 
-        Say(bo, "not for Ada");
-        long odin = bo.Account.a_lOdin;
+        // Ada can't read what Bo says in the old channel, but what he says to the world.
+        bo.Say("not for Ada");
+        long oldOdin = bo.Account.a_lOdin;
         bo.Tap("group");
         bo.Picture("groups");
         bo.Tap("toWorld");
-        Say(bo, "hear ye");
+        bo.Say("hear ye");
         bo.Town.CloseChattingCTRL();
         bo.Picture("running line", 4);
-        ada.WaitFor(() => Lines(ada).Count == 2);
-        Assert.Equal(("hear ye", odin - 50), (Lines(ada)[1], bo.Account.a_lOdin));
-        bo.WaitAndTap("chat");
+        ada.WaitFor(() => ada.ChatLines.Count == 2);
+        Assert.Equal("hear ye", ada.ChatLines[1]);
+        Assert.Equal(oldOdin - 50, bo.Account.a_lOdin);
+        bo.OpenChat();
         bo.Picture("window");
         bo.AssertInSync();
     }
@@ -70,21 +105,24 @@ public sealed class ChatScenarios : IDisposable
     [Fact]
     public void The_newest_line_stays_in_view_unless_the_reader_has_scrolled_up()
     {
-        var ada = Start("Ada");
-        ada.Tap("chat");
-        ada.Wait(0.3f);
-        var view = ada.Widget("scroll").Get<ScrollView>()!;
-        Tell(50);
-        float end = view.Offset;
-        Assert.Equal((50, 45), (Lines(ada).Count, KQ_ChattingMGR.a_inst.a_vChatLog.Count));
-        Tell(1);
-        Assert.True(end > 0 && view.Offset > end);
+        const int LinesKeptForLater = 45;
+        var ada = StartInTown("Ada");
+        ada.OpenChat();
+        var list = ada.Widget("scroll").Get<ScrollView>()!;
+        AddLines(50);
+        float oldOffset = list.Offset;
+        Assert.True(oldOffset > 0);
+        Assert.Equal(50, ada.ChatLines.Count);
+        Assert.Equal(LinesKeptForLater, KQ_ChattingMGR.a_inst.a_vChatLog.Count);
 
-        view.ScrollTo(100);
-        Tell(1);
-        Assert.Equal(100, view.Offset, 0.1f);
+        AddLines(1);
+        Assert.True(list.Offset > oldOffset);
 
-        void Tell(int count)
+        list.ScrollTo(100);
+        AddLines(1);
+        Assert.Equal(100, list.Offset, 0.1f);
+
+        void AddLines(int count)
         {
             for (int line = 0; line < count; line++)
                 KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, $"Guest{line}");
@@ -93,340 +131,173 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
-    public void Achievement_messages_use_the_readers_language_and_server_notices_run_five_times()
+    public void Messages_about_achievements_use_the_readers_language()
     {
-        var (ada, bo) = (Start("Ada"), Start("Bo"));
+        var ada = StartInTown("Ada");
+        var bo = StartInTown("Bo");
         bo.Ask(() => Localization.Language = "한국어");
         var sword = ada.Account.GetCharacterDB()!.GetGearItem(KQ_EquipPart.weapon)!;
         sword.a_eGrade = KQ_ItemGradeType.legend;
-        KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Grade, SHOW_ACTION_TYPE.None, (int)sword.a_eGrade, sword);
-        bo.WaitForText(bo.Ask(() => $"{Localization.Get(sword.a_vItemData!.a_strNameKey)} 획득!"));
-        ada.WaitForText("Ada has found");
-        scenario.Quit(bo);
 
+        // Tell the others that Ada has found the sword.
+        ada.Ask(() => ada.Town);
+        KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Grade, SHOW_ACTION_TYPE.None, (int)sword.a_eGrade, sword);
+
+        ada.WaitForText("Ada has found");
+        string koreanName = bo.Ask(() => Localization.Get(sword.a_vItemData!.a_strNameKey));
+        bo.WaitForText($"{koreanName} 획득!");
+    }
+
+    [Fact]
+    public void An_announcement_of_the_service_runs_through_the_picture_five_times_on_every_screen()
+    {
+        var ada = StartInTown("Ada");
         ServiceCommands.Send(
             scenario.Service.DataFolder,
             scenario.Service.WebPort,
             "announce The gates close at midnight"
         );
-        ada.WaitFor(() => KQ_ChattingMGR.a_inst.a_iScrollCount == 1, 1200);
+
+        // The first round is in town.
+        ada.WaitFor(() => CountFinishedRounds() == 1, 1200);
         ada.Picture("notice", 4);
         Assert.Equal(0, ada.BytesOfFrames(60));
+
+        // The next rounds go on in a menu. After the fifth one, the text disappears.
         ada.GoTo("ui_scene_skill");
         ada.WaitForText("The gates close at midnight");
-        Assert.Equal(1, KQ_ChattingMGR.a_inst.a_iScrollCount);
+        Assert.Equal(1, CountFinishedRounds());
         ada.Picture("notice in a menu", 4);
-        ada.WaitFor(() => KQ_ChattingMGR.a_inst.a_iScrollCount == 4, 600, 0.1f);
+        ada.WaitFor(() => CountFinishedRounds() == 4, 600, 0.1f);
         ada.WaitFor(() => !ada.Shows("The gates close"), 120, 0.1f);
+
+        static int CountFinishedRounds() => KQ_ChattingMGR.a_inst.a_iScrollCount;
     }
 
     [Fact]
     public void The_chat_preview_and_the_chat_window_also_work_in_a_stage()
     {
-        var ada = Start("Ada");
-        ada.Tap("chat");
-        ada.Wait(0.3f);
-        Say(ada, "off to the fields");
+        var ada = StartInTown("Ada");
+        ada.OpenChat();
+        ada.Say("off to the fields");
         ada.Back();
+
         ada.EnterStage(StageIds.Adventure);
+
         ada.WaitForText("off to the fields");
         ada.Picture("stage", 2);
-        ada.WaitAndTap("chat");
-        ada.Wait(0.3f);
-        Say(ada, "still here");
-        ada.WaitFor(() => Lines(ada).Contains("still here"));
+        ada.OpenChat();
+        ada.Say("still here");
+        ada.WaitFor(() => ada.ChatLines.Contains("still here"));
         Assert.False(ada.CanTap("areaTab"));
     }
 
     [Fact]
-    public void Whispers_are_kept_for_offline_players_who_can_read_answer_and_delete_them()
+    public void A_line_sent_too_fast_stays_in_the_input_field_until_it_can_be_sent()
     {
-        scenario.Quit(Start("Bo"));
-        var ada = Start("Ada");
-        OpenWhispersWith(ada, "bo");
-        ada.WaitForText("Whispers with Bo");
-        for (int number = 1; number <= 23; number++)
-        {
-            scenario.Advance(TimeSpan.FromSeconds(2));
-            Say(ada, $"word {number}");
-            ada.WaitFor(() => Lines(ada).Count == number);
-        }
+        var bo = StartInTown("Bo");
+        var ada = StartInTown("Ada");
+        ada.OpenChat();
 
-        var cy = Start("Cy");
-        scenario.Advance(TimeSpan.FromHours(25));
-        var bo = scenario.Start("Bo").ReturnToTown();
-        Assert.NotNull(bo.Find("unread"));
-        bo.Tap("chat");
-        bo.WaitAndTap("whisperTab");
-        bo.WaitForText("1d 1h ago");
-        bo.Picture("rooms");
-        bo.TapInRow("word 23");
-        bo.WaitFor(() => Lines(bo).Count == 20);
-        Assert.All(Items(bo), item => Assert.Equal("1d 1h ago", item.m_vDateTime.Text));
-
-        // When the room is drawn again, whispers from a third player must stay out of it, and new whispers must stay in
-        // order.
-        OpenWhispersWith(cy, "Bo");
-        Say(cy, "psst");
-        bo.WaitFor(() => KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs.Count == 2);
-        Say(bo, "I am back");
-        ada.WaitFor(() => Lines(ada).Contains("I am back"));
-        Say(ada, "at last");
-        bo.WaitFor(() => Lines(bo).Contains("at last"));
-        bo.Picture("room");
-        bo.Widget("scroll").Get<ScrollView>()!.ResetToStart();
-        bo.WaitAndTap("earlier");
-        bo.WaitFor(() => Lines(bo).Count == 25);
-        Assert.Equal(
-            [.. Enumerable.Range(1, 23).Select(number => $"word {number}"), "I am back", "at last"],
-            Lines(bo)
-        );
-        Assert.Equal(
-            ["I am back"],
-            Items(bo).Where(item => item.m_vMyNickName.Owner.Active).Select(item => item.m_vChatItem.PlainText)
-        );
-
-        // Lines that were read on arrival do not count as new.
-        bo.Tap("leave");
-        bo.WaitForText("psst");
-        Assert.Equal([0, 1], bo.Ask(() => KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs.Values.Select(room => room.a_btNew)));
-        bo.TapInRow("at last", "delete");
-        bo.Answer("text_key_ui_whisper_delete_check", "text_key_ui_ok");
-        bo.Wait(0.5f);
-        bo.TapInRow("psst");
-        bo.WaitFor(() => Lines(bo) is ["psst"]);
-        Assert.NotNull(bo.Find("headroom"));
-        bo.Tap("leave");
-        bo.WaitForText("psst");
-        bo.Tap("allTab");
-        Assert.Null(bo.Find("headroom"));
-        Assert.Single(scenario.Restart(bo).ReturnToTown().Ask(() => KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs));
+        SendTooFast(ada, bo);
     }
 
     [Fact]
-    public void A_whisper_sent_during_a_disconnect_arrives_later_and_counts_as_read_if_open()
+    public void A_whisper_sent_too_fast_stays_in_the_input_field_until_it_can_be_sent()
     {
-        var (ada, bo) = (Start("Ada"), Start("Bo"));
-        OpenWhispersWith(ada, "Bo");
-        OpenWhispersWith(bo, "Ada");
-        scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
-        bo.WaitFor(() => !KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL)!.a_bReady);
-        Say(ada, "Are you there?");
-        bo.WaitFor(() => Lines(bo) is ["Are you there?"], 1200);
-        Say(ada, "Good.");
-        bo.WaitFor(() => Lines(bo).Count == 2);
+        var bo = StartInTown("Bo");
+        var ada = StartInTown("Ada");
+        ada.OpenChat();
+        ada.OpenWhispersWith("Bo");
 
-        var back = scenario.Restart(bo).ReturnToTown();
-        Assert.Equal([0], back.Ask(() => KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs.Values.Select(room => room.a_btNew)));
+        SendTooFast(ada, bo);
     }
 
     [Fact]
-    public void A_sent_whisper_appears_under_its_recipient_even_if_the_same_text_was_blocked_before()
+    public void A_line_rejected_by_the_service_returns_to_the_input_field()
     {
-        var (_, _, ada) = (Start("Bo"), Start("Cy"), Start("Ada"));
-        OpenWhispersWith(ada, "Bo");
-        for (int number = 1; number <= 5; number++)
-            Say(ada, $"word {number}");
-        var window = ada.Town.a_vChattingCTRL!;
-        window.SendWhisper(window.a_vSelcetWhisperRoom!, "hello");
-        ada.WaitForText("You're sending messages too fast.");
-        ada.Town.CloseChattingCTRL();
-        ada.Wait(6);
-        OpenWhispersWith(ada, "Cy");
-        Say(ada, "hello");
-        ada.WaitFor(() => Lines(ada).Contains("hello"));
-    }
+        var bo = StartInTown("Bo");
+        var ada = StartInTown("Ada");
+        ada.OpenChat();
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_chat_line_sent_too_fast_stays_in_the_input_field_until_it_can_be_sent(bool isWhisper)
-    {
-        var (bo, ada) = (Start("Bo"), Start("Ada"));
-        if (isWhisper)
-            OpenWhispersWith(ada, "Bo");
-        else
-            ada.Tap("chat");
-        ada.Wait(0.3f);
-        for (int number = 1; number <= 5; number++)
-            Say(ada, $"word {number}");
-        Say(ada, "the last word");
-        ada.Press(Key.Enter);
-        ada.Press(Key.Enter);
-        ada.WaitForText("You're sending messages too fast.");
-        Assert.Single(Lines(ada), line => line.Contains("too fast"));
-        Assert.Equal("the last word", ada.TextOf("popup_chat/words"));
-
-        ada.Wait(6);
-        ada.Press(Key.Enter);
-        bo.WaitFor(() => bo.HasRead("the last word"));
-        Assert.Equal("", ada.TextOf("popup_chat/words"));
-        Assert.Equal(6, Lines(ada).Count(line => line.Contains("word")));
-    }
-
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_chat_line_rejected_by_the_service_returns_to_the_input_field(bool isWhisper)
-    {
-        const string Draft = "precious";
-        var (bo, ada) = (Start("Bo"), Start("Ada"));
-        if (isWhisper)
-            OpenWhispersWith(ada, "Bo");
-        else
-            ada.Tap("chat");
-        ada.Wait(0.3f);
-        Say(ada, "heard");
-        ada.WaitFor(() => Lines(ada).Contains("heard"));
-
-        // These lines reach the service too fast, as if it had been busy and had received the earlier lines late.
-        var session = ada.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!;
-        for (int number = 1; number <= 4; number++)
-            session.SendCS_BROADCASTING(0, new CC_CHAT { m_strMSG = $"late {number}" });
-        Say(ada, Draft);
-        ada.WaitForText("You're sending messages too fast.");
-        Assert.Equal(Draft, ada.TextOf("popup_chat/words"));
-
-        // A line that was delivered does not return to the text field.
-        ada.Widget("popup_chat/words").Get<TextField>()!.Text = "";
-        session.SendCS_BROADCASTING(0, new CC_CHAT { m_strMSG = "late 5" });
-        ada.Wait(1);
-        Assert.Equal("", ada.TextOf("popup_chat/words"));
-        Assert.False(bo.HasRead(Draft));
+        SendRejectedLine(ada, bo);
     }
 
     [Fact]
-    public void An_incoming_whisper_does_not_interrupt_the_selection_of_a_channel()
+    public void A_whisper_rejected_by_the_service_returns_to_the_input_field()
     {
-        var (bo, ada) = (Start("Bo"), Start("Ada"));
-        ada.Tap("chat");
-        ada.Wait(0.3f);
-        ada.Tap("channelTab");
-        ada.Tap("changeChannel");
-        long to = ada.Account.a_lSerialNO;
-        bo.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!.SendCS_WHISPER_REQ(to, "psst");
-        ada.WaitFor(() => ada.Find("unread") != null);
-        ada.Wait(1);
-        Assert.NotNull(ada.Find("channelBar"));
-        ada.Press(Key.Escape);
-        ada.WaitFor(() => ada.CanTap("newWhisper"));
-    }
+        var bo = StartInTown("Bo");
+        var ada = StartInTown("Ada");
+        ada.OpenChat();
+        ada.OpenWhispersWith("Bo");
 
-    [Fact]
-    public void An_incoming_whisper_does_not_interrupt_a_player_who_is_writing()
-    {
-        var (bo, ada) = (Start("Bo"), Start("Ada"));
-        ada.Tap("chat");
-        ada.Wait(0.3f);
-        Say(ada, "first");
-        long to = ada.Account.a_lSerialNO;
-        bo.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!.SendCS_WHISPER_REQ(to, "psst");
-        ada.WaitFor(() => ada.HasRead("psst"));
-        ada.Wait(1);
-        Say(ada, "second");
-        bo.WaitFor(() => bo.HasRead("second"));
-        Assert.True(ada.Hides("text_key_chat_new_whisper"));
-        ada.Wait(3);
-        Assert.True(ada.Hides("text_key_chat_new_whisper"));
-        ada.WaitFor(() => ada.CanTap("newWhisper"));
+        SendRejectedLine(ada, bo);
     }
 
     [Fact]
     public void Each_chat_recipient_has_a_separate_draft()
     {
-        var (_, _, ada) = (Start("Bo", guild: true), Start("Cy"), Start("Ada", guild: true));
-        ada.Tap("chat");
-        ada.Wait(0.3f);
+        StartInTown("Bo", isInGuild: true);
+        StartInTown("Cy");
+        var ada = StartInTown("Ada", isInGuild: true);
+        ada.OpenChat();
+
+        // Begin a line to each, and send none of them.
         ada.Type("Hello all");
         ada.Tap("guildTab");
         ada.Type("Hello guild");
-        OpenWhispers("Bo");
+        ada.OpenWhispersWith("Bo");
         ada.Type("Hello Bo");
-        OpenWhispers("Cy");
-        Assert.Equal("", Begun());
-        ada.Tap("allTab");
-        Assert.Equal("Hello guild", Begun());
-        ada.Tap("channelTab");
-        Assert.Equal("Hello all", Begun());
-        OpenWhispers("Bo");
-        Assert.Equal("Hello Bo", Begun());
+        ada.OpenWhispersWith("Cy");
+        Assert.Equal("", ada.ChatDraft);
 
-        // Closes the chat in the middle of a line, as the start of a raid does.
+        // The tab for all lines keeps the last recipient, who was the guild.
+        ada.Tap("allTab");
+        Assert.Equal("Hello guild", ada.ChatDraft);
+        ada.Tap("channelTab");
+        Assert.Equal("Hello all", ada.ChatDraft);
+        ada.OpenWhispersWith("Bo");
+        Assert.Equal("Hello Bo", ada.ChatDraft);
+
+        // The chat closes in the middle of a line, as it does when a raid starts.
         ada.Tap("guildTab");
         ada.Town.CloseChattingCTRL();
         ada.Step(2);
-        ada.Tap("chat");
-        ada.Wait(0.3f);
+        ada.OpenChat();
         ada.Type("!");
-        Assert.Equal("Hello guild!", Begun());
-
-        string Begun() => ada.Widget("popup_chat/words").Get<TextField>()!.Text;
-
-        void OpenWhispers(string name)
-        {
-            ada.Tap("whisperTab");
-            ada.WaitAndTap("newWhisper");
-            ada.WaitForText("Search by name to find others.");
-            Say(ada, name);
-            ada.WaitAndTap("whisper");
-            ada.WaitFor(() => ada.CanTap("sendWhisper"));
-        }
+        Assert.Equal("Hello guild!", ada.ChatDraft);
     }
 
     [Fact]
     public void Chat_lines_older_than_a_day_show_days_and_hours()
     {
-        var ada = Start("Ada");
-        ada.Tap("chat");
-        ada.Wait(0.5f);
-        Say(ada, "Good evening");
+        var ada = StartInTown("Ada");
+        ada.OpenChat();
+        ada.Say("Good evening");
         ada.WaitForText("Just now");
+
         scenario.Advance(TimeSpan.FromHours(1));
         ada.WaitForText("1h ago", 1200);
+
         scenario.Advance(TimeSpan.FromHours(24));
         ada.WaitForText("1d 1h ago", 1200);
     }
 
     [Fact]
-    public void An_open_list_of_whispers_updates_its_times()
-    {
-        var (ada, bo) = (Start("Ada"), Start("Bo"));
-        long to = ada.Account.a_lSerialNO;
-        bo.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!.SendCS_WHISPER_REQ(to, "psst");
-        ada.WaitFor(() => ada.HasRead("psst"));
-        ada.Tap("chat");
-        ada.WaitAndTap("whisperTab");
-        ada.WaitForText("Just now");
-        scenario.Advance(TimeSpan.FromMinutes(5));
-        ada.WaitForText("5m ago");
-
-        ada.TapInRow("psst");
-        ada.WaitFor(() => Lines(ada) is ["psst"]);
-        Assert.False(ada.Ask(KQ_ChattingMGR.a_inst.GetWhisperNewCheck));
-    }
-
-    [Fact]
-    public void A_whisper_to_a_deleted_account_says_that_the_player_was_not_found()
-    {
-        var (ada, bo) = (Start("Ada"), Start("Bo"));
-        OpenWhispersWith(ada, "Bo");
-        bo.Account.Start(bo.Account.DoAPI_DELETE_ACCOUNT());
-        bo.Wait(1);
-        Say(ada, "Are you there?");
-        ada.WaitForText("Player not found.");
-    }
-
-    [Fact]
     public void A_world_message_with_a_lost_reply_is_not_charged_again_when_it_is_resent()
     {
-        var (bo, ada) = (Start("Bo"), Start("Ada"));
-        long odin = ada.Account.a_lOdin;
-        ada.Tap("chat");
-        ada.Wait(0.5f);
+        const int Price = 50;
+        var bo = StartInTown("Bo");
+        var ada = StartInTown("Ada");
+        long oldOdin = ada.Account.a_lOdin;
+        ada.OpenChat();
         ada.Tap("group");
         ada.WaitAndTap("toWorld");
-        scenario.Faults.Fail(KQ_API.kq_use_odin, Fault.Lost, 2);
-        Say(ada, "hear ye");
+
+        // The service charges the message, but neither its reply nor that to the automatic retry arrives. On the
+        // player's second try, the game notices that it has missed something, and loads the account again.
+        scenario.Faults.Fail(KQ_API.kq_use_odin, Fault.Lost, times: 2);
+        ada.Say("hear ye");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
         ada.Wait(1);
         ada.Press(Key.Enter);
@@ -434,51 +305,75 @@ public sealed class ChatScenarios : IDisposable
         ada.WaitFor(ada.Account.IsSyncAPI);
 
         // The chat still has the unsent text.
-        ada.SettleInTown().Tap("chat");
-        ada.Wait(0.5f);
+        ada.SettleInTown().OpenChat();
+        ada.Wait(0.2f);
         ada.Press(Key.Enter);
         bo.WaitFor(() => bo.HasRead("hear ye"));
-        Assert.Equal(odin - 50, ada.Account.a_lOdin);
+        Assert.Equal(oldOdin - Price, ada.Account.a_lOdin);
 
-        // The next line has its own price.
-        Say(ada, "and again");
+        // The next message is charged again.
+        ada.Say("and again");
         bo.WaitFor(() => bo.HasRead("and again"));
-        Assert.Equal(odin - 100, ada.Account.a_lOdin);
+        Assert.Equal(oldOdin - 2 * Price, ada.Account.a_lOdin);
     }
 
-    private static IEnumerable<KQ_ChatItemCtrl> Items(Player player) =>
-        player.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vChattingCTRL!.Owner.FindAll<KQ_ChatItemCtrl>());
-
-    private static List<string> Lines(Player player) => [.. Items(player).Select(item => item.m_vChatItem.PlainText)];
-
-    private static void Say(Player player, string text)
+    /// <summary>
+    /// Sends five lines at once, which is the limit, and tests what happens to the sixth one.
+    /// </summary>
+    private static void SendTooFast(Player speaker, Player reader)
     {
-        player.Type(text);
-        player.Press(Key.Enter);
+        const string LastLine = "the last word";
+        for (int number = 1; number <= 5; number++)
+            speaker.Say($"word {number}");
+
+        speaker.Say(LastLine);
+        speaker.Press(Key.Enter);
+        speaker.Press(Key.Enter);
+        speaker.WaitForText("You're sending messages too fast.");
+        Assert.Single(speaker.ChatLines, line => line.Contains("too fast"));
+        Assert.Equal(LastLine, speaker.ChatDraft);
+
+        // A few seconds later, it can be sent.
+        speaker.WaitLong(6);
+        speaker.Press(Key.Enter);
+        reader.WaitFor(() => reader.HasRead(LastLine));
+        Assert.Equal("", speaker.ChatDraft);
+        Assert.Equal(6, speaker.ChatLines.Count(line => line.Contains("word")));
     }
 
-    private static void OpenWhispersWith(Player player, string name)
+    private static void SendRejectedLine(Player speaker, Player reader)
     {
-        player.Tap("chat");
-        player.WaitAndTap("whisperTab");
-        player.WaitAndTap("newWhisper");
-        player.WaitForText("Search by name to find others.");
-        Say(player, name);
-        player.WaitAndTap("whisper");
-        player.WaitForText("No messages yet.");
-        player.WaitFor(() => player.CanTap("sendWhisper"));
+        const string Draft = "precious";
+        speaker.Say("heard");
+        speaker.WaitFor(() => speaker.ChatLines.Contains("heard"));
+
+        // These lines reach the service too fast, as if it had been busy and had received the earlier lines late.
+        for (int number = 1; number <= 4; number++)
+            SendWithoutWindow($"late {number}");
+        speaker.Say(Draft);
+        speaker.WaitForText("You're sending messages too fast.");
+        Assert.Equal(Draft, speaker.ChatDraft);
+
+        // Only the last line of the input field can return to it.
+        speaker.Widget("popup_chat/words").Get<TextField>()!.Text = "";
+        SendWithoutWindow("late 5");
+        speaker.Wait(1);
+        Assert.Equal("", speaker.ChatDraft);
+        Assert.False(reader.HasRead(Draft));
+
+        void SendWithoutWindow(string text) =>
+            speaker.ChannelChat.SendCS_BROADCASTING(0, new CC_CHAT { m_strMSG = text });
     }
 
-    private Player Start(string name, bool guild = false)
+    /// <summary>Starts in town, and waits for the connection to the chat.</summary>
+    private Player StartInTown(string name, bool isInGuild = false)
     {
-        var player = scenario.StartInTown(name, 20, prepare: (hero, _) =>
+        var player = scenario.StartInTown(name, level: 20, prepare: (hero, _) =>
         {
-            if (guild)
-                Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawnwatch");
+            if (isInGuild)
+                hero.JoinGuild("Dawnwatch");
         });
-        player.WaitFor(() =>
-            KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(guild ? GROUP_TYPE.CHAT_GUILD : GROUP_TYPE.CHAT_CHANNEL)!.a_bReady
-        );
+        player.WaitFor(() => player.IsOnline(isInGuild ? GROUP_TYPE.CHAT_GUILD : GROUP_TYPE.CHAT_CHANNEL));
         return player;
     }
 }

@@ -3,6 +3,9 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the mail window. Its tabs are gifts, items ("goods") and gold that players send each other ("trades").
+/// </summary>
 public sealed class MailScenarios : IDisposable
 {
     private readonly Scenario scenario = new();
@@ -12,54 +15,67 @@ public sealed class MailScenarios : IDisposable
     [Fact]
     public void Every_kind_of_mail_can_be_claimed_from_its_tab()
     {
+        const int GearDraw = 201001;
+        const int HalconBundle = 201010;
+
+        // This command, which helps developers, sends one mail of each kind.
         var ada = scenario.StartInTown("Ada");
         ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "mail Ada");
-        var (goldBefore, stones) = (ada.Account.a_lGold, ada.Account.GetResources(ice_halcon));
+        long oldGold = ada.AmountOf(gold);
+        long oldHalcons = ada.AmountOf(ice_halcon);
+
+        // The potions expire after three minutes.
         ada.Tap("mail");
         ada.WaitForText("Health Potion ×5");
         ada.Picture("gifts");
         scenario.Advance(TimeSpan.FromMinutes(3));
         ada.WaitFor(() => !ada.Shows("Health Potion ×5"));
 
+        // Claim all other gifts at once.
         ada.Tap("collectAll");
         ada.WaitForText("22,345 gold");
         ada.Picture("collected");
         ada.Press(Key.Enter);
-        Assert.Equal(goldBefore + 22_345, ada.Account.a_lGold);
+        Assert.Equal(oldGold + 22_345, ada.AmountOf(gold));
 
+        // Claim a piece of gear, and turn its card.
         ada.WaitAndTap("goods");
         ada.Picture("goods");
-        int pieces = ada.Account.GetCharacterDB()!.a_vITEMs.Count;
-        ada.TapInRow(Named(201001), "collect");
+        int oldItemCount = ada.Account.GetCharacterDB()!.a_vITEMs.Count;
+        ada.TapInRow(NameOf(GearDraw), "collect");
         ada.WaitFor(() => ada.Town.a_vShopResultCTRL.OrNull()?.a_eCurrentCardState == KQ_CardCurrentState.arrive);
         ada.Back();
         ada.Wait(2);
         ada.Back();
-        ada.WaitFor(() => ada.CanTap("goods") && !ada.Shows(Named(201001)));
-        Assert.Equal(pieces + 1, ada.Account.GetCharacterDB()!.a_vITEMs.Count);
+        ada.WaitFor(() => ada.CanTap("goods") && !ada.Shows(NameOf(GearDraw)));
+        Assert.Equal(oldItemCount + 1, ada.Account.GetCharacterDB()!.a_vITEMs.Count);
 
-        ada.TapInRow(Named(201010), "collect");
+        // Claim halcons, and choose their element.
+        ada.TapInRow(NameOf(HalconBundle), "collect");
         ada.Picture("bundle");
         ada.Tap(ada.Widget("iceChoice").Find<TouchArea>()!.Owner);
         ada.Wait(0.3f);
         ada.Press(Key.Enter);
         ada.WaitAndTap("confirm");
-        ada.WaitFor(() => ada.Account.GetResources(ice_halcon) == stones + 20);
+        ada.WaitFor(() => ada.AmountOf(ice_halcon) == oldHalcons + 20);
         ada.AssertInSync();
 
-        string Named(int id) => ada.Ask(() => Localization.Get(KQ_ShopMGR.a_inst.GetShopData(id)!.a_strName));
+        string NameOf(int shopItem) =>
+            ada.Ask(() => Localization.Get(KQ_ShopMGR.a_inst.GetShopData(shopItem)!.a_strName));
     }
 
     [Fact]
-    public void Claiming_all_mail_goes_on_to_the_next_tab()
+    public void After_a_tab_has_been_claimed_the_next_one_with_mail_opens()
     {
+        // These resources are in three different tabs.
         var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
         {
-            Mailbox.GetMails(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
-            foreach (var gift in new[] { hp_potion, thunder_halcon, arena_key, gold_boost })
-                ledger.SendMail(new Mail("text_key_mail_gift", gift, 20));
+            hero.DeleteMail();
+            foreach (var resource in new[] { hp_potion, thunder_halcon, arena_key, gold_boost })
+                ledger.SendMail(new Mail("text_key_mail_gift", resource, 20));
         });
         ada.Tap("mail");
+
         for (int tab = 0; tab < 3; tab++)
         {
             ada.WaitAndTap("collectAll");
@@ -72,28 +88,28 @@ public sealed class MailScenarios : IDisposable
     [Fact]
     public void Mail_with_gear_shows_the_name_of_the_item()
     {
-        KQ_ItemData? held = null;
+        KQ_ItemData sentItem = null!;
         var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
         {
-            var gear = hero.Record.a_vITEMs.OfType<KQ_GearItem>().First();
-            held = gear.a_vItemData;
-            ledger.SendMail(Mail.WithItem(Items.CreateItem(held!, KQ_ItemGradeType.rare)));
+            sentItem = hero.Record.a_vITEMs.OfType<KQ_GearItem>().First().a_vItemData!;
+            ledger.SendMail(Mail.WithItem(Items.CreateItem(sentItem, KQ_ItemGradeType.rare)));
         });
+
         ada.Tap("mail");
         ada.WaitAndTap("goods");
-        ada.WaitForText($"{Localization.Get(held!.a_strNameKey)} ×1");
+
+        ada.WaitForText($"{Localization.Get(sentItem.a_strNameKey)} ×1");
         ada.Picture("gear");
     }
 
     [Fact]
     public void New_mail_appears_in_the_open_mailbox()
     {
-        var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
-            Mailbox.GetMails(hero.Service, hero.Account).ForEach(ledger.DeleteMail)
-        );
+        var ada = scenario.StartInTown("Ada", prepare: (hero, _) => hero.DeleteMail());
         long account = ada.Account.a_lSerialNO;
         ada.Tap("mail");
         ada.WaitForText("No mail in this tab.");
+
         for (int number = 1; number <= 3; number++)
         {
             scenario.InService(service =>
@@ -108,31 +124,40 @@ public sealed class MailScenarios : IDisposable
     [Fact]
     public void Three_hundred_mails_are_claimed_in_one_request_and_only_mail_that_does_not_fit_stays()
     {
-        var ada = scenario.StartInTown("Ada", 5, prepare: (hero, ledger) =>
+        // The player can't hold any more potions, and one of the mails contains a potion.
+        var ada = scenario.StartInTown("Ada", level: 5, prepare: (hero, ledger) =>
         {
-            Mailbox.GetMails(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
+            hero.DeleteMail();
             ledger.Pay(hp_potion, ledger.RemainingCapacityOf(hp_potion));
-            for (int count = 0; count < 300; count++)
-                ledger.SendMail(new Mail("text_key_mail_gift", count == 7 ? hp_potion : gold, 1));
+            for (int number = 1; number <= 300; number++)
+                ledger.SendMail(new Mail("text_key_mail_gift", number == 8 ? hp_potion : gold, 1));
         });
-        long before = ada.Account.a_lGold;
+        long oldGold = ada.AmountOf(gold);
         ada.Tap("mail");
         ada.WaitForText("300 / 300");
         ada.Wait(0.5f);
+
+        // The long list needs no new memory while nothing happens.
         Assert.Equal(0, ada.BytesOfFrames(60));
+
         ada.Tap("collectAll");
+
         ada.WaitForText("stays in your mail");
-        Assert.Equal((before + 299, 1), (ada.Account.a_lGold, scenario.Faults.CountOf(KQ_API.kq_mail_getreward)));
         Assert.True(ada.Shows("1 / 300"));
+        Assert.Equal(oldGold + 299, ada.AmountOf(gold));
+        Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_mail_getreward));
     }
 
     [Fact]
     public void Reaching_level_10_sends_a_gift_by_mail_and_shows_a_hint()
     {
-        var ada = scenario.StartInTown("Ada", 9, prepare: (hero, ledger) =>
+        // The hero lacks a single point of experience.
+        var ada = scenario.StartInTown("Ada", level: 9, prepare: (hero, ledger) =>
             ledger.AddExperience(hero, KQ_LevelData.GetLevelData(9)!.a_lTotalEXP - hero.Experience - 1)
         );
+
         ada.EnterStage(StageIds.Adventure).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown);
+
         ada.WaitForText("You got a gift for levelling up");
         ada.Picture("hint");
         ada.SettleInTown().Tap("mail");
@@ -150,14 +175,16 @@ public sealed class MailScenarios : IDisposable
         string question
     )
     {
-        var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
-        var (from, to) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
+        var ada = scenario.StartInTown("Ada");
+        var bo = scenario.StartInTown("Bo");
+        long sender = ada.Account.a_lSerialNO;
+        long receiver = bo.Account.a_lSerialNO;
         scenario.InService(service =>
-            new Ledger(service, to, "scenario").SendMailAndNotify(
+            new Ledger(service, receiver, "scenario").SendMailAndNotify(
                 new Mail("text_key_ui_send_gold_basic_msg", gold, 10_000)
                 {
                     Type = KQ_MailType.Exchange_FeePayment,
-                    Sender = from,
+                    Sender = sender,
                 }
             )
         );
@@ -165,11 +192,13 @@ public sealed class MailScenarios : IDisposable
         bo.WaitAndTap("trades");
         bo.TapInRow("10,000 gold", "collect");
         bo.WaitFor(() => bo.CanTap(button));
+
         bo.LoseAnswer(scenario.Faults, call, () =>
         {
             bo.Tap(button);
             bo.Answer(question, "text_key_ui_yes");
         });
+
         bo.LoadAgain().SettleInTown().Tap("mail");
         bo.WaitAndTap("trades");
         bo.WaitForText("No mail in this tab.");
@@ -178,14 +207,26 @@ public sealed class MailScenarios : IDisposable
     [Fact]
     public void Sent_gold_can_be_accepted_or_returned_and_either_player_can_pay_the_fee()
     {
-        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30));
-        var before = (Ada: Wealth(ada), Bo: Wealth(bo));
+        const int FeeForTenThousand = 10;
+        var ada = scenario.StartInTown("Ada", level: 30);
+        var bo = scenario.StartInTown("Bo", level: 30);
+        long oldGoldOfAda = ada.AmountOf(gold);
+        long oldOdinOfAda = ada.AmountOf(odin);
+        long oldGoldOfBo = bo.AmountOf(gold);
+        long oldOdinOfBo = bo.AmountOf(odin);
+
+        // Ada sends 20,000 gold, for which Bo has to pay the fee, and 10,000 gold, for which she pays it herself.
         bo.Ask(() => KQ_MailMGR.a_inst.a_bNewMail = false);
         ada.Tap("mail");
-        Send(steps: 2, hePays: true);
+        ChooseReceiver();
+        ada.WaitAndTap("more");
+        ada.WaitAndTap("hePays");
+        Send("text_key_ui_send_gold_msg_02");
         bo.WaitFor(() => KQ_MailMGR.a_inst.a_bNewMail);
-        Send(steps: 1, hePays: false);
+        ChooseReceiver();
+        Send("text_key_ui_send_gold_msg_01");
 
+        // Bo accepts the first amount, and returns the second one.
         bo.Tap("mail");
         bo.WaitAndTap("trades");
         bo.Picture("trades");
@@ -198,18 +239,22 @@ public sealed class MailScenarios : IDisposable
         bo.WaitAndTap("return");
         bo.Answer("text_key_ui_send_gold_msg_07", "text_key_ui_yes").WaitForText("No mail in this tab.");
 
+        // Ada gets it back by mail, also after the service and her game have restarted.
         scenario.Service.Restart();
         ada = scenario.Restart(ada).ReturnToTown();
         ada.Tap("mail");
         ada.WaitAndTap("trades");
         ada.TapInRow("Your gold was returned", "collect");
         ada.WaitForText("No mail in this tab.");
-        Assert.Equal((before.Ada.Gold - 20_000, before.Ada.Odin - 10), Wealth(ada));
-        Assert.Equal((before.Bo.Gold + 20_000, before.Bo.Odin - 20), Wealth(scenario.Restart(bo).ReturnToTown()));
+        Assert.Equal(oldGoldOfAda - 20_000, ada.AmountOf(gold));
+        Assert.Equal(oldOdinOfAda - FeeForTenThousand, ada.AmountOf(odin));
 
-        static (long Gold, long Odin) Wealth(Player player) => (player.Account.a_lGold, player.Account.a_lOdin);
+        bo = scenario.Restart(bo).ReturnToTown();
+        Assert.Equal(oldGoldOfBo + 20_000, bo.AmountOf(gold));
+        Assert.Equal(oldOdinOfBo - 2 * FeeForTenThousand, bo.AmountOf(odin));
 
-        void Send(int steps, bool hePays)
+        // The amount begins with 10,000 gold.
+        void ChooseReceiver()
         {
             ada.WaitAndTap("sendGold");
             ada.Wait(0.3f);
@@ -218,13 +263,13 @@ public sealed class MailScenarios : IDisposable
             ada.WaitFor(() => ada.CanTap("choose"));
             ada.Picture("receivers");
             ada.Tap("choose");
-            for (int step = 1; step < steps; step++)
-                ada.WaitAndTap("more");
-            if (hePays)
-                ada.WaitAndTap("hePays");
+        }
+
+        void Send(string question)
+        {
             ada.Picture("amount");
             ada.Tap("send");
-            ada.Answer(hePays ? "text_key_ui_send_gold_msg_02" : "text_key_ui_send_gold_msg_01", "text_key_ui_ok");
+            ada.Answer(question, "text_key_ui_ok");
             ada.WaitFor(() => ada.Shows("on its way to Bo") && ada.CanTap("sendGold"));
         }
     }

@@ -1,32 +1,51 @@
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests questions that appear while the player is writing in the chat. Enter must send the line, and not accept what
+/// the player has not read yet.
+/// </summary>
 public sealed class ChatTypingScenarios : IDisposable
 {
     private readonly Scenario scenario = new();
+    private readonly Player ada;
+    private readonly Player bo;
+
+    public ChatTypingScenarios()
+    {
+        ada = scenario.StartInTown("Ada", level: 30);
+        bo = scenario.StartInTown("Bo", level: 30);
+        bo.WaitFor(() => bo.Town.a_vDicCHARs.Count == 2);
+        ada.OpenChat();
+        ada.Type("Hello ");
+    }
 
     public void Dispose() => scenario.Dispose();
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Enter_sends_the_chat_line_and_does_not_accept_a_challenge_that_has_just_appeared(bool duel)
+    [Fact]
+    public void Enter_sends_the_chat_line_and_does_not_accept_a_challenge_that_has_just_appeared()
     {
-        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30));
-        bo.WaitFor(() => bo.Town.a_vDicCHARs.Count == 2);
-        long target = ada.Account.a_lSerialNO;
-        ada.Tap("chat");
-        ada.Wait(0.3f);
-        ada.Type("Hello ");
-        if (duel)
-            bo.Town.a_vTopMenu!.SendCS_RTDuel_Invite(target);
-        else
-            bo.EnterStage(StageIds.Trial).Room.SendCS_FRIENDINVITE_REQ(target);
-        string question = duel ? "challenges you" : "invites you";
+        bo.Challenge(ada);
+
+        AssertEnterOnlySendsLine(question: "challenges you");
+    }
+
+    [Fact]
+    public void Enter_sends_the_chat_line_and_does_not_accept_an_invitation_that_has_just_appeared()
+    {
+        bo.EnterStage(StageIds.Trial).InviteToFight(ada);
+
+        AssertEnterOnlySendsLine(question: "invites you");
+    }
+
+    private void AssertEnterOnlySendsLine(string question)
+    {
         ada.WaitForText(question);
         ada.Type("there");
         ada.Picture("question");
+
         ada.Press(Key.Enter);
-        ada.WaitFor(() => ada.Widget("lines").FindAll<Label>().Any(line => line.PlainText == "Hello there"));
+
+        ada.WaitFor(() => ada.ChatLines.Contains("Hello there"));
         Assert.True(ada.Shows(question));
     }
 }

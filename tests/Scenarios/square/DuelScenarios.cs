@@ -1,10 +1,15 @@
 namespace Orvane.Scenarios;
 
+/// <summary>Tests how Aldric challenges Brenna to a duel, and how the challenge ends without one.</summary>
 public sealed class DuelScenarios : IDisposable
 {
+    /// <summary>Brenna sees this question.</summary>
     private const string Challenge = "Aldric challenges you";
+
+    /// <summary>Aldric sees this message until Brenna has answered.</summary>
     private const string Waiting = "Waiting for your opponent";
-    private const string CalledOff = "was declined or cancelled";
+
+    private const string Cancelled = "was declined or cancelled";
 
     private readonly Scenario scenario = new();
     private readonly Player aldric;
@@ -12,7 +17,8 @@ public sealed class DuelScenarios : IDisposable
 
     public DuelScenarios()
     {
-        (aldric, brenna) = (scenario.StartInTown("Aldric"), scenario.StartInTown("Brenna"));
+        aldric = scenario.StartInTown("Aldric");
+        brenna = scenario.StartInTown("Brenna");
         brenna.WaitFor(() => brenna.Town.a_vDicCHARs.Count == 2);
     }
 
@@ -21,14 +27,17 @@ public sealed class DuelScenarios : IDisposable
     [Fact]
     public void The_option_to_decline_duels_applies_at_once_and_declines_without_a_message()
     {
-        ToggleOption();
-        Invite();
-        aldric.WaitForText(CalledOff);
+        ToggleOptionOfBrenna();
+        aldric.Challenge(brenna);
+        aldric.WaitForText(Cancelled);
+        Assert.False(aldric.Shows(Waiting));
         brenna.Wait(0.5f);
-        Assert.False(aldric.Shows(Waiting) || brenna.Shows(Challenge) || brenna.Shows(CalledOff));
+        Assert.False(brenna.Shows(Challenge));
+        Assert.False(brenna.Shows(Cancelled));
 
-        ToggleOption();
-        Invite();
+        // Without the option, she has to decline the challenge herself.
+        ToggleOptionOfBrenna();
+        aldric.Challenge(brenna);
         brenna.WaitForText(Challenge);
         brenna.Back();
         aldric.WaitFor(() => !aldric.Shows(Waiting));
@@ -36,39 +45,46 @@ public sealed class DuelScenarios : IDisposable
     }
 
     [Fact]
-    public void An_unanswered_challenge_expires_for_both_players_and_Back_does_not_end_it_earlier()
+    public void An_unanswered_challenge_expires_for_both_players_and_Escape_does_not_end_it_earlier()
     {
-        Invite();
+        aldric.Challenge(brenna);
         brenna.WaitForText(Challenge);
+
         aldric.Back();
         aldric.WaitForText(Waiting);
 
         aldric.WaitForText("didn't respond", frames: 1200);
-        brenna.WaitForText(CalledOff);
-        Assert.False(aldric.Shows(Waiting) || brenna.Shows(Challenge));
+        brenna.WaitForText(Cancelled);
+        Assert.False(aldric.Shows(Waiting));
+        Assert.False(brenna.Shows(Challenge));
     }
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_challenge_is_cancelled_if_either_player_leaves(bool challenger)
+    [Fact]
+    public void A_challenge_is_cancelled_if_the_challenger_closes_the_game()
     {
-        Invite();
+        aldric.Challenge(brenna);
         brenna.WaitForText(Challenge);
-        var (leaver, other) = challenger ? (aldric, brenna) : (brenna, aldric);
-        scenario.Quit(leaver);
-        other.WaitForText(CalledOff);
-        Assert.False(other.Shows(Challenge) || other.Shows(Waiting));
+
+        scenario.Quit(aldric);
+
+        brenna.WaitForText(Cancelled);
+        Assert.False(brenna.Shows(Challenge));
     }
 
-    private void Invite()
+    [Fact]
+    public void A_challenge_is_cancelled_if_the_challenged_player_closes_the_game()
     {
-        long target = brenna.Account.a_lSerialNO;
-        aldric.Town.a_vTopMenu!.SendCS_RTDuel_Invite(target);
-        aldric.WaitFor(() => aldric.Find("popup_msgbox") != null);
+        aldric.Challenge(brenna);
+        brenna.WaitForText(Challenge);
+
+        scenario.Quit(brenna);
+
+        aldric.WaitForText(Cancelled);
+        Assert.False(aldric.Shows(Waiting));
     }
 
-    private void ToggleOption()
+    /// <summary>Switches the option to decline duels on or off.</summary>
+    private void ToggleOptionOfBrenna()
     {
         brenna.Town.OptionSettingOpen(KQ_UseOption.GameSetting, null);
         brenna.WaitAndTap("duels");

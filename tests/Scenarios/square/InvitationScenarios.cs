@@ -2,19 +2,23 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests how a player in town ("the guest") is asked whether to join another player's fight. A guest who works as a
+/// mercenary follows invitations to a trial without being asked.
+/// </summary>
 public sealed class InvitationScenarios : IDisposable
 {
     private const int Trial = StageIds.Trial;
-    private const int EasyBattlefield = StageIds.Battlefield;
-    private const int HardBattlefield = 10060300;
 
     private readonly Scenario scenario = new();
     private readonly Player guest;
-    private long strangers = 900;
+    private long lastInventedHost = 900;
 
     public InvitationScenarios()
     {
-        guest = scenario.StartInTown("Brenna", 30);
+        guest = scenario.StartInTown("Brenna", level: 30);
+
+        // The trials are open.
         KQ_AccountCtrl.a_eSubjugateStatus = KQ_BattleStatusType.start;
     }
 
@@ -23,153 +27,211 @@ public sealed class InvitationScenarios : IDisposable
     [Fact]
     public void Invitations_appear_one_at_a_time_and_a_failed_move_discards_the_rest()
     {
-        foreach (string name in (string[])["[b]One", "Two", "Three", "Four"])
-            Pretend(name, Trial);
-        Pretend("Nobody", 77);
-        Pretend("Too early", 1);
-        Assert.Equal(["[b]One"], Asking());
+        const string NameWithMarkup = "[b]One";
+        ReceiveInvitation(NameWithMarkup, Trial);
+        ReceiveInvitation("Two", Trial);
+        ReceiveInvitation("Three", Trial);
+        ReceiveInvitation("Four", Trial);
+        Assert.Equal([NameWithMarkup], GetShownHosts());
         guest.Picture("invitation");
-        guest.Back();
-        Assert.Equal(["Two"], Asking());
-        guest.TapButton("text_key_friend_refuse");
-        Assert.Equal(["Three"], Asking());
 
+        // Escape refuses an invitation, as the button does.
+        guest.Back();
+        Assert.Equal(["Two"], GetShownHosts());
+        guest.TapButton("text_key_friend_refuse");
+        Assert.Equal(["Three"], GetShownHosts());
+
+        // These hosts don't exist, so the guest can't follow them.
         guest.TapButton("text_key_friend_accept");
         guest.WaitForBox("text_key_ui_fail_changeroom");
         guest.SettleInTown();
         Assert.Empty(guest.Town.a_vPopupUIs!.Children);
+    }
 
+    [Fact]
+    public void An_invitation_to_an_unknown_stage_is_ignored()
+    {
+        const int UnknownStage = 77;
+
+        ReceiveInvitation("Nobody", UnknownStage);
+
+        Assert.Empty(GetShownHosts());
+    }
+
+    [Fact]
+    public void Accepting_an_invitation_to_a_trial_that_has_closed_discards_the_rest()
+    {
+        ReceiveInvitation("One", Trial);
+        ReceiveInvitation("Two", Trial);
+        Assert.Equal(["One"], GetShownHosts());
+
+        // The trial closes before the guest accepts.
         KQ_AccountCtrl.a_eSubjugateStatus = KQ_BattleStatusType.normal;
-        Pretend("Five", Trial);
-        Pretend("Six", Trial);
-        Assert.Equal(["Five"], Asking());
         guest.TapButton("text_key_friend_accept");
+
         guest.WaitForText("is closed right now");
-        Assert.Empty(Asking());
+        Assert.Empty(GetShownHosts());
     }
 
     [Fact]
     public void Battlefield_invitations_appear_only_for_a_suitable_difficulty_and_if_they_are_allowed()
     {
-        KQ_ResMGR.a_inst.a_eMercenaryType = KQ_MercenaryType.Public;
-        KQ_ResMGR.a_inst.a_BattleFieldInviteOption = false;
-        Pretend("Muted", EasyBattlefield);
-        KQ_ResMGR.a_inst.a_BattleFieldInviteOption = true;
-        Pretend("Beyond him", HardBattlefield);
-        Pretend("Fitting", EasyBattlefield);
-        Assert.Equal(["Fitting"], Asking());
+        const int EasyBattlefield = StageIds.Battlefield;
+        const int HardBattlefield = 10060300;
 
+        // Mercenaries are also asked, because they are not hired for the battlefield.
+        KQ_ResMGR.a_inst.a_eMercenaryType = KQ_MercenaryType.Public;
+
+        KQ_ResMGR.a_inst.a_BattleFieldInviteOption = false;
+        ReceiveInvitation("Unwanted", EasyBattlefield);
+        Assert.Empty(GetShownHosts());
+
+        KQ_ResMGR.a_inst.a_BattleFieldInviteOption = true;
+        ReceiveInvitation("Too hard", HardBattlefield);
+        Assert.Empty(GetShownHosts());
+
+        ReceiveInvitation("Suitable", EasyBattlefield);
+        Assert.Equal(["Suitable"], GetShownHosts());
+
+        // The battlefield closes before the guest accepts.
         KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.normal;
         guest.TapButton("text_key_friend_accept");
         guest.WaitForText("is closed right now");
-        Assert.Empty(Asking());
+        Assert.Empty(GetShownHosts());
     }
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Guests_join_the_hosts_room_after_accepting_and_mercenaries_without_being_asked(bool mercenary)
+    [Fact]
+    public void Guests_join_the_hosts_fight_after_accepting()
     {
-        KQ_ResMGR.a_inst.a_eMercenaryType = mercenary ? KQ_MercenaryType.Public : KQ_MercenaryType.None;
-        long host = Invite().Account.a_lSerialNO;
-        if (mercenary)
-            guest.WaitForText("Aldric hired you: Trial of Valour");
-        else
-            guest.TapButton("text_key_friend_accept");
+        var host = StartHostInTrial();
+        host.InviteToFight(guest);
 
-        guest.WaitFor(
-            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI stage && stage.FindCHAR(host) != null,
-            Player.FramesToAScene
-        );
-        Assert.Equal(mercenary ? host : 0, KQ_ResMGR.a_inst.a_lMercenaryHost);
+        guest.TapButton("text_key_friend_accept");
+
+        WaitUntilGuestIsWith(host);
+        Assert.Equal(0, KQ_ResMGR.a_inst.a_lMercenaryHost);
+    }
+
+    [Fact]
+    public void Mercenaries_join_the_hosts_fight_without_being_asked()
+    {
+        KQ_ResMGR.a_inst.a_eMercenaryType = KQ_MercenaryType.Public;
+        var host = StartHostInTrial();
+
+        host.InviteToFight(guest);
+
+        guest.WaitForText("Aldric hired you: Trial of Valour");
+        WaitUntilGuestIsWith(host);
+        Assert.Equal(host.Account.a_lSerialNO, guest.Ask(() => KQ_ResMGR.a_inst.a_lMercenaryHost));
     }
 
     [Fact]
     public void A_guest_stays_in_the_town_channel_if_the_stage_fails_to_start()
     {
-        Invite();
+        StartHostInTrial().InviteToFight(guest);
         scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Refused, times: 2);
+
         guest.TapButton("text_key_friend_accept");
         guest.TapButton("text_key_ui_ignore");
+
         guest.WaitFor(() => guest.Room is { a_iMapID: 0, a_bReady: true } && guest.CanTap("adventure"));
     }
 
     [Fact]
     public void An_invitation_disappears_when_it_expires()
     {
-        Invite();
-        Assert.Equal(["Aldric"], Asking());
+        StartHostInTrial().InviteToFight(guest);
+        Assert.Equal(["Aldric"], GetShownHosts());
+
+        // Each invitation lasts two minutes, also while another one is in front of it.
         scenario.Advance(TimeSpan.FromMinutes(1));
-        Pretend("Later", Trial);
-        Assert.Equal(["Aldric"], Asking());
+        ReceiveInvitation("Later", Trial);
+        Assert.Equal(["Aldric"], GetShownHosts());
         scenario.Advance(TimeSpan.FromMinutes(1));
-        Assert.Equal(["Later"], Asking());
+        Assert.Equal(["Later"], GetShownHosts());
         scenario.Advance(TimeSpan.FromMinutes(1));
-        Assert.Empty(Asking());
-        Pretend("Last", Trial);
-        Assert.Equal(["Last"], Asking());
+        Assert.Empty(GetShownHosts());
+
+        ReceiveInvitation("Last", Trial);
+        Assert.Equal(["Last"], GetShownHosts());
     }
 
     [Fact]
     public void Repeated_invitations_show_one_question_which_closes_when_the_host_returns_to_town()
     {
-        var host = Invite();
-        Assert.Equal(["Aldric"], Asking());
-        scenario.Advance(TimeSpan.FromSeconds(6));
-        CallFrom(host);
-        Assert.Equal(["Aldric"], Asking());
-        guest.Back();
-        Assert.Empty(Asking());
+        // After a few seconds, a host can invite the same player again.
+        var secondsBetweenInvitations = TimeSpan.FromSeconds(6);
+        var host = StartHostInTrial();
+        host.InviteToFight(guest);
+        Assert.Equal(["Aldric"], GetShownHosts());
+        scenario.Advance(secondsBetweenInvitations);
+        host.InviteToFight(guest);
+        Assert.Equal(["Aldric"], GetShownHosts());
 
-        scenario.Advance(TimeSpan.FromSeconds(6));
-        CallFrom(host);
-        Assert.Equal(["Aldric"], Asking());
+        // There is no second question behind the first one.
+        guest.Back();
+        Assert.Empty(GetShownHosts());
+
+        scenario.Advance(secondsBetweenInvitations);
+        host.InviteToFight(guest);
+        Assert.Equal(["Aldric"], GetShownHosts());
         host.Back();
         host.WaitAndTap("exit");
         host.SettleInTown();
-        Assert.Empty(Asking());
+        Assert.Empty(GetShownHosts());
     }
 
     [Fact]
     public void An_answer_lost_with_the_connection_does_not_hide_later_invitations()
     {
-        Pretend("One", Trial);
+        ReceiveInvitation("One", Trial);
         guest.Wait(0.5f);
+
+        // Accept it at the moment when the connection breaks.
         scenario.InService(service => service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM));
-        var box = guest.Town.a_vInviteMessage[0].Get<KQ_MessageBoxCtrl>()!;
-        box.OnExcute(box.m_vTwoButtonTriggers![0]!.Owner);
+        var question = guest.Town.a_vInviteMessage[0].Get<KQ_MessageBoxCtrl>()!;
+        question.OnExcute(question.m_vTwoButtonTriggers![0]!.Owner);
         guest.WaitFor(() => !guest.Room.a_bReady, seconds: 0);
         guest.WaitFor(() => guest.Room.a_bReady);
 
-        Pretend("Two", Trial);
-        Assert.Equal(["Two"], Asking());
+        ReceiveInvitation("Two", Trial);
+        Assert.Equal(["Two"], GetShownHosts());
     }
 
-    private Player Invite() => CallFrom(scenario.StartInTown("Aldric", 30).EnterStage(Trial));
+    private Player StartHostInTrial() => scenario.StartInTown("Aldric", level: 30).EnterStage(Trial);
 
-    private Player CallFrom(Player host)
+    private void WaitUntilGuestIsWith(Player host)
     {
-        long target = guest.Account.a_lSerialNO;
-        host.Room.SendCS_FRIENDINVITE_REQ(target);
-        return host;
-    }
-
-    /// <summary>Makes the guest's game receive an invitation that the service has not sent.</summary>
-    private void Pretend(string name, int map) =>
-        KQ_ResMGR.a_inst.a_vNetworkCtrl.OnCS_INVITE_FRIEND_ACK(
-            guest.Room,
-            new()
-            {
-                strName = name,
-                nGroupID = 1,
-                nMapID = map,
-                lFriendID = ++strangers,
-            }
+        long account = host.Account.a_lSerialNO;
+        guest.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI stage && stage.FindCHAR(account) != null,
+            Player.FramesToAScene
         );
+    }
 
-    private List<string> Asking()
+    /// <summary>Makes the guest's game receive an invitation of an invented host.</summary>
+    private void ReceiveInvitation(string host, int stage)
     {
+        lastInventedHost++;
+        guest
+            .Ask(() => KQ_ResMGR.a_inst)
+            .a_vNetworkCtrl.OnCS_INVITE_FRIEND_ACK(
+                guest.Room,
+                new()
+                {
+                    strName = host,
+                    nGroupID = 1,
+                    nMapID = stage,
+                    lFriendID = lastInventedHost,
+                }
+            );
+    }
+
+    /// <summary>Returns the names of all players whose invitations are visible now.</summary>
+    private List<string> GetShownHosts()
+    {
+        const string Question = " invites you";
         guest.Wait(0.5f);
-        return [.. guest.Texts.Where(text => text.Contains(" invites you")).Select(text => text.Split(" invites")[0])];
+        return [.. guest.Texts.Where(text => text.Contains(Question)).Select(text => text.Split(Question)[0])];
     }
 }

@@ -37,6 +37,21 @@ public partial class Player
         return this;
     }
 
+    /// <summary>Challenges another player in town to a live duel, and waits for the message that says so.</summary>
+    public void Challenge(Player opponent)
+    {
+        long account = opponent.Account.a_lSerialNO;
+        Town.a_vTopMenu!.SendCS_RTDuel_Invite(account);
+        WaitFor(() => Find("popup_msgbox") != null);
+    }
+
+    /// <summary>Invites a player, who is in town, into the stage in which this one fights.</summary>
+    public void InviteToFight(Player guest)
+    {
+        long account = guest.Account.a_lSerialNO;
+        Room.SendCS_FRIENDINVITE_REQ(account);
+    }
+
     /// <summary>Returns the screen position of the unit's chest.</summary>
     public Vector2 PointAt(KQ_UnitBase unit)
     {

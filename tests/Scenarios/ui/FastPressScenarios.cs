@@ -107,13 +107,13 @@ public sealed class FastPressScenarios : IDisposable
     }
 
     /// <summary>
-    /// One press opens a box, and one skips the show. The next one may come too early for the player to have seen the
-    /// prize.
+    /// One press opens a box, and one skips the show. With the mouse, two clicks in the same place are a double click,
+    /// and only the first one counts.
     /// </summary>
     [Theory]
-    [InlineData("Enter", 3)]
-    [InlineData("mouse", 2)]
-    public void Two_or_three_presses_open_a_mystery_box(string device, int expectedBoxes)
+    [InlineData("Enter", Presses / 2)]
+    [InlineData("mouse", Presses / 4)]
+    public void Two_presses_of_Enter_or_four_clicks_open_a_mystery_box(string device, int expectedBoxes)
     {
         player = scenario.StartInTown(prepare: static (_, ledger) => ledger.Pay(mysterybox_key, 10));
         player.WaitAndTap("chest");

@@ -87,7 +87,7 @@ internal static class GuidePortraits
             ("npc_004", new(Slate, Fair, Obsidian, Steel, Hood) { Beard = FullBeard }),
             ("npc_005", new(Red, Fair, Steel, Gold, Circlet) { HasLongHair = true }),
             ("npc_portrait_01", new(Blue, Tanned, Leather, Fire, FurCap) { Beard = FullBeard }),
-            ("npc_portrait_02", new(Violet, Fair, Blue, Steel, PointedHat) { HasLongHair = true }),
+            ("npc_portrait_02", new(Green, Fair, Ivory, Wood, Bun)),
             ("npc_portrait_03", new(Fire, Brown, Leather, Obsidian, Goggles) { Beard = FullBeard }),
             ("npc_portrait_04", new(Teal, Fair, Red, Red, Fringe) { HasLongHair = true }),
             ("npc_portrait_05", new(Green, Tanned, Violet, Obsidian, Circlet) { Beard = Moustache }),
@@ -127,12 +127,10 @@ internal static class GuidePortraits
         pen.RoundedPart(Symmetric("M0 -48Q26 -48 27 -24"), who.Clothes)
             .RoundedPart(Symmetric("M0 -31Q24 -33 31 -24Q35 -6 29 8L22 4 21 -16Q10 -20 0 -18"), Ivory);
 
-    private static void PointedHat(Pen pen, GuidePortrait who)
+    private static void Bun(Pen pen, GuidePortrait who)
     {
+        pen.RoundedPart(Circle(0, -46, radius: 11), who.Hair);
         Fringe(pen, who);
-        pen.RoundedPart(Oval(0, -26, wide: 42, high: 8), who.Clothes)
-            .FacetedPart("M-22 -27Q-12 -44 -4 -54L22 -52 12 -46 22 -27Q0 -21 -22 -27Z", who.Clothes)
-            .Trim(Box(-24, -32, width: 48, height: 10), Gold);
     }
 
     private static void Goggles(Pen pen, GuidePortrait who) =>

@@ -87,9 +87,8 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         if (m_eTabType != loop)
             vShown.Sort(new KQ_SortMISSION());
 
-        // A player who claims several rewards clicks the same place again and again. So the next reward comes to the
-        // top, and then the missions that were just claimed. A button that leads away from this window must not come
-        // there.
+        // Players claim all rewards in the same place: the next one comes to the top, and the claimed missions stay
+        // above those whose button leads away from this window.
         var vSorted = vShown
             .OrderByDescending(vMission => vMission.a_bClaimable)
             .ThenByDescending(WasJustClaimed)

@@ -80,16 +80,12 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
     [Needed]
     public SceneObject m_vReading = null!;
 
-    // The settings as they were when the tab was opened.
-    private Settings m_vShown = null!;
-
     /// <summary>Shows the guild's current settings. Changes that have not been saved are lost.</summary>
     public override void ResetTabView()
     {
         if (Account.a_vGuild is not { } vGuild)
             return;
 
-        m_vShown = Settings.Of(vGuild);
         m_vConditions.Show(vGuild);
         m_vDescriptionInput.MaxLength = Basic(KQ_GuildBasicType.GuildDescriptionMaxLen);
         m_vDescriptionInput.Text = vGuild.a_strDescription;
@@ -135,8 +131,7 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
     public void DoSetteingChange(string strDescription)
     {
         var (iRegion, btType, btLevel) = m_vConditions.Chosen;
-        var vWanted = new Settings(iRegion, btType, btLevel, strDescription);
-        StartRequest(SaveChanges(m_vShown, vWanted));
+        StartRequest(Account.DoAPI_GUILD_SAVE_INFORMATION(iRegion, btType, btLevel, strDescription));
     }
 
     public void OnSecedeOrDestroy() =>
@@ -168,38 +163,6 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
     /// </summary>
     public void OnSecedeOrDestroyResult() =>
         KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.secede, Account.a_lSerialNO, OwnGuildNo, Account.a_strNickName);
-
-    /// <summary>
-    /// Saves what the player has changed. A request always contains all settings, so the settings that the player has
-    /// not changed are loaded again first. Otherwise, this could undo changes that another officer has made meanwhile.
-    /// </summary>
-    private static IEnumerator SaveChanges(Settings vShown, Settings vWanted)
-    {
-        yield return Account.DoAPI_GUILD_LOAD(null);
-        var bIsLoaded = Account.IsSyncAPI() && !Account.m_bAPIResultFail;
-        if (!bIsLoaded || Account.a_vGuild is not { } vGuild)
-            yield break;
-
-        var vNewest = Settings.Of(vGuild);
-        yield return Account.DoAPI_GUILD_SAVE_INFORMATION(
-            vWanted.Region != vShown.Region ? vWanted.Region : vNewest.Region,
-            vWanted.Type != vShown.Type ? vWanted.Type : vNewest.Type,
-            vWanted.Level != vShown.Level ? vWanted.Level : vNewest.Level,
-            vWanted.Description != vShown.Description ? vWanted.Description : vNewest.Description
-        );
-    }
-
-    /// <summary>The settings that are saved together. Region, type and level are indices in their lists.</summary>
-    private sealed record Settings(int Region, byte Type, byte Level, string Description)
-    {
-        public static Settings Of(IGuildFacts vGuild) =>
-            new(
-                vGuild.a_iGuildRecruitRegion,
-                (byte)vGuild.a_eGuildRecruitType,
-                vGuild.a_btGuildRecruitLevel,
-                vGuild.a_strDescription
-            );
-    }
 }
 
 /// <summary>Tab with the players who have asked to join the guild.</summary>

@@ -116,10 +116,7 @@ public partial class KQ_GuildListItemCtrl
             ShowMessage("text_key_ui_guild_join_condition_001", vGuild.a_strGuildName, iRequiredLevel);
     }
 
-    /// <summary>
-    /// Removes the row. If the list is empty then, the search tab loads other guilds. Another row may move under the
-    /// pointer, so repeated clicks must not join its guild: players can only leave a guild at the cost of a day.
-    /// </summary>
+    /// <summary>Removes the row. If the list is empty then, the search tab loads other guilds.</summary>
     private void RemoveRow()
     {
         DestroyObjectOf(this);

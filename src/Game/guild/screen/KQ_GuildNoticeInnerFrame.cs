@@ -32,11 +32,9 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     // Start number of the next page.
     private int m_iNextNo;
 
-    // Number of the newest post that the player has seen.
+    // Number of the newest post that the player has seen. If the board already contains the same post with a higher
+    // number, the service replaces it. So a post that is sent again, because only the reply was lost, appears once.
     private int m_iLatestNo;
-
-    // The post in the writing window, if it is back there because it could not be sent.
-    private KQ_GuildNotice? m_vUnsentPost;
 
     /// <summary>True if the player's position allows them to pin posts to the top of the board.</summary>
     private static bool MayPin => OwnPosition >= KQ_GuildMemberPositionType.subowner;
@@ -143,6 +141,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         var vNotice = new KQ_GuildNotice
         {
             a_eType = bPinned ? KQ_GuildNoticeType.Notice : KQ_GuildNoticeType.Normal,
+            a_iSeqNo = m_iLatestNo,
             a_lAccNo = Account.a_lSerialNO,
             a_strWriterName = Account.a_strNickName,
             a_strTitle = m_vTitleInput.Text.Trim(),
@@ -154,23 +153,8 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
             return;
         }
 
-        vNotice.a_iSeqNo = LatestNoBefore(vNotice);
         m_vWritingPanel.SetActive(false);
         StartRequest(Post(vNotice));
-    }
-
-    /// <summary>
-    /// Returns the number of the newest post that the player had seen when they first sent this post. If the board
-    /// already contains the same post with a higher number, the service replaces it. So a post that is sent again,
-    /// because only the reply was lost, does not appear twice.
-    /// </summary>
-    private int LatestNoBefore(KQ_GuildNotice vNotice)
-    {
-        var bIsSentAgain =
-            m_vUnsentPost != null
-            && m_vUnsentPost.a_strTitle == vNotice.a_strTitle
-            && m_vUnsentPost.a_strBody == vNotice.a_strBody;
-        return bIsSentAgain ? m_vUnsentPost!.a_iSeqNo : m_iLatestNo;
     }
 
     public void DoNoticeDelete(KQ_GuildNotice vNotice) =>
@@ -212,7 +196,6 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     {
         m_vTitleInput.Text = "";
         m_vBodyInput.Text = "";
-        m_vUnsentPost = null;
 
         // If the service has accepted the post, its reply sets the callback's value to the newest page.
         var onPosted = CreateEventDelegate(this, nameof(DoResponseEntry), [null]);
@@ -221,7 +204,6 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         if (bIsPosted || !this.Exists() || !IsBlank)
             yield break;
 
-        m_vUnsentPost = vNotice;
         m_vTitleInput.Text = vNotice.a_strTitle;
         m_vBodyInput.Text = vNotice.a_strBody;
         m_vEntryTypeCheckBox.SetSilently(vNotice.a_eType == KQ_GuildNoticeType.Notice);

@@ -200,9 +200,8 @@ public partial class KQ_PlayUI
     /// </summary>
     private bool EndFight(KQ_ActionExit? vAction, Vector3 vHostPOS)
     {
-        // The player may have paused in the same frame. The pause would stop the time that ExitMission waits for, and
-        // the
-        // player could not continue, because input is off.
+        // The player may have paused in the same frame. ExitMission waits for game time, which a pause would stop, and
+        // the player could not continue, because input is off.
         if (m_bPaused)
             RemoveResultWindow();
 

@@ -315,8 +315,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
 
     private void CommandMercenary(bool bUseSkills)
     {
-        // The coroutine runs on the stage's screen. If it ran here and the list were closed meanwhile, the buttons
-        // would stay
+        // The coroutine runs on the stage's screen. If the list were closed while it runs here, the buttons would stay
         // disabled.
         Stage.OrNull()?.Start(ColliderActive());
         Stage.OrNull()?.SendCC_MERCENARY_SKILL_STATE(UnitID, bUseSkills, true, (byte)KQ_NotifyType.Update, false);

@@ -16,7 +16,6 @@ public partial class KQ_ResultCtrl
     public Label? m_vConsecutivelyTimeLabel;
 
     // Seconds until the next run of a repeated adventure.
-
     private float m_fConsecutivelyTime;
 
     // Open question whether to stop repeating the adventure.

@@ -230,10 +230,7 @@ public partial class KQ_PlayUI
         m_vCamera3D.OrNull()?.a_bBesideWindow = false;
     }
 
-    /// <summary>
-    /// Opens the revival popup after the death of the player's hero. It is placed below other open popups. Otherwise,
-    /// the player could press one of its buttons by accident.
-    /// </summary>
+    /// <summary>Opens the revival popup after the death of the player's hero, below all other popups.</summary>
     /// <param name="iStreak">The killing streak, which the player loses unless they pay for the revival.</param>
     internal void DoRevivalUI(KQ_StageData vRow, int iStreak)
     {

@@ -37,9 +37,6 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     private const int FakeCount = 3;
     private const int MiddleSlot = 4;
 
-    /// <summary>Seconds for which the player sees the prize before the buttons work.</summary>
-    private const float SecondsBeforeButtons = 0.4f;
-
     /// <summary>The slots: [0] to [3] around the chest, [4] in the middle.</summary>
     [Needed]
     public MysterySlot[] m_vSlots = [];
@@ -381,19 +378,6 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     private void SetStep(STEP eSTEP)
     {
         m_eSTEP = eSTEP;
-        foreach (var vButton in m_vButtons)
-            vButton.Usable = false;
-        if (CanClose())
-            Start(EnableButtonsSoon());
-    }
-
-    /// <summary>
-    /// Enables the buttons after a moment. Otherwise a player who clicks quickly through the show would close the popup
-    /// before seeing the prize.
-    /// </summary>
-    private IEnumerator EnableButtonsSoon()
-    {
-        yield return Wait.Seconds(SecondsBeforeButtons);
         foreach (var vButton in m_vButtons)
             vButton.Usable = CanClose();
     }

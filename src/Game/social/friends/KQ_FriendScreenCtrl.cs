@@ -59,7 +59,7 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
     /// <summary>Button that sends a friendship point to all friends. Hidden while the player has no friends.</summary>
     [Needed]
-    public SceneObject m_vGiftAll = null!;
+    public Button m_vGiftAll = null!;
 
     /// <summary>The player's own friendship points. Each point that they send also brings them some.</summary>
     [Needed]
@@ -143,7 +143,9 @@ public partial class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         var iCount = m_vFriendItemList?.Count ?? 0;
         ShowPlayers(m_vGameFriendListGrid, vSorted, KQ_FriendMenuType.MENU_FRIEND);
         ResetFormatKEY(m_vGameFriendListFriendCountLabel, "text_key_friend_max_count", iCount);
-        m_vGiftAll.SetActive(iCount > 0);
+        m_vGiftAll.Owner.SetActive(iCount > 0);
+        bool bCanGift = m_vFriendItemList?.Exists(vFriend => !vFriend.CoolsDown) == true;
+        m_vGiftAll.Restyle(bCanGift ? "primary" : "barred");
         ResetWealth(m_vFriendshipLabel, Account.a_iFriendshipPoint);
     }
 

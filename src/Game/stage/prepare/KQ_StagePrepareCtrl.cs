@@ -182,8 +182,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         CheckNextStage();
         ResetAutoHunt();
 
-        // These buttons are disabled and not hidden. If one disappeared while the player clicks through the stages, the
-        // next click could hit a button beside it that costs something.
+        // These buttons are disabled and not hidden, so that the others stay in their places.
         m_vStageCtrlButton[(int)E_StageCtrlButton.StagePrev_Button].Usable = vStage.a_vPrev != null;
         m_vStageCtrlButton[(int)E_StageCtrlButton.StageNext_Button].Usable = vStage.a_vNext != null;
     }

@@ -1,7 +1,19 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests how the game finds assets in its bundles. There are three: "base" is needed in all scenes, "cave" and "ice"
+/// belong to stages. Each template is an object with the name of its bundle.
+/// </summary>
 public sealed class AssetLookupTests : IDisposable
 {
+    private const string Box = "Prefabs/Box";
+    private const string Bat = "Prefabs/Bat";
+    private const string Yeti = "Prefabs/Yeti";
+
+    // This template is in two bundles.
+    private const string Shared = "Prefabs/Shared";
+    private const string Missing = "Prefabs/Missing";
+
     private readonly TempFolder data = new();
     private readonly TestClient game = new();
 
@@ -9,25 +21,9 @@ public sealed class AssetLookupTests : IDisposable
     {
         game.UseDevice(data.Path, data.Path);
         var directory = JsonNode.Object();
-        foreach (
-            var (bundle, scenes, assets) in new (string, string[], string[])[]
-            {
-                ("base", [], ["Prefabs/Box", "Prefabs/Twice"]),
-                ("cave", ["cave_1", "cave_2"], ["Prefabs/Bat", "Prefabs/Twice"]),
-                ("ice", ["ice_1"], ["Prefabs/Yeti"]),
-            }
-        )
-        {
-            var layouts = assets.Concat(scenes.Select(scene => Scenes.Folder + scene));
-            byte[] packed = BundleFile.Of(layouts.Select(path => ($"{path}.layout", $"<object name=\"{bundle}\" />")));
-            AtomicFile.Write(KQ_ResMGR.a_strAssetsPath + bundle, packed);
-            var entry = directory[bundle] = JsonNode.Object();
-            entry["Scenes"] = JsonNode.Array(scenes.Select(scene => JsonNode.Scalar(FieldText.Encode(scene))));
-            entry["Assets"] = JsonNode.Array(
-                assets.Select(path => JsonNode.Scalar(FieldText.Encode(path.ToLowerInvariant())))
-            );
-        }
-
+        AddBundle(directory, "base", scenes: [], assets: [Box, Shared]);
+        AddBundle(directory, "cave", scenes: ["cave_1", "cave_2"], assets: [Bat, Shared]);
+        AddBundle(directory, "ice", scenes: ["ice_1"], assets: [Yeti]);
         KQ_JSONCtrl.SaveToFile(KQ_ResMGR.a_strAssetBundleConfigPath, directory);
         game.Run(Resources.InitializeAssetBundle());
     }
@@ -43,89 +39,174 @@ public sealed class AssetLookupTests : IDisposable
     }
 
     [Fact]
-    public void Lookups_open_each_bundle_once_and_a_scene_change_keeps_only_global_bundles()
+    public void An_asset_is_loaded_only_once_and_opens_its_bundle()
     {
-        var bat = Resources.Load<SceneObject>("Prefabs/Bat");
-        Assert.Same(bat, Resources.Load<SceneObject>("Prefabs/Bat"));
-        Assert.Equal("base", Resources.Instantiate<SceneObject>("Prefabs/Twice")!.Name);
-        Assert.Null(Resources.Load<SceneObject>("Prefabs/Nothing"));
-        Assert.Null(Resources.Load<TextAsset>("Prefabs/Bat"));
+        var bat = Resources.Load<SceneObject>(Bat);
+
+        Assert.Same(bat, Resources.Load<SceneObject>(Bat));
+        Assert.Equal(["cave"], OpenBundles);
+    }
+
+    [Fact]
+    public void An_asset_that_is_in_two_bundles_comes_from_the_first()
+    {
+        Assert.Equal("base", Resources.Instantiate<SceneObject>(Shared)!.Name);
+    }
+
+    [Fact]
+    public void An_asset_is_not_found_under_another_path_or_as_another_type()
+    {
+        Assert.Null(Resources.Load<SceneObject>(Missing));
+        Assert.Null(Resources.Load<TextAsset>(Bat));
+    }
+
+    [Fact]
+    public void A_scene_change_closes_the_bundles_of_stages()
+    {
+        var bat = Resources.Load<SceneObject>(Bat);
+        Resources.Load<SceneObject>(Box);
         Assert.Equal(["cave", "base"], OpenBundles);
 
         Resources.CachingDataClear(false);
+
         Assert.Equal(["base"], OpenBundles);
+
+        // Objects that still use the old template keep it, but the next stage loads another one.
         Assert.True(bat.Exists());
-        Assert.NotSame(bat, Resources.Load<SceneObject>("Prefabs/Bat"));
+        Assert.NotSame(bat, Resources.Load<SceneObject>(Bat));
     }
 
     [Fact]
-    public void Global_assets_even_missing_ones_stay_cached_until_the_global_bundles_are_cleared()
+    public void A_global_asset_stays_the_same_in_all_scenes()
     {
-        var box = Resources.LoadGlobalOBJ<SceneObject>("Prefabs/Box");
-        var bat = Resources.LoadGlobalOBJ<SceneObject>("Prefabs/Bat");
-        Resources.LoadGlobalOBJ<SceneObject>("Prefabs/Late");
-        game.AddLayouts(("Prefabs/Late", "<object />"));
+        var bat = Resources.LoadGlobalOBJ<SceneObject>(Bat);
+
         Resources.CachingDataClear(false);
-        Assert.Same(bat, Resources.Load<SceneObject>("Prefabs/Bat"));
-        Assert.Null(Resources.Load<SceneObject>("Prefabs/Late"));
+
+        Assert.Same(bat, Resources.Load<SceneObject>(Bat));
+    }
+
+    [Fact]
+    public void A_missing_global_asset_is_searched_for_again_only_after_the_global_bundles_were_closed()
+    {
+        Resources.LoadGlobalOBJ<SceneObject>(Missing);
+        game.AddLayouts((Missing, "<object />"));
+        Resources.CachingDataClear(false);
+        Assert.Null(Resources.Load<SceneObject>(Missing));
 
         Resources.ClearGlobalAssetBundles();
-        Assert.False(box.Exists());
-        Assert.NotNull(Resources.Load<SceneObject>("Prefabs/Late"));
+
+        Assert.NotNull(Resources.Load<SceneObject>(Missing));
     }
 
     [Fact]
-    public void A_damaged_bundle_returns_null_and_is_opened_again_on_the_next_lookup()
+    public void Global_assets_are_destroyed_when_the_global_bundles_are_closed()
+    {
+        var box = Resources.LoadGlobalOBJ<SceneObject>(Box);
+
+        Resources.ClearGlobalAssetBundles();
+
+        Assert.False(box.Exists());
+    }
+
+    [Fact]
+    public void An_asset_in_a_damaged_bundle_is_found_once_the_bundle_is_repaired()
     {
         string file = Resources.GetBundlePath("PREFABS/yeti")!;
-        byte[] whole = File.ReadAllBytes(file);
-        File.WriteAllText(file, "torn");
-        Assert.Null(Resources.Load<SceneObject>("Prefabs/Yeti"));
+        byte[] validBundle = File.ReadAllBytes(file);
+        File.WriteAllText(file, "damaged");
+        Assert.Null(Resources.Load<SceneObject>(Yeti));
 
-        File.WriteAllBytes(file, whole);
-        Assert.NotNull(Resources.Load<SceneObject>("Prefabs/Yeti"));
+        File.WriteAllBytes(file, validBundle);
+
+        Assert.NotNull(Resources.Load<SceneObject>(Yeti));
     }
 
     [Fact]
-    public void The_scene_bundle_is_replaced_only_for_a_scene_in_another_bundle()
+    public void The_bundle_of_a_scene_stays_open_until_a_scene_of_another_bundle_follows()
     {
         game.Run(Resources.PreLoadSceneBundle("cave_1"));
         var cave = Assert.Single(Assets.OpenBundles);
+
         game.Run(Resources.PreLoadSceneBundle("cave_2"));
         Assert.Same(cave, Assert.Single(Assets.OpenBundles));
 
         game.Run(Resources.PreLoadSceneBundle("ice_1"));
         Assert.Equal(["ice"], OpenBundles);
-        game.Run(Resources.PreLoadSceneBundle("built_in"));
+
+        game.Run(Resources.PreLoadSceneBundle("scene_without_bundle"));
         Assert.Empty(OpenBundles);
     }
 
     [Fact]
-    public void Preloading_fills_the_cache_and_reports_half_its_progress_for_the_bundles()
+    public void Assets_that_were_loaded_in_advance_need_no_bundle_later()
     {
-        var seen = new List<float>();
-        string?[] paths = ["Prefabs/Bat", "", null, "Prefabs/Yeti", "Prefabs/Bat", "Prefabs/Nothing"];
-        var loading = Resources.Start(Resources.PreLoadOBJs(paths, 0.2f, 0.4f));
-        game.WaitFor(() =>
-        {
-            seen.Add(MathF.Round(KQ_Progress.a_inst.a_fValue, 4));
-            return loading.IsDone;
-        });
+        game.Run(Resources.PreLoadOBJs([Bat, Yeti], 0, 1));
 
-        Assert.Equal([0.2f, 0.3f, 0.4667f, 0.5333f, 0.6f], seen.Distinct());
-        Assets.OpenBundles.ToList().ForEach(bundle => bundle.Unload(false));
-        Assert.Equal("ice", Resources.Load<SceneObject>("Prefabs/Yeti")!.Name);
+        foreach (var bundle in Assets.OpenBundles.ToList())
+            bundle.Unload(false);
+
+        Assert.Equal("ice", Resources.Load<SceneObject>(Yeti)!.Name);
     }
 
     [Fact]
-    public void A_copy_keeps_its_world_position_or_its_position_relative_to_the_parent()
+    public void When_assets_are_loaded_in_advance_half_of_the_progress_is_for_opening_their_bundles()
+    {
+        // This work fills the loading bar from 20 to 60 percent.
+        const float Start = 0.2f;
+        const float Range = 0.4f;
+        var progress = new List<float>();
+
+        // There are two bundles and three assets. Empty paths and repeated ones don't count.
+        var loading = Resources.Start(Resources.PreLoadOBJs([Bat, "", null, Yeti, Bat, Missing], Start, Range));
+        game.WaitFor(() =>
+        {
+            progress.Add(MathF.Round((KQ_Progress.a_inst.a_fValue - Start) / Range, 2));
+            return loading.IsDone;
+        });
+
+        Assert.Equal(
+            [
+                0,
+                0.25f, // One of two bundles is open.
+                0.67f, // Both are open, and one of three assets is loaded.
+                0.83f,
+                1,
+            ],
+            progress.Distinct()
+        );
+    }
+
+    [Fact]
+    public void A_copy_keeps_its_position_in_the_world_or_relative_to_its_parent()
     {
         var parent = new SceneObject("parent") { Position = new Vector3(10, 0, 0) };
         var template = SceneObject.NewTemplate("template");
-        template.LocalPosition = Vector3.UnitY;
+        template.LocalPosition = new Vector3(0, 1, 0);
 
-        Assert.Equal(Vector3.UnitY, Resources.Instantiate(template, parent, true)!.Position);
-        Assert.Equal(new Vector3(10, 1, 0), Resources.Instantiate(template, parent, false)!.Position);
-        Assert.Null(Resources.Instantiate(null, parent, false));
+        var copyInWorld = Resources.Instantiate(template, parent, bWorldPOS: true)!;
+        Assert.Equal(new Vector3(0, 1, 0), copyInWorld.Position);
+
+        var copyInParent = Resources.Instantiate(template, parent, bWorldPOS: false)!;
+        Assert.Equal(new Vector3(10, 1, 0), copyInParent.Position);
+    }
+
+    [Fact]
+    public void Without_a_template_there_is_no_copy() =>
+        Assert.Null(Resources.Instantiate(null, new SceneObject("parent"), bWorldPOS: false));
+
+    /// <summary>Writes a bundle, and lists in the directory what it contains.</summary>
+    private static void AddBundle(JsonNode directory, string name, string[] scenes, string[] assets)
+    {
+        var layouts = assets.Concat(scenes.Select(scene => Scenes.Folder + scene));
+        byte[] bundle = BundleFile.Of(layouts.Select(path => ($"{path}.layout", $"<object name=\"{name}\" />")));
+        AtomicFile.Write(KQ_ResMGR.a_strAssetsPath + name, bundle);
+
+        var entry = directory[name] = JsonNode.Object();
+        entry["Scenes"] = ListOf(scenes);
+        entry["Assets"] = ListOf(assets.Select(path => path.ToLowerInvariant()));
+
+        static JsonNode ListOf(IEnumerable<string> names) =>
+            JsonNode.Array(names.Select(each => JsonNode.Scalar(FieldText.Encode(each))));
     }
 }

@@ -2,8 +2,34 @@ using System.Reflection;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests the settings file of the device. It also keeps who has signed in last, and which version of the content is
+/// installed ("Bundle Version").
+/// </summary>
 public sealed class ConfigTests : IDisposable
 {
+    // Public properties that look like options, but are only valid until the game closes.
+    private static readonly string[] UnsavedProperties =
+    [
+        "a_fWarmingUP",
+        "a_bPlayMovie",
+        "a_bOFFLINE",
+        "a_bIsLowDevice",
+        "m_bCafeOpenCheck",
+        "a_iCurrentStageID",
+        "a_bPlaysAgain",
+        "a_eMoveToNPC",
+        "a_bArenaPremiumStart",
+        "a_bKickState",
+        "a_iMyGuildCoreTime",
+        "a_eMercenaryType",
+        "a_eMercenaryInfoType",
+        "a_bTitleSET",
+        "a_lMercenaryHost",
+        "a_bSubjugateMercenaryReward",
+        "a_bMainGame",
+    ];
+
     private readonly TempFolder folder = new();
     private GameClient game;
 
@@ -22,169 +48,236 @@ public sealed class ConfigTests : IDisposable
     [Theory]
     [InlineData(DeviceLanguage.Korean, "한국어")]
     [InlineData(DeviceLanguage.German, "English")]
-    public void A_first_start_takes_the_language_of_the_device_and_has_no_content_version(
-        DeviceLanguage device,
+    public void The_first_start_takes_the_language_of_the_device_or_else_English(
+        DeviceLanguage deviceLanguage,
         string language
     )
     {
-        Device.Current.Language = device;
-        Resources.a_bOFFLINE = true;
+        Device.Current.Language = deviceLanguage;
+
         Resources.Initialize();
 
         Assert.Equal(language, Localization.Language);
-        Assert.Equal("Ver 1.104.0", KQ_ResMGR.a_strAppVersion);
-        Assert.Equal(2, Quality.Level);
-        Assert.False(Resources.a_bOFFLINE);
-        Assert.NotNull(PageAddress.Resolve(KQ_ResMGR.a_strStoreURL));
-        Assert.True(Device.Current.KeepScreenAwake);
     }
 
-    // Options are tested one at a time, so that the test notices two options that share a key.
     [Fact]
-    public void Every_saved_option_is_restored_under_its_own_key()
+    public void The_first_start_has_default_options_and_is_online()
     {
-        string[] unstored =
-        [
-            "a_fWarmingUP",
-            "a_bPlayMovie",
-            "a_bOFFLINE",
-            "a_bIsLowDevice",
-            "m_bCafeOpenCheck",
-            "a_iCurrentStageID",
-            "a_bPlaysAgain",
-            "a_eMoveToNPC",
-            "a_bArenaPremiumStart",
-            "a_bKickState",
-            "a_iMyGuildCoreTime",
-            "a_eMercenaryType",
-            "a_eMercenaryInfoType",
-            "a_bTitleSET",
-            "a_lMercenaryHost",
-            "a_bSubjugateMercenaryReward",
-            "a_bMainGame",
-        ];
+        Resources.a_bOFFLINE = true;
+
+        Resources.Initialize();
+
+        Assert.False(Resources.a_bOFFLINE);
+        Assert.Equal(2, Quality.Level);
+        Assert.True(Device.Current.KeepScreenAwake);
+        Assert.Equal("Ver 1.104.0", KQ_ResMGR.a_strAppVersion);
+        Assert.NotNull(PageAddress.Resolve(KQ_ResMGR.a_strStoreURL));
+    }
+
+    [Fact]
+    public void Every_option_is_saved_and_restored()
+    {
         var options = typeof(KQ_ResMGR)
             .GetProperties(BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly)
             .Where(option =>
                 option.SetMethod is { IsPublic: true }
                 && option.PropertyType.IsValueType
-                && !unstored.Contains(option.Name)
+                && !UnsavedProperties.Contains(option.Name)
             )
             .ToList();
         Assert.True(options.Count > 35);
 
-        foreach (var option in options)
+        // Change one option at a time. Otherwise the test would not notice two options with the same name in the file.
+        foreach (var changedOption in options)
         {
-            option.SetValue(Resources, Other(option.GetValue(Resources)!));
-            var saved = options.ConvertAll(each => each.GetValue(Resources));
+            ChangeValue(changedOption);
+            var savedValues = options.ConvertAll(option => option.GetValue(Resources));
             Resources.SaveLocalConfig(7);
-            options.ForEach(each => each.SetValue(Resources, Other(each.GetValue(Resources)!)));
+            options.ForEach(ChangeValue);
+
             Resources.LoadLocalConfig();
-            Assert.Equal(options.Zip(saved), options.Select(each => (each, each.GetValue(Resources))));
+
+            foreach (var (option, savedValue) in options.Zip(savedValues))
+            {
+                Assert.True(
+                    Equals(savedValue, option.GetValue(Resources)),
+                    $"{option.Name} should be {savedValue} after a change of {changedOption.Name}"
+                );
+            }
         }
     }
 
     [Fact]
-    public void Account_language_tutorials_and_picture_versions_survive_a_restart()
+    public void The_player_who_has_signed_in_last_is_known_after_a_restart()
     {
-        (Account.a_eAccountType, Account.a_strAccountID, Account.a_strNickName, Account.a_lSerialNO) = (
-            KQ_AccountType.google,
-            "id",
-            "별",
-            1L << 40
-        );
-        Localization.Language = "한국어";
-        Resources.a_iClassLevel[2] = 31;
-        Resources.a_iGameSoundVolume = 40;
-        KQ_TutorialMGR.a_inst.a_vCanEXEC[5] = true;
-        KQ_ShopMGR.a_inst.SetWebDownVER(KQ_WebDownloadType.localization, 12);
+        Account.a_eAccountType = KQ_AccountType.google;
+        Account.a_strAccountID = "id";
+        Account.a_strNickName = "별";
+        Account.a_lSerialNO = 5_000_000_000;
         Resources.SaveLocalConfig(93);
-        Resources.SaveMercenaryTitle(1, KQ_MercenaryKindType.Command, true, KQ_MercenaryGradeType.Command_3);
-        Resources.SaveMiniGameCount(1);
+
         Restart();
 
         Assert.Equal(KQ_AccountType.google, Account.a_eAccountType);
         Assert.Equal("id", Account.a_strAccountID);
         Assert.Equal("별", Account.a_strNickName);
-        Assert.Equal(1L << 40, Account.a_lSerialNO);
-        Assert.Equal(("한국어", 93, 0.4f), (Localization.Language, KQ_ResMGR.a_iBundleVersion, Sounds.MasterVolume));
-        Assert.Equal([0, 0, 31], Resources.a_iClassLevel);
-        Assert.Equal([0, 1, 0], Resources.a_iMiniGameClearCount);
-        Assert.Equal([false, true, false], Resources.a_bTitleMercenaryWeek);
-        Assert.Equal(KQ_MercenaryGradeType.Command_3, Resources.a_eTitleMercenaryGradeType[1]);
-        Assert.Equal(
-            [5],
-            Enumerable
-                .Range(0, 9)
-                .Where(type => KQ_TutorialMGR.a_inst.a_vCanINIT[type] || KQ_TutorialMGR.a_inst.a_vCanEXEC[type])
-        );
-        Assert.Equal(12, KQ_ShopMGR.a_inst.GetWebDownVER(KQ_WebDownloadType.localization));
-        Assert.Equal(("12", "0"), (Stored()["Localizaion Version"], Stored()["TitleMercenaryWeek_1"]));
+        Assert.Equal(5_000_000_000, Account.a_lSerialNO);
     }
 
     [Fact]
-    public void Missing_settings_are_zero_with_three_exceptions_and_out_of_range_values_are_clamped()
+    public void Language_volume_and_content_version_stay_after_a_restart()
     {
-        Store(
-            ("BgmVolume", "9"),
-            ("EffectVolume", "-3"),
-            ("AutoCloseScreen", "1"),
-            ("HideHelmet", "many"),
-            ("Foreign", "1")
-        );
+        Localization.Language = "한국어";
+        Resources.a_iGameSoundVolume = 40;
+        Resources.SaveLocalConfig(93);
+
         Restart();
 
-        Assert.Equal(
-            (92, 1f, 255),
-            (KQ_ResMGR.a_iBundleVersion, Sounds.MasterVolume, Resources.a_iSuppressionAutoSellCode)
-        );
+        Assert.Equal("한국어", Localization.Language);
+        Assert.Equal(0.4f, Sounds.MasterVolume);
+        Assert.Equal(93, KQ_ResMGR.a_iBundleVersion);
+    }
+
+    [Fact]
+    public void What_heroes_and_mercenaries_have_reached_stays_after_a_restart()
+    {
+        Resources.a_iClassLevel[2] = 31;
+        Resources.SaveLocalConfig(93);
+        const int SecondSlot = 1;
+        const bool IsWeekly = true;
+        const KQ_MercenaryGradeType Grade = KQ_MercenaryGradeType.Command_3;
+        Resources.SaveMercenaryTitle(SecondSlot, KQ_MercenaryKindType.Command, IsWeekly, Grade);
+        Resources.SaveMiniGameCount(SecondSlot);
+
+        Restart();
+
+        Assert.Equal([0, 0, 31], Resources.a_iClassLevel);
+        Assert.Equal([0, 1, 0], Resources.a_iMiniGameClearCount);
+        Assert.Equal([false, true, false], Resources.a_bTitleMercenaryWeek);
+        Assert.Equal(Grade, Resources.a_eTitleMercenaryGradeType[SecondSlot]);
+
+        // In the file, 0 means that the title is weekly.
+        Assert.Equal("0", SavedSettings()["TitleMercenaryWeek_1"]);
+    }
+
+    [Fact]
+    public void A_tutorial_that_has_begun_is_known_after_a_restart()
+    {
+        const int Tutorial = 5;
+        KQ_TutorialMGR.a_inst.a_vCanEXEC[Tutorial] = true;
+        Resources.SaveLocalConfig(93);
+
+        Restart();
+
+        var tutorials = KQ_TutorialMGR.a_inst;
+        var known = Enumerable.Range(0, 9).Where(type => tutorials.a_vCanINIT[type] || tutorials.a_vCanEXEC[type]);
+        Assert.Equal([Tutorial], known);
+    }
+
+    [Fact]
+    public void Versions_of_downloaded_files_stay_after_a_restart()
+    {
+        KQ_ShopMGR.a_inst.SetWebDownVER(KQ_WebDownloadType.localization, 12);
+        Resources.SaveLocalConfig(93);
+
+        Restart();
+
+        Assert.Equal(12, KQ_ShopMGR.a_inst.GetWebDownVER(KQ_WebDownloadType.localization));
+
+        // Players have files with this spelling.
+        Assert.Equal("12", SavedSettings()["Localizaion Version"]);
+    }
+
+    [Fact]
+    public void Missing_settings_are_0_with_three_exceptions()
+    {
+        WriteSettings(("AutoCloseScreen", "1"), ("HideHelmet", "many"));
+
+        Restart();
+
+        Assert.Equal(92, KQ_ResMGR.a_iBundleVersion);
+        Assert.Equal(1, Sounds.MasterVolume);
+        Assert.Equal(255, Resources.a_iSuppressionAutoSellCode);
+
         Assert.Equal(0, Quality.Level);
         Assert.Equal(0, Resources.a_Vibration);
         Assert.Equal(0d, Resources.a_SubjugateAutoUsePotion);
+
+        // This is no number in the file.
         Assert.Equal(0, Resources.a_HelmetHide);
-        Assert.Equal((4, 0), (Resources.a_BackGroundMusicVolume, Resources.a_EffectVolume));
+
+        // This setting is in the file.
         Assert.False(Device.Current.KeepScreenAwake);
+    }
 
-        Resources.SaveLocalConfig(93);
-        Assert.Equal("1", Stored()["Foreign"]);
+    [Fact]
+    public void Settings_out_of_range_get_the_nearest_valid_value()
+    {
+        WriteSettings(("BgmVolume", "9"), ("EffectVolume", "-3"), ("GraphicQuality", "17"));
 
-        Store(("GraphicQuality", "17"));
         Restart();
+
+        Assert.Equal(4, Resources.a_BackGroundMusicVolume);
+        Assert.Equal(0, Resources.a_EffectVolume);
         Assert.Equal(4, Resources.a_GraphicQuality);
     }
 
     [Fact]
-    public void Content_installed_by_another_build_is_ignored()
+    public void Settings_that_the_game_does_not_know_stay_in_the_file()
     {
-        List<int> versions = [];
-        foreach (string source in (string[])["/mine", "/mine", "", "/other", "/mine"])
+        WriteSettings(("Foreign", "1"));
+
+        Resources.SaveLocalConfig(93);
+
+        Assert.Equal("1", SavedSettings()["Foreign"]);
+    }
+
+    [Fact]
+    public void Content_that_another_copy_of_the_game_has_installed_is_ignored()
+    {
+        // At the first start, no content is installed. Later, the same copy finds it.
+        Assert.Equal(0, VersionAfterStart(contentSource: "/mine"));
+        Assert.Equal(93, VersionAfterStart(contentSource: "/mine"));
+
+        // A copy that does not say where its content comes from uses it, too.
+        Assert.Equal(93, VersionAfterStart(contentSource: ""));
+
+        // Each other copy has to install its own.
+        Assert.Equal(0, VersionAfterStart(contentSource: "/other"));
+        Assert.Equal(0, VersionAfterStart(contentSource: "/mine"));
+
+        // Returns the version of the installed content, and then installs version 93.
+        int VersionAfterStart(string contentSource)
         {
-            Device.Current.ContentSource = source;
+            Device.Current.ContentSource = contentSource;
             Resources.Initialize();
-            versions.Add(KQ_ResMGR.a_iBundleVersion);
+            int version = KQ_ResMGR.a_iBundleVersion;
             Resources.SaveLocalConfig(93);
             Restart();
+            return version;
         }
-
-        Assert.Equal([0, 93, 93, 0, 0], versions);
     }
 
     [Fact]
     public void An_unreadable_settings_file_is_ignored_and_kept_as_a_backup()
     {
-        folder.Write("Config.quib", "torn");
+        folder.Write("Config.quib", "damaged");
         Restart();
+        Assert.Equal(0, KQ_ResMGR.a_iBundleVersion);
+        Assert.Equal(4, Resources.a_BackGroundMusicVolume);
 
-        Assert.Equal((0, 4), (KQ_ResMGR.a_iBundleVersion, Resources.a_BackGroundMusicVolume));
         Resources.SaveLocalConfig(5);
-        Assert.Equal("5", Stored()["Bundle Version"]);
-        Assert.Equal("torn", File.ReadAllText(KQ_ResMGR.a_strConfigPath + ".damaged"));
+
+        Assert.Equal("5", SavedSettings()["Bundle Version"]);
+        Assert.Equal("damaged", File.ReadAllText(KQ_ResMGR.a_strConfigPath + ".damaged"));
     }
 
     [Fact]
     public void The_game_keeps_running_if_the_settings_cannot_be_saved()
     {
+        // A folder has the name of the file.
         Directory.CreateDirectory(KQ_ResMGR.a_strConfigPath);
+
         Resources.SaveLocalConfig(5);
 
         Assert.Equal(5, KQ_ResMGR.a_iBundleVersion);
@@ -192,80 +285,123 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void Background_saves_keep_their_order_and_none_is_lost()
+    public void A_setting_that_changes_while_the_file_is_being_written_is_saved_as_well()
     {
         Resources.SaveLocalConfigSoon(5);
         Resources.SaveBattleFieldAutoUsePotionValue(37);
         game.WaitFor(() => !game.Client.HasBackgroundWork);
 
-        Assert.Equal(("5", "37"), (Stored()["Bundle Version"], Stored()[KQ_ResMGR.m_strKeyBattleAutoUsePotion]));
+        Assert.Equal("5", SavedSettings()["Bundle Version"]);
+        Assert.Equal("37", SavedSettings()[KQ_ResMGR.m_strKeyBattleAutoUsePotion]);
     }
 
     [Fact]
-    public void Saving_one_setting_changes_only_its_key_and_never_creates_the_file()
+    public void Saving_a_single_setting_changes_nothing_else_in_the_file()
     {
-        (Action Save, string Key, string Value)[] savers =
-        [
-            (() => Resources.SaveCheckExplanation(KQ_ExplanatinTYPE.Kaya), "KayaExplanation", "1"),
-            (
-                () => Resources.SaveSuppresionAutoSellCode(Resources.a_iSuppressionAutoSellCode == 3 ? 515 : 3),
-                "AutoSellCode",
-                "515"
-            ),
-            (() => Resources.SaveAutoHuntMode(KQ_AutoPlayType.only_basic), "AutoType", "2"),
-            (() => Resources.SaveBattleFieldInviteFlag(0), "BattlefieldInviteOption", "0"),
-            (() => Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, 0), "Reinforce_Back", "0"),
-            (() => Resources.SaveSuppressionAutoUsePotionValue(15), "SuppressionAutoPotion", "15"),
-            (() => Resources.SaveBattleFieldAutoUsePotionValue(27), "BattleAutoUsePotion", "27"),
-            (Resources.SaveRealtimeduelInvite, "RealTimeDuelInvite", "1"),
-            (Resources.SaveSelectUpgradeOneLevel, "UpgradeSelectOneLevel", "0"),
-            (Resources.SaveNaverCafeApp, "NaverCafeApp", "1"),
-            (Resources.SaveUseCache, "UseCache", "1"),
-            (Resources.SaveClassLevel, "ClassLevel1", "8"),
-            (Resources.SaveFeedbackRelation, "FBF", "2"),
-            (Resources.SaveTutorial, "Tutorial_2", "1"),
-        ];
         Resources.a_btReinforce_Back = 1;
-        Array.ForEach(savers, saver => saver.Save());
+        Resources.SaveLocalConfig(1);
+
+        // These methods take the new value.
+        CheckChange("AutoSellCode", "515", () => Resources.SaveSuppresionAutoSellCode(515));
+        CheckChange("AutoType", "2", () => Resources.SaveAutoHuntMode(KQ_AutoPlayType.only_basic));
+        CheckChange("BattlefieldInviteOption", "0", () => Resources.SaveBattleFieldInviteFlag(0));
+        CheckChange("Reinforce_Back", "0", () => Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, 0));
+        CheckChange("SuppressionAutoPotion", "15", () => Resources.SaveSuppressionAutoUsePotionValue(15));
+        CheckChange("BattleAutoUsePotion", "27", () => Resources.SaveBattleFieldAutoUsePotionValue(27));
+
+        // These save what has changed before. They must not save the other changes.
+        Resources.a_CheckKayaExplanation = true;
+        Resources.a_CheckRaidExplanation = true;
+        Resources.a_bRealtimeDuelInvite = true;
+        Resources.a_bSelectUpgradeOneLevel = false;
+        Resources.a_iNaverCafeApp = 1;
+        Resources.a_bUseCache = true;
+        Resources.a_iClassLevel[1] = 8;
+        Resources.a_eFeedbackFlag = KQ_FeedbackFlag.Complete;
+        KQ_TutorialMGR.a_inst.a_vCanEXEC[2] = true;
+        CheckChange("KayaExplanation", "1", () => Resources.SaveCheckExplanation(KQ_ExplanatinTYPE.Kaya));
+        CheckChange("RealTimeDuelInvite", "1", Resources.SaveRealtimeduelInvite);
+        CheckChange("UpgradeSelectOneLevel", "0", Resources.SaveSelectUpgradeOneLevel);
+        CheckChange("NaverCafeApp", "1", Resources.SaveNaverCafeApp);
+        CheckChange("UseCache", "1", Resources.SaveUseCache);
+        CheckChange("ClassLevel1", "8", Resources.SaveClassLevel);
+        CheckChange("FBF", "2", Resources.SaveFeedbackRelation);
+        CheckChange("Tutorial_2", "1", Resources.SaveTutorial);
+
+        static void CheckChange(string name, string value, Action save)
+        {
+            var before = SavedSettings();
+            save();
+            Assert.Equal([new(name, value)], SavedSettings().Except(before));
+        }
+    }
+
+    [Fact]
+    public void Saving_a_single_setting_never_creates_the_file()
+    {
+        Resources.SaveCheckExplanation(KQ_ExplanatinTYPE.Kaya);
+        Resources.SaveSuppresionAutoSellCode(3);
+        Resources.SaveAutoHuntMode(KQ_AutoPlayType.only_basic);
+        Resources.SaveBattleFieldInviteFlag(0);
+        Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, 0);
+        Resources.SaveSuppressionAutoUsePotionValue(15);
+        Resources.SaveBattleFieldAutoUsePotionValue(27);
+        Resources.SaveRealtimeduelInvite();
+        Resources.SaveSelectUpgradeOneLevel();
+        Resources.SaveNaverCafeApp();
+        Resources.SaveUseCache();
+        Resources.SaveClassLevel();
+        Resources.SaveFeedbackRelation();
+        Resources.SaveTutorial();
+
         Assert.False(File.Exists(KQ_ResMGR.a_strConfigPath));
-        Assert.Equal((3, 1), (Resources.a_iSuppressionAutoSellCode, Resources.a_btReinforce_Back));
+
+        // The new setting is valid until the game closes.
+        Assert.Equal(3, Resources.a_iSuppressionAutoSellCode);
+    }
+
+    [Fact]
+    public void The_smithy_stops_asking_only_if_that_could_be_saved()
+    {
+        Resources.a_btReinforce_Back = 1;
+        Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, 0);
+        Assert.Equal(1, Resources.a_btReinforce_Back);
 
         Resources.SaveLocalConfig(1);
-        Resources.a_CheckKayaExplanation = Resources.a_CheckRaidExplanation = true;
-        Resources.a_bRealtimeDuelInvite = Resources.a_bUseCache = true;
-        (Resources.a_bSelectUpgradeOneLevel, Resources.a_iNaverCafeApp, Resources.a_iClassLevel[1]) = (false, 1, 8);
-        (Resources.a_eFeedbackFlag, KQ_TutorialMGR.a_inst.a_vCanEXEC[2]) = (KQ_FeedbackFlag.Complete, true);
-        foreach (var (save, key, value) in savers)
-        {
-            var before = Stored();
-            save();
-            Assert.Equal([new(key, value)], Stored().Except(before));
-        }
-
+        Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, 0);
         Assert.Equal(0, Resources.a_btReinforce_Back);
     }
 
     [Fact]
-    public void Leaving_schedules_two_reminders_and_coming_back_cancels_them()
+    public void Two_reminders_are_scheduled_while_the_game_is_paused_or_minimised()
     {
-        foreach (var leave in new Action<bool>[] { game.Client.SetPaused, game.Client.SetMinimised })
+        CheckReminders(game.Client.SetPaused);
+        CheckReminders(game.Client.SetMinimised);
+
+        void CheckReminders(Action<bool> setAway)
         {
-            leave(true);
-            Assert.Equal(
-                [(0, 24d), (1, 6d)],
-                game.Reminders.Values.Select(reminder => (reminder.Id, reminder.Delay.TotalHours)).Order()
-            );
+            setAway(true);
+            Assert.Equal([6, 24], game.Reminders.Values.Select(reminder => reminder.Delay.TotalHours).Order());
             Assert.DoesNotContain(game.Reminders.Values, reminder => reminder.Message.StartsWith("text_key"));
 
-            leave(false);
+            setAway(false);
             Assert.Empty(game.Reminders);
         }
+    }
 
+    [Fact]
+    public void Two_reminders_are_scheduled_when_the_game_closes()
+    {
         game.Client.Dispose();
+
         Assert.Equal(2, game.Reminders.Count);
     }
 
-    private static object Other(object value) =>
+    /// <summary>Gives an option another valid value.</summary>
+    private static void ChangeValue(PropertyInfo option) =>
+        option.SetValue(Resources, OtherValue(option.GetValue(Resources)!));
+
+    private static object OtherValue(object value) =>
         value switch
         {
             bool flag => !flag,
@@ -275,15 +411,16 @@ public sealed class ConfigTests : IDisposable
             _ => Convert.ChangeType(Convert.ToInt32(value) == 3 ? 1 : 3, value.GetType()),
         };
 
-    private static Dictionary<string, string?> Stored() =>
+    private static Dictionary<string, string?> SavedSettings() =>
         KQ_JSONCtrl
             .LoadFromFile(KQ_ResMGR.a_strConfigPath)
             .Members.ToDictionary(member => member.Key, member => FieldText.Decode(member.Value.Text));
 
-    private static void Store(params (string Key, string Value)[] entries)
+    private static void WriteSettings(params (string Name, string Value)[] settings)
     {
         var file = JsonNode.Object();
-        Array.ForEach(entries, entry => KQ_JSONCtrl.Set(file, entry.Key, entry.Value));
+        foreach (var (name, value) in settings)
+            KQ_JSONCtrl.Set(file, name, value);
         KQ_JSONCtrl.SaveToFile(KQ_ResMGR.a_strConfigPath, file);
     }
 

@@ -1,16 +1,19 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests how the game downloads the picture of a banner. The test plays the web service.</summary>
 public sealed class RemotePictureTests : IDisposable
 {
     private readonly GameClient game = new();
     private readonly KQ_WebDownData banner = new() { m_strFileName = "spring", m_strURL = "https://pictures.example" };
-    private readonly Queue<Func<WebTransfer, Task<byte[]>>> answers = [];
+    private readonly Queue<Func<WebTransfer, Task<byte[]>>> replies = [];
+
+    // The pictures that were loaded.
     private readonly List<EngineObject?> pictures = [];
 
     public RemotePictureTests()
     {
         game.GoTo(KQ_ResMGR.LoadingScene);
-        Web.Transport = (request, _) => answers.Dequeue()(request);
+        Web.Transport = (request, _) => replies.Dequeue()(request);
     }
 
     private static KQ_ResMGR Resources => KQ_ResMGR.a_inst;
@@ -18,37 +21,49 @@ public sealed class RemotePictureTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void A_stalled_download_offers_a_retry_and_the_picture_is_kept_in_its_language()
+    public void After_five_seconds_without_progress_players_can_retry_the_download()
     {
-        answers.Enqueue(_ => new TaskCompletionSource<byte[]>().Task);
-        answers.Enqueue(request => Task.FromResult(BundleFile.Of(("spring_EN.text", request.Address))));
-        var wait = new SceneObject("wait");
-        var loading = Resources.Start(Resources.LoadRemoteAssetFromWWW(pictures, banner, wait));
-        game.Wait(4.9f);
-        Assert.True(wait.Active);
-        game.WaitForBox("text_key_error_connect");
-        Assert.False(wait.Active);
+        replies.Enqueue(_ => Never());
+        replies.Enqueue(request => Task.FromResult(BundleFile.Of(("spring_EN.text", request.Address))));
+        var waitPopup = new SceneObject("wait");
+        var download = Resources.Start(Resources.LoadRemoteAssetFromWWW(pictures, banner, waitPopup));
 
-        game.Answer("text_key_error_connect", "text_key_ui_popup_retry").WaitFor(() => loading.IsDone);
-        game.Run(Resources.LoadRemoteAssetFromLocal(pictures, banner));
-        Assert.Equal(
-            ["https://pictures.example/spring_EN", "https://pictures.example/spring_EN"],
-            pictures.Select(picture => ((TextAsset)picture!).Text)
-        );
-        Assert.True(wait.Active);
+        game.Wait(4.9f);
+        Assert.True(waitPopup.Active);
+        game.WaitForBox("text_key_error_connect");
+        Assert.False(waitPopup.Active);
+
+        game.Answer("text_key_error_connect", "text_key_ui_popup_retry").WaitFor(() => download.IsDone);
+        Assert.True(waitPopup.Active);
+
+        // The game has asked for the English picture.
+        Assert.Equal("https://pictures.example/spring_EN", ((TextAsset)Assert.Single(pictures)!).Text);
     }
 
     [Fact]
-    public void A_slow_download_is_aborted_only_if_it_stops_progressing()
+    public void A_downloaded_picture_is_kept_on_the_device()
+    {
+        replies.Enqueue(_ => Task.FromResult(BundleFile.Of(("spring_EN.text", "flowers"))));
+        game.Run(Resources.LoadRemoteAssetFromWWW(pictures, banner, vWaitUI: null));
+        pictures.Clear();
+
+        game.Run(Resources.LoadRemoteAssetFromLocal(pictures, banner));
+
+        Assert.Equal("flowers", ((TextAsset)Assert.Single(pictures)!).Text);
+    }
+
+    [Fact]
+    public void A_slow_download_continues_as_long_as_it_makes_progress()
     {
         WebTransfer? transfer = null;
-        answers.Enqueue(request =>
+        replies.Enqueue(request =>
         {
             transfer = request;
-            return new TaskCompletionSource<byte[]>().Task;
+            return Never();
         });
         using var download = new KQ_WWW(banner.a_strURL);
         Resources.Start(KQ_ResMGR.CheckAlive(download));
+
         for (int second = 0; second < 30; second += 3)
         {
             transfer!.Progress += 0.01f;
@@ -56,31 +71,52 @@ public sealed class RemotePictureTests : IDisposable
         }
 
         Assert.False(download.a_bERROR);
+
+        // Now the progress stops.
         game.Step(10, 1);
         Assert.True(download.a_bERROR);
     }
 
-    [Theory]
-    [InlineData("spring", "ignored")]
-    [InlineData("spring", "no bundle")]
-    [InlineData("../Config.quib", "never asked")]
-    public void A_failed_picture_download_stores_nothing(string name, string outcome)
+    [Fact]
+    public void Nothing_is_stored_if_the_player_ignores_a_failed_download()
     {
-        banner.m_strFileName = name;
-        answers.Enqueue(_ =>
-            outcome switch
-            {
-                "ignored" => Task.FromException<byte[]>(new IOException()),
-                "no bundle" => Task.FromResult("<html>"u8.ToArray()),
-                _ => Task.FromResult(BundleFile.Of(("any.text", ""))),
-            }
-        );
-        var loading = Resources.Start(Resources.LoadRemoteAssetFromWWW(pictures, banner, null));
-        if (outcome == "ignored")
-            game.Answer("text_key_error_connect", "text_key_ui_ignore");
-        game.WaitFor(() => loading.IsDone);
+        replies.Enqueue(_ => Task.FromException<byte[]>(new IOException()));
 
+        var download = Resources.Start(Resources.LoadRemoteAssetFromWWW(pictures, banner, vWaitUI: null));
+        game.Answer("text_key_error_connect", "text_key_ui_ignore");
+        game.WaitFor(() => download.IsDone);
+
+        CheckThatNothingIsStored();
+    }
+
+    [Fact]
+    public void A_web_page_instead_of_a_picture_is_not_stored()
+    {
+        replies.Enqueue(_ => Task.FromResult("<html>"u8.ToArray()));
+
+        game.Run(Resources.LoadRemoteAssetFromWWW(pictures, banner, vWaitUI: null));
+
+        CheckThatNothingIsStored();
+    }
+
+    [Fact]
+    public void A_picture_cannot_replace_a_file_outside_of_its_folder()
+    {
+        banner.m_strFileName = "../Config.quib";
+        replies.Enqueue(_ => Task.FromResult(BundleFile.Of(("any.text", ""))));
+
+        game.Run(Resources.LoadRemoteAssetFromWWW(pictures, banner, vWaitUI: null));
+
+        CheckThatNothingIsStored();
+    }
+
+    private static Task<byte[]> Never() => new TaskCompletionSource<byte[]>().Task;
+
+    private void CheckThatNothingIsStored()
+    {
         Assert.Empty(pictures);
+
+        // The id of the device is always there.
         Assert.Equal(["device-id"], Directory.GetFileSystemEntries(game.DataFolder).Select(Path.GetFileName));
     }
 }

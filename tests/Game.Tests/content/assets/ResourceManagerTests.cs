@@ -1,8 +1,16 @@
+using static Orvane.Game.KQ_ItemGradeType;
+
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests settings for automatic sales, explanations that were seen, and names for display.</summary>
 public sealed class ResourceManagerTests : IDisposable
 {
-    private const int HeroUnder2 = 3 + 2 * 256;
+    // The setting for automatic sales: the highest grade to sell, plus 256 times a condition for items of this grade.
+    private const int HeroGrade = 3;
+    private const int FewerThanThreeBonusStats = 1 * 256;
+    private const int FewerThanTwoBonusStats = 2 * 256;
+    private const int UnknownCondition = 3 * 256;
+    private const int Off = 255;
 
     private readonly GameClient game = new();
 
@@ -10,78 +18,116 @@ public sealed class ResourceManagerTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    [Theory]
-    [InlineData(255, KQ_ItemGradeType.normal, 1, false)]
-    [InlineData(HeroUnder2, KQ_ItemGradeType.hero, 1, true)]
-    [InlineData(HeroUnder2, KQ_ItemGradeType.hero, 2, false)]
-    [InlineData(HeroUnder2, KQ_ItemGradeType.rare, 3, true)]
-    [InlineData(HeroUnder2, KQ_ItemGradeType.ancient, 1, false)]
-    [InlineData(HeroUnder2, KQ_ItemGradeType.normal, 0, false)]
-    [InlineData(3 + 256, KQ_ItemGradeType.hero, 2, true)]
-    [InlineData(3 + 256, KQ_ItemGradeType.hero, 3, false)]
-    [InlineData(3, KQ_ItemGradeType.hero, 3, true)]
-    [InlineData(3 + 3 * 256, KQ_ItemGradeType.normal, 1, false)]
-    public void Drops_are_auto_sold_by_grade_and_number_of_bonus_stats(
-        int code,
-        KQ_ItemGradeType grade,
-        int options,
-        bool sold
-    )
+    [Fact]
+    public void Items_up_to_the_selected_grade_are_sold_automatically()
     {
-        var item = new KQ_GearItem { m_vItemData = new KQ_ItemData(), a_eGrade = grade };
-        for (int stat = 0; stat < options; stat++)
-            item.a_dicItemOptions[(KQ_StatType)stat] = new KQ_ItemOptionBase();
-        Resources.a_iSuppressionAutoSellCode = code;
-
-        Assert.Equal(sold, Resources.IsAutoSellItem(item));
+        Assert.True(IsSold(HeroGrade, rare, bonusStats: 3));
+        Assert.True(IsSold(HeroGrade, hero, bonusStats: 3));
+        Assert.False(IsSold(HeroGrade, ancient, bonusStats: 1));
     }
 
     [Fact]
-    public void An_explanation_counts_as_seen_only_after_that_is_saved()
+    public void Items_of_the_selected_grade_can_be_kept_if_they_have_enough_bonus_stats()
     {
-        KQ_MessageData.a_dicMessageDATA[6] = [Row("SeenForge")];
-        KQ_MessageData.a_dicMessageDATA[7] = [Row("SeenRaid")];
-        Resources.SaveMessageReuse(6);
-        Assert.False(Resources.CheckReuseMsgSET(["SeenForge"]));
+        Assert.True(IsSold(HeroGrade + FewerThanTwoBonusStats, hero, bonusStats: 1));
+        Assert.False(IsSold(HeroGrade + FewerThanTwoBonusStats, hero, bonusStats: 2));
 
+        Assert.True(IsSold(HeroGrade + FewerThanThreeBonusStats, hero, bonusStats: 2));
+        Assert.False(IsSold(HeroGrade + FewerThanThreeBonusStats, hero, bonusStats: 3));
+
+        // This does not matter for items of a lower grade.
+        Assert.True(IsSold(HeroGrade + FewerThanTwoBonusStats, rare, bonusStats: 3));
+    }
+
+    [Fact]
+    public void Items_without_bonus_stats_are_never_sold_automatically() =>
+        Assert.False(IsSold(HeroGrade + FewerThanTwoBonusStats, normal, bonusStats: 0));
+
+    [Fact]
+    public void Nothing_is_sold_automatically_if_the_setting_is_off_or_unknown()
+    {
+        Assert.False(IsSold(Off, normal, bonusStats: 1));
+        Assert.False(IsSold(HeroGrade + UnknownCondition, normal, bonusStats: 1));
+    }
+
+    [Fact]
+    public void An_explanation_counts_as_seen_after_this_was_saved()
+    {
+        // The explanations of this type are shown together. The game loads their rows at each start.
+        const int Type = 6;
+        KQ_MessageData.a_dicMessageDATA[Type] = [CreateExplanation("SeenForge")];
         Resources.SaveLocalConfig(1);
-        Resources.SaveMessageReuse(6);
-        Resources.SaveLocalConfig(2);
-        KQ_MessageData.a_dicMessageDATA[6] = [Row("SeenForge")];
-        Resources.LoadMessageReuse();
-        Assert.True(Resources.CheckReuseMsgSET(["Unknown", "SeenForge"]));
-        Assert.False(Resources.CheckReuseMsgSET(["SeenForge", "SeenRaid"]));
+        Resources.SaveMessageReuse(Type);
 
-        static KQ_MessageData Row(string key)
-        {
-            var (json, row) = (JsonNode.Object(), new KQ_MessageData());
-            KQ_JSONCtrl.Set(json, "strConfigKEY", key);
-            row.Load(json);
-            return row;
-        }
+        // Saving all settings keeps it, too.
+        Resources.SaveLocalConfig(2);
+
+        KQ_MessageData.a_dicMessageDATA[Type] = [CreateExplanation("SeenForge")];
+        Resources.LoadMessageReuse();
+
+        // Names that belong to no explanation are ignored.
+        Assert.True(Resources.CheckReuseMsgSET(["Unknown", "SeenForge"]));
     }
 
     [Fact]
-    public void Display_names_and_colours_have_fallbacks_for_unknown_values()
+    public void An_explanation_does_not_count_as_seen_if_there_is_no_settings_file_yet()
     {
-        Assert.Equal(
-            ("", "5894A0FF"),
-            (KQ_ResMGR.GetGradeName(KQ_ItemGradeType.none), KQ_ResMGR.GetRatingColorHex(KQ_ItemGradeType.none))
-        );
-        Assert.Equal(
-            (Colour.FromBytes(180, 0, 0, 150), ""),
-            (KQ_ResMGR.GetElementColor(KQ_ElementType.None), KQ_ResMGR.GetElementAP(KQ_ElementType.None))
-        );
+        KQ_MessageData.a_dicMessageDATA[6] = [CreateExplanation("SeenForge")];
+
+        Resources.SaveMessageReuse(6);
+
+        Assert.False(Resources.CheckReuseMsgSET(["SeenForge"]));
+    }
+
+    [Fact]
+    public void Several_explanations_count_as_seen_only_if_all_of_them_were_seen()
+    {
+        KQ_MessageData.a_dicMessageDATA[6] = [CreateExplanation("SeenForge")];
+        KQ_MessageData.a_dicMessageDATA[7] = [CreateExplanation("SeenRaid")];
+        Resources.SaveLocalConfig(1);
+
+        Resources.SaveMessageReuse(6);
+        Resources.LoadMessageReuse();
+
+        Assert.True(Resources.CheckReuseMsgSET(["SeenForge"]));
+        Assert.False(Resources.CheckReuseMsgSET(["SeenForge", "SeenRaid"]));
+    }
+
+    [Fact]
+    public void An_unknown_grade_has_no_name_and_a_default_colour()
+    {
+        Assert.Equal("", KQ_ResMGR.GetGradeName(none));
+        Assert.Equal("5894A0FF", KQ_ResMGR.GetRatingColorHex(none));
+    }
+
+    [Fact]
+    public void The_name_of_an_elements_defence_has_the_colour_of_the_element() =>
         Assert.Equal("[65FF8C96]Poison Defence[-]", KQ_ResMGR.GetElementDP(KQ_ElementType.Poison));
+
+    [Fact]
+    public void An_unknown_element_has_no_name_and_a_default_colour()
+    {
+        Assert.Equal("", KQ_ResMGR.GetElementAP(KQ_ElementType.None));
+        Assert.Equal(Colour.FromBytes(180, 0, 0, 150), KQ_ResMGR.GetElementColor(KQ_ElementType.None));
+    }
+
+    [Fact]
+    public void An_unknown_condition_for_automatic_sales_has_the_name_of_no_condition() =>
         Assert.Equal(
             KQ_ResMGR.GetSellConditionName(KQ_SellCondition.none),
             KQ_ResMGR.GetSellConditionName(KQ_SellCondition.count)
         );
-        Assert.Equal(("sign_deva_s", ""), (KQ_ResMGR.GetSimpleAncientMarkICOM(2), KQ_ResMGR.GetAncientMarkICOM(-1)));
+
+    [Fact]
+    public void Only_existing_lineages_have_a_sign()
+    {
+        const int Deva = 2;
+        Assert.Equal("sign_deva_s", KQ_ResMGR.GetSimpleAncientMarkICOM(Deva));
+        Assert.Equal("", KQ_ResMGR.GetAncientMarkICOM(-1));
     }
 
     [Fact]
-    public void The_guild_core_timer_counts_up_from_the_reported_value()
+    public void The_timer_of_the_guild_core_counts_up_once_the_service_has_sent_a_value()
     {
         game.Step(1, 9);
         Assert.Equal(0, Resources.a_iMyGuildCoreTime);
@@ -89,5 +135,22 @@ public sealed class ResourceManagerTests : IDisposable
         Resources.a_iMyGuildCoreTime = 30;
         game.Step(1, 5.5f);
         Assert.Equal(35, Resources.a_iMyGuildCoreTime);
+    }
+
+    private static bool IsSold(int setting, KQ_ItemGradeType grade, int bonusStats)
+    {
+        var item = new KQ_GearItem { m_vItemData = new KQ_ItemData(), a_eGrade = grade };
+        for (int stat = 0; stat < bonusStats; stat++)
+            item.a_dicItemOptions[(KQ_StatType)stat] = new KQ_ItemOptionBase();
+        Resources.a_iSuppressionAutoSellCode = setting;
+        return Resources.IsAutoSellItem(item);
+    }
+
+    /// <param name="settingName">The name under which the settings file keeps that the player has seen it.</param>
+    private static KQ_MessageData CreateExplanation(string settingName)
+    {
+        var row = new KQ_MessageData();
+        row.Load(TestTables.Row($"strConfigKEY={settingName}"));
+        return row;
     }
 }

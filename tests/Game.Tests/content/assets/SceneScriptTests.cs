@@ -1,5 +1,6 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests small scripts that scenes use for decoration: lights, banners, spinning wheels and so on.</summary>
 public sealed class SceneScriptTests : IDisposable
 {
     private readonly GameClient game = new();
@@ -24,13 +25,17 @@ public sealed class SceneScriptTests : IDisposable
             """
         );
 
-        Assert.Equal([cutscene.FindChild("left")!.FindChild("hero")!, null], cutscene.Get<MultiActorTrack>()!.Actors);
-        Assert.Equal("right", cutscene.Get<ActorTrack>()!.Actor!.Parent!.Name);
+        var leftHero = Assert.Single(cutscene.FindChild("left")!.Children);
+        var rightHero = Assert.Single(cutscene.FindChild("right")!.Children);
         Assert.Single(cutscene.FindChild("extra")!.Children);
+
+        // The tracks move the copies, not the placeholders.
+        Assert.Equal([leftHero, null], cutscene.Get<MultiActorTrack>()!.Actors);
+        Assert.Equal(rightHero, cutscene.Get<ActorTrack>()!.Actor);
     }
 
     [Fact]
-    public void A_flickering_light_swings_between_its_bounds_and_then_fades_out()
+    public void A_flickering_light_swings_between_its_limits_and_then_fades_out()
     {
         var light = game.Make(
                 """
@@ -43,10 +48,19 @@ public sealed class SceneScriptTests : IDisposable
                 """
             )
             .Get<PointLight>()!;
-        var seen = Enumerable.Range(0, 39).Select(_ => StepAndRead(() => light.Intensity)).ToList();
-        Assert.InRange(seen.Min(), 0.09f, 0.21f);
-        Assert.InRange(seen.Skip(20).Max(), 0.99f, 1.11f);
 
+        // It flickers for four seconds, between 0.2 and 1.
+        List<float> intensities = [];
+        for (int i = 0; i < 39; i++)
+        {
+            game.Step(1, 0.1f);
+            intensities.Add(light.Intensity);
+        }
+
+        Assert.InRange(intensities.Min(), 0.09f, 0.21f);
+        Assert.InRange(intensities.Skip(20).Max(), 0.99f, 1.11f);
+
+        // Then it flashes at 3, and loses 2 each second until it is dark.
         game.WaitFor(() => light.Intensity == 3, seconds: 0.1f);
         game.Step(5, 0.1f);
         Assert.Equal(2, light.Intensity, 0.001f);
@@ -55,18 +69,20 @@ public sealed class SceneScriptTests : IDisposable
     }
 
     [Fact]
-    public void Cloth_animates_its_own_copy_of_the_mesh()
+    public void Cloth_moves_its_own_copy_of_the_mesh()
     {
-        var shared = new Mesh(
+        var sharedMesh = new Mesh(
             new MeshChunk(0, new Geometry([new(Vector3.Zero), new(Vector3.UnitZ), new(Vector3.UnitX)], [0, 1, 2]))
         );
         var banner = new SceneObject("banner");
-        var renderer = banner.Add(new MeshRenderer { Mesh = shared });
+        var renderer = banner.Add(new MeshRenderer { Mesh = sharedMesh });
         banner.Add<Cloth>();
-        game.Step(7, 0.1f);
 
-        Assert.Equal(0.3f * MathF.Sin(1.4f), renderer.Mesh!.GetPositions()[0].Y, 1e-4f);
-        Assert.Equal(Vector3.Zero, shared.GetPositions()[0]);
+        const float Seconds = 0.7f;
+        game.Step(7, Seconds / 7);
+
+        Assert.Equal(0.3f * MathF.Sin(2 * Seconds), renderer.Mesh!.GetPositions()[0].Y, 1e-4f);
+        Assert.Equal(Vector3.Zero, sharedMesh.GetPositions()[0]);
     }
 
     [Fact]
@@ -80,26 +96,38 @@ public sealed class SceneScriptTests : IDisposable
         Assert.Null(Scenes.Find<Label>());
     }
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Props_break_only_when_a_weapon_hits_them(bool weapon)
+    [Fact]
+    public void A_prop_that_a_weapon_hits_breaks_and_disappears()
     {
-        game.AddLayouts(("Prefabs/Dust", """<object name="dust" />"""));
-        var prop = game.Make("""<object><destroyobject effect="Prefabs/Dust" /><object name="lid" /></object>""");
-        var lid = prop.FindChild("lid")!;
-        var striker = new SceneObject("striker");
-        striker.Add<SphereCollider>();
-        striker.Add<KQ_ColliderCtrl>().a_bIsWeapon = weapon;
-        game.Step(3);
-        striker.Destroy();
+        var barrel = CreateBarrel();
+        var lid = barrel.FindChild("lid")!;
 
-        Assert.Equal(weapon ? RigidBodyConstraints.None : RigidBodyConstraints.All, lid.Get<RigidBody>()!.Constraints);
-        Assert.Equal(weapon ? 1 : 0, prop.Children.Count(child => child.Name == "dust"));
+        Hit(isWeapon: true);
+
+        // The lid flies off, and there is dust.
+        Assert.Equal(RigidBodyConstraints.None, lid.Get<RigidBody>()!.Constraints);
+        Assert.NotNull(barrel.FindChild("dust"));
+
+        // After three seconds, the parts stop moving. Later, they disappear.
         game.Wait(3.1f);
-        Assert.Equal(weapon, lid.Get<RigidBody>() == null);
+        Assert.Null(lid.Get<RigidBody>());
         game.Wait(6);
-        Assert.Equal(weapon, !prop.Exists());
+        Assert.False(barrel.Exists());
+    }
+
+    [Fact]
+    public void A_prop_does_not_break_if_something_else_than_a_weapon_touches_it()
+    {
+        var barrel = CreateBarrel();
+        var lid = barrel.FindChild("lid")!;
+
+        Hit(isWeapon: false);
+
+        Assert.Equal(RigidBodyConstraints.All, lid.Get<RigidBody>()!.Constraints);
+        Assert.Null(barrel.FindChild("dust"));
+        game.Wait(9.1f);
+        Assert.NotNull(lid.Get<RigidBody>());
+        Assert.True(barrel.Exists());
     }
 
     [Fact]
@@ -116,32 +144,67 @@ public sealed class SceneScriptTests : IDisposable
     }
 
     [Fact]
-    public void Props_spin_and_swing_with_game_time()
+    public void A_prop_can_swing_from_side_to_side()
     {
-        var wheel = game.Make("""<object><Rotate Rot="30" /><Rulemovement x_length="2" y_speed="0" /></object>""");
-        wheel.Position = new Vector3(5, 0, 0);
-        var places = Enumerable.Range(0, 5).Select(_ => StepAndRead(() => wheel.Position.X, 1));
+        // Half of the length is the distance to each side.
+        var pendulum = game.Make("""<object><Rulemovement x_length="2" y_speed="0" /></object>""");
+        pendulum.Position = new Vector3(5, 0, 0);
 
-        Assert.Equal([6, 7, 6, 5, 6], places.ToList());
-        Assert.Equal(150, wheel.Euler.Y, 0.01f);
+        Assert.Equal(6, PositionAfterOneSecond());
+        Assert.Equal(7, PositionAfterOneSecond());
+        Assert.Equal(6, PositionAfterOneSecond());
+        Assert.Equal(5, PositionAfterOneSecond());
+        Assert.Equal(6, PositionAfterOneSecond());
+
+        float PositionAfterOneSecond()
+        {
+            game.Step(1, 1);
+            return pendulum.Position.X;
+        }
     }
 
     [Fact]
-    public void Props_rotate_around_their_own_axes_and_billboards_face_the_camera()
+    public void A_prop_can_turn_by_some_degrees_each_second()
+    {
+        var wheel = game.Make("""<object><Rotate Rot="30" /></object>""");
+
+        game.Step(5, 1);
+
+        Assert.Equal(5 * 30, wheel.Euler.Y, 0.01f);
+    }
+
+    [Fact]
+    public void A_prop_that_lies_on_its_side_turns_around_its_own_axis()
+    {
+        var wheel = CreateLyingProp(new AutoRotary { vector = new Vector3(0, 90, 0) });
+        var rock = CreateLyingProp(new Red_randomRotation());
+
+        game.Step(10, 0.1f);
+
+        // The axis still points to the same side.
+        Assert.Equal(1, wheel.Up.Z, 1e-4f);
+        Assert.Equal(1, rock.Up.Z, 1e-4f);
+
+        // The wheel has made a quarter turn.
+        Assert.Equal(1, wheel.Forward.X, 1e-4f);
+
+        static SceneObject CreateLyingProp(Component script)
+        {
+            var prop = new SceneObject("prop") { Euler = new Vector3(90, 0, 0) };
+            prop.Add(script);
+            return prop;
+        }
+    }
+
+    [Fact]
+    public void A_billboard_faces_the_camera()
     {
         var camera = new SceneObject("camera") { Euler = new Vector3(30, 45, 0) }.Add<Camera>();
         var sign = game.Make("""<object><BillBoard /></object>""");
-        var (wheel, rock) = (Lying(new AutoRotary { vector = new Vector3(0, 90, 0) }), Lying(new Red_randomRotation()));
-        game.Step(10, 0.1f);
+
+        game.Step();
 
         Assert.Equal(camera.Owner.Rotation, sign.Rotation);
-        Assert.All([wheel, rock], prop => Assert.Equal(1, prop.Up.Z, 1e-4f));
-        Assert.Equal(1, wheel.Forward.X, 1e-4f);
-
-        static SceneObject Lying(Component script) =>
-            new SceneObject("prop") { Euler = new Vector3(90, 0, 0) }
-                .Add(script)
-                .Owner;
     }
 
     [Theory]
@@ -156,18 +219,20 @@ public sealed class SceneScriptTests : IDisposable
         Assert.False(spark.Exists());
     }
 
-    [Theory]
-    [InlineData(new[] { Key.Right }, 2, 0)]
-    [InlineData(new[] { Key.Right, Key.Control }, 0, 5)]
-    public void The_free_camera_moves_with_the_arrow_keys_and_zooms_with_Control(Key[] held, float x, float z)
+    [Fact]
+    public void The_free_camera_moves_with_the_arrow_keys_and_zooms_if_Control_is_held_as_well()
     {
-        var flier = game.Make(
+        var camera = game.Make(
             """<object><RigidBody UsesGravity="false" /><CameraController moveSpeed="2" zoomSpeed="5" /></object>"""
         );
-        Array.ForEach(held, game.Feed.KeyDown);
-        game.Wait(1);
 
-        Assert.Equal(new Vector3(x, 0, z), flier.Get<RigidBody>()!.Velocity);
+        game.Feed.KeyDown(Key.Right);
+        game.Wait(1);
+        Assert.Equal(new Vector3(2, 0, 0), camera.Get<RigidBody>()!.Velocity);
+
+        game.Feed.KeyDown(Key.Control);
+        game.Wait(1);
+        Assert.Equal(new Vector3(0, 0, 5), camera.Get<RigidBody>()!.Velocity);
     }
 
     [Fact]
@@ -184,9 +249,19 @@ public sealed class SceneScriptTests : IDisposable
         Assert.True(background.Active);
     }
 
-    private float StepAndRead(Func<float> read, float seconds = 0.1f)
+    private SceneObject CreateBarrel()
     {
-        game.Step(1, seconds);
-        return read();
+        game.AddLayouts(("Prefabs/Dust", """<object name="dust" />"""));
+        return game.Make("""<object><destroyobject effect="Prefabs/Dust" /><object name="lid" /></object>""");
+    }
+
+    /// <summary>Something touches the barrel for three frames.</summary>
+    private void Hit(bool isWeapon)
+    {
+        var thing = new SceneObject("thing");
+        thing.Add<SphereCollider>();
+        thing.Add<KQ_ColliderCtrl>().a_bIsWeapon = isWeapon;
+        game.Step(3);
+        thing.Destroy();
     }
 }

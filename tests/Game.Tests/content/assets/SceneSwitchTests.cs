@@ -1,20 +1,26 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests how the game changes its scene. The scenes are empty: "town" is a main screen, which players can go back to.
+/// "bag" and "shop" are ordinary menus. A "stage" is never opened again by a button that leads back.
+/// </summary>
 public sealed class SceneSwitchTests : IDisposable
 {
     private readonly GameClient game = new();
-    private readonly List<string> seen = [];
+
+    // Names of all scenes that were loaded.
+    private readonly List<string> loadedScenes = [];
 
     public SceneSwitchTests()
     {
         game.AddLayouts(
-            Screen("hub", """m_bUseBack="true" """),
+            Screen("town", """m_bUseBack="true" """),
             Screen("bag"),
             Screen("shop"),
             Screen("stage", """m_bUsePrev="false" """),
             Screen(KQ_ResMGR.CharacterScene)
         );
-        Scenes.Loaded += () => seen.Add(Scenes.Current);
+        Scenes.Loaded += () => loadedScenes.Add(Scenes.Current);
     }
 
     private static KQ_ResMGR Resources => KQ_ResMGR.a_inst;
@@ -24,86 +30,135 @@ public sealed class SceneSwitchTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Theory]
-    [InlineData("hub", "", "hub")]
-    [InlineData("hub stage", "hub", "hub")]
-    [InlineData("hub bag shop", "bag", "hub")]
-    [InlineData("hub bag bag", "hub", "hub")]
-    [InlineData("bag stage shop", "bag", null)]
-    public void GoPREV_and_GoBACK_return_only_to_screens_that_allow_it(string way, string previous, string? last)
+    [InlineData("town bag shop", "bag")]
+    [InlineData("town stage", "town")]
+    [InlineData("town bag bag", "town")]
+    [InlineData("bag stage shop", "bag")] // A stage cannot be opened again.
+    [InlineData("town", "town")] // There is no earlier scene.
+    public void GoPREV_leads_to_the_scene_before(string visitedScenes, string expectedScene)
     {
-        Array.ForEach(way.Split(' '), game.GoTo);
-        Assert.Equal((previous, last), (Resources.a_strPrevScene, Resources.a_strLastScene));
+        Visit(visitedScenes);
 
         Loader.GoPREV();
-        Settle();
-        Assert.Equal(previous == "" ? way : previous, Scenes.Current);
-        string before = Scenes.Current;
+        WaitForScene();
+
+        Assert.Equal(expectedScene, Scenes.Current);
+    }
+
+    [Theory]
+    [InlineData("town bag shop", "town")]
+    [InlineData("town stage", "town")]
+    [InlineData("bag stage shop", "shop")] // There is no main screen.
+    public void GoBACK_leads_to_the_last_main_screen(string visitedScenes, string expectedScene)
+    {
+        Visit(visitedScenes);
+
         Loader.GoBACK();
-        Settle();
-        Assert.Equal(last ?? before, Scenes.Current);
+        WaitForScene();
+
+        Assert.Equal(expectedScene, Scenes.Current);
     }
 
     [Theory]
     [InlineData("bag", "bag")]
-    [InlineData("bag hub shop", "bag shop")]
-    [InlineData("bag shop ", "bag shop")]
+    [InlineData("bag town shop", "bag shop")]
+    [InlineData("bag shop ", "bag shop")] // The last request names no scene.
     [InlineData("bag bag", "bag")]
     [InlineData("bag shop bag", "bag")]
-    public void The_latest_scene_requested_during_a_scene_change_is_loaded_next(string requests, string loaded)
-    {
-        foreach (string scene in requests.Split(' '))
-            Resources.LoadScene(scene);
-        Settle();
-
-        Assert.Equal(loaded.Split(' '), seen);
-    }
-
-    [Theory]
-    [InlineData(null, null, "bag")]
-    [InlineData(22, KQ_ResMGR.LoadingScene, "ui_scene_load bag")]
-    [InlineData(21, null, "ui_scene_load_l bag")]
-    [InlineData(21, KQ_ResMGR.LoadingScene, "ui_scene_load bag")]
-    public void Low_end_devices_use_the_light_loading_scene_unless_another_is_named(
-        int? apiLevel,
-        string? named,
-        string loaded
+    public void Of_all_scenes_requested_during_a_scene_change_only_the_last_one_follows(
+        string requestedScenes,
+        string expectedScenes
     )
     {
-        Device.Current.ApiLevel = apiLevel;
-        KQ_SingletonOBJ<KQ_ResMGR>.Destroy();
-        game.Step();
-        Resources.LoadScene("bag", named);
-        Settle();
+        foreach (string scene in requestedScenes.Split(' '))
+            Resources.LoadScene(scene);
+        WaitForScene();
 
-        Assert.Equal(loaded.Split(' '), seen);
-        Assert.Equal("", Resources.a_strPrevScene);
+        Assert.Equal(expectedScenes.Split(' '), loadedScenes);
     }
 
     [Fact]
-    public void The_loading_screen_shows_a_tip_and_a_percentage_slightly_ahead_of_the_progress()
+    public void A_normal_device_shows_a_loading_scene_only_on_request()
     {
-        game.GoTo(KQ_ResMGR.LoadingScene);
-        KQ_Progress.a_inst.Init(0, 1, 0, 1);
-        KQ_Progress.a_inst.Add(new KQ_ProgressValue { a_fValue = 0.5f });
+        Resources.LoadScene("bag");
+        WaitForScene();
+        Assert.Equal(["bag"], loadedScenes);
+
+        Resources.LoadScene("shop", KQ_ResMGR.LoadingScene);
+        WaitForScene();
+        Assert.Equal(["bag", KQ_ResMGR.LoadingScene, "shop"], loadedScenes);
+
+        // The loading scene does not count as the one before.
+        Assert.Equal("bag", Resources.a_strPrevScene);
+    }
+
+    [Fact]
+    public void A_weak_device_always_shows_a_loading_scene()
+    {
+        const int OldSystem = 21;
+        Device.Current.ApiLevel = OldSystem;
+        KQ_SingletonOBJ<KQ_ResMGR>.Destroy();
         game.Step();
 
-        var screen = Scenes.Find<KQ_LoadUI>()!;
+        Resources.LoadScene("bag");
+        WaitForScene();
+        Assert.Equal([KQ_ResMGR.LightLoadingScene, "bag"], loadedScenes);
+
+        loadedScenes.Clear();
+        Resources.LoadScene("shop", KQ_ResMGR.LoadingScene);
+        WaitForScene();
+        Assert.Equal([KQ_ResMGR.LoadingScene, "shop"], loadedScenes);
+    }
+
+    [Fact]
+    public void A_newer_system_does_not_count_as_a_weak_device()
+    {
+        Device.Current.ApiLevel = 22;
+        KQ_SingletonOBJ<KQ_ResMGR>.Destroy();
+        game.Step();
+
+        Resources.LoadScene("bag");
+        WaitForScene();
+
+        Assert.Equal(["bag"], loadedScenes);
+    }
+
+    [Fact]
+    public void The_loading_screen_shows_a_percentage_slightly_ahead_of_the_progress()
+    {
+        OpenLoadingScreen(progress: 0.5f);
+
         Assert.Equal("60%", game.TextOf("percent"));
-        int tip = Array.IndexOf(screen.m_vToolTipOBJ!, Assert.Single(screen.m_vToolTipOBJ!, each => each!.Active));
-        Assert.Equal(screen.m_vSprite![tip], screen.m_vToolTipIMG!.Drawing!.Name);
         Assert.Equal(0, game.BytesOfFrames());
+    }
+
+    [Fact]
+    public void The_loading_screen_shows_one_tip_with_its_picture()
+    {
+        OpenLoadingScreen(progress: 0.5f);
+
+        var screen = Scenes.Find<KQ_LoadUI>()!;
+        var tip = Assert.Single(screen.m_vToolTipOBJ!, tip => tip!.Active);
+        string? picture = screen.m_vSprite![Array.IndexOf(screen.m_vToolTipOBJ!, tip)];
+        Assert.Equal(picture, screen.m_vToolTipIMG!.Drawing!.Name);
     }
 
     [Fact]
     public void The_level_manager_exists_until_the_stage_is_left()
     {
+        var startPosition = Vector3.UnitX;
+        var startRotation = Vector3.UnitZ;
         KQ_JSONCtrl.SaveToFile(KQ_ChartMGR.m_strChartPath + "stage/cave.quib", JsonNode.Object());
-        Resources.LoadScene("stage", KQ_ResMGR.LoadingScene, "cave", Vector3.UnitX, Vector3.UnitZ);
-        Settle();
-        var level = KQ_SingletonOBJ<KQ_GameMGR>.a_vExisting;
-        Assert.Equal(("stage", Vector3.UnitX, Vector3.UnitZ), (Scenes.Current, level!.a_vStartPOS, level.a_vStartDIR));
 
-        game.GoTo("hub");
+        Resources.LoadScene("stage", KQ_ResMGR.LoadingScene, "cave", startPosition, startRotation);
+        WaitForScene();
+
+        Assert.Equal("stage", Scenes.Current);
+        var level = KQ_SingletonOBJ<KQ_GameMGR>.a_vExisting!;
+        Assert.Equal(startPosition, level.a_vStartPOS);
+        Assert.Equal(startRotation, level.a_vStartDIR);
+
+        game.GoTo("town");
         Assert.False(level.Exists());
     }
 
@@ -114,36 +169,55 @@ public sealed class SceneSwitchTests : IDisposable
     {
         AtomicFile.Write(KQ_ChartMGR.m_strChartPath + "stage/cave.quib", [1, 2, 3]);
         Resources.SaveLocalConfig(93);
-        game.GoTo("hub");
+        game.GoTo("town");
         game.ExpectError("cave.quib");
+
         Resources.LoadScene("stage", loadingScene, "cave");
         game.Answer("text_key_error_content", "text_key_ui_quit");
 
-        Assert.DoesNotContain("stage", seen);
-        Assert.Equal((true, 0), (game.Client.WantsToQuit, KQ_ResMGR.a_iBundleVersion));
+        Assert.DoesNotContain("stage", loadedScenes);
+        Assert.True(game.Client.WantsToQuit);
+
+        // Version 0 means that everything must be downloaded.
+        Assert.Equal(0, KQ_ResMGR.a_iBundleVersion);
     }
 
     [Fact]
     public void A_missing_scene_shows_an_error_and_returns_to_hero_selection()
     {
-        game.GoTo("hub");
-        Resources.LoadScene("nowhere", KQ_ResMGR.LoadingScene, "nothing");
+        game.GoTo("town");
+
+        Resources.LoadScene("missing", KQ_ResMGR.LoadingScene, "nothing");
         game.Answer("text_key_error_scene_missing", "text_key_ui_ok");
 
-        Assert.Equal(["hub", KQ_ResMGR.CharacterScene], seen);
+        Assert.Equal(["town", KQ_ResMGR.CharacterScene], loadedScenes);
     }
 
-    private static (string, string) Screen(string name, string flags = "") =>
+    private static (string, string) Screen(string name, string settings = "") =>
         (
             Scenes.Folder + name,
             $"""
             <scene>
-              <KQ_UIBase m_vRootUI="#root" m_vPopupUIs="#root" {flags}/>
+              <KQ_UIBase m_vRootUI="#root" m_vPopupUIs="#root" {settings}/>
               <KQ_SceneLoader />
               <ui id="root" />
             </scene>
             """
         );
 
-    private void Settle() => game.WaitFor(() => !Resources.a_bIsSwitching);
+    private void Visit(string scenes)
+    {
+        foreach (string scene in scenes.Split(' '))
+            game.GoTo(scene);
+    }
+
+    private void WaitForScene() => game.WaitFor(() => !Resources.a_bIsSwitching);
+
+    private void OpenLoadingScreen(float progress)
+    {
+        game.GoTo(KQ_ResMGR.LoadingScene);
+        KQ_Progress.a_inst.Init(0, 1, 0, 1);
+        KQ_Progress.a_inst.Add(new KQ_ProgressValue { a_fValue = progress });
+        game.Step();
+    }
 }

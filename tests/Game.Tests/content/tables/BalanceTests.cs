@@ -3,10 +3,15 @@ using static Orvane.Game.KQ_StatType;
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// Simulates the campaign's fights with the game's own tables, to find values that are far too high or too low.
+/// Calculates the fights of the campaign with the game's own tables, to find values that are far too high or too low.
 /// </summary>
 public sealed class BalanceTests : IDisposable
 {
+    private const int StageCount = 288;
+
+    // Later chapters need gear that the smith has improved, and only the campaign scenario can visit the smith.
+    private const int LastChapterWithoutSmith = 3;
+
     private readonly TestClient client = new();
 
     public BalanceTests() => TestTables.Load();
@@ -20,89 +25,118 @@ public sealed class BalanceTests : IDisposable
     public void Every_campaign_stage_is_a_fair_fight_for_heroes_who_cleared_the_previous_ones(KQ_ClassType heroClass)
     {
         KQ_Util.RandomSeed(1);
-        var hero = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(KQ_ClassData.GetClassData(heroClass))!;
-        TestTables.Charts.EquipStartPartsItem(hero);
-        TestTables.Charts.AddAllSkill(hero);
-        int played = 0;
-        for (
-            var stage = hero.GetStageDB(KQ_Constant.m_iIntroStageID)!.a_vStageData;
-            stage != null;
-            stage = stage.a_vNext, played++
-        )
+        var hero = CreateHero(heroClass);
+        int clearedStages = 0;
+        var stage = hero.GetStageDB(KQ_Constant.m_iIntroStageID)!.a_vStageData;
+        while (stage != null)
         {
-            // Later chapters need gear that the smith has improved, and only the campaign scenario can visit the smith.
-            if (stage.a_iChapter > 3)
+            if (stage.a_iChapter <= LastChapterWithoutSmith)
             {
-                hero.AddCharEXP(stage.a_lEXPinfo);
-                continue;
+                ImproveGear(hero, GradeOfDropsBefore(stage, clearedStages));
+                Assert.InRange(hero.a_iLevel, clearedStages, clearedStages + 4);
+                Assert.All(EnemiesOf(stage), spawn => CheckFight(hero, spawn, stage.a_iID));
             }
 
-            // The hero has the best gear that the previous stage is likely to drop, without improvements.
-            var grade = (KQ_ItemGradeType)Math.Max(0, (stage.a_vPrev?.a_iDropGradeMAX ?? 0) - (played < 12 ? 1 : 0));
-            for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
-            {
-                var gear = hero.GetGearItem(part)!;
-                gear.a_eGrade = grade > gear.a_eGrade ? grade : gear.a_eGrade;
-                gear.UpdateSTATs();
-            }
-
-            hero.UpdateSTATs();
-            Assert.InRange(hero.a_iLevel, played, played + 4);
-            TestTables.LoadLevel(stage.a_strChartPath!);
-            var spawns = KQ_GameMGR.a_inst.GetRows<KQ_SpawnData>(KQ_ChartType.Spawn);
-            Assert.All(spawns.Where(spawn => spawn.a_eRelationType == KQ_RelationType.enemy), spawn =>
-                Fight(hero, spawn, stage.a_iID)
-            );
             hero.AddCharEXP(stage.a_lEXPinfo);
+            stage = stage.a_vNext;
+            clearedStages++;
         }
 
-        Assert.Equal(288, played);
+        Assert.Equal(StageCount, clearedStages);
         Assert.InRange(hero.a_iLevel, 94, 100);
     }
 
+    // The boss calls them during the fight, and players may leave them alive.
     [Fact]
-    public void Rewards_shown_for_boss_stages_do_not_depend_on_killing_summoned_helpers()
+    public void The_rewards_that_a_boss_stage_announces_do_not_include_those_of_the_helpers_of_the_boss()
     {
-        int[] called = [4, 5];
-        var stages = KQ_GlobalChartMGR
+        int[] groupsOfHelpers = [4, 5];
+        var bossStages = KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
             .Where(stage => stage.a_eType == KQ_StageType.mission && stage.a_iChapter > 1 && stage.a_iMission % 4 == 0)
             .ToList();
-        Assert.Equal(69, stages.Count);
-        foreach (var stage in stages)
+        Assert.Equal(69, bossStages.Count);
+
+        foreach (var stage in bossStages)
         {
             TestTables.LoadLevel(stage.a_strChartPath!);
-            var felled = KQ_GameMGR
+            var monsters = KQ_GameMGR
                 .a_inst.GetRows<KQ_SpawnData>(KQ_ChartType.Spawn)
-                .Where(spawn => !called.Contains(spawn.a_iGroupID))
+                .Where(spawn => !groupsOfHelpers.Contains(spawn.a_iGroupID))
                 .Select(spawn => KQ_GameMGR.a_inst.GetData<KQ_UnitData>(KQ_ChartType.Unit, spawn.a_iUnitID)!)
                 .ToList();
-            Assert.Equal(
-                (stage.a_lGoldinfo, stage.a_lEXPinfo),
-                (
-                    2 * (stage.a_lGold + felled.Sum(unit => unit.a_lDropGold)),
-                    2 * (stage.a_lEXP + felled.Sum(unit => unit.a_lDropEXP))
-                )
-            );
+
+            // The best result doubles the rewards.
+            Assert.Equal(2 * (stage.a_lGold + monsters.Sum(monster => monster.a_lDropGold)), stage.a_lGoldinfo);
+            Assert.Equal(2 * (stage.a_lEXP + monsters.Sum(monster => monster.a_lDropEXP)), stage.a_lEXPinfo);
         }
     }
 
-    private static void Fight(KQ_CharacterDB hero, KQ_SpawnData spawn, int stage)
+    private static KQ_CharacterDB CreateHero(KQ_ClassType heroClass)
+    {
+        var hero = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(KQ_ClassData.GetClassData(heroClass))!;
+        TestTables.Charts.EquipStartPartsItem(hero);
+        TestTables.Charts.AddAllSkill(hero);
+        return hero;
+    }
+
+    /// <summary>Returns the best grade that the hero is likely to have found in the previous stage.</summary>
+    private static KQ_ItemGradeType GradeOfDropsBefore(KQ_StageData stage, int clearedStages)
+    {
+        int bestGrade = stage.a_vPrev?.a_iDropGradeMAX ?? 0;
+
+        // Good drops are rare, so heroes don't have them in the first stages.
+        bool isBeginner = clearedStages < 12;
+        return (KQ_ItemGradeType)Math.Max(0, isBeginner ? bestGrade - 1 : bestGrade);
+    }
+
+    /// <summary>Raises all items to this grade, but not their levels.</summary>
+    private static void ImproveGear(KQ_CharacterDB hero, KQ_ItemGradeType grade)
+    {
+        for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
+        {
+            var item = hero.GetGearItem(part)!;
+            if (item.a_eGrade < grade)
+                item.a_eGrade = grade;
+            item.UpdateSTATs();
+        }
+
+        hero.UpdateSTATs();
+    }
+
+    private static IEnumerable<KQ_SpawnData> EnemiesOf(KQ_StageData stage)
+    {
+        TestTables.LoadLevel(stage.a_strChartPath!);
+        return KQ_GameMGR
+            .a_inst.GetRows<KQ_SpawnData>(KQ_ChartType.Spawn)
+            .Where(spawn => spawn.a_eRelationType == KQ_RelationType.enemy);
+    }
+
+    /// <summary>
+    /// Checks how many hits the hero needs to defeat the monster, and which part of their health a hit of the monster
+    /// takes.
+    /// </summary>
+    private static void CheckFight(KQ_CharacterDB hero, KQ_SpawnData spawn, int stage)
     {
         var monster = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(
             KQ_GameMGR.a_inst.GetData<KQ_UnitData>(KQ_ChartType.Unit, spawn.a_iUnitID)
         )!;
         monster.ResetSKILLs(0);
         var skill = monster.GetActiveSKILLs()![0]!;
-        float rate = skill.a_vSkillBaseData!.a_vBlendRates![0];
 
-        double hitsToWin = monster.GetSTAT(HP) / (double)(hero.GetSTAT(AP) - monster.GetSTAT(DP));
-        double shareLostAHit =
-            rate * (monster.GetSTAT(AP) + skill.GetSTAT(AP) - hero.GetSTAT(DP)) / (double)hero.GetSTAT(HP);
-        var (least, most) = spawn.a_eSquad == KQ_Squad.Boss ? (20, 180) : (1, 30);
+        double damageOfHero = hero.GetSTAT(AP) - monster.GetSTAT(DP);
+        double hitsToWin = monster.GetSTAT(HP) / damageOfHero;
+
+        float shareOfDamage = skill.a_vSkillBaseData!.a_vBlendRates![0];
+        double damageOfMonster = shareOfDamage * (monster.GetSTAT(AP) + skill.GetSTAT(AP) - hero.GetSTAT(DP));
+        double lostHealth = damageOfMonster / hero.GetSTAT(HP);
+
+        bool isBoss = spawn.a_eSquad == KQ_Squad.Boss;
+        int fewestHits = isBoss ? 20 : 1;
+        int mostHits = isBoss ? 180 : 30;
         Assert.True(
-            hitsToWin >= least && hitsToWin <= most && shareLostAHit is > 0 and < 0.08,
-            $"{monster.a_strNameKey} of stage {stage} takes {hitsToWin:0.0} hits and deals {shareLostAHit:P1}"
+            hitsToWin >= fewestHits && hitsToWin <= mostHits && lostHealth is > 0 and < 0.08,
+            $"{monster.a_strNameKey} of stage {stage} takes {hitsToWin:0.0} hits and deals {lostHealth:P1}"
         );
     }
 }

@@ -3,6 +3,13 @@ using static Orvane.Game.Tests.TestTables;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests the formula table. Some of its rows say how a stat is computed, others contain the tuning values of a feature.
+/// </summary>
+/// <remarks>
+/// A formula for a stat has two parameters, an offset and a factor. The stat is basic value * rate * (core level *
+/// factor + offset).
+/// </remarks>
 public sealed class FormulaTests : IDisposable
 {
     private readonly TestClient client = new();
@@ -12,37 +19,71 @@ public sealed class FormulaTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Theory]
-    [InlineData(HP, 100, 1.5f, 2, 300)]
-    [InlineData(HP, 100, 1.5f, 99, 300)]
-    [InlineData(HP, 100, 1.5f, 0, 150)]
-    [InlineData(pveDP, 100, 0, 2, 1)]
-    [InlineData(AP, 100, 0.29f, 0, 29)] // 28 in double precision
-    [InlineData(AS, 100, 1, 2, 0)]
-    [InlineData(MS, 100, 1, 2, 0)]
-    [InlineData(ExtraMS, 100, 1, 2, 0)]
-    [InlineData(StunDP, 100, 1, 2, 0)]
-    public void A_stat_is_computed_in_single_precision_and_truncated(
-        KQ_StatType stat,
-        float basic,
-        float rate,
-        int coreLevel,
-        int expected
-    )
+    [InlineData(0, 100)]
+    [InlineData(2, 300)]
+    [InlineData(99, 300)] // The table ends with core level 2.
+    public void A_stat_grows_with_the_core_level(int coreLevel, int expected)
     {
         Fill(KQ_ChartType.CoreLevel, "iID=1 fLC=1", "iID=2 fLC=2");
+        var health = Make<KQ_FormulaData>(Formula(HP, 1, 1));
 
-        Assert.Equal(expected, Make<KQ_FormulaData>(Formula(stat, 1, 0.5f)).CalcValue(basic, rate, coreLevel));
+        Assert.Equal(expected, health.CalcValue(fBasic: 100, fRate: 1, coreLevel));
     }
 
     [Fact]
-    public void Each_stat_is_computed_from_the_basic_stat_of_its_formula_row()
+    public void A_stat_is_at_least_1()
     {
-        Fill(KQ_ChartType.Formula, Formula(CriticalAP, 2, 0) + " btBasicStat=2", Formula(HP, 1, 0), Formula(AP, 1));
-        var record = new Sample();
+        var defence = Make<KQ_FormulaData>(Formula(pveDP, 1, 0));
 
-        record.UpdateSTATs();
+        Assert.Equal(1, defence.CalcValue(fBasic: 100, fRate: 0, iCoreLevel: 0));
+    }
 
-        Assert.Equal([14, 100, 0, 0, 0], new[] { CriticalAP, HP, AP, DP, Count }.Select(record.GetSTAT));
+    [Fact]
+    public void A_stat_is_computed_with_the_precision_of_a_float()
+    {
+        var attack = Make<KQ_FormulaData>(Formula(AP, 1, 0));
+
+        // With doubles, the result would be a little less than 29, and would be cut to 28.
+        Assert.Equal(29, attack.CalcValue(fBasic: 100, fRate: 0.29f, iCoreLevel: 0));
+    }
+
+    [Theory]
+    [InlineData(AS)]
+    [InlineData(MS)]
+    [InlineData(ExtraMS)]
+    [InlineData(StunDP)]
+    public void Stats_that_the_game_does_not_use_are_0(KQ_StatType stat)
+    {
+        var formula = Make<KQ_FormulaData>(Formula(stat, 1, 0));
+
+        Assert.Equal(0, formula.CalcValue(fBasic: 100, fRate: 1, iCoreLevel: 0));
+    }
+
+    [Fact]
+    public void A_formula_can_compute_a_stat_from_another_basic_stat()
+    {
+        // The numbers of stats begin with 1 here, so 2 is defence.
+        Fill(KQ_ChartType.Formula, Formula(HP, 1, 0), Formula(CriticalAP, 2, 0) + " btBasicStat=2");
+        var stats = new StatsWithDefence(basicDefence: 7);
+
+        stats.UpdateSTATs();
+
+        Assert.Equal(100, stats.GetSTAT(HP));
+        Assert.Equal(2 * 7, stats.GetSTAT(CriticalAP));
+    }
+
+    [Fact]
+    public void A_stat_without_a_complete_formula_is_0()
+    {
+        // A formula needs two parameters.
+        Fill(KQ_ChartType.Formula, Formula(AP, 1));
+        var stats = new StatsWithDefence(basicDefence: 7);
+
+        stats.UpdateSTATs();
+
+        Assert.Equal(0, stats.GetSTAT(AP));
+        Assert.Equal(0, stats.GetSTAT(DP));
+        Assert.Equal(0, stats.GetSTAT(Count));
     }
 
     [Theory]
@@ -51,108 +92,211 @@ public sealed class FormulaTests : IDisposable
     [InlineData(0.6f, "A")]
     [InlineData(0.9f, "A")]
     [InlineData(0.9001f, "S")]
-    public void Bonus_stat_rates_are_graded_C_to_S_by_three_limits(float rate, string grade)
+    public void Bonus_stats_are_rated_from_C_to_S(float rate, string letter)
     {
-        Assert.Equal("C", KQ_FormulaData.GetOptionRATEtoSTR(rate));
-        Fill(KQ_ChartType.Formula, Formula(OptionRateLimit, 0.3f, 0.6f, 0.9f));
+        const float StartOfB = 0.3f;
+        const float StartOfA = 0.6f;
+        const float EndOfA = 0.9f;
+        Fill(KQ_ChartType.Formula, Formula(OptionRateLimit, StartOfB, StartOfA, EndOfA));
 
-        Assert.Equal(grade, KQ_FormulaData.GetOptionRATEtoSTR(rate));
+        Assert.Equal(letter, KQ_FormulaData.GetOptionRATEtoSTR(rate));
     }
 
     [Fact]
-    public void One_to_two_percent_of_bonus_stat_rolls_exceed_the_normal_range()
-    {
-        Fill(KQ_ChartType.Formula, Formula(OptionRateLimit, 0.6f, 0.8f, 1), Formula(OptionPerforRate, 0.5f, 1.5f));
-
-        float[] rates = [.. Enumerable.Range(0, 10000).Select(_ => KQ_FormulaData.GetOptionPerformanceRate())];
-
-        Assert.All(rates, rate => Assert.InRange(rate, 0.5f, 1.5f));
-        Assert.InRange(rates.Count(rate => rate > 1), 100, 200);
-    }
+    public void Without_limits_every_bonus_stat_is_rated_C() =>
+        Assert.Equal("C", KQ_FormulaData.GetOptionRATEtoSTR(0.95f));
 
     [Fact]
-    public void Only_damage_formulas_randomise_and_clamp_their_values()
+    public void One_to_two_of_a_hundred_bonus_stats_are_better_than_A()
     {
+        const float Lowest = 0.5f;
+        const float EndOfA = 1;
+        const float Highest = 1.5f;
         Fill(
             KQ_ChartType.Formula,
-            Formula(DI, 90, 111, 100),
-            Formula(CriticalDI, 90, 111, 0.5f),
-            Formula(DropExpI, 10, 20, 100),
-            Formula(DB, 1, 5.5f, 1, 20),
-            Formula(CriticalDB, 0, 5, 0, 20),
-            Formula(DropExpB, 1, 5, 1, 20)
+            Formula(OptionRateLimit, 0.6f, 0.8f, EndOfA),
+            Formula(OptionPerforRate, Lowest, Highest)
         );
 
-        long[] spread = [.. Enumerable.Range(0, 500).Select(_ => KQ_FormulaData.PickRANGE(DI, 10_000_000_000))];
+        float[] rates = [.. Enumerable.Range(0, 10_000).Select(_ => KQ_FormulaData.GetOptionPerformanceRate())];
 
-        Assert.Equal((9_000_000_000, 11_000_000_000), (spread.Min(), spread.Max()));
-        Assert.Equal(
-            [7, 7, 7],
-            new[] { CriticalDI, DropExpI, BloodDI }.Select(row => KQ_FormulaData.PickRANGE(row, 7f))
-        );
-        Assert.Equal([5, 9, 20], new long[] { -3, 9, 99 }.Select(value => KQ_FormulaData.CheckBOUND(DB, value)));
+        Assert.All(rates, rate => Assert.InRange(rate, Lowest, Highest));
+        Assert.InRange(rates.Count(rate => rate > EndOfA), 100, 200);
+    }
+
+    [Fact]
+    public void Damage_varies_at_random_by_ten_percent()
+    {
+        // Random numbers from 90 to 110, out of 100.
+        Fill(KQ_ChartType.Formula, Formula(DI, 90, 111, 100));
+
+        var damages = Enumerable.Range(0, 500).Select(_ => KQ_FormulaData.PickRANGE(DI, 10_000_000_000)).ToList();
+
+        Assert.Equal(9_000_000_000, damages.Min());
+        Assert.Equal(11_000_000_000, damages.Max());
+    }
+
+    [Fact]
+    public void Values_do_not_vary_without_a_valid_range_for_damage()
+    {
+        const float InvalidWhole = 0.5f;
+        Fill(KQ_ChartType.Formula, Formula(CriticalDI, 90, 111, InvalidWhole), Formula(DropExpI, 10, 20, 100));
+
+        Assert.Equal(7, KQ_FormulaData.PickRANGE(CriticalDI, 7f));
+
+        // This row is not about damage.
+        Assert.Equal(7, KQ_FormulaData.PickRANGE(DropExpI, 7f));
+
+        // This row is missing.
+        Assert.Equal(7, KQ_FormulaData.PickRANGE(BloodDI, 7f));
+    }
+
+    [Fact]
+    public void Damage_stays_within_its_limits()
+    {
+        const float HasLimit = 1;
+        Fill(KQ_ChartType.Formula, Formula(DB, HasLimit, 5.5f, HasLimit, 20));
+
         Assert.Equal(5.5f, KQ_FormulaData.CheckBOUND(DB, 0f));
-        Assert.Equal(
-            [-3, 99, -3],
-            new[] { (CriticalDB, -3L), (CriticalDB, 99), (DropExpB, -3) }.Select(c =>
-                KQ_FormulaData.CheckBOUND(c.Item1, c.Item2)
-            )
-        );
+        Assert.Equal(9, KQ_FormulaData.CheckBOUND(DB, 9L));
+        Assert.Equal(20, KQ_FormulaData.CheckBOUND(DB, 99L));
+
+        // For whole numbers, the limit is a whole number, too.
+        Assert.Equal(5, KQ_FormulaData.CheckBOUND(DB, -3L));
+    }
+
+    [Fact]
+    public void Values_have_no_limits_if_these_are_switched_off_or_not_about_damage()
+    {
+        const float NoLimit = 0;
+        Fill(KQ_ChartType.Formula, Formula(CriticalDB, NoLimit, 5, NoLimit, 20), Formula(DropExpB, 1, 5, 1, 20));
+
+        Assert.Equal(-3, KQ_FormulaData.CheckBOUND(CriticalDB, -3L));
+        Assert.Equal(99, KQ_FormulaData.CheckBOUND(CriticalDB, 99L));
+        Assert.Equal(-3, KQ_FormulaData.CheckBOUND(DropExpB, -3L));
     }
 
     [Theory]
-    [InlineData(150, 150, 50)]
-    [InlineData(200, 150, 70)]
-    [InlineData(9000, 150, 90)]
-    [InlineData(1, 150, 10)]
-    [InlineData(150, 50, 90)]
-    [InlineData(50, 50, 50)]
-    public void The_hit_chance_depends_on_the_ratio_of_accuracy_to_evasion(int accuracy, int evasion, int chance)
+    [InlineData(100, 100, 50)]
+    [InlineData(150, 100, 70)]
+    [InlineData(9000, 100, 90)]
+    [InlineData(1, 100, 10)]
+    [InlineData(100, 0, 90)]
+    public void The_hit_chance_grows_with_accuracy_and_falls_with_evasion(int accuracy, int evasion, int percent)
     {
-        Fill(KQ_ChartType.Formula, Formula(HR, 0.5f, 10, 80, 0.5f));
-        bool[] expected = [.. Enumerable.Range(0, 500).Select(_ => KQ_Util.Random(100) < chance)];
-        KQ_Util.RandomSeed(7);
+        // The chance is between 10 and 90 percent.
+        Fill(KQ_ChartType.Formula, Formula(HR, 0.5f, 10, 80, 0));
 
-        // Checks that are refused must not draw a random number, or the clients of a room would get different results.
-        Assert.False(
-            KQ_FormulaData.CheckRATE(HR, 0, 100, 1, 100) || KQ_FormulaData.CheckRATE(CriticalHR, 9, 100, 1, 100)
+        CheckHitChance(percent, () => KQ_FormulaData.CheckRATE(HR, accuracy, 0, evasion, 0));
+    }
+
+    [Theory]
+    [InlineData(150, 100, 70)]
+    [InlineData(0, 0, 50)] // This would be a division of 0 by 0.
+    public void A_part_of_the_accuracy_and_evasion_without_equipment_does_not_count(
+        int countedAccuracy,
+        int countedEvasion,
+        int percent
+    )
+    {
+        const float WithoutEquipment = 100;
+        const int Ignored = 50;
+        Fill(KQ_ChartType.Formula, Formula(HR, 0.5f, 10, 80, Ignored / WithoutEquipment));
+
+        CheckHitChance(percent, () =>
+            KQ_FormulaData.CheckRATE(
+                HR,
+                countedAccuracy + Ignored,
+                WithoutEquipment,
+                countedEvasion + Ignored,
+                WithoutEquipment
+            )
         );
-        Assert.Equal(expected, expected.Select(_ => KQ_FormulaData.CheckRATE(HR, accuracy, 100, evasion, 100)));
     }
 
     [Fact]
-    public void Formula_rows_of_the_wrong_length_fall_back_to_default_values()
+    public void An_attack_that_can_never_hit_draws_no_random_number()
+    {
+        Fill(KQ_ChartType.Formula, Formula(HR, 0.5f, 10, 80, 0.5f));
+        int expected = KQ_Util.Random(1_000_000);
+        KQ_Util.RandomSeed(7);
+
+        const int NoAccuracy = 0;
+        Assert.False(KQ_FormulaData.CheckRATE(HR, NoAccuracy, 100, 1, 100));
+
+        // The row for critical hits is missing.
+        Assert.False(KQ_FormulaData.CheckRATE(CriticalHR, 9, 100, 1, 100));
+
+        // Otherwise the clients of a room would get different results from here on.
+        Assert.Equal(expected, KQ_Util.Random(1_000_000));
+    }
+
+    [Fact]
+    public void Some_tuning_values_have_a_default_if_their_row_has_the_wrong_length()
     {
         Fill(
             KQ_ChartType.Formula,
-            Formula(TrySendMinimumLevel, 30, 1),
-            Formula(ArenaData, 20.9f, 7.9f),
-            Formula(MeleeBetting, 9),
-            Formula(RewardRate, 2, 1.5f, 1, 8),
-            Formula(EnableGainRewardBossHP, 3, 4),
-            Formula(ReinforceHiddenEffectTime, 9)
+            Formula(TrySendMinimumLevel, 30, 1), // One value is expected.
+            Formula(MeleeBetting, 9), // Two values are expected.
+            Formula(ReinforceHiddenEffectTime, 9) // Two values are expected.
         );
 
         Assert.Equal(80, KQ_FormulaData.GetSendGoldMinimumLevel());
-        Assert.Equal((20, 7), (KQ_FormulaData.GetArenaPlay_OdinPrice(), KQ_FormulaData.GetArenaMatchWaitTime()));
-        Assert.Equal((9, 6000), (KQ_FormulaData.GetMeleeBettingTime(), KQ_FormulaData.GetRewardMeleeBoxPoint()));
-        Assert.Equal(
-            [1.5f, 0, 0],
-            new[] { KQ_StageResult.Good, KQ_StageResult.Count, KQ_StageResult.Failed }.Select(
-                KQ_FormulaData.GetRewardRATE
-            )
-        );
-        Assert.Equal(
-            [0, 3, 4, 0],
-            Enumerable.Range(0, 4).Select(type => KQ_FormulaData.GetEnableGainRewardBossHP((KQ_StageType)type))
-        );
+        Assert.Equal(9, KQ_FormulaData.GetMeleeBettingTime());
+        Assert.Equal(6000, KQ_FormulaData.GetRewardMeleeBoxPoint());
+
+        // Here, one missing value makes the whole row invalid.
         Assert.Equal(2, KQ_FormulaData.GetReinforceHiddenEffectTime(0));
     }
 
-    private sealed class Sample : KQ_FormulaDB
+    [Fact]
+    public void Prices_and_waiting_times_of_the_arena_are_cut_to_whole_numbers()
+    {
+        Fill(KQ_ChartType.Formula, Formula(ArenaData, 20.9f, 7.9f));
+
+        Assert.Equal(20, KQ_FormulaData.GetArenaPlay_OdinPrice());
+        Assert.Equal(7, KQ_FormulaData.GetArenaMatchWaitTime());
+    }
+
+    [Fact]
+    public void Only_a_success_multiplies_the_rewards_of_a_stage()
+    {
+        const float Good = 1.5f;
+        const float AfterLastResult = 8;
+        Fill(KQ_ChartType.Formula, Formula(RewardRate, 2, Good, 1, AfterLastResult));
+
+        Assert.Equal(Good, KQ_FormulaData.GetRewardRATE(KQ_StageResult.Good));
+        Assert.Equal(0, KQ_FormulaData.GetRewardRATE(KQ_StageResult.Failed));
+        Assert.Equal(0, KQ_FormulaData.GetRewardRATE(KQ_StageResult.Count));
+    }
+
+    [Fact]
+    public void The_health_to_take_from_a_boss_is_defined_from_the_second_type_of_stages()
+    {
+        Fill(KQ_ChartType.Formula, Formula(EnableGainRewardBossHP, 3, 4));
+
+        Assert.Equal(0, KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.mission));
+        Assert.Equal(3, KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.subjugate));
+        Assert.Equal(4, KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.battlefield));
+        Assert.Equal(0, KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.daily));
+    }
+
+    /// <summary>Checks that attacks hit exactly when a random number below 100 is less than this percentage.</summary>
+    private static void CheckHitChance(int percent, Func<bool> attack)
+    {
+        const int AttackCount = 500;
+        var expected = Enumerable.Range(0, AttackCount).Select(_ => KQ_Util.Random(100) < percent).ToList();
+
+        // The attacks get the same random numbers.
+        KQ_Util.RandomSeed(7);
+        Assert.Equal(expected, Enumerable.Range(0, AttackCount).Select(_ => attack()));
+    }
+
+    /// <summary>All basic stats are 100, except for defence.</summary>
+    private sealed class StatsWithDefence(int basicDefence) : KQ_FormulaDB
     {
         public override float GetStatRate(KQ_FormulaData? vFormula) => 1;
 
-        public override float GetBASIC(KQ_StatType eType) => eType == DP ? 7 : base.GetBASIC(eType);
+        public override float GetBASIC(KQ_StatType eType) => eType == DP ? basicDefence : base.GetBASIC(eType);
     }
 }

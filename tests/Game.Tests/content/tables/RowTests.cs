@@ -2,6 +2,7 @@ using static Orvane.Game.Tests.TestTables;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>Tests how rows of tables are read, and how the game finds the right one.</summary>
 public sealed class RowTests : IDisposable
 {
     private readonly TestClient client = new();
@@ -9,91 +10,164 @@ public sealed class RowTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Columns_are_read_by_member_name_and_missing_or_invalid_ones_use_defaults()
+    public void A_row_is_read_from_columns_with_the_names_of_its_members()
     {
-        var full = Make<KQ_UnitData>(
+        var wolf = Make<KQ_UnitData>(
             "iID=7 strNameKey=wolf fScale=2.5 fReturn=9 btCanPushed=1 btElementType=3 lDropGold=5000000000"
         );
-        var bare = Make<KQ_UnitData>("iID=8 fScale=tall");
 
-        Assert.Equal((7, "wolf", 2.5f), (full.a_iID, full.a_strNameKey, full.a_fScale));
-        Assert.Equal((9, true), (full.a_fReturnRange, full.a_bCanPushed));
-        Assert.Equal((KQ_ElementType.Poison, 5_000_000_000), (full.a_eElementType, full.a_lDropGold));
-        Assert.Equal((null, 1, false), (bare.a_strNameKey, bare.a_fScale, bare.a_bCanPushed));
-        Assert.Equal(KQ_ElementType.None, bare.a_eElementType);
-        Assert.Equal(new(1, 0, 3), Make<KQ_SpawnData>("fPosX=1 fPosZ=3").a_vSpawnPOS);
+        Assert.Equal(7, wolf.a_iID);
+        Assert.Equal("wolf", wolf.a_strNameKey);
+        Assert.Equal(2.5f, wolf.a_fScale);
+        Assert.True(wolf.a_bCanPushed);
+        Assert.Equal(KQ_ElementType.Poison, wolf.a_eElementType);
+        Assert.Equal(5_000_000_000, wolf.a_lDropGold);
+
+        // The column of this member has another name.
+        Assert.Equal(9, wolf.a_fReturnRange);
     }
 
     [Fact]
-    public void Experience_maps_to_a_level_and_missing_levels_are_skipped()
+    public void Missing_and_invalid_columns_have_defaults()
     {
-        Assert.Null(KQ_LevelData.ExpToLevelData(0));
+        var unit = Make<KQ_UnitData>("iID=8 fScale=tall");
+
+        Assert.Equal(1, unit.a_fScale);
+        Assert.Null(unit.a_strNameKey);
+        Assert.False(unit.a_bCanPushed);
+        Assert.Equal(KQ_ElementType.None, unit.a_eElementType);
+    }
+
+    [Fact]
+    public void A_position_is_read_from_three_columns() =>
+        Assert.Equal(new Vector3(1, 0, 3), Make<KQ_SpawnData>("fPosX=1 fPosZ=3").a_vSpawnPOS);
+
+    [Theory]
+    [InlineData(99, 1)]
+    [InlineData(100, 3)]
+    [InlineData(299, 3)]
+    [InlineData(300, 4)]
+    [InlineData(10_000, 4)]
+    public void Experience_decides_the_level_even_if_the_table_is_unsorted_and_lacks_one(long experience, int level)
+    {
         Load((KQ_ChartType.Level, ["iID=4 lEXP=300", "iID=1 lEXP=100", "iID=3 lEXP=200"]));
 
-        Assert.Equal(
-            [1, 3, 3, 4, 4],
-            new long[] { 99, 100, 299, 300, 10000 }.Select(exp => KQ_LevelData.ExpToLevelData(exp)!.a_iLevel)
-        );
-        Assert.Equal([1, 3, 4], new[] { -5, 2, 99 }.Select(level => KQ_LevelData.GetLevelData(level)!.a_iLevel));
+        Assert.Equal(level, KQ_LevelData.ExpToLevelData(experience)!.a_iLevel);
     }
+
+    [Theory]
+    [InlineData(-5, 1)]
+    [InlineData(2, 3)]
+    [InlineData(99, 4)]
+    public void Instead_of_a_missing_level_the_next_one_is_used(int level, int foundLevel)
+    {
+        Load((KQ_ChartType.Level, ["iID=4 lEXP=300", "iID=1 lEXP=100", "iID=3 lEXP=200"]));
+
+        Assert.Equal(foundLevel, KQ_LevelData.GetLevelData(level)!.a_iLevel);
+    }
+
+    [Fact]
+    public void Without_a_table_there_is_no_level() => Assert.Null(KQ_LevelData.ExpToLevelData(0));
 
     [Theory]
     [InlineData(0, 0, 0, 1)]
     [InlineData(20, 20, 20, 2)]
-    [InlineData(99, 20, 29, 2)]
-    [InlineData(99, 30, 20, 3)]
+    [InlineData(99, 20, 29, 2)] // 4, 2 and 2
+    [InlineData(99, 30, 20, 3)] // 4, 3 and 2
     [InlineData(99, 99, 99, 4)]
-    public void The_core_level_is_the_average_of_attack_defence_and_health(
+    public void The_core_level_is_the_average_of_those_of_attack_defence_and_health(
         long attack,
         long defence,
         long health,
         int expected
     )
     {
-        Fill(
-            KQ_ChartType.CoreLevel,
-            [.. Enumerable.Range(1, 4).Select(k => $"iID={k} lSearchAP={k}0 lSearchDP={k}0 lSearchHP={k}0")]
-        );
+        // Each stat has core level 1 from 10, core level 2 from 20 and so on, up to 4.
+        var rows = Enumerable
+            .Range(1, 4)
+            .Select(level => $"iID={level} lSearchAP={level}0 lSearchDP={level}0 lSearchHP={level}0");
+        Fill(KQ_ChartType.CoreLevel, [.. rows]);
 
         Assert.Equal(expected, KQ_CoreLevelData.GetStatAverage(attack, defence, health)!.a_iID);
     }
 
     [Fact]
-    public void A_class_matches_its_bit_in_a_class_code_and_lists_only_existing_skills()
+    public void A_class_code_has_a_bit_for_each_class()
     {
+        Load((KQ_ChartType.Class, ["iID=1", "iID=2", "iID=3"]));
+
+        var classes = Charts.GetRows<KQ_ClassData>(KQ_ChartType.Class).ToList();
+
+        const int SecondAndThird = 0b110;
+        Assert.False(classes[0].CheckClassCode(SecondAndThird));
+        Assert.True(classes[1].CheckClassCode(SecondAndThird));
+        Assert.True(classes[2].CheckClassCode(SecondAndThird));
+    }
+
+    [Fact]
+    public void A_class_has_only_skills_that_exist()
+    {
+        const int MissingSkill = 5;
         Load(
             (
                 KQ_ChartType.Class,
-                ["iID=1 iSkillCount=3 iSkill0=8 iSkill1=5 iSkill2=7", "iID=2 iSkillCount=1 iSkill0=5", "iID=3"]
+                [
+                    $"iID=1 iSkillCount=3 iSkill0=8 iSkill1={MissingSkill} iSkill2=7",
+                    $"iID=2 iSkillCount=1 iSkill0={MissingSkill}",
+                ]
             ),
             (KQ_ChartType.CharSkill, ["iID=7", "iID=8"])
         );
+
         var classes = Charts.GetRows<KQ_ClassData>(KQ_ChartType.Class).ToList();
 
-        Assert.Equal([false, true, true], classes.Select(row => row.CheckClassCode(6)));
         Assert.Equal([8, 7], classes[0].a_vSKILLs!.Select(skill => skill.a_iID));
         Assert.Null(classes[1].a_vSKILLs);
     }
 
     [Fact]
-    public void Resources_are_found_by_type_and_shop_goods_map_to_resources()
+    public void If_a_resource_has_two_rows_the_first_one_counts()
     {
-        Fill(KQ_ChartType.Resource, "iID=2 iType=301 iCountMAX=60", "iID=1 iType=301 iCountMAX=5 btKind=3");
+        const int AdventurePoints = (int)KQ_ResourceType.adv_point;
+        Fill(
+            KQ_ChartType.Resource,
+            $"iID=2 iType={AdventurePoints} iCountMAX=60",
+            $"iID=1 iType={AdventurePoints} iCountMAX=5"
+        );
 
         Assert.Equal(60, KQ_ResourceData.GetResourcesCountMax(KQ_ResourceType.adv_point));
-        Assert.Equal(2, Assert.Single(KQ_ResourceData.GetKindData(KQ_ResourceKind.wealth)).a_iID);
-        Assert.Equal("", KQ_ResourceData.GetNameKeyData(KQ_ResourceType.gold));
-        int[] goods = [7, 11, 13, 16, 40, 45, 46];
-        Assert.Equal(
-            [101, 105, 802, 0, 701, 706, 802],
-            goods.Select(kind => (int)KQ_ResourceData.GetResourceType((KQ_ShopGoodsType)kind))
-        );
     }
 
     [Fact]
-    public void Only_languages_with_texts_are_offered()
+    public void Resources_are_found_by_their_kind()
+    {
+        const int OtherKind = 3;
+        Fill(KQ_ChartType.Resource, "iID=2 iType=301", $"iID=1 iType=301 btKind={OtherKind}");
+
+        Assert.Equal(2, Assert.Single(KQ_ResourceData.GetKindData(KQ_ResourceKind.wealth)).a_iID);
+    }
+
+    [Fact]
+    public void A_resource_without_a_row_has_no_name() =>
+        Assert.Equal("", KQ_ResourceData.GetNameKeyData(KQ_ResourceType.gold));
+
+    [Theory]
+    [InlineData(KQ_ShopGoodsType.UpgradeStone_fire, KQ_ResourceType.fire_halcon)]
+    [InlineData(KQ_ShopGoodsType.UpgradeStone_dark, KQ_ResourceType.dark_halcon)]
+    [InlineData(KQ_ShopGoodsType.ancient_bless, KQ_ResourceType.ancient_bless)]
+    [InlineData(KQ_ShopGoodsType.ancient_crystal, KQ_ResourceType.ancient_crystal)]
+    [InlineData(KQ_ShopGoodsType.random_halcon, KQ_ResourceType.item)]
+    [InlineData(KQ_ShopGoodsType.ArenaPoint, KQ_ResourceType.count)] // There is no such resource.
+    [InlineData(KQ_ShopGoodsType.ancient_soul_buff, KQ_ResourceType.count)] // A buff is no resource.
+    public void Goods_of_the_shop_belong_to_a_resource(KQ_ShopGoodsType goods, KQ_ResourceType resource) =>
+        Assert.Equal(resource, KQ_ResourceData.GetResourceType(goods));
+
+    [Fact]
+    public void Players_can_choose_only_languages_for_which_there_are_texts()
     {
         Localization.Load("key,한국어,English,Deutsch\n");
+
+        // This edition allows English and Japanese, but not German.
         var edition = Make<KQ_LanguageData>("btEnglish=1 btJapanese=2 btGerman=0");
 
         Assert.Equal(KQ_LanguageType.English | KQ_LanguageType.Japanese, edition.a_eLanguageType);

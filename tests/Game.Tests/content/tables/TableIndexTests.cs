@@ -4,7 +4,8 @@ using static Orvane.Game.Tests.TestTables;
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// Tests the indexes of the tables that are shipped empty. Every case loads the tables twice, like a second sign-in.
+/// Tests how the game finds rows by something else than their ID. Each test loads its tables twice, as a second player
+/// who signs in does. No row may appear twice after that.
 /// </summary>
 public sealed class TableIndexTests : IDisposable
 {
@@ -13,7 +14,7 @@ public sealed class TableIndexTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Every_table_except_MonSpawn_creates_rows()
+    public void Every_table_except_MonSpawn_has_a_class_for_its_rows()
     {
         var tables = KQ_ChartFILE
             .a_vGlobalFILEs.Append(KQ_ChartFILE.OfLevel(""))
@@ -23,87 +24,184 @@ public sealed class TableIndexTests : IDisposable
     }
 
     [Fact]
-    public void Rows_are_indexed_by_key_in_table_order_and_arena_rewards_by_grade()
+    public void Arena_rewards_of_a_league_are_sorted_by_grade()
     {
+        const int Gold = (int)KQ_ArenaLeagueType.Gold;
+        const int Silver = (int)KQ_ArenaLeagueType.Silver;
         LoadTwice(
-            (ArenaReward, ["iID=1 btLeague=2 btGrade=3", "iID=2 btLeague=1", "iID=3 btLeague=2 btGrade=1"]),
-            (MeleeGrade, ["iID=5 btLeagueType=1", "iID=4 btLeagueType=1", "iID=3"]),
-            (MiniGameIcon, ["iID=2 btIconType=5", "iID=1"]),
-            (Mission, ["iID=7 btType=1", "iID=6 btType=1"]),
-            (MissionCondition, ["iID=1 iMissionID=6", "iID=2 iMissionID=99"]),
-            (Showoff, ["iID=9 btType=3 btKind=1", "iID=8 btType=3", "iID=7 btType=3 btKind=1"])
+            (
+                ArenaReward,
+                [$"iID=1 btLeague={Gold} btGrade=3", $"iID=2 btLeague={Silver}", $"iID=3 btLeague={Gold} btGrade=1"]
+            )
         );
 
         Assert.Equal([3, 1], Ids(KQ_1vs1ArenaRewardData.a_dicArenaWeeklyRewarDATA[KQ_ArenaLeagueType.Gold]));
+    }
+
+    [Fact]
+    public void Melee_grades_of_a_league_stay_in_the_order_of_the_table()
+    {
+        const int Silver = (int)KQ_ArenaLeagueType.Silver;
+        LoadTwice((MeleeGrade, [$"iID=5 btLeagueType={Silver}", $"iID=4 btLeagueType={Silver}", "iID=3"]));
+
         Assert.Equal([5, 4], Ids(KQ_MeleeGradeData.a_dicMeleeGradeData[KQ_ArenaLeagueType.Silver]));
         Assert.Equal([3], Ids(KQ_MeleeGradeData.a_dicMeleeGradeData[KQ_ArenaLeagueType.None]));
+    }
+
+    [Fact]
+    public void Icons_of_the_training_game_are_found_by_type()
+    {
+        LoadTwice((MiniGameIcon, [$"iID=2 btIconType={(int)KQ_ItemIconType.Pause}", "iID=1"]));
+
         Assert.Equal([2], Ids(KQ_MiniGameIconData.a_dicIconDATA[KQ_ItemIconType.Pause]));
-        Assert.Equal(
-            [0, 1],
-            KQ_MissionData.a_dicMissionData[(KQ_MissionType)1].Select(mission => mission.a_vCondition.Count)
+    }
+
+    [Fact]
+    public void A_mission_has_the_conditions_that_name_it()
+    {
+        const int WithoutCondition = 7;
+        const int WithCondition = 6;
+        const int Missing = 99;
+        LoadTwice(
+            (Mission, [$"iID={WithoutCondition} btType=1", $"iID={WithCondition} btType=1"]),
+            (MissionCondition, [$"iID=1 iMissionID={WithCondition}", $"iID=2 iMissionID={Missing}"])
         );
+
+        var missions = KQ_MissionData.a_dicMissionData[(KQ_MissionType)1];
+        Assert.Equal([WithoutCondition, WithCondition], Ids(missions));
+        Assert.Empty(missions[0].a_vCondition);
+        Assert.Single(missions[1].a_vCondition);
+    }
+
+    [Fact]
+    public void Announcements_are_found_by_type_and_kind()
+    {
+        const int Item = (int)SHOW_TYPE.Item;
+        const int Grade = (int)SHOW_KIND.Grade;
+        LoadTwice(
+            (
+                Showoff,
+                [$"iID=9 btType={Item} btKind={Grade}", $"iID=8 btType={Item}", $"iID=7 btType={Item} btKind={Grade}"]
+            )
+        );
+
         Assert.Equal([9, 7], Ids(KQ_ShowoffData.m_vShowoffData[(SHOW_TYPE.Item, SHOW_KIND.Grade)]));
     }
 
     [Fact]
-    public void Tutorial_steps_are_sorted_by_id_and_unknown_types_are_ignored()
+    public void Steps_of_a_tutorial_are_sorted_by_id_and_those_of_unknown_tutorials_are_ignored()
     {
-        LoadTwice(
-            (Tutorial, ["iID=2 btType=1", "iID=1 btType=1", "iID=3 btType=9"]),
-            (TutorialGroup, ["iID=10300 btType=8"])
-        );
+        const int Reinforce = (int)KQ_TutorialTYPE.Reinforce;
+        const int Unknown = 9;
+        LoadTwice((Tutorial, [$"iID=2 btType={Reinforce}", $"iID=1 btType={Reinforce}", $"iID=3 btType={Unknown}"]));
 
-        var tutorials = KQ_TutorialMGR.a_inst;
-        Assert.Equal([1, 2], Ids(tutorials.m_vDATA[(int)KQ_TutorialTYPE.Reinforce]!));
-        Assert.Equal(8, tutorials.m_vDATA.Count(steps => steps == null));
-        Assert.Equal([10300], Ids(tutorials.m_vGROUPs[(int)KQ_TutorialTYPE.Guild]!));
+        var stepsOfTutorials = KQ_TutorialMGR.a_inst.m_vDATA;
+        Assert.Equal([1, 2], Ids(stepsOfTutorials[Reinforce]!));
+        Assert.Single(stepsOfTutorials, steps => steps != null);
     }
 
     [Fact]
-    public void Guild_rows_are_filed_by_id_by_position_and_by_symbol_part()
+    public void Groups_of_a_tutorial_are_found_by_its_type()
     {
-        LoadTwice(
-            (GuildBasic, ["iID=2 iData=5000"]),
-            (GuildPosition, ["iID=1 btPositionCode=200 btCanMemberBan=1"]),
-            (GuildSymbolColor, ["iID=4"]),
-            (GuildTier, ["iID=2", "iID=1"])
-        );
+        const int Guild = (int)KQ_TutorialTYPE.Guild;
+        LoadTwice((TutorialGroup, [$"iID=10300 btType={Guild}"]));
+
+        Assert.Equal([10300], Ids(KQ_TutorialMGR.a_inst.m_vGROUPs[Guild]!));
+    }
+
+    [Fact]
+    public void Basic_values_of_guilds_are_found_by_their_id()
+    {
+        LoadTwice((GuildBasic, [$"iID={(int)KQ_GuildBasicType.CreatePrice} iData=5000"]));
 
         Assert.Equal(5000, KQ_GuildChartDataMgr.m_dicBasicDATA[KQ_GuildBasicType.CreatePrice]);
-        var deputy = KQ_GuildChartDataMgr.m_dicGuildPositionDATA[KQ_GuildMemberPositionType.subowner];
-        Assert.Equal([0, 0, 1, 0], deputy.a_eAuthority.Select(right => (int)right));
-        Assert.Equal(
-            [0, 1, 0, 1],
-            KQ_GuildChartDataMgr.m_dicSymbolDATA.OrderBy(part => part.Key).Select(part => part.Value.Count)
-        );
+    }
+
+    [Fact]
+    public void The_rights_of_a_guild_member_are_found_by_their_position()
+    {
+        const int Deputy = (int)KQ_GuildMemberPositionType.subowner;
+        LoadTwice((GuildPosition, [$"iID=1 btPositionCode={Deputy} btCanMemberBan=1"]));
+
+        Assert.True(HasRight(KQ_GuildAuthorityType.Ban));
+        Assert.False(HasRight(KQ_GuildAuthorityType.AccpetOrRefuse));
+        Assert.False(HasRight(KQ_GuildAuthorityType.Position));
+        Assert.False(HasRight(KQ_GuildAuthorityType.Setting));
+
+        static bool HasRight(KQ_GuildAuthorityType right) =>
+            KQ_GuildChartDataMgr.HasRight(KQ_GuildMemberPositionType.subowner, right);
+    }
+
+    [Fact]
+    public void A_guild_symbol_uses_the_same_colours_for_its_mark_and_its_frame()
+    {
+        LoadTwice((GuildSymbolColor, ["iID=4"]));
+
+        Assert.Equal([4], Ids(KQ_GuildChartDataMgr.m_dicSymbolDATA[KQ_GuildSymbolPartType.Mark_color]));
+        Assert.Equal([4], Ids(KQ_GuildChartDataMgr.m_dicSymbolDATA[KQ_GuildSymbolPartType.Frame_color]));
+        Assert.Empty(KQ_GuildChartDataMgr.m_dicSymbolDATA[KQ_GuildSymbolPartType.Mark]);
+        Assert.Empty(KQ_GuildChartDataMgr.m_dicSymbolDATA[KQ_GuildSymbolPartType.Frame]);
+    }
+
+    [Fact]
+    public void Guild_tiers_stay_in_the_order_of_the_table()
+    {
+        LoadTwice((GuildTier, ["iID=2", "iID=1"]));
+
         Assert.Equal([2, 1], Ids(KQ_GuildChartDataMgr.m_vGuildTierDATA));
     }
 
     [Fact]
     public void A_raid_helper_has_the_starting_skills_of_its_class_at_the_level_it_has_reached()
     {
+        const int Saber = (int)KQ_ClassType.saber;
+        const int StartingSkill = 1;
+        string laterSkill = $"iID=2 iClass={Saber}";
+        string skillOfOtherClass = "iID=3 iClass=1 IsLearning=1";
         LoadTwice(
-            (Class, ["iID=2"]),
-            (Level, ["iID=1 lEXP=10", "iID=2 lEXP=10", "iID=3 lEXP=10"]),
-            (Item, ["iID=50 btType=0"]),
+            (Class, [$"iID={Saber}"]),
             (
                 CharSkill,
                 [
-                    "iID=1 iClass=2 IsLearning=1 iStatCount=1 btUseStat0=1",
-                    "iID=2 iClass=2",
-                    "iID=3 iClass=1 IsLearning=1",
+                    $"iID={StartingSkill} iClass={Saber} IsLearning=1 iStatCount=1 btUseStat0=1",
+                    laterSkill,
+                    skillOfOtherClass,
                 ]
             ),
+            // The skill grows with each level of the hero.
             (
                 CharSkillLevel,
-                [.. Enumerable.Range(1, 3).Select(level => $"iID={level} iSkillID=1 iLevel={level} iNeedLevel={level}")]
+                [
+                    $"iID=1 iSkillID={StartingSkill} iLevel=1 iNeedLevel=1",
+                    $"iID=2 iSkillID={StartingSkill} iLevel=2 iNeedLevel=2",
+                    $"iID=3 iSkillID={StartingSkill} iLevel=3 iNeedLevel=3",
+                ]
             ),
-            (RaidHelper, ["iID=2 lExp=15 iPart0=404 iPart2=50 btGrade0=1 btGrade2=5"])
+            // Each level needs 10 experience, so the helper is at level 2.
+            (Level, ["iID=1 lEXP=10", "iID=2 lEXP=10", "iID=3 lEXP=10"]),
+            (RaidHelper, [$"iID={Saber} lExp=15"])
         );
 
-        var helper = Charts.GetData<KQ_RaidHelperData>(RaidHelper, 2)!;
-        Assert.Equal([(1, 2)], helper.a_vSKILLs!.Select(skill => (skill.a_iID, skill.GetSkillLevel(0))));
-        Assert.Equal(KQ_ItemGradeType.legend, Assert.Single(helper.a_vITEMs!).a_eGrade);
+        var skill = Assert.Single(Charts.GetData<KQ_RaidHelperData>(RaidHelper, Saber)!.a_vSKILLs!);
+        Assert.Equal(StartingSkill, skill.a_iID);
+        Assert.Equal(2, skill.GetSkillLevel(0));
+    }
+
+    [Fact]
+    public void A_raid_helper_has_the_items_of_its_row_that_exist()
+    {
+        const int Existing = 50;
+        const int Missing = 404;
+        const int Legend = (int)KQ_ItemGradeType.legend;
+        LoadTwice(
+            (Class, ["iID=2"]),
+            (Level, ["iID=1 lEXP=10"]),
+            (Item, [$"iID={Existing} btType=0"]),
+            (RaidHelper, [$"iID=2 iPart0={Missing} iPart2={Existing} btGrade0=1 btGrade2={Legend}"])
+        );
+
+        var item = Assert.Single(Charts.GetData<KQ_RaidHelperData>(RaidHelper, 2)!.a_vITEMs!);
+        Assert.Equal(KQ_ItemGradeType.legend, item.a_eGrade);
     }
 
     private static IEnumerable<int> Ids(IEnumerable<KQ_ChartData> rows) => rows.Select(row => row.a_iID);

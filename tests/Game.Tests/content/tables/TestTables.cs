@@ -19,8 +19,10 @@ public static class TestTables
     public static void Load(params (KQ_ChartType Type, string[] Rows)[] tables) =>
         Charts.LoadNow(file => Document(file, tables));
 
+    /// <summary>Loads the tables of a level from the built content.</summary>
     public static void LoadLevel(string chartPath) => LoadLevel(KQ_ChartFILE.OfLevel(chartPath), Built);
 
+    /// <summary>Loads only the given tables of a level, and builds their indexes.</summary>
     public static void LoadLevel(params (KQ_ChartType Type, string[] Rows)[] tables) =>
         LoadLevel(KQ_ChartFILE.OfLevel(""), file => Document(file, tables));
 
@@ -28,6 +30,7 @@ public static class TestTables
     public static void Fill(KQ_ChartType type, params string[] rows) =>
         Charts.GetChartDB(type)!.Load(JsonNode.Array(rows.Select(Row)), type);
 
+    /// <summary>Creates a single row that belongs to no table. See <see cref="Row"/>.</summary>
     public static T Make<T>(string row)
         where T : KQ_ChartData, new()
     {
@@ -41,6 +44,7 @@ public static class TestTables
         $"iID={(int)type + 1} iParamCount={parameters.Length} "
         + string.Join(' ', parameters.Select((value, i) => $"fParam{i}={value}"));
 
+    /// <summary>Writes a row of a table file: <c>Row("iID=1 fLC=2")</c>.</summary>
     public static JsonNode Row(string cells)
     {
         var row = JsonNode.Object();
@@ -53,6 +57,7 @@ public static class TestTables
         return row;
     }
 
+    /// <summary>Writes the contents of a table file. Tables that belong to other files are left out.</summary>
     public static JsonNode Document(KQ_ChartFILE file, params (KQ_ChartType Type, string[] Rows)[] tables)
     {
         var document = JsonNode.Object();

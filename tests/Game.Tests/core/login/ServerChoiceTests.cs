@@ -3,129 +3,179 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests the choice of a server after the sign-in. Players see a list with the selected server, and a button to enter.
+/// After that, the game checks its version.
+/// </summary>
 public sealed class ServerChoiceTests : IDisposable
 {
+    // Entries of the list. "HasNick" marks servers on which the player has an account.
     private const string First = "ID=1, Name=First, URL=http://localhost/1/, StatusCode=1";
-    private const string Second = "ID=2, Name=Second, URL=http://localhost/2/, StatusCode=2, Magnification=5";
-    private const string Closed = "ID=3, Name=Shut, URL=http://localhost/3/, StatusCode=0, Rate=100";
+    private const string Recommended = "ID=2, Name=Second, URL=http://localhost/2/, StatusCode=2, Magnification=5";
+    private const string Closed = "ID=3, Name=Closed, URL=http://localhost/3/, StatusCode=0, Rate=100";
+    private const string WithAccount = "HasNick=1";
+
+    private const string Enter = "enter";
+    private const string AllClosed = "text_key_error_closed";
+    private const string NoServer = "";
+    private const int NoLastServer = 0;
 
     private readonly AccountClient client = new(loaded: false);
 
     public void Dispose() => client.Dispose();
 
+    [Fact]
+    public void New_players_get_the_server_that_the_service_recommends()
+    {
+        string withoutAddress = "ID=1, StatusCode=1, Rate=900";
+        string withoutId = "ID=0, StatusCode=1, Rate=900";
+
+        OpenServerList(NoLastServer, $"{First}; {Recommended}; {Closed}; {withoutId}; {withoutAddress}");
+
+        CheckSelectedServer(2);
+    }
+
     [Theory]
-    [InlineData(0, $"{First}; {Second}; {Closed}; ID=0, StatusCode=1, Rate=900; ID=1, StatusCode=1, Rate=900", 2)]
-    [InlineData(0, $"{Second}; {First}, HasNick=1", 1)]
-    [InlineData(1, $"{First}; {Second}, HasNick=1", 2)]
-    [InlineData(1, $"{First}, HasNick=1; {Second}, HasNick=1", 1)]
-    [InlineData(1, $"{First}; {Second}", 1)]
-    [InlineData(9, Second, 2)]
-    public void The_server_list_preselects_by_account_then_last_choice_then_weight(
-        int remembered,
+    [InlineData(NoLastServer, $"{Recommended}; {First}, {WithAccount}", 1)]
+    [InlineData(1, $"{First}; {Recommended}, {WithAccount}", 2)]
+    public void A_server_on_which_the_player_has_an_account_is_selected_first(
+        int lastServer,
         string servers,
-        int expected
+        int selected
     )
     {
-        Open(remembered, servers);
+        OpenServerList(lastServer, servers);
 
-        client.WaitFor(() => client.CanTap("enter"));
+        CheckSelectedServer(selected);
+    }
 
-        Assert.Equal(
-            (expected, $"http://localhost/{expected}/"),
-            (KQ_ResMGR.a_inst.a_iWorldServerID, KQ_APICtrl.GetURL())
-        );
-        Assert.Equal(["kq_server_list"], client.Calls);
+    [Theory]
+    [InlineData($"{First}, {WithAccount}; {Recommended}, {WithAccount}")]
+    [InlineData($"{First}; {Recommended}")]
+    public void Among_equal_servers_the_last_one_is_selected_again(string servers)
+    {
+        OpenServerList(lastServer: 1, servers);
+
+        CheckSelectedServer(1);
+    }
+
+    [Fact]
+    public void Another_server_is_selected_if_the_last_one_no_longer_exists()
+    {
+        OpenServerList(lastServer: 9, Recommended);
+
+        CheckSelectedServer(2);
     }
 
     [Fact]
     public void A_closed_server_cannot_be_entered_even_if_it_was_chosen_last_time()
     {
-        Open(3, $"{First}; {Closed}");
-        client.WaitAndTap("enter");
+        OpenServerList(lastServer: 3, $"{First}; {Closed}");
+        client.WaitAndTap(Enter);
         client.WaitForBox("text_key_ui_server_closed_choose");
         client.TapButton("text_key_ui_ok");
-        client.WaitAndTap("Shut");
+
+        // It cannot be chosen from the list either.
+        client.WaitAndTap("Closed");
         Assert.Equal(["kq_server_list"], client.Calls);
 
         client.WaitAndTap("First");
-        client.WaitAndTap("enter");
-
-        Assert.Equal(("http://localhost/1/", "kq_check_app_version"), (KQ_APICtrl.GetURL(), client.Calls.ElementAt(1)));
+        client.WaitAndTap(Enter);
+        Assert.Equal("http://localhost/1/", KQ_APICtrl.GetURL());
+        Assert.Equal("kq_check_app_version", client.Calls.ElementAt(1));
     }
 
     [Theory]
     [InlineData(3, Closed)]
-    [InlineData(0, $"{Closed}, HasNick=1")]
+    [InlineData(NoLastServer, $"{Closed}, {WithAccount}")]
     [InlineData(3, $"{Closed}; ID=4, StatusCode=0")]
-    public void Players_see_a_message_while_all_servers_are_closed_and_can_enter_once_one_opens(
-        int remembered,
-        string servers
-    )
+    public void While_all_servers_are_closed_players_can_ask_again(int lastServer, string servers)
     {
-        Open(remembered, servers);
-        client.WaitForBox("text_key_error_closed");
+        OpenServerList(lastServer, servers);
+        client.WaitForBox(AllClosed);
         Assert.Equal(["kq_server_list"], client.Calls);
 
+        // Now the server opens. Because it is the only one, the player enters it at once.
         client.Plan(kq_server_list, Reply("Result=0", Closed.Replace("StatusCode=0", "StatusCode=1")));
-        client.TapButton("text_key_ui_popup_retry");
+        client.TapButton(Retry);
 
-        client.WaitFor(() => client.Calls.Contains("kq_check_app_version"));
+        WaitForVersionCheck();
         Assert.Equal("http://localhost/3/", KQ_APICtrl.GetURL());
     }
 
     [Theory]
-    [InlineData("")]
+    [InlineData(NoServer)]
     [InlineData($"{First}; {Closed}")]
     public void A_server_list_without_a_usable_server_can_be_requested_again(string servers)
     {
-        Open(0, servers);
-        client.Plan(kq_server_list, Reply("Result=0", Second));
+        OpenServerList(NoLastServer, servers);
+        client.Plan(kq_server_list, Reply("Result=0", Recommended));
 
-        client.TapButton("text_key_ui_popup_retry");
+        client.TapButton(Retry);
 
-        client.WaitFor(() => client.Calls.Contains("kq_check_app_version"));
+        WaitForVersionCheck();
         Assert.Equal("http://localhost/2/", KQ_APICtrl.GetURL());
     }
 
     [Theory]
-    [InlineData("", "text_key_error_closed")]
+    [InlineData("", AllClosed)]
     [InlineData("Result=1", "text_key_error_maintenance")]
     [InlineData("Result=-1", "text_key_app_mismatch")]
-    public void A_refused_app_version_shows_an_error_and_stops_the_sign_in(string row, string box)
+    public void If_the_server_refuses_this_version_of_the_game_players_see_why_and_cannot_sign_in(
+        string versionReply,
+        string message
+    )
     {
-        client.Plan(kq_check_app_version, Reply(row));
-        Open(0, Second);
+        client.Plan(kq_check_app_version, Reply(versionReply));
 
-        client.WaitForBox(box);
+        OpenServerList(NoLastServer, Recommended);
+
+        client.WaitForBox(message);
         client.Step(10);
-
         Assert.Equal(["kq_server_list", "kq_check_app_version"], client.Calls);
     }
 
     [Fact]
-    public void Back_closes_the_drop_down_before_it_asks_to_quit()
+    public void Escape_closes_the_list_of_servers_before_it_asks_whether_to_quit()
     {
+        const string AskToQuit = "text_key_ui_quit_game";
         const string OtherServer = "Second";
-        Open(1, $"{First}; {Second}");
+        OpenServerList(lastServer: 1, $"{First}; {Recommended}");
         client.WaitAndTap("chosenServer");
         client.WaitForText(OtherServer);
 
         client.Back();
-        Assert.False(client.Shows(OtherServer) || client.Shows(Localization.Get("text_key_ui_quit_game")));
-        client.Back();
-        client.WaitForBox("text_key_ui_quit_game");
-        client.Back();
+        Assert.False(client.Shows(OtherServer));
+        Assert.True(client.Hides(AskToQuit));
 
-        client.WaitFor(() => client.CanTap("enter"));
+        client.Back();
+        client.WaitForBox(AskToQuit);
+
+        // Another press closes the question.
+        client.Back();
+        client.WaitFor(() => client.CanTap(Enter));
         Assert.False(client.Client.WantsToQuit);
     }
 
-    private void Open(int remembered, string servers)
+    /// <summary>Signs in, and gets a list of servers. Semicolons separate them.</summary>
+    private void OpenServerList(int lastServer, string servers)
     {
         _ = new ScriptedSignIn();
         client.Account.a_eAccountType = KQ_AccountType.google;
-        KQ_ResMGR.a_inst.a_iWorldServerID = remembered;
+        KQ_ResMGR.a_inst.a_iWorldServerID = lastServer;
         client.Plan(kq_server_list, Reply("Result=0", servers));
         client.GoTo("ui_scene_login");
     }
+
+    private void CheckSelectedServer(int expected)
+    {
+        client.WaitFor(() => client.CanTap(Enter));
+        Assert.Equal(expected, KQ_ResMGR.a_inst.a_iWorldServerID);
+        Assert.Equal($"http://localhost/{expected}/", KQ_APICtrl.GetURL());
+
+        // The game has not entered it yet.
+        Assert.Equal(["kq_server_list"], client.Calls);
+    }
+
+    private void WaitForVersionCheck() => client.WaitFor(() => client.Calls.Contains("kq_check_app_version"));
 }

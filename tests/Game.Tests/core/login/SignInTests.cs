@@ -3,75 +3,125 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests how players sign in with their account of another company, and how they sign out. <see cref="ScriptedSignIn"/>
+/// plays that company.
+/// </summary>
 public sealed class SignInTests : IDisposable
 {
+    private const string AskHowToSignIn = "text_key_ui_login_init";
+    private const string SignInFailed = "text_key_ui_login_error";
+
     private readonly AccountClient client = new(loaded: false);
     private readonly ScriptedSignIn signIn = new();
+
+    private static KQ_AccountMGR Manager => KQ_AccountMGR.a_inst;
 
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void The_first_sign_in_offers_to_move_the_device_account_and_then_remembers_it()
+    public void The_first_sign_in_moves_the_account_of_the_device_to_the_player_and_is_remembered()
     {
+        // The first attempt fails.
         client.Plan(kq_change_accid, Reply("Result=-1"));
-        KQ_AccountMGR.a_inst.InitMGR(client.Completion);
-        client.WaitForBox("text_key_ui_login_init");
+        Manager.InitMGR(client.Completion);
+        client.WaitForBox(AskHowToSignIn);
         client.TapButton("text_key_ui_continue");
-        client.WaitForBox("text_key_ui_login_error");
+        client.WaitForBox(SignInFailed);
         Assert.False(File.Exists(KQ_ResMGR.a_strConfigPath));
 
-        client.TapButton("text_key_ui_popup_retry");
+        client.TapButton(Retry);
         client.WaitFor(() => client.Completions == 1);
 
-        string change = $"kq_change_accid.html?strOldID={Device.Current.Id}&btOldType=0&strNewID=user&btNewType=1";
-        Assert.Equal([change, change], client.Requests);
-        Assert.Equal("user", KQ_JSONCtrl.Get(KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath), "Account ID"));
+        string request = $"kq_change_accid.html?strOldID={Device.Current.Id}&btOldType=0&strNewID=user&btNewType=1";
+        Assert.Equal([request, request], client.Requests);
+        var settings = KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
+        Assert.Equal("user", KQ_JSONCtrl.Get(settings, "Account ID"));
     }
 
     [Theory]
-    [InlineData("unavailable", "text_key_ui_login_error", "")]
-    [InlineData("empty token", "text_key_ui_login_error", "")]
-    [InlineData("device refuses", "text_key_ui_login_faulted", "busy")]
-    [InlineData("cancelled", "text_key_ui_login_canceled", "")]
-    [InlineData("faulted", "text_key_ui_login_error", "")]
-    public void A_failed_sign_in_shows_the_reason_and_can_be_retried(string failure, string key, string fault)
+    [InlineData("unavailable", SignInFailed)]
+    [InlineData("empty token", SignInFailed)]
+    [InlineData("faulted", SignInFailed)]
+    [InlineData("device refuses", "text_key_ui_login_faulted")]
+    [InlineData("cancelled", "text_key_ui_login_canceled")]
+    public void After_a_failed_sign_in_players_see_a_message_and_can_retry(string failure, string message)
     {
         client.Account.a_eAccountType = KQ_AccountType.google;
         signIn.Failure = failure;
-        KQ_AccountMGR.a_inst.InitMGR(client.Completion);
-        client.Step();
-        Assert.Contains(Localization.Get(key) + fault, client.Texts);
-        Assert.Equal(
-            failure != "cancelled",
-            client.LogLines.Any(line => line.Contains("signed in") && line.Contains(fault))
-        );
+        Manager.InitMGR(client.Completion);
+        client.WaitForBox(message);
 
         signIn.Failure = "";
-        client.TapButton("text_key_ui_popup_retry");
+        client.TapButton(Retry);
         client.WaitFor(() => client.Completions == 1);
 
-        Assert.Equal(("user", 0), (client.Account.a_strAccountID, client.Requests.Count));
+        Assert.Equal("user", client.Account.a_strAccountID);
+
+        // The account belongs to the player already.
+        Assert.Empty(client.Requests);
     }
 
     [Fact]
-    public void Signing_out_clears_saved_battle_settings_and_returns_to_the_sign_in_question()
+    public void The_reason_of_a_failed_sign_in_is_shown_and_logged()
     {
-        var manager = KQ_AccountMGR.a_inst;
         client.Account.a_eAccountType = KQ_AccountType.google;
-        (manager.a_vRaidConfig, manager.a_vTerritoryConfig, manager.a_vContinuityReward) = (new(), new(), new());
         signIn.Failure = "device refuses";
-        manager.SignoutFirebase();
+
+        Manager.InitMGR(client.Completion);
+        client.Step();
+
+        Assert.Contains(Localization.Get("text_key_ui_login_faulted") + "busy", client.Texts);
+        Assert.Contains(client.LogLines, line => line.Contains("signed in") && line.Contains("busy"));
+    }
+
+    [Theory]
+    [InlineData("unavailable", true)]
+    [InlineData("empty token", true)]
+    [InlineData("faulted", true)]
+    [InlineData("cancelled", false)]
+    public void Every_failed_sign_in_is_logged_unless_the_player_has_cancelled_it(string failure, bool isLogged)
+    {
+        client.Account.a_eAccountType = KQ_AccountType.google;
+        signIn.Failure = failure;
+
+        Manager.InitMGR(client.Completion);
+        client.Step();
+
+        Assert.Equal(isLogged, client.LogLines.Any(line => line.Contains("signed in")));
+    }
+
+    [Fact]
+    public void Players_can_retry_to_sign_out()
+    {
+        client.Account.a_eAccountType = KQ_AccountType.google;
+        signIn.Failure = "device refuses";
+        Manager.SignoutFirebase();
         client.WaitForText(Localization.Get("text_key_ui_logout_faulted") + "busy");
 
         signIn.Failure = "";
-        client.TapButton("text_key_ui_popup_retry");
-        client.WaitForBox("text_key_ui_login_init");
+        client.TapButton(Retry);
 
-        Assert.Equal(
-            ("ui_scene_login", null, null),
-            (Scenes.Current, manager.a_vRaidConfig, manager.a_vTerritoryConfig)
-        );
-        Assert.NotNull(manager.a_vContinuityReward);
+        client.WaitForBox(AskHowToSignIn);
+        Assert.Equal("ui_scene_login", Scenes.Current);
+    }
+
+    [Fact]
+    public void Signing_out_clears_what_the_player_has_set_for_fights()
+    {
+        client.Account.a_eAccountType = KQ_AccountType.google;
+        Manager.a_vRaidConfig = new();
+        Manager.a_vTerritoryConfig = new();
+        Manager.a_vContinuityReward = new();
+
+        Manager.SignoutFirebase();
+        client.WaitForBox(AskHowToSignIn);
+
+        Assert.Null(Manager.a_vRaidConfig);
+        Assert.Null(Manager.a_vTerritoryConfig);
+
+        // The rewards of repeated runs stay until another player signs in.
+        Assert.NotNull(Manager.a_vContinuityReward);
     }
 
     [Fact]
@@ -86,11 +136,16 @@ public sealed class SignInTests : IDisposable
     }
 }
 
-/// <summary>Signs the current client in as "user", unless the test makes the sign-in fail.</summary>
+/// <summary>
+/// Signs the current client in as "user", unless <see cref="Failure"/> says what goes wrong.
+/// </summary>
 public sealed class ScriptedSignIn : ISignIn, IAuthentication
 {
     public ScriptedSignIn() => (Device.Current.SignIn, Device.Current.Authentication) = (this, this);
 
+    /// <summary>
+    /// Empty, "unavailable", "device refuses", "empty token", "cancelled" or "faulted".
+    /// </summary>
     public string Failure { get; set; } = "";
 
     public List<SignInCommand> Commands { get; } = [];

@@ -1,37 +1,46 @@
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests the settings of the game. Most of them are on a page with sliders, each with the buttons "less" and "more".
+/// Two sliders say how low the health must be before the hero drinks a potion, one for each kind of field.
+/// </summary>
 public sealed class OptionTests : IDisposable
 {
+    // Languages of this edition of the game.
+    private const string KoreanAndEnglish = "iID=2 btKorean=1 btEnglish=1";
+
     private readonly ScreenClient client = new();
 
     public OptionTests()
     {
-        TestTables.Load();
+        TestTables.Load((KQ_ChartType.Language, [KoreanAndEnglish]));
         Options.SaveLocalConfig(1);
     }
 
     private static KQ_ResMGR Options => KQ_ResMGR.a_inst;
 
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Potion_thresholds_and_volumes_are_restored_exactly()
+    public void Opening_the_settings_changes_neither_the_volume_nor_the_potion_thresholds()
     {
         for (int percent = 0; percent <= 100; percent++)
         {
-            (Options.a_SubjugateAutoUsePotion, Options.a_BattleFieldAutoUsePotion) = (percent / 2, 50 - percent / 2);
+            int potionPercent = percent / 2;
             Options.a_iGameSoundVolume = percent;
+            Options.a_SubjugateAutoUsePotion = potionPercent;
+            Options.a_BattleFieldAutoUsePotion = 50 - potionPercent;
+
             client.Screen.OptionSettingOpen(KQ_UseOption.GameSetting, null);
 
-            Assert.Equal(
-                (percent / 2, 50 - percent / 2),
-                (Options.a_SubjugateAutoUsePotion, Options.a_BattleFieldAutoUsePotion)
-            );
             Assert.Equal(percent, Options.a_iGameSoundVolume);
-            Assert.Equal(
-                ($"{percent / 2}%", $"{percent}%"),
-                (client.TextOf("subjugation/value"), client.TextOf("volume/value"))
-            );
+            Assert.Equal(potionPercent, Options.a_SubjugateAutoUsePotion);
+            Assert.Equal(50 - potionPercent, Options.a_BattleFieldAutoUsePotion);
+            Assert.Equal($"{percent}%", client.TextOf("volume/value"));
+            Assert.Equal($"{potionPercent}%", client.TextOf("subjugation/value"));
+
             client.Screen.OnCloseOptionSetting();
             client.Step();
         }
@@ -44,60 +53,83 @@ public sealed class OptionTests : IDisposable
     [InlineData(48, "more", 50)]
     public void Potion_threshold_buttons_change_by_five_points_and_save_at_once(int before, string button, int after)
     {
+        Options.a_SubjugateAutoUsePotion = 33;
         Options.a_BattleFieldAutoUsePotion = before;
         Options.SaveLocalConfig(1);
-        Open();
+        OpenGameSettings();
+
         client.Tap($"battlefield/{button}");
 
         Assert.Equal($"{after}%", client.TextOf("battlefield/value"));
-        Assert.Equal(
-            (after, 33),
-            (Stored(KQ_ResMGR.m_strKeyBattleAutoUsePotion), Stored(KQ_ResMGR.m_strKeySuppressionAutoPotion))
-        );
+        Assert.Equal(after, SavedNumber(KQ_ResMGR.m_strKeyBattleAutoUsePotion));
+
+        // The other threshold stays.
+        Assert.Equal(33, SavedNumber(KQ_ResMGR.m_strKeySuppressionAutoPotion));
     }
 
     [Fact]
     public void A_dragged_potion_threshold_is_rounded_down_to_a_whole_number()
     {
-        Open();
+        OpenGameSettings();
+
+        // The slider ends at 50 percent, so a third of it is 16.7 percent.
         client.Widget("subjugation/slider").Get<Slider>()!.Value = 0.333f;
-        Assert.Equal(("16%", 16), (client.TextOf("subjugation/value"), Options.a_SubjugateAutoUsePotion));
+
+        Assert.Equal("16%", client.TextOf("subjugation/value"));
+        Assert.Equal(16, Options.a_SubjugateAutoUsePotion);
     }
 
     [Fact]
     public void A_dragged_potion_threshold_is_saved_at_the_end_of_the_drag()
     {
-        Open();
+        OpenGameSettings();
+
         client.Drag("subjugation/slider", new Vector2(400, 0));
-        Assert.Equal(50, Stored(KQ_ResMGR.m_strKeySuppressionAutoPotion));
+
+        Assert.Equal(50, SavedNumber(KQ_ResMGR.m_strKeySuppressionAutoPotion));
     }
 
     [Fact]
-    public void The_volume_buttons_change_the_volume_by_one()
+    public void The_volume_button_lowers_the_volume_by_one_until_it_is_zero()
     {
-        var popup = Open();
-        for (int expected = 99; expected >= -1; expected--)
+        var settings = OpenGameSettings();
+
+        for (int expected = 99; expected >= 0; expected--)
         {
-            popup.GameSoundDecrease();
-            Assert.Equal(Math.Max(0, expected), Options.a_iGameSoundVolume);
+            settings.GameSoundDecrease();
+            Assert.Equal(expected, Options.a_iGameSoundVolume);
         }
+
+        settings.GameSoundDecrease();
+        Assert.Equal(0, Options.a_iGameSoundVolume);
     }
 
     [Fact]
     public void A_graphics_quality_takes_effect_only_after_Apply()
     {
-        Open();
+        const int Medium = 2;
+        const int Low = 1;
+        OpenGameSettings();
+
+        // Select a higher quality.
         client.Tap("quality/more");
-        Assert.Equal(("High", 2, true), (client.TextOf("quality/value"), Quality.Level, client.CanTap("apply")));
+        Assert.Equal("High", client.TextOf("quality/value"));
+        Assert.Equal(Medium, Quality.Level);
+        Assert.True(client.CanTap("apply"));
         Assert.True(client.Hides("text_key_ui_option_saved_hint"));
 
+        // Go back to the current one, so that there is nothing to apply.
         client.Tap("quality/less");
         Assert.False(client.CanTap("apply"));
-        Assert.True(client.Shows("Applied") && client.Shows("saved automatically"));
+        Assert.True(client.Shows("Applied"));
+        Assert.True(client.Shows("saved automatically"));
 
+        // Select a lower quality and apply it.
         client.Tap("quality/less");
         client.Tap("apply");
-        Assert.Equal((1, 1, false), (Quality.Level, Options.a_GraphicQuality, client.CanTap("apply")));
+        Assert.Equal(Low, Quality.Level);
+        Assert.Equal(Low, Options.a_GraphicQuality);
+        Assert.False(client.CanTap("apply"));
     }
 
     [Fact]
@@ -107,56 +139,70 @@ public sealed class OptionTests : IDisposable
         );
 
     [Fact]
-    public void The_fixed_stick_setting_applies_at_once_to_a_running_stage()
+    public void The_setting_for_a_fixed_stick_applies_at_once_to_a_running_stage()
     {
-        using var game = StageWithOptionsOpen();
+        using var game = OpenSettingsInStage();
         var stick = Scenes.Find<KQ_JoystickCtrl>()!;
-        var aboveTheStick = new Vector2(-504, 0);
-        foreach (bool isFixed in (bool[])[true, false])
-        {
-            game.Tap("popup_setting/stick");
-            Assert.Equal(isFixed, stick.m_vJoystick!.Active);
-            game.Back();
-            game.Wait(0.3f);
 
-            game.Feed.TouchDown(aboveTheStick);
+        // A fixed stick is always visible, and a touch above it points up.
+        game.Tap("popup_setting/stick");
+        Assert.True(stick.m_vJoystick!.Active);
+        CloseSettings(game);
+        TouchAboveStick();
+        Assert.Equal(0, stick.a_iDIR);
+        Assert.Equal(-200, stick.m_vJoystick.Position.Y);
+        EndTouch();
+
+        // Otherwise it is hidden, and appears where the touch begins.
+        OpenSettings(game);
+        game.Tap("popup_setting/stick");
+        Assert.False(stick.m_vJoystick.Active);
+        CloseSettings(game);
+        TouchAboveStick();
+        Assert.Equal(-1, stick.a_iDIR);
+        Assert.Equal(0, stick.m_vJoystick.Position.Y);
+        EndTouch();
+
+        void TouchAboveStick()
+        {
+            game.Feed.TouchDown(new Vector2(-504, 0));
             game.Step();
-            Assert.Equal(isFixed ? (0, -200) : (-1, 0), (stick.a_iDIR, stick.m_vJoystick.Position.Y));
-            game.Feed.TouchUp(aboveTheStick);
-            OpenFromStage(game);
         }
+
+        void EndTouch() => game.Feed.TouchUp(new Vector2(-504, 0));
     }
 
     [Theory]
     [InlineData("inSubjugation", "subjugation", "battlefield")]
     [InlineData("onBattlefield", "battlefield", "subjugation")]
-    public void The_potion_threshold_of_the_current_mode_applies_at_once_to_a_running_stage(
-        string stage,
-        string own,
-        string other
+    public void A_new_potion_threshold_applies_at_once_to_a_stage_of_its_mode(
+        string stageButton,
+        string ownThreshold,
+        string otherThreshold
     )
     {
-        using var game = StageWithOptionsOpen(stage, "wound");
-        int Percent() => (int)MathF.Round(Scenes.Find<KQ_CharacterCtrl>()!.a_fHPpercentage);
-        game.Tap($"{other}/more");
-        game.Tap($"{other}/more");
-        game.Tap($"{own}/more");
-        Assert.Equal(
-            ("Potion at 38%", 40, 0),
-            (game.TextOf("onLimit"), Percent(), SampleGame.Account.a_iUsePotionCount)
-        );
+        // The hero is wounded and has 40 percent of their health. Both thresholds are 33 percent.
+        using var game = OpenSettingsInStage(stageButton, "wound");
+        var hero = Scenes.Find<KQ_CharacterCtrl>()!;
 
-        game.Tap($"{own}/more");
-        Assert.Equal(
-            ("Potion at 43%", 100, 1),
-            (game.TextOf("onLimit"), Percent(), SampleGame.Account.a_iUsePotionCount)
-        );
+        // The threshold of the other mode does not matter here.
+        game.Tap($"{otherThreshold}/more");
+        game.Tap($"{otherThreshold}/more");
+        game.Tap($"{ownThreshold}/more");
+        Assert.Equal("Potion at 38%", game.TextOf("onLimit"));
+        Assert.Equal(40, hero.a_fHPpercentage, 0.5f);
+        Assert.Equal(0, SampleGame.Account.a_iUsePotionCount);
+
+        game.Tap($"{ownThreshold}/more");
+        Assert.Equal("Potion at 43%", game.TextOf("onLimit"));
+        Assert.Equal(100, hero.a_fHPpercentage, 0.5f);
+        Assert.Equal(1, SampleGame.Account.a_iUsePotionCount);
     }
 
     [Theory]
     [InlineData("game", "volume")]
     [InlineData("general", "accountID")]
-    public void The_settings_menu_opens_each_page_without_the_language_tab(string entry, string shown)
+    public void Each_entry_of_the_settings_menu_opens_its_own_page(string entry, string partOfPage)
     {
         client.Screen.OpenOptionSettingMenu();
         client.Settle();
@@ -164,34 +210,38 @@ public sealed class OptionTests : IDisposable
         client.Settle();
 
         Assert.Equal(1, client.Popups);
-        Assert.Equal([shown], new[] { "volume", "accountID", "languageTab" }.Where(name => client.Find(name) != null));
+        string[] partsOfAllPages = ["volume", "accountID", "languageTab"];
+        Assert.Equal([partOfPage], partsOfAllPages.Where(name => client.Find(name) != null));
     }
 
     [Theory]
-    [InlineData("iID=2 btKorean=1 btEnglish=1", true)]
+    [InlineData(KoreanAndEnglish, true)]
     [InlineData("iID=2 btEnglish=1", false)]
-    [InlineData("iID=1 btKorean=1 btEnglish=1", false)]
-    public void The_settings_menu_offers_languages_only_if_there_is_a_choice(string row, bool offered)
+    [InlineData("iID=1 btKorean=1 btEnglish=1", false)] // This row belongs to another edition of the game.
+    public void The_settings_menu_offers_languages_only_if_there_is_a_choice(string languages, bool isOffered)
     {
-        TestTables.Load((KQ_ChartType.Language, [row]));
+        TestTables.Load((KQ_ChartType.Language, [languages]));
+
         client.Screen.OpenOptionSettingMenu();
         client.Settle();
-        Assert.Equal((offered, true), (client.CanTap("language"), client.CanTap("exit")));
+
+        Assert.Equal(isOffered, client.CanTap("language"));
+        Assert.True(client.CanTap("exit"));
     }
 
     [Fact]
-    public void Leaving_the_scene_saves_changes_made_in_open_settings_popups()
+    public void Changes_are_saved_when_the_scene_changes_while_the_settings_are_open()
     {
-        Open();
+        OpenGameSettings();
         client.Tap("music/less");
         client.GoTo("elsewhere");
-        Assert.Equal(3, Stored(KQ_ResMGR.m_strKeyBgmVolume));
+        Assert.Equal(3, SavedNumber(KQ_ResMGR.m_strKeyBgmVolume));
 
         client.Screen.OpenLanguageSet();
         client.Settle();
         client.Tap("한국어");
         client.GoTo("menu");
-        Assert.Equal("한국어", KQ_JSONCtrl.Get(StoredFile(), KQ_ResMGR.m_strKeyLanguage));
+        Assert.Equal("한국어", KQ_JSONCtrl.Get(ReadSettingsFile(), KQ_ResMGR.m_strKeyLanguage));
     }
 
     [Fact]
@@ -199,85 +249,117 @@ public sealed class OptionTests : IDisposable
     {
         client.Screen.OpenLanguageSet();
         client.Settle();
-        foreach (string language in (string[])["English", "한국어", "한국어", "English"])
+
+        TapAndCheck("English");
+        TapAndCheck("한국어");
+        TapAndCheck("한국어");
+        TapAndCheck("English");
+
+        void TapAndCheck(string language)
         {
             client.Tap(language);
-            var items = client.Screen.a_vSettingLanguageCTRL!.Owner.FindAll<KQ_LanguageItemCtrl>();
-            Assert.Equal(language, Assert.Single(items, item => item.a_vSelectMark!.Active).a_strItemName);
             Assert.Equal(language, Localization.Language);
+            var languages = client.Screen.a_vSettingLanguageCTRL!.Owner.FindAll<KQ_LanguageItemCtrl>();
+            var marked = Assert.Single(languages, item => item.a_vSelectMark!.Active);
+            Assert.Equal(language, marked.a_strItemName);
         }
     }
 
     [Fact]
-    public void Enter_keeps_the_focus_on_quality_buttons_but_moves_on_from_the_current_language()
+    public void Enter_can_be_pressed_repeatedly_on_the_buttons_for_the_quality()
     {
-        Open();
-        client.FocusedControl = client.Widget("quality/less");
+        OpenGameSettings();
+        var less = client.Widget("quality/less");
         int level = Quality.Level;
-        client.Press(Key.Enter);
-        client.Wait(0.5f);
-        client.Press(Key.Enter);
-        client.Wait(0.5f);
-        Assert.Equal((level, client.Widget("quality/less")), (Quality.Level, client.FocusedControl));
+        client.FocusedControl = less;
 
-        client.Screen.OpenLanguageSet();
-        client.Settle();
-        client.FocusedControl = client.Widget("한국어").FindAbove<Button>()!.Owner;
-        client.Press(Key.Enter);
-        client.Wait(0.5f);
-        Assert.NotEqual("done", client.FocusedControl?.Name);
-        client.Press(Key.Enter);
-        client.Wait(0.5f);
-        Assert.Equal("done", client.FocusedControl?.Name);
-    }
+        PressEnter();
+        PressEnter();
 
-    [Theory]
-    [InlineData("text_key_ui_ok", false)]
-    [InlineData("text_key_ui_cancel", true)]
-    public void Turning_off_the_cache_asks_before_deleting_its_pictures(string answer, bool kept)
-    {
-        var toggle = Open().m_vGeneralCheckup.m_UseCacheToggle!;
-        toggle.Value = true;
-        Assert.Equal(1, client.Popups);
-        Directory.CreateDirectory(Path.Combine(KQ_ResMGR.a_strWebCachePath, "pictures"));
-
-        toggle.Value = false;
-        client.Answer("text_key_ui_usecache_delete_check", answer);
-
-        Assert.Equal(
-            (kept, kept, kept),
-            (Directory.Exists(KQ_ResMGR.a_strWebCachePath), toggle.Value, Options.a_bUseCache)
-        );
-        Assert.Equal(kept ? 1 : 0, Stored(KQ_ResMGR.m_strKeyUseCache));
+        // Nothing has been applied, and the focus is still on the same button.
+        Assert.Equal(level, Quality.Level);
+        Assert.Equal(less, client.FocusedControl);
     }
 
     [Fact]
-    public void Account_IDs_are_escaped_in_page_addresses_and_masked_in_the_log()
+    public void Enter_selects_a_language_and_moves_on_if_it_is_already_selected()
     {
-        const string id = "a1b2c3d4&server=9";
-        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_strAccountID = id;
-        Options.a_iWorldServerID = 2;
-        var popup = Open();
-        var link = client.Make("""<object><KQ_UrlCtrl m_vUrlKEYs="https://example.com/{0}/{1}/{2}/{3}" /></object>""");
-        popup.CouponRegist(link.Get<KQ_UrlCtrl>());
-        Log.Info($"Signed in as {id}");
+        client.Screen.OpenLanguageSet();
+        client.Settle();
+        client.FocusedControl = client.Widget("한국어").FindAbove<Button>()!.Owner;
 
-        int type = (int)KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_eAccountType;
-        Assert.Equal([$"https://example.com/a1b2c3d4%26server%3D9/{type}/2/2"], client.OpenedPages);
+        PressEnter();
+        Assert.NotEqual("done", client.FocusedControl?.Name);
+
+        PressEnter();
+        Assert.Equal("done", client.FocusedControl?.Name);
+    }
+
+    [Fact]
+    public void Turning_off_the_cache_deletes_its_pictures()
+    {
+        var cacheOption = OpenSettingsWithCachedPictures();
+
+        cacheOption.Value = false;
+        client.Answer("text_key_ui_usecache_delete_check", "text_key_ui_ok");
+
+        Assert.False(Directory.Exists(KQ_ResMGR.a_strWebCachePath));
+        Assert.False(cacheOption.Value);
+        Assert.False(Options.a_bUseCache);
+        Assert.Equal(0, SavedNumber(KQ_ResMGR.m_strKeyUseCache));
+    }
+
+    [Fact]
+    public void The_cache_stays_on_if_the_player_does_not_want_to_delete_its_pictures()
+    {
+        var cacheOption = OpenSettingsWithCachedPictures();
+
+        cacheOption.Value = false;
+        client.Answer("text_key_ui_usecache_delete_check", "text_key_ui_cancel");
+
+        Assert.True(Directory.Exists(KQ_ResMGR.a_strWebCachePath));
+        Assert.True(cacheOption.Value);
+        Assert.True(Options.a_bUseCache);
+        Assert.Equal(1, SavedNumber(KQ_ResMGR.m_strKeyUseCache));
+    }
+
+    [Fact]
+    public void The_page_for_coupons_gets_the_escaped_id_of_the_account()
+    {
+        Account.a_strAccountID = "a1b2c3d4&server=9";
+        Options.a_iWorldServerID = 2;
+
+        OpenPageForCoupons("https://example.com/{0}/{1}/{2}/{3}");
+
+        // After the id come the type of the account, the platform and the server.
+        int accountType = (int)Account.a_eAccountType;
+        Assert.Equal([$"https://example.com/a1b2c3d4%26server%3D9/{accountType}/2/2"], client.OpenedPages);
+    }
+
+    [Fact]
+    public void The_log_contains_the_id_of_the_account_neither_as_it_is_nor_in_an_address()
+    {
+        Account.a_strAccountID = "a1b2c3d4&server=9";
+
+        Log.Info($"Signed in as {Account.a_strAccountID}");
+        OpenPageForCoupons("https://example.com/{0}");
+
         Assert.DoesNotContain(client.LogLines, line => line.Contains("a1b2c3d4"));
     }
 
-    private static GameClient StageWithOptionsOpen(params string[] tappedFirst)
+    /// <summary>Opens a stage, taps some of its buttons, and opens the settings of the game there.</summary>
+    private static GameClient OpenSettingsInStage(params string[] buttons)
     {
         var game = new GameClient();
         TestTables.Load();
         game.GoTo("dev_controls");
-        Array.ForEach(tappedFirst, game.Tap);
-        OpenFromStage(game);
+        foreach (string button in buttons)
+            game.Tap(button);
+        OpenSettings(game);
         return game;
     }
 
-    private static void OpenFromStage(GameClient game)
+    private static void OpenSettings(GameClient game)
     {
         game.WaitAndTap("options");
         game.Wait(0.3f);
@@ -285,18 +367,48 @@ public sealed class OptionTests : IDisposable
         game.Wait(0.3f);
     }
 
-    private int Stored(string key) => (int)KQ_JSONCtrl.GetFLOAT(StoredFile(), key);
-
-    private JsonNode StoredFile()
+    private static void CloseSettings(GameClient game)
     {
-        client.WaitFor(() => !client.Client.HasBackgroundWork);
-        return KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
+        game.Back();
+        game.Wait(0.3f);
     }
 
-    private KQ_SettingCtrl Open()
+    private KQ_SettingCtrl OpenGameSettings()
     {
         client.Screen.OptionSettingOpen(KQ_UseOption.GameSetting, null);
         client.Settle();
         return Scenes.Find<KQ_SettingCtrl>()!;
+    }
+
+    /// <summary>Opens the settings with the cache switched on, and returns the option for it.</summary>
+    private Toggle OpenSettingsWithCachedPictures()
+    {
+        var cacheOption = OpenGameSettings().m_vGeneralCheckup.m_UseCacheToggle!;
+        cacheOption.Value = true;
+
+        // Switching it on asks nothing, so only the settings are open.
+        Assert.Equal(1, client.Popups);
+        Directory.CreateDirectory(Path.Combine(KQ_ResMGR.a_strWebCachePath, "pictures"));
+        return cacheOption;
+    }
+
+    private void OpenPageForCoupons(string address)
+    {
+        var link = client.Make($"""<object><KQ_UrlCtrl m_vUrlKEYs="{address}" /></object>""");
+        OpenGameSettings().CouponRegist(link.Get<KQ_UrlCtrl>());
+    }
+
+    private void PressEnter()
+    {
+        client.Press(Key.Enter);
+        client.Wait(0.5f);
+    }
+
+    private int SavedNumber(string name) => (int)KQ_JSONCtrl.GetFLOAT(ReadSettingsFile(), name);
+
+    private JsonNode ReadSettingsFile()
+    {
+        client.WaitFor(() => !client.Client.HasBackgroundWork);
+        return KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
     }
 }

@@ -1,0 +1,171 @@
+namespace Orvane.Scenarios;
+
+/// <summary>
+/// Tests the check-in calendars, in which players stamp one day on each day that they play. New players begin with a
+/// welcome week, which the monthly check-in follows.
+/// </summary>
+public sealed class AttendanceScenarios : IDisposable
+{
+    private const string Map = KQ_Constant.m_strSceneStage;
+    private const string Town = KQ_Constant.m_strSceneTown;
+    private const string WelcomeWeek = "Welcome week";
+    private const string MonthlyCheckIn = "Daily check-in";
+    private const string FirstRewardOfWeek = "You received: 10,000 gold";
+    private const string SecondRewardOfWeek = "You received: 50 Odin";
+    private const string FirstRewardOfMonth = "You received: 5,000 gold";
+    private const string SecondRewardOfMonth = "You received: 20";
+
+    private readonly Scenario scenario = new() { Meets = Meets.Attendance };
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void The_welcome_week_stamps_one_day_for_each_day_played()
+    {
+        var player = scenario.StartHero(level: 10);
+        WaitForCalendar(player, WelcomeWeek);
+        Stamp(player, FirstRewardOfWeek);
+        Close(player, WelcomeWeek);
+
+        // On the same day, the calendar doesn't open again.
+        player.GoTo(Map).GoTo(Town).WaitFor(() => player.Town.HasStartedUp || player.Town.a_bShowsPopup, 3000);
+        Assert.True(player.Hides("text_key_ui_newbie_attend_check"));
+
+        // Three days later, the player stamps the second day, and only that.
+        scenario.Advance(TimeSpan.FromDays(3));
+        player.GoTo(Map).GoTo(Town);
+        WaitForCalendar(player, WelcomeWeek);
+        Stamp(player, SecondRewardOfWeek);
+        Close(player, WelcomeWeek);
+        Assert.False(player.Missions.CheckAttendReward());
+    }
+
+    [Fact]
+    public void An_open_calendar_offers_the_next_stamp_at_midnight()
+    {
+        scenario.Quit(scenario.StartHero(level: 10));
+        scenario.Advance(TimeSpan.FromDays(9));
+        var player = scenario.Start("Aldric").WaitForSignIn();
+        player.AcceptQuestionsUntil(() => Scenes.Current == Town);
+        WaitForCalendar(player, MonthlyCheckIn);
+        Stamp(player, FirstRewardOfMonth);
+        player.WaitForText("Close");
+
+        scenario.Advance(TimeSpan.FromDays(1));
+        player.WaitForText("Stamp");
+
+        // The bag is full, but the second reward is points, which need no space in it. Escape also stamps the day.
+        var hero = player.Account.GetCharacterDB()!;
+        hero.a_vITEMs.AddRange(Enumerable.Repeat(hero.a_vITEMs[0], hero.GetInventoryMaxCount()));
+        player.Back();
+        player.WaitForReward(SecondRewardOfMonth);
+
+        player.Back();
+        player.WaitFor(() => player.Find("popup_attend") == null);
+    }
+
+    [Fact]
+    public void The_monthly_check_in_starts_on_the_day_after_the_welcome_week()
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
+        for (int day = 1; day <= 7; day++)
+        {
+            StampWithoutCalendar(player, day);
+            scenario.Advance(TimeSpan.FromDays(1));
+        }
+
+        AssertMonthlyCheckInStarts(player);
+    }
+
+    [Fact]
+    public void Players_who_missed_a_day_of_the_welcome_week_can_make_up_for_it_on_the_eighth_day()
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
+        for (int day = 1; day <= 2; day++)
+        {
+            StampWithoutCalendar(player, day);
+            scenario.Advance(TimeSpan.FromDays(1));
+        }
+
+        // After the third stamp, the player stays away for a day.
+        StampWithoutCalendar(player, day: 3);
+        scenario.Quit(player);
+        scenario.Advance(TimeSpan.FromDays(2));
+        player = scenario.Start("Aldric").SignIn().GoTo(KQ_ResMGR.CharacterScene);
+
+        for (int day = 4; day <= 7; day++)
+        {
+            StampWithoutCalendar(player, day);
+            scenario.Advance(TimeSpan.FromDays(1));
+        }
+
+        AssertMonthlyCheckInStarts(player);
+    }
+
+    [Fact]
+    public void An_open_calendar_of_the_welcome_week_switches_to_the_monthly_check_in_when_it_ends()
+    {
+        var player = scenario.StartHero(level: 10);
+        WaitForCalendar(player, WelcomeWeek);
+        Stamp(player, FirstRewardOfWeek);
+        player.Wait(1);
+
+        // A tap on a day names its reward.
+        var calendar = player.Town.a_vMissionCTRL!;
+        player.Tap(calendar.m_vWeek!.Children[3]);
+        player.WaitForText("Gear for your hero.");
+        player.Picture("gear_of_a_day", 0.6f);
+        player.Back();
+
+        scenario.Advance(TimeSpan.FromDays(8));
+
+        player.WaitForText(MonthlyCheckIn);
+        player.Picture("month");
+        Assert.Equal(28, calendar.m_vMonth!.Children.Count(day => day.ActiveInTree));
+        Assert.False(calendar.m_vWeek!.ActiveInTree);
+        Stamp(player, FirstRewardOfMonth);
+    }
+
+    private static void WaitForCalendar(Player player, string title)
+    {
+        player.WaitForText(title, 3000);
+        player.WaitFor(() => player.Find("popup_wait") == null, 3000);
+        player.Wait(0.5f);
+        if (player.Find("popup_ad_screen") != null)
+            player.Back();
+    }
+
+    private static void Stamp(Player player, string reward)
+    {
+        player.WaitAndTap("stampDay");
+        player.WaitForReward(reward);
+        player.Picture(reward.Replace("You received: ", ""));
+    }
+
+    /// <summary>Taps the button for stamps once more. After the stamp of the day, it closes the calendar.</summary>
+    private static void Close(Player player, string title)
+    {
+        player.WaitAndTap("stampDay");
+        player.WaitFor(() => !player.Shows(title));
+    }
+
+    /// <summary>Stamps a day of the welcome week through the call that the calendar makes.</summary>
+    private static void StampWithoutCalendar(Player player, int day)
+    {
+        player.WaitFor(() => player.Missions.CheckAttendReward());
+        var mission = player.Missions.GetMission(KQ_MissionMGR.m_iNEWBIE_ATTEND_START_ID + day - 1)!;
+        player.Ask(() =>
+            player.Account.Start(player.Account.DoAPI_MISSION_GETREWARD(mission, KQ_MissionData.NoElement, () => { }))
+        );
+        player.WaitFor(() => mission.a_bRewarded);
+        player.Wait(1);
+        Assert.False(player.Missions.CheckAttendReward());
+    }
+
+    private static void AssertMonthlyCheckInStarts(Player player)
+    {
+        player.GoTo(Town).WaitForText(MonthlyCheckIn, 3000);
+        player.Picture("eighth_day", 0.6f);
+        Stamp(player, FirstRewardOfMonth);
+    }
+}
