@@ -24,7 +24,7 @@ public sealed class DeathScenarios : IDisposable
             player.EnterStageForFree(stageId);
         player.WaitForFight();
         long oldOdin = player.Account.a_lOdin;
-        player.KillHero();
+        player.Die();
 
         PressEscapeWhileHeroFalls(player);
         player.WaitFor(() => player.CanTap("giveUp"));
@@ -97,7 +97,7 @@ public sealed class DeathScenarios : IDisposable
     public void The_stage_is_won_if_the_last_enemy_dies_just_before_the_time_to_revive_the_hero_ends()
     {
         var player = StartFightWithDrop(out int itemsWithDrop);
-        player.KillHero();
+        player.Die();
         player.WaitFor(() => player.CanTap("giveUp"));
         player.WaitFor(() => player.TextOf("deathCounter") == "1");
 
@@ -116,7 +116,7 @@ public sealed class DeathScenarios : IDisposable
     public void The_stage_is_won_if_the_last_enemy_dies_just_after_the_player_has_given_up()
     {
         var player = StartFightWithDrop(out int itemsWithDrop);
-        player.KillHero();
+        player.Die();
         player.WaitAndTap("giveUp");
 
         player.WinStage();
@@ -131,7 +131,7 @@ public sealed class DeathScenarios : IDisposable
     public void A_hero_who_dies_together_with_the_last_enemy_is_revived_for_the_victory(float secondsBeforeEnemy)
     {
         var player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure).WaitForFight();
-        player.KillHero();
+        player.Die();
         player.Wait(secondsBeforeEnemy);
 
         // The level's script ends the stage with this action, which also plays the victory cutscene.
@@ -153,7 +153,7 @@ public sealed class DeathScenarios : IDisposable
     {
         var player = scenario.StartHero();
         CloseTutorialMessages(player);
-        player.KillHero();
+        player.Die();
         player.WaitAndTap("giveUp");
 
         // The result window suggests what the player can do before the next attempt.
@@ -174,7 +174,7 @@ public sealed class DeathScenarios : IDisposable
         var player = scenario.StartHero(level: 25).EnterStage(StageIds.Adventure).WaitForFight();
         var hero = player.HeroInStage.Owner;
         var camera = player.Stage.a_vCamera3D!.Owner;
-        player.KillHero();
+        player.Die();
         player.WaitFor(() => player.CanTap("giveUp"));
         player.Wait(1.5f);
         var oldDistance = camera.Position - hero.Position;

@@ -10,7 +10,7 @@ public sealed class IntroRetryScenarios
 
         // Earn something, then lose and look into the bag.
         Fight(player, until: () => player.HeroRecord.a_lStageEXP >= 30);
-        player.KillHero();
+        player.Die();
         player.WaitAndTap("giveUp");
         player.WaitAndTap("bag");
         player.WaitUntilOutOfStage().Idle();

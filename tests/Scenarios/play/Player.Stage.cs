@@ -104,8 +104,8 @@ public partial class Player
     /// <summary>Lets the game continue after <see cref="FallAsleep"/>.</summary>
     public void WakeUp() => Client.SetPaused(false);
 
-    /// <summary>Kills the hero at once. In a shared stage, use <see cref="Strike"/> instead.</summary>
-    public void KillHero() => HeroInStage.SetHP(0);
+    /// <summary>Lets the player's hero die. In a stage with a room, use <see cref="DieInRoom"/> instead.</summary>
+    public void Die() => HeroInStage.SetHP(0);
 
     /// <summary>Ends the fight with a victory, as the death of the last enemy does.</summary>
     public void WinStage() => Stage.Start(Stage.ExitMission(null, null));

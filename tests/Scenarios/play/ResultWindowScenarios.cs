@@ -573,7 +573,7 @@ public sealed class ResultWindowScenarios : IDisposable
         EnterStage();
         player.Stage.a_iRevivalLimitCount = 0;
 
-        player.KillHero();
+        player.Die();
 
         player.WaitForBox("text_key_ui_revival_limit_warning");
         player.WaitFor(() => player.CanTap("result_window/retry"));
@@ -680,7 +680,7 @@ public sealed class ResultWindowScenarios : IDisposable
 
     private void Die()
     {
-        player.KillHero();
+        player.Die();
         player.WaitFor(() => player.CanTap("result_window/giveUp"));
     }
 

@@ -104,11 +104,11 @@ public abstract class StageEnd : IDisposable
                 player.WaitFor(() => player.CanTap("leave"));
                 break;
             case Moment.Death:
-                player.KillHero();
+                player.Die();
                 player.WaitFor(() => player.CanTap("giveUp"));
                 break;
             case Moment.GivenUp:
-                player.KillHero();
+                player.Die();
                 player.WaitAndTap("giveUp");
                 break;
             case Moment.Victory:

@@ -230,7 +230,7 @@ public sealed class StageScenarios : IDisposable
     public void The_time_to_revive_the_hero_stops_while_another_window_is_active()
     {
         var player = scenario.StartHero(level: 8).EnterStage(StageWithLateMonsters).WaitForFight();
-        player.KillHero();
+        player.Die();
         player.WaitFor(() => player.CanTap("giveUp"));
         player.Wait(1);
 
@@ -261,7 +261,7 @@ public sealed class StageScenarios : IDisposable
         scenario.RealTime = true;
         var player = scenario.StartHero(level: 3).EnterStage(StageIds.Adventure);
         player.WaitFor(() => player.CanTap("pause") && player.Account.IsSyncAPI());
-        player.KillHero();
+        player.Die();
         player.WaitFor(() => player.CanTap("result_window/revive"));
 
         // Pay for the revival. The reply arrives only after the last monster has died.
@@ -287,7 +287,7 @@ public sealed class StageScenarios : IDisposable
         var hero = player.HeroInStage;
         var getMissionProgress = player.Count(KQ_MissionConditionType.adv_try, KQ_MissionConditionType.adv_complete);
         int oldRevivalsLeft = player.Stage.a_iRevivalLimitCount;
-        player.KillHero();
+        player.Die();
         player.WaitFor(() => player.HasResultWindow);
         player.Picture("fallen", 2);
         Assert.Null(player.Find("levelReward"));
