@@ -102,6 +102,9 @@ public sealed partial class SceneReloader
             [.. FindLayouts("scenes", pathStart: Scenes.Folder), .. FindLayouts("templates", pathStart: "")]
         );
 
+        // Otherwise, popups that have been open before would keep their old layouts.
+        KQ_ResMGR.a_inst.CachingDataClear(bUnloadAll: false);
+
         // This reads the layout and logs its mistakes.
         Assets.Find<SceneObject>(Scenes.Folder + scene);
         if (!hasError)

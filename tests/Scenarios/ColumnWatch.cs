@@ -8,6 +8,7 @@ namespace Orvane.Scenarios;
 /// </summary>
 internal static class ColumnWatch
 {
+    /// <summary>Columns that some replies leave out, from the attributes of the code that reads them.</summary>
     private static readonly HashSet<(KQ_API, string)> Optional =
     [
         .. typeof(GameAssembly)
@@ -16,15 +17,23 @@ internal static class ColumnWatch
             .SelectMany(mark => mark.Names, (mark, name) => (mark.Call, name)),
     ];
 
+    /// <summary>Checks all columns that the game will read from this reply.</summary>
     public static void Watch(KQ_API call, JsonNode reply)
     {
-        var rows = RowsOf(reply).ToList();
-        var known = rows.SelectMany(row => row.Members, (_, column) => column.Key).ToHashSet();
+        var rows = GetRows(reply).ToList();
+        var existingColumns = rows.SelectMany(row => row.Members, (_, column) => column.Key).ToHashSet();
         rows.ForEach(row => row.OnMemberRead = Check);
 
         void Check(string column)
         {
-            if (!Optional.Contains((KQ_API.count, column)) && !Optional.Contains((call, column)) && known.Add(column))
+            // An attribute without a call is for all calls, and its call is then "count".
+            bool isOptional = Optional.Contains((KQ_API.count, column)) || Optional.Contains((call, column));
+            if (isOptional)
+                return;
+
+            // Adding the column reports each one only once.
+            bool isMissing = existingColumns.Add(column);
+            if (isMissing)
             {
                 Log.Error(
                     $"The reply to {CallTable.NameOf(call)} has no column \"{column}\". "
@@ -34,8 +43,9 @@ internal static class ColumnWatch
         }
     }
 
-    private static IEnumerable<JsonNode> RowsOf(JsonNode reply) =>
+    /// <summary>Returns the rows of all tables. "DATA" contains further replies with their own tables.</summary>
+    private static IEnumerable<JsonNode> GetRows(JsonNode reply) =>
         reply
             .Members.Where(table => table.Value.Kind == JsonKind.Array)
-            .SelectMany(table => table.Key == "DATA" ? table.Value.SelectMany(RowsOf) : table.Value);
+            .SelectMany(table => table.Key == "DATA" ? table.Value.SelectMany(GetRows) : table.Value);
 }

@@ -29,7 +29,12 @@ public sealed class LongestFirst : ITestCollectionOrderer
     ];
 
     public IEnumerable<ITestCollection> OrderTestCollections(IEnumerable<ITestCollection> collections) =>
-        collections.OrderBy(collection => (uint)Array.FindIndex(Longest, type => IsOf(type, collection)));
+        collections.OrderBy(collection =>
+        {
+            int rank = Array.FindIndex(Longest, type => IsOf(type, collection));
+            bool isListed = rank >= 0;
+            return isListed ? rank : Longest.Length;
+        });
 
     // Each test class is a collection of its own, and the collection's name ends with the class name.
     private static bool IsOf(Type type, ITestCollection collection) =>

@@ -7,13 +7,15 @@ public partial class Player
     /// <summary>Changes the service's replies to a call before the current player receives them.</summary>
     public static void Forge(KQ_API call, Action<JsonNode> change)
     {
-        var honest = Web.Transport;
+        var send = Web.Transport;
         Web.Transport = async (request, abort) =>
         {
-            byte[] answer = await honest(request, abort).ConfigureAwait(false);
-            if (!request.Address.Contains($"/{CallTable.NameOf(call)}.html"))
-                return answer;
-            var reply = JsonNode.Parse(Encoding.UTF8.GetString(answer))!;
+            byte[] body = await send(request, abort).ConfigureAwait(false);
+            bool isOtherCall = !request.Address.Contains($"/{CallTable.NameOf(call)}.html");
+            if (isOtherCall)
+                return body;
+
+            var reply = JsonNode.Parse(Encoding.UTF8.GetString(body))!;
             change(reply);
             return Encoding.UTF8.GetBytes(reply.ToString());
         };

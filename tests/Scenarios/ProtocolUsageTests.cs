@@ -6,11 +6,12 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Checks that every call and message of the protocol is both sent and handled, or is listed as unused.
+/// Checks that every call and message of the protocol is both sent and handled, or is listed as unused. The tests
+/// search the source code and the built programs for its name.
 /// </summary>
 public sealed class ProtocolUsageTests
 {
-    private static readonly string[] IdleCalls =
+    private static readonly string[] UnusedCalls =
     [
         "kq_logout",
         "kq_load_item",
@@ -22,7 +23,7 @@ public sealed class ProtocolUsageTests
         "kq_load_guild_notice",
     ];
 
-    private static readonly string[] IdleMessages =
+    private static readonly string[] UnusedMessages =
     [
         "CS_GUILDMEMBERCON_REQ",
         "CS_GUILDMEMBERCON_ACK",
@@ -36,82 +37,88 @@ public sealed class ProtocolUsageTests
         "CS_PLAYKEY",
     ];
 
-    private static readonly string[] IdleRecords = ["CC_NONE"];
+    private static readonly string[] UnusedRecords = ["CC_NONE"];
 
-    private static readonly string Game = CodeOf("Game"),
-        Service = CodeOf("Service");
+    private static readonly string GameCode = ReadCode("Game");
+    private static readonly string ServiceCode = ReadCode("Service");
 
-    private static readonly HashSet<string> MadeByGame = MadeBy(typeof(GameAssembly)),
-        MadeByService = MadeBy(typeof(LocalService));
+    private static readonly HashSet<string> CreatedByGame = FindCreatedTypes(typeof(GameAssembly));
+    private static readonly HashSet<string> CreatedByService = FindCreatedTypes(typeof(LocalService));
 
     [Fact]
-    public void Every_web_request_is_sent_and_handled()
+    public void Every_web_call_is_sent_by_the_game_and_answered_by_the_service()
     {
-        var steps = StepTable.Rows.ToLookup(row => row.Call);
-        AssertWired(
-            CallTable.All.Select(call =>
-                (
-                    CallTable.NameOf(call),
-                    Sent: Has(Game, $@"KQ_API\.{call}") || steps[call].Any(IsTaken),
-                    Heard: CallRouter.Answered.Contains(call)
-                )
-            ),
-            IdleCalls
-        );
+        var stepsByCall = StepTable.Rows.ToLookup(row => row.Call);
+        var usages = CallTable.All.Select(call => new Usage(
+            CallTable.NameOf(call),
+            IsSent: Contains(GameCode, $@"KQ_API\.{call}") || stepsByCall[call].Any(IsStepUsed),
+            IsHandled: CallRouter.Answered.Contains(call)
+        ));
+
+        AssertAllAreUsed(usages, except: UnusedCalls);
     }
 
     [Fact]
-    public void Every_room_message_that_one_side_sends_is_received_by_the_other() =>
-        AssertWired(
-            KindsOf<CS_MESSAGE>()
-                .Select(name =>
-                {
-                    var (asked, told) = (MadeByGame.Contains(name), MadeByService.Contains(name));
-                    bool answered = Has(
-                        Service,
-                        $@"\(\s*RoomMember \w+,\s+{name}|Read\w*\(\s*new {name}|Receives\(\s*CS_PROTOCOL\.{name}"
-                    );
-                    return (
-                        name,
-                        Sent: asked || told,
-                        Heard: (asked && answered) || (told && Has(Game, $@"OnCS_\w+\([^)]*\b{name}"))
-                    );
-                }),
-            IdleMessages
-        );
-
-    [Fact]
-    public void Every_record_between_clients_is_sent_and_received() =>
-        AssertWired(
-            KindsOf<CC_RECORD>()
-                .Select(name =>
-                    (
-                        name,
-                        Sent: MadeByGame.Contains(name) || MadeByService.Contains(name),
-                        Heard: Has(Game, $@"(?<!new ){name}\s+(v[A-Z]\w*|=>)|is {name}")
-                    )
-                ),
-            IdleRecords
-        );
-
-    private static void AssertWired(IEnumerable<(string Name, bool Sent, bool Heard)> all, string[] idle)
+    public void Every_room_message_that_one_side_sends_is_handled_by_the_other()
     {
-        var faults = all.Where(one => idle.Contains(one.Name) ? one.Sent && one.Heard : !one.Sent || !one.Heard)
-            .Select(one => $"{one.Name}: {(one.Sent ? "sent" : "never sent")}, {(one.Heard ? "heard" : "never heard")}")
-            .ToList();
-        Assert.True(faults.Count == 0, string.Join('\n', faults));
+        var usages = FindKindsOf<CS_MESSAGE>()
+            .Select(message =>
+            {
+                bool isSentByGame = CreatedByGame.Contains(message);
+                bool isSentByService = CreatedByService.Contains(message);
+
+                // The service has a method for the message, reads it, or lists its number.
+                bool isHandledByService = Contains(
+                    ServiceCode,
+                    $@"\(\s*RoomMember \w+,\s+{message}|Read\w*\(\s*new {message}|Receives\(\s*CS_PROTOCOL\.{message}"
+                );
+                bool isHandledByGame = Contains(GameCode, $@"OnCS_\w+\([^)]*\b{message}");
+
+                return new Usage(
+                    message,
+                    IsSent: isSentByGame || isSentByService,
+                    IsHandled: (isSentByGame && isHandledByService) || (isSentByService && isHandledByGame)
+                );
+            });
+
+        AssertAllAreUsed(usages, except: UnusedMessages);
     }
 
-    // Steps that were added to the original ones have no enum name, so the code refers to them by their handler.
-    private static bool IsTaken(StepRow row) =>
-        Has(
-            Game,
-            row.Step > KQ_AccountCtrl.STEP.Count
-                ? $@"(StepOf|SendWithoutWaiting)\(\s*nameof\({row.Handler}\)"
-                : $@"\b{row.Step}"
-        );
+    [Fact]
+    public void Every_record_between_clients_is_sent_and_handled()
+    {
+        var usages = FindKindsOf<CC_RECORD>()
+            .Select(record => new Usage(
+                record,
+                IsSent: CreatedByGame.Contains(record) || CreatedByService.Contains(record),
+                // The game has a method with the record as its parameter, or a condition for it.
+                IsHandled: Contains(GameCode, $@"(?<!new ){record}\s+(v[A-Z]\w*|=>)|is {record}")
+            ));
 
-    private static IEnumerable<string> KindsOf<T>() =>
+        AssertAllAreUsed(usages, except: UnusedRecords);
+    }
+
+    /// <summary>
+    /// Fails if something is never sent or never handled, and also if an exception is no longer necessary.
+    /// </summary>
+    private static void AssertAllAreUsed(IEnumerable<Usage> usages, string[] except)
+    {
+        var faults = usages.Where(usage => (usage.IsSent && usage.IsHandled) == except.Contains(usage.Name));
+        Assert.Empty(faults);
+    }
+
+    /// <summary>True if the game uses a step of the account, which sends the call of this step.</summary>
+    private static bool IsStepUsed(StepRow row)
+    {
+        // Steps that were added to the original ones have no enum name, so the code refers to them by their handler.
+        bool hasEnumName = row.Step <= KQ_AccountCtrl.STEP.Count;
+        return hasEnumName
+            ? Contains(GameCode, $@"\b{row.Step}")
+            : Contains(GameCode, $@"(StepOf|SendWithoutWaiting)\(\s*nameof\({row.Handler}\)");
+    }
+
+    /// <summary>Returns the names of all classes that derive from the type.</summary>
+    private static IEnumerable<string> FindKindsOf<T>() =>
         typeof(T)
             .Assembly.GetTypes()
             .Where(type => type.IsSubclassOf(typeof(T)) && !type.IsAbstract)
@@ -120,7 +127,7 @@ public sealed class ProtocolUsageTests
     /// <summary>
     /// Returns the names of all classes from other assemblies whose constructors the given type's assembly calls.
     /// </summary>
-    private static HashSet<string> MadeBy(Type inAssembly)
+    private static HashSet<string> FindCreatedTypes(Type inAssembly)
     {
         using var file = new PEReader(File.OpenRead(inAssembly.Assembly.Location));
         var tables = file.GetMetadataReader();
@@ -135,14 +142,20 @@ public sealed class ProtocolUsageTests
         ];
     }
 
-    private static bool Has(string code, string pattern) => Regex.IsMatch(code, $@"(?:{pattern})(?!\w)");
+    /// <summary>True if the code has a match of the pattern that ends with a whole word.</summary>
+    private static bool Contains(string code, string pattern) => Regex.IsMatch(code, $@"(?:{pattern})(?!\w)");
 
-    // Leaves out the files that define the steps, because they name every call, whether it is used or not.
-    private static string CodeOf(string project) =>
+    /// <summary>
+    /// Returns the source code of a project, without the files that define the steps. These name every call, whether it
+    /// is used or not.
+    /// </summary>
+    private static string ReadCode(string project) =>
         string.Concat(
             Directory
                 .GetFiles(Path.Combine(Repository.Root, "src", project), "*.cs", SearchOption.AllDirectories)
                 .Where(file => Path.GetFileName(file) is not ("StepTable.cs" or "KQ_AccountCtrl.STEP.cs"))
                 .Select(File.ReadAllText)
         );
+
+    private sealed record Usage(string Name, bool IsSent, bool IsHandled);
 }

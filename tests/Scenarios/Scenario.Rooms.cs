@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
@@ -16,7 +17,7 @@ public sealed partial class Scenario
     // time, because test frames are so short that they would flood the rooms.
     private void AwaitRooms(Player stepped)
     {
-        var ends = players
+        var connections = players
             .Select(player =>
                 player.Ask(() =>
                     (
@@ -25,33 +26,34 @@ public sealed partial class Scenario
                     )
                 )
             )
-            .Where(end => end.Room is { a_bReady: true })
-            .Select(end => (Room: end.Room!, Id: end.Player.Account.a_lSerialNO))
+            .Where(connection => connection.Room is { a_bReady: true })
+            .Select(connection => (Room: connection.Room!, Account: connection.Player.Account.a_lSerialNO))
             .ToList();
         stepped.Client.MakeCurrent();
+        if (connections.Count == 0)
+            return;
 
-        // The service may not have processed the received messages yet, so wait for its answers in a second step.
+        // The service may not have processed the received messages yet, so wait for its replies in a second step.
         Await((client, room) => room.Received >= client.Sent);
         Await((client, room) => client.Received >= room.Sent);
 
-        void Await(Func<(uint Sent, uint Received), (uint Sent, uint Received), bool> arrived)
+        void Await(Func<(uint Sent, uint Received), (uint Sent, uint Received), bool> hasArrived)
         {
             var waited = Stopwatch.StartNew();
-            while (
-                ends.Count > 0
-                && !InService(service =>
-                    ends.TrueForAll(end =>
-                        service.RoomServer.FlushRoomOf(end.Id) is not { } room
-                        || end.Room.Traffic is not { } client
-                        || arrived(client, room)
-                    )
-                )
-            )
+            while (!InService(HaveAllArrived))
             {
                 if (waited.Elapsed > LongestDelivery)
                     throw new TestFailure("A room's messages do not arrive");
                 Thread.Yield();
             }
+
+            // A connection that has ended counts as well, because nothing more can arrive.
+            bool HaveAllArrived(LocalService service) =>
+                connections.TrueForAll(connection =>
+                    service.RoomServer.FlushRoomOf(connection.Account) is not { } room
+                    || connection.Room.Traffic is not { } client
+                    || hasArrived(client, room)
+                );
         }
     }
 }

@@ -8,7 +8,7 @@ public sealed class ScreenState
 {
     // Parts of the interface that may differ although nothing is wrong. Examples are menus that fold by themselves,
     // rotating banners, tooltips, chat previews and relative times.
-    private static readonly string[] Wandering =
+    private static readonly string[] IgnoredParts =
     [
         "/hud/buttons/side has",
         "/packagePoints/",
@@ -24,20 +24,25 @@ public sealed class ScreenState
     // The displayed values by object path and property. Siblings with the same name share an entry.
     private readonly Dictionary<string, List<string>> values = [];
 
+    /// <summary>Names of the values that change while the screen is open.</summary>
+    private readonly HashSet<string> changingValues = [];
+
     /// <summary>
     /// Reads the screen several times in a little more than a second, and leaves out all values that change.
     /// </summary>
     public static ScreenState Of(Player player)
     {
-        var first = Glance(player);
-        for (int glance = 0; glance < 4; glance++)
+        var first = ReadOnce(player);
+        for (int repetition = 0; repetition < 4; repetition++)
         {
             player.Wait(0.31f);
-            var next = Glance(player);
-            foreach (string what in first.values.Keys.Union(next.values.Keys).ToList())
+            var next = ReadOnce(player);
+            foreach (string name in first.values.Keys.Union(next.values.Keys).ToList())
             {
-                if (!first.values.GetValueOrDefault(what, []).SequenceEqual(next.values.GetValueOrDefault(what, [])))
-                    first.values[what] = [];
+                var firstValues = first.values.GetValueOrDefault(name, []);
+                var nextValues = next.values.GetValueOrDefault(name, []);
+                if (!firstValues.SequenceEqual(nextValues))
+                    first.changingValues.Add(name);
             }
         }
 
@@ -45,21 +50,26 @@ public sealed class ScreenState
     }
 
     /// <summary>Returns the differences from a freshly opened screen, one per line, or an empty string.</summary>
-    public string Differences(ScreenState fresh) =>
-        string.Join(
-            '\n',
-            from what in values.Keys.Union(fresh.values.Keys).Order(StringComparer.Ordinal)
-            let mine = values.GetValueOrDefault(what)
-            let theirs = fresh.values.GetValueOrDefault(what)
+    public string Differences(ScreenState fresh)
+    {
+        var differences = new List<string>();
+        foreach (string name in values.Keys.Union(fresh.values.Keys).Order(StringComparer.Ordinal))
+        {
+            if (changingValues.Contains(name) || fresh.changingValues.Contains(name))
+                continue;
 
-            // Skip everything that is changing on one of the two screens.
-            where mine is not { Count: 0 } && theirs is not { Count: 0 } && !(mine ?? []).SequenceEqual(theirs ?? [])
-            select $"{what}: {Words(mine)}, fresh {Words(theirs)}"
-        );
+            var ownValues = values.GetValueOrDefault(name);
+            var freshValues = fresh.values.GetValueOrDefault(name);
+            if (!(ownValues ?? []).SequenceEqual(freshValues ?? []))
+                differences.Add($"{name}: {Describe(ownValues)}, fresh {Describe(freshValues)}");
+        }
 
-    private static string Words(List<string>? values) => values == null ? "not there" : string.Join(" | ", values);
+        return string.Join('\n', differences);
+    }
 
-    private static ScreenState Glance(Player player)
+    private static string Describe(List<string>? values) => values == null ? "not there" : string.Join(" | ", values);
+
+    private static ScreenState ReadOnce(Player player)
     {
         player.Client.MakeCurrent();
         Ui.Layout();
@@ -77,29 +87,37 @@ public sealed class ScreenState
             if (child.Get<Widget>() is { Alpha: 0 })
                 continue;
 
-            string here = $"{path}/{child.Name}";
+            string childPath = $"{path}/{child.Name}";
             if (child.Get<Label>() is { } label && child.Get<CountdownLabel>() is not { IsRunning: true })
-                Note($"{here} says", label.Text);
+                AddValue($"{childPath} says", label.Text);
             if (child.Get<Widget>() is { } widget)
-                Note($"{here} has colour", $"{widget.Colour}");
+                AddValue($"{childPath} has colour", $"{widget.Colour}");
             if (child.Get<Sprite>() is { } sprite)
-                Note($"{here} shows", sprite.SpriteName);
+                AddValue($"{childPath} shows", sprite.SpriteName);
             if (child.Get<Button>() is { } button)
-                Note($"{here} is", $"{(button.Usable ? "usable" : "unusable")}{(button.Chosen ? ", chosen" : "")}");
+            {
+                string usability = button.Usable ? "usable" : "unusable";
+                AddValue($"{childPath} is", button.Chosen ? $"{usability}, chosen" : usability);
+            }
+
             if (child.Get<Toggle>() is { } toggle)
-                Note($"{here} is", toggle.Value ? "on" : "off");
+                AddValue($"{childPath} is", toggle.Value ? "on" : "off");
             if (child.Get<ProgressBar>() is { } bar)
-                Note($"{here} is filled to", $"{bar.Value:F3}");
-            Read(child, here);
+                AddValue($"{childPath} is filled to", $"{bar.Value:F3}");
+            Read(child, childPath);
         }
     }
 
-    private void Note(string what, string? value)
+    private void AddValue(string name, string? value)
     {
-        if (Array.Exists(Wandering, what.Contains))
+        if (Array.Exists(IgnoredParts, name.Contains))
             return;
-        if (!values.TryGetValue(what, out var list))
-            values[what] = list = [];
+        if (!values.TryGetValue(name, out var list))
+        {
+            list = [];
+            values[name] = list;
+        }
+
         list.Add(value ?? "");
     }
 }

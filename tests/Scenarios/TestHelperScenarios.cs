@@ -10,14 +10,27 @@ public sealed class TestHelperScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
+    public void StartHero_gives_the_hero_what_the_test_asks_for()
+    {
+        const int Item = 200329;
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 30, gold: 777, items: [Item], slot: 1);
+
+        var hero = player.Account.GetCharacterDB()!;
+        Assert.Equal(30, hero.a_iLevel);
+        Assert.Equal(777, player.Account.a_lGold);
+        Assert.Equal(1, player.Account.a_btSlotIndex);
+        var newestItem = hero.a_vITEMs.MaxBy(item => item.a_lGUID)!;
+        Assert.Equal(Item, newestItem.a_vItemData!.a_iID);
+    }
+
+    [Fact]
     public void AssertInSync_fails_if_the_client_and_the_service_differ()
     {
-        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 30, gold: 777, items: [200329], slot: 1);
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, gold: 777);
         var hero = player.Account.GetCharacterDB()!;
-        Assert.Equal((30, 777L, (byte)1), (hero.a_iLevel, player.Account.a_lGold, player.Account.a_btSlotIndex));
-        Assert.Equal(200329, hero.a_vITEMs.MaxBy(item => item.a_lGUID)!.a_vItemData!.a_iID);
         player.AssertInSync();
 
+        // Only the service pays gold, and only the game locks an item.
         long account = player.Account.a_lSerialNO;
         scenario.InService(service => new Ledger(service, account, "gift").Pay(KQ_ResourceType.gold, 1));
         hero.a_vITEMs[0].a_bLock = true;
@@ -37,6 +50,8 @@ public sealed class TestHelperScenarios : IDisposable
         );
 
         Assert.Contains("Read what you need", failure.Message);
+
+        // Reading the service is what InService is for.
         Assert.NotEmpty(scenario.InService(service => service.Tables.Rows<Prize>()));
     }
 
@@ -44,15 +59,16 @@ public sealed class TestHelperScenarios : IDisposable
     public void Reading_a_column_that_no_row_has_is_an_error()
     {
         var player = scenario.Start();
-        var reply = JsonNode.Parse(
-            new Reply().AddTable(new ReplyRow { ["Count"] = 1 }, new ReplyRow { ["Extra"] = 2 }).ToString()
-        )!;
+        var tableWithTwoColumns = new Reply().AddTable(new ReplyRow { ["Count"] = 1 }, new ReplyRow { ["Extra"] = 2 });
+        var reply = JsonNode.Parse($"{tableWithTwoColumns}")!;
         KQ_APICtrl.a_onReply!(KQ_API.kq_load_mail, reply);
-        player.ExpectError("no column \"Cuont\"");
+        var firstRow = reply["table1"]![0];
 
-        Assert.Equal(
-            [1, 0, 0],
-            ((string[])["Count", "Extra", "Cuont"]).Select(name => KQ_JSONCtrl.GetINT(reply["table1"]![0], name))
-        );
+        // The first row may lack a column that another row has.
+        Assert.Equal(1, KQ_JSONCtrl.GetINT(firstRow, "Count"));
+        Assert.Equal(0, KQ_JSONCtrl.GetINT(firstRow, "Extra"));
+
+        player.ExpectError("no column \"Cuont\"");
+        Assert.Equal(0, KQ_JSONCtrl.GetINT(firstRow, "Cuont"));
     }
 }

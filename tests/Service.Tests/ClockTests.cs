@@ -108,18 +108,23 @@ public sealed class ClockTests : IDisposable
     [Fact]
     public void Timers_fire_at_their_time_unless_cancelled_and_can_start_the_next_one()
     {
-        List<int> seconds = [];
-        void Tick()
+        List<int> firedAtSeconds = [];
+        service.RunInTransaction(() =>
         {
-            seconds.Add((int)(service.Now - ServiceSetup.TestDate).TotalSeconds);
-            service.Clock.After(TimeSpan.FromSeconds(45), Tick);
-        }
+            service.Clock.After(TimeSpan.FromSeconds(10), FireEvery45Seconds);
+            service.Clock.After(TimeSpan.FromSeconds(20), FireEvery45Seconds).Cancel();
+        });
 
-        service.RunInTransaction(() => service.Clock.After(TimeSpan.FromSeconds(10), Tick));
-        service.RunInTransaction(() => service.Clock.After(TimeSpan.FromSeconds(20), Tick).Cancel());
         service.Advance(TimeSpan.FromSeconds(144));
         service.Clock.PassTime(TimeSpan.FromSeconds(1));
-        Assert.Equal([10, 55, 100, 145], service.RunInTransaction(seconds.ToList));
+
+        Assert.Equal([10, 55, 100, 145], service.RunInTransaction(firedAtSeconds.ToList));
+
+        void FireEvery45Seconds()
+        {
+            firedAtSeconds.Add((int)(service.Now - ServiceSetup.TestDate).TotalSeconds);
+            service.Clock.After(TimeSpan.FromSeconds(45), FireEvery45Seconds);
+        }
     }
 
     [Fact]
@@ -136,40 +141,53 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void Schedule_phases_follow_each_other_and_a_clock_jump_skips_to_the_current_ones()
+    public void The_phases_of_a_schedule_follow_each_other()
     {
-        service.Advance(TimeSpan.FromMinutes(50));
+        // The tests begin at 10:10. A jump of more than an hour would skip phases.
         service.Advance(TimeSpan.FromHours(1));
+        service.Advance(TimeSpan.FromHours(1));
+
         Assert.Equal(
             [
-                "ready 11:00",
-                "/ready",
-                "start 11:05",
-                "/start",
-                "addition 11:50",
-                "/addition",
-                "reward 11:55",
-                "/reward",
+                "ready begins at 11:00",
+                "ready ends",
+                "start begins at 11:05",
+                "start ends",
+                "addition begins at 11:50",
+                "addition ends",
+                "reward begins at 11:55",
+                "reward ends",
             ],
-            Phases("battlefield")
+            PhasesOf("battlefield")
         );
+    }
 
+    [Fact]
+    public void A_clock_jump_ends_the_current_phases_and_begins_those_of_the_new_time()
+    {
+        // On Wednesday at 12:10, two bonus events are running.
+        service.Advance(TimeSpan.FromHours(2));
+        Assert.Equal(
+            ["hottime_advancestone begins at 00:00", "hottime_goldboost begins at 12:00"],
+            PhasesOf("hottime")
+        );
+        heard.Clear();
+
+        // On Saturday at 13:20, the events of the days between are not announced.
         service.Advance(TimeSpan.FromDays(3) + TimeSpan.FromMinutes(70));
         Assert.Equal(
             [
-                "hottime_advancestone 00:00",
-                "hottime_goldboost 12:00",
-                "/hottime_goldboost",
-                "/hottime_advancestone",
-                "hottime_goldboost 12:00",
-                "hottime_itemboost 00:00",
+                "hottime_goldboost ends",
+                "hottime_advancestone ends",
+                "hottime_goldboost begins at 12:00",
+                "hottime_itemboost begins at 00:00",
             ],
-            Phases("hottime")
+            PhasesOf("hottime")
         );
-        Assert.Equal(
-            KQ_BattleStatusType.start,
-            service.RunInTransaction(() => service.Timetable.CurrentPhaseOf<KQ_BattleStatusType>("battlefield"))
+        var battlefieldPhase = service.RunInTransaction(() =>
+            service.Timetable.CurrentPhaseOf<KQ_BattleStatusType>("battlefield")
         );
+        Assert.Equal(KQ_BattleStatusType.start, battlefieldPhase);
     }
 
     [Fact]
@@ -190,21 +208,20 @@ public sealed class ClockTests : IDisposable
         service = Start(date);
     }
 
-    private List<string> Phases(string name) =>
-        service.RunInTransaction(() =>
-            heard
-                .Select(happening =>
-                    happening switch
-                    {
-                        PhaseBegan { Occurrence: var one } when one.Row.Name == name =>
-                            $"{one.Row.Phase} {one.Start:HH:mm}",
-                        PhaseEnded { Occurrence: var one } when one.Row.Name == name => $"/{one.Row.Phase}",
-                        _ => null,
-                    }
-                )
-                .OfType<string>()
-                .ToList()
-        );
+    /// <summary>Returns what the service has announced about a schedule: each phase that began or ended.</summary>
+    private List<string> PhasesOf(string schedule)
+    {
+        return service.RunInTransaction(() => heard.Select(Describe).OfType<string>().ToList());
+
+        string? Describe(object announced) =>
+            announced switch
+            {
+                PhaseBegan { Occurrence: var phase } when phase.Row.Name == schedule =>
+                    $"{phase.Row.Phase} begins at {phase.Start:HH:mm}",
+                PhaseEnded { Occurrence: var phase } when phase.Row.Name == schedule => $"{phase.Row.Phase} ends",
+                _ => null,
+            };
+    }
 
     private LocalService Start(DateTime? date) =>
         new(

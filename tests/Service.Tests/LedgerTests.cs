@@ -3,6 +3,10 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service.Tests;
 
+/// <summary>
+/// The ledger pays and charges everything that an account owns. After each step, its entries must add up to what the
+/// account has.
+/// </summary>
 public class LedgerTests : RunningService
 {
     private readonly long account;
@@ -15,211 +19,275 @@ public class LedgerTests : RunningService
         serial = player.Hero;
     }
 
-    [Theory]
-    [InlineData(gold, -1)]
-    [InlineData(gold, long.MinValue)]
-    [InlineData(gold, Ledger.LargestAmount + 1)]
-    [InlineData(item, 1)]
-    [InlineData((KQ_ResourceType)999, 1)]
-    public void Invalid_amounts_and_resource_types_are_neither_charged_nor_paid(KQ_ResourceType type, long amount)
+    [Fact]
+    public void Invalid_amounts_and_resource_types_are_neither_charged_nor_paid()
     {
-        Assert.Throws<Refusal>(() => With((_, ledger) => ledger.Pay(type, amount)));
-        Assert.Throws<Refusal>(() => With((_, ledger) => ledger.Charge(type, amount)));
+        const KQ_ResourceType Unknown = (KQ_ResourceType)999;
+        AssertRefused(gold, -1);
+        AssertRefused(gold, long.MinValue);
+        AssertRefused(gold, Ledger.LargestAmount + 1);
+        AssertRefused(item, 1);
+        AssertRefused(Unknown, 1);
+
+        void AssertRefused(KQ_ResourceType type, long amount)
+        {
+            Assert.Throws<Refusal>(() => Run((_, ledger) => ledger.Pay(type, amount)));
+            Assert.Throws<Refusal>(() => Run((_, ledger) => ledger.Charge(type, amount)));
+        }
     }
 
     [Fact]
-    public void A_refusal_refunds_earlier_charges_and_payments_are_capped()
+    public void Payments_stop_at_the_most_that_an_account_can_have()
     {
-        With((_, ledger) => Assert.Equal(99_999, ledger.Pay(fire_halcon, 150_000)));
+        const int MaxHalcons = 99_999;
+        Run((_, ledger) => Assert.Equal(MaxHalcons, ledger.Pay(fire_halcon, 150_000)));
+        Assert.Equal(MaxHalcons, AmountOf(account, fire_halcon));
+    }
+
+    [Fact]
+    public void A_refusal_undoes_the_earlier_charges_of_the_same_call()
+    {
+        const int NotEnoughFame = -20;
+        Run((_, ledger) => ledger.Pay(fire_halcon, 10));
+
         var refusal = Assert.Throws<Refusal>(() =>
-            With(
+            Run(
                 (_, ledger) =>
                 {
                     ledger.Charge(fire_halcon, 9);
-                    ledger.Charge(fame, 1, errorCode: -20);
+                    ledger.Charge(fame, 1, NotEnoughFame);
                 }
             )
         );
 
-        Assert.Equal(-20, refusal.Result);
-        With((_, ledger) => Assert.Equal(99_999, ledger.AmountOf(fire_halcon)));
+        Assert.Equal(NotEnoughFame, refusal.Result);
+        Assert.Equal(10, AmountOf(account, fire_halcon));
     }
 
-    [Theory]
-    [InlineData(adv_point, 0, 50, 10, 13, 1)]
-    [InlineData(adv_point, 0, 50, 180, 60, 0)]
-    [InlineData(adv_point, 30, 5, 180, 85, 0)]
-    [InlineData(adv_point, 30, 31, 2, 59, 2)]
-    [InlineData(Territory_key, 0, 3, 479, 0, 479)]
-    [InlineData(Territory_key, 0, 3, 480, 3, 0)]
-    public void Recharging_adds_one_per_period_up_to_the_maximum_and_keeps_the_started_period(
-        KQ_ResourceType type,
-        int gift,
-        int spent,
-        int minutes,
-        int amount,
-        int minutesIntoPeriod
-    )
+    [Fact]
+    public void Adventure_points_recharge_by_one_every_three_minutes_up_to_60()
     {
-        // A resource that is at its cap does not regenerate.
-        Service.Advance(TimeSpan.FromDays(2));
-        With((_, ledger) => ledger.Pay(type, gift));
-        With((_, ledger) => ledger.Charge(type, spent));
-        Service.Advance(TimeSpan.FromMinutes(minutes));
+        SpendAfterTwoDays(adv_point, 50);
 
-        With(
-            (_, ledger) =>
-            {
-                ledger.Pay(type, 1);
-                ledger.Charge(type, 1);
-                var row = ledger.ChangedResources.Single().Node;
-                Assert.Equal(amount, KQ_JSONCtrl.GetINT(row, "Count"));
-                if (amount + 1 < KQ_ResourceData.GetResourcesCountMax(type))
-                    Assert.Equal(Service.Now.AddMinutes(-minutesIntoPeriod), KQ_JSONCtrl.GetDateTime(row, "MaxTime"));
-            }
-        );
+        // Three points are complete, and the next one began a minute ago.
+        Service.Advance(TimeSpan.FromMinutes(10));
+        var recharged = LoadRecharged(adv_point);
+        Assert.Equal(10 + 3, recharged.Amount);
+        Assert.Equal(Service.Now.AddMinutes(-1), recharged.PeriodBegan);
+
+        Service.Advance(TimeSpan.FromHours(3));
+        Assert.Equal(60, LoadRecharged(adv_point).Amount);
+    }
+
+    [Fact]
+    public void Adventure_points_above_60_do_not_recharge()
+    {
+        Run((_, ledger) => ledger.Pay(adv_point, 30));
+        SpendAfterTwoDays(adv_point, 5);
+        Service.Advance(TimeSpan.FromHours(3));
+        Assert.Equal(60 + 30 - 5, LoadRecharged(adv_point).Amount);
+
+        // With 59 points left, the next one begins to recharge. It takes three minutes.
+        SpendAfterTwoDays(adv_point, 26);
+        Service.Advance(TimeSpan.FromMinutes(2));
+        Assert.Equal(59, LoadRecharged(adv_point).Amount);
+    }
+
+    [Fact]
+    public void All_three_keys_for_territories_recharge_together_after_eight_hours()
+    {
+        SpendAfterTwoDays(Territory_key, 3);
+        var timeOfSpending = Service.Now;
+
+        Service.Advance(TimeSpan.FromMinutes(8 * 60 - 1));
+        var recharged = LoadRecharged(Territory_key);
+        Assert.Equal(0, recharged.Amount);
+        Assert.Equal(timeOfSpending, recharged.PeriodBegan);
+
+        Service.Advance(TimeSpan.FromMinutes(1));
+        Assert.Equal(3, LoadRecharged(Territory_key).Amount);
     }
 
     [Fact]
     public void An_item_that_does_not_fit_in_the_bag_is_mailed_unchanged_and_waits_for_a_free_slot()
     {
-        string sent = "";
-        With(
+        const int BagIsFull = -4;
+        string mailedItem = "";
+        Run(
             (hero, ledger) =>
             {
-                KQ_GearItem piece;
-                while (
-                    ledger.GrantItem(
-                        hero,
-                        piece = Items.CreateItem(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.legend)
-                    )
-                )
+                KQ_GearItem item;
+                bool isInBag;
+                do
                 {
+                    item = CreateItem(hero, KQ_ItemGradeType.legend);
+                    isInBag = ledger.GrantItem(hero, item);
                     Assert.InRange(hero.Record.a_vITEMs.Count, 0, 60);
-                }
-                sent = Describe(piece);
+                } while (isInBag);
+                mailedItem = Describe(item);
             }
         );
-        Mail Waiting() => Mailbox.GetMails(Service, account).Single(mail => mail.Item != null);
 
-        Assert.Equal(
-            -4,
-            Assert
-                .Throws<Refusal>(() => With((hero, ledger) => ledger.CollectMail(Waiting(), hero, errorCode: -4)))
-                .Result
+        var refusal = Assert.Throws<Refusal>(() =>
+            Run((hero, ledger) => ledger.CollectMail(FindMailWithItem(), hero, BagIsFull))
         );
-        With((hero, ledger) => ledger.RemoveItem(hero, (KQ_GearItem)hero.Record.a_vITEMs[^1]));
-        With((hero, ledger) => ledger.CollectMail(Waiting(), hero));
-        With((hero, _) => Assert.Equal(sent, Describe(hero.Record.a_vITEMs[^1])));
+        Assert.Equal(BagIsFull, refusal.Result);
 
-        static string Describe(KQ_ItemBase piece) =>
-            piece.a_eGrade
-            + string.Concat(
-                piece.a_dicItemOptions.Select(option => $" {option.Key} {option.Value.a_fOptionRating:F4}")
-            );
+        Run((hero, ledger) => ledger.RemoveItem(hero, (KQ_GearItem)hero.Record.a_vITEMs[^1]));
+        Run((hero, ledger) => ledger.CollectMail(FindMailWithItem(), hero));
+        Run((hero, _) => Assert.Equal(mailedItem, Describe(hero.Record.a_vITEMs[^1])));
+
+        Mail FindMailWithItem() => Mailbox.GetMails(Service, account).Single(mail => mail.Item != null);
+
+        static string Describe(KQ_ItemBase item)
+        {
+            var options = item.a_dicItemOptions.Select(option => $"{option.Key} {option.Value.a_fOptionRating:F4}");
+            return $"{item.a_eGrade} {string.Join(' ', options)}";
+        }
     }
 
     [Fact]
     public void Equipped_locked_and_already_removed_items_cannot_be_removed() =>
-        With(
+        Run(
             (hero, ledger) =>
             {
-                var (worn, locked, spare) = (hero.Record.GetGearItem(KQ_EquipPart.weapon)!, Spare(), Spare());
+                // The weapon stays equipped in the first gear set.
+                var equipped = hero.Record.GetGearItem(KQ_EquipPart.weapon)!;
                 hero.Record.a_eGearSetID = KQ_GearSetType.set_1;
+                var locked = CreateItem(hero, KQ_ItemGradeType.rare);
+                ledger.GrantItem(hero, locked);
                 locked.a_bLock = true;
-                ledger.RemoveItem(hero, spare);
-                Assert.All([worn, locked, spare], piece =>
-                    Assert.Throws<Refusal>(() => ledger.RemoveItem(hero, piece))
-                );
+                var removed = CreateItem(hero, KQ_ItemGradeType.rare);
+                ledger.GrantItem(hero, removed);
+                ledger.RemoveItem(hero, removed);
 
-                KQ_GearItem Spare()
-                {
-                    var piece = Items.CreateItem(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.rare);
-                    ledger.GrantItem(hero, piece);
-                    return piece;
-                }
+                Assert.Throws<Refusal>(() => ledger.RemoveItem(hero, equipped));
+                Assert.Throws<Refusal>(() => ledger.RemoveItem(hero, locked));
+                Assert.Throws<Refusal>(() => ledger.RemoveItem(hero, removed));
             }
         );
 
     [Fact]
     public void A_mail_can_be_claimed_once_and_only_until_it_expires()
     {
-        var (first, second, lasting) = (0L, 0L, 0L);
-        var gift = new Mail("heading", fame, 5);
-        With(
-            (_, ledger) =>
-                (first, second, lasting) = (
-                    ledger.SendMail(gift),
-                    ledger.SendMail(gift),
-                    ledger.SendMail(gift with { Expires = DateTime.MaxValue })
-                )
-        );
+        var gift = new Mail("gift", fame, 5);
+        long claimed = Send(gift);
+        long expired = Send(gift);
+        long lasting = Send(gift with { Expires = DateTime.MaxValue });
+
         Service.Advance(Mail.UsualLife);
-        With(
+        Run(
             (hero, ledger) =>
             {
-                var mail = Mailbox.Find(Service, account, first)!;
+                var mail = Mailbox.Find(Service, account, claimed)!;
                 ledger.CollectMail(mail, hero);
                 Assert.Throws<Refusal>(() => ledger.CollectMail(mail, hero));
-                Assert.Equal(5, ledger.AmountOf(fame));
             }
         );
+        Assert.Equal(5, AmountOf(account, fame));
 
         Service.Advance(TimeSpan.FromSeconds(1));
-        Assert.Null(InService(() => Mailbox.Find(Service, account, second)));
+        Assert.Null(InService(() => Mailbox.Find(Service, account, expired)));
+
+        // The next hourly reset deletes what has expired.
         Service.Advance(TimeSpan.FromHours(1));
-        Assert.Equal(
-            [lasting],
-            InService(() => Service.Db.QueryColumn<long>($"SELECT guid FROM mail WHERE heading = 'heading'"))
+        var storedMails = InService(() =>
+            Service.Db.QueryColumn<long>($"SELECT guid FROM mail WHERE heading = 'gift'")
         );
+        Assert.Equal([lasting], storedMails);
+
+        long Send(Mail mail)
+        {
+            long guid = 0;
+            Run((_, ledger) => guid = ledger.SendMail(mail));
+            return guid;
+        }
     }
 
     [Fact]
     public void A_saved_hero_loads_with_the_same_belongings_and_stats()
     {
-        string saved = "";
-        With(
+        string savedHero = "";
+        Run(
             (hero, _) =>
             {
                 Veterans.RaiseToLevel(hero, 70);
-                var (record, weapon) = (hero.Record, hero.Record.GetGearItem(KQ_EquipPart.weapon)!);
-                (weapon.a_iReinforce, weapon.a_iTranscendence, weapon.a_lEXP, weapon.a_bLock) = (7, 2, 33, true);
+                var record = hero.Record;
+                var weapon = record.GetGearItem(KQ_EquipPart.weapon)!;
+                weapon.a_iReinforce = 7;
+                weapon.a_iTranscendence = 2;
+                weapon.a_lEXP = 33;
+                weapon.a_bLock = true;
                 weapon.UpdateSTATs();
-                record.EquipGEAR(weapon, record.a_eGearSetID = KQ_GearSetType.set_2);
+                record.a_eGearSetID = KQ_GearSetType.set_2;
+                record.EquipGEAR(weapon, KQ_GearSetType.set_2);
                 record.EquipSkill(null, (KQ_SkillSLOT)KQ_SkillGroup.Stun);
                 record.GetStageDB(10100)!.a_iFailed = 4;
                 record.a_vAncientForce!.a_lResources[2] = 9;
                 hero.Save();
-                saved = Describe(hero);
+                savedHero = Describe(hero);
             }
         );
 
-        With((hero, _) => Assert.Equal(saved, Describe(hero)));
+        Run((hero, _) => Assert.Equal(savedHero, Describe(hero)));
 
-        static string Describe(Hero hero) =>
-            string.Join(
-                '\n',
-                [
-                    hero.Record.ToJSON(),
-                    .. hero.Record.a_vITEMs.Select(piece => hero.ItemRowOf(piece).Node),
-                    .. hero.Record.a_dicSKILLs.Values.Select(skill =>
-                        (skill.ToJSON(), hero.Record.IsEquippedSkills(skill))
-                    ),
-                    .. hero
-                        .Record.a_dicSTAGEs.Values.OrderBy(stage => stage.a_vStageData!.a_iID)
-                        .Select(stage => stage.ToJSON()),
-                    .. hero.Record.a_vAncientForce!.a_lResources.Cast<object>(),
-                    .. Enumerable
-                        .Range(0, (int)KQ_StatType.Count)
-                        .Select(stat => (object)hero.Record.GetSTAT((KQ_StatType)stat)),
-                ]
+        static string Describe(Hero hero)
+        {
+            var record = hero.Record;
+            var items = record.a_vITEMs.Select(item => $"{hero.ItemRowOf(item).Node}");
+            var skills = record.a_dicSKILLs.Values.Select(skill =>
+                $"{skill.ToJSON()} {record.IsEquippedSkills(skill)}"
             );
+            var stages = record
+                .a_dicSTAGEs.Values.OrderBy(stage => stage.a_vStageData!.a_iID)
+                .Select(stage => $"{stage.ToJSON()}");
+            var materialsOfAncientSet = record.a_vAncientForce!.a_lResources.Select(amount => $"{amount}");
+            var stats = Enumerable
+                .Range(0, (int)KQ_StatType.Count)
+                .Select(stat => $"{record.GetSTAT((KQ_StatType)stat)}");
+            return string.Join(
+                '\n',
+                [$"{record.ToJSON()}", .. items, .. skills, .. stages, .. materialsOfAncientSet, .. stats]
+            );
+        }
     }
 
-    private void With(Action<Hero, Ledger> work) =>
-        Service.RunInTransaction(() =>
+    /// <summary>Creates an item of the same kind as the first one of the hero.</summary>
+    private static KQ_GearItem CreateItem(Hero hero, KQ_ItemGradeType grade) =>
+        Items.CreateItem(hero.Record.a_vITEMs[0].a_vItemData!, grade);
+
+    /// <summary>Runs code on the service's thread, and checks that the ledger still adds up.</summary>
+    private void Run(Action<Hero, Ledger> work) =>
+        InService(() =>
         {
             work(Hero.FindById(Service, serial)!, new Ledger(Service, account, "test"));
             Books.AssertBalanced(Service.Db, account);
         });
+
+    /// <summary>
+    /// Lets time pass in which a full resource must not recharge, and then spends some of it. The time to recharge
+    /// begins now.
+    /// </summary>
+    private void SpendAfterTwoDays(KQ_ResourceType type, int amount)
+    {
+        Service.Advance(TimeSpan.FromDays(2));
+        Run((_, ledger) => ledger.Charge(type, amount));
+    }
+
+    /// <summary>Returns how much there is now, and when the current recharge has begun.</summary>
+    private (int Amount, DateTime PeriodBegan) LoadRecharged(KQ_ResourceType type)
+    {
+        var recharged = (Amount: 0, PeriodBegan: default(DateTime));
+        Run(
+            (_, ledger) =>
+            {
+                // Only a changed resource is in the reply.
+                ledger.Pay(type, 1);
+                ledger.Charge(type, 1);
+                var row = ledger.ChangedResources.Single().Node;
+                recharged = (KQ_JSONCtrl.GetINT(row, "Count"), KQ_JSONCtrl.GetDateTime(row, "MaxTime"));
+            }
+        );
+        return recharged;
+    }
 }

@@ -3,120 +3,146 @@ using Orvane.Peer;
 
 namespace Orvane.Service.Tests;
 
+/// <summary>Residents are simulated players with accounts and heroes of their own.</summary>
 public class ResidentTests() : RunningService(new ServiceSetup { Residents = true })
 {
     [Fact]
     public void A_third_of_the_residents_have_a_complete_costume_equipped() =>
-        Service.RunInTransaction(() =>
+        InService(() =>
         {
-            var dressed = Residents
-                .GetHeroes(Service, 1)
-                .ConvertAll(hero => hero.Record)
-                .FindAll(record => record.a_vCOSTUMEITEMs.Count > 0);
-            Assert.Equal(20, dressed.Count);
-            Assert.All(dressed, record =>
-                Assert.Equal(
-                    (3, 3, true),
-                    (
-                        record.a_vCOSTUMEs.Count(worn => worn != null),
-                        record.a_dicSelectCOSTUMEs[0].Count,
-                        record.a_vEquipElementCOSTUMEs[0] != null
-                    )
-                )
-            );
+            var residents = Residents.GetHeroes(Service, world: 1);
+            var residentsWithCostume = residents.FindAll(hero => hero.Record.a_vCOSTUMEITEMs.Count > 0);
+
+            Assert.Equal(20, residentsWithCostume.Count);
+            foreach (var hero in residentsWithCostume)
+            {
+                const int Parts = 3;
+                Assert.Equal(Parts, hero.Record.a_vCOSTUMEs.Count(part => part != null));
+                Assert.Equal(Parts, hero.Record.a_dicSelectCOSTUMEs[0].Count);
+                Assert.NotNull(hero.Record.a_vEquipElementCOSTUMEs[0]);
+            }
         });
 
-    [Fact]
-    public void Residents_cover_all_classes_and_levels_can_fight_and_are_created_only_once() =>
-        Assert.All([1, 2], world =>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void The_residents_of_each_world_cover_all_classes_and_levels_and_are_created_only_once(int world)
+    {
+        Service.Restart();
+
+        InService(() =>
         {
-            Service.Restart();
-            Service.RunInTransaction(() =>
-            {
-                var heroes = Residents.GetHeroes(Service, world);
-                Assert.Equal(
-                    Service.Tables.Rows<ResidentRow>().Select(row => row.Level),
-                    heroes.Select(hero => hero.Level)
-                );
-                Assert.Equal(3, heroes.DistinctBy(hero => hero.ClassId).Count());
-                Assert.All(heroes, AssertFit);
-            });
+            var residents = Residents.GetHeroes(Service, world);
+            var expectedLevels = Service.Tables.Rows<ResidentRow>().Select(row => row.Level);
+            Assert.Equal(expectedLevels, residents.Select(hero => hero.Level));
+            Assert.Equal(3, residents.DistinctBy(hero => hero.ClassId).Count());
+            Assert.All(residents, AssertReadyToFight);
         });
+    }
 
     [Fact]
     public void Nobody_can_sign_in_or_enter_a_room_as_a_resident()
     {
-        var resident = InService(() => Account.FindById(Service.Db, Residents.GetHeroes(Service, 1)[0].Account)!);
-        var (visitor, nameless) = (new BarePlayer(Service.Address, "Visitor"), new BarePlayer(Service.Address, ""));
+        var resident = InService(() =>
+        {
+            long account = Residents.GetHeroes(Service, world: 1)[0].Account;
+            return Account.FindById(Service.Db, account)!;
+        });
+        var visitor = new BarePlayer(Service.Address, "Visitor");
 
-        Assert.Null(visitor.Call(KQ_API.kq_login, "1", (int)Residents.LoginType, "android")["table0"]);
-        Assert.Null(nameless.Call(KQ_API.kq_chg_device, 1, "", resident.Serial)["table0"]);
+        // The accounts of residents have names like "1", and no device.
+        var loginReply = visitor.Call(KQ_API.kq_login, "1", (int)Residents.LoginType, "android");
+        Assert.Null(loginReply["table0"]);
+        var playerWithoutDevice = new BarePlayer(Service.Address, "");
+        Assert.Null(playerWithoutDevice.Call(KQ_API.kq_chg_device, 1, "", resident.Serial)["table0"]);
+
+        // The list of players who can sign in.
         using var players = new StreamReader(visitor.Get($"{Service.Address}{SignInCalls.Current}.html"));
         Assert.Empty(JsonNode.Parse(players.ReadToEnd())!.Rows("table1"));
+
         var session = visitor
             .LogIn()
-            .Enter(login => (login.lUserID, login.strName) = (resident.Serial, resident.Nickname!));
-        Assert.Equal(1, session.Login.nResult);
+            .Enter(login =>
+            {
+                login.lUserID = resident.Serial;
+                login.strName = resident.Nickname!;
+            });
+        Assert.Equal(RoomLogin.Refused, session.LoginResult());
     }
 
     [Fact]
-    public void The_last_login_dates_of_residents_follow_the_clock()
+    public void Residents_seem_to_have_played_in_the_last_two_days_unless_they_are_meant_to_be_away()
     {
-        // Clears the fixed time away that guild owners already have.
-        Service.RunInTransaction(() => Service.Db.Execute($"UPDATE resident SET hours_away = NULL"));
-        long absent = InService(() => Residents.GetHeroes(Service, 1)[^1].Account);
-        Service.RunInTransaction(() => Residents.SetTimeAway(Service, absent, TimeSpan.FromDays(9)));
+        // Owners of guilds have a fixed time already.
+        InService(() => Service.Db.Execute($"UPDATE resident SET hours_away = NULL"));
+        long awayForNineDays = InService(() =>
+        {
+            long account = Residents.GetHeroes(Service, world: 1)[^1].Account;
+            Residents.SetTimeAway(Service, account, TimeSpan.FromDays(9));
+            return account;
+        });
+
         Service.Advance(TimeSpan.FromDays(40));
 
-        var away = InService(() =>
+        var timesAway = InService(() =>
             Service
                 .Db.Query($"SELECT serial, last_login FROM account", row =>
-                    (row.Long("serial"), Service.Now - row.Date("last_login"))
+                    (Account: row.Long("serial"), TimeAway: Service.Now - row.Date("last_login"))
                 )
-                .ToDictionary()
+                .ToDictionary(row => row.Account, row => row.TimeAway)
         );
-        Assert.True(away.Remove(absent, out var longest) && longest.Days == 9);
-        Assert.All(away.Values, span => Assert.InRange(span.TotalHours, 1, 48));
+        Assert.Equal(9, timesAway[awayForNineDays].Days);
+        timesAway.Remove(awayForNineDays);
+        Assert.All(timesAway.Values, time => Assert.InRange(time.TotalHours, 1, 48));
     }
 
     [Fact]
     public void The_raise_command_creates_a_veteran_and_never_takes_anything_away()
     {
-        var _ = LogInWithHero("Ada", level: 1);
-        long serial = _.Hero;
-        string Tell(string order) => ServiceCommands.Send(Service.DataFolder, Service.WebPort, order);
+        long hero = LogInWithHero("Ada", level: 1).Hero;
 
-        Assert.Contains("level 60", Tell("raise ada 60"));
-        Assert.Contains("level 60", Tell("raise Ada 10"));
-        Assert.Contains("Nobody", Tell("raise Eve 10"));
-        Service.RunInTransaction(() => AssertFit(Hero.FindById(Service, serial)!));
+        Assert.Contains("level 60", SendCommand("raise ada 60"));
+        Assert.Contains("level 60", SendCommand("raise Ada 10"));
+        Assert.Contains("Nobody", SendCommand("raise Eve 10"));
+        InService(() => AssertReadyToFight(Hero.FindById(Service, hero)!));
 
-        // The command adds only one smithing kit, however often it is used.
-        var bag = InService(() => Hero.FindById(Service, serial)!.Record.a_vITEMs);
-        var ripe = InService(() => Assert.Single(bag, Smithing.CanTranscend));
-        Assert.True(InService(() => bag.Exists(item => item != ripe && Smithing.CanTranscend(ripe, item))));
+        string SendCommand(string command) => ServiceCommands.Send(Service.DataFolder, Service.WebPort, command);
     }
 
-    private static void AssertFit(Hero hero)
+    [Fact]
+    public void The_raise_command_adds_two_items_to_try_the_smithy_but_only_once()
+    {
+        long hero = LogInWithHero("Ada", level: 1).Hero;
+
+        ServiceCommands.Send(Service.DataFolder, Service.WebPort, "raise Ada 60");
+        ServiceCommands.Send(Service.DataFolder, Service.WebPort, "raise Ada 60");
+
+        InService(() =>
+        {
+            var bag = Hero.FindById(Service, hero)!.Record.a_vITEMs;
+            var target = Assert.Single(bag, Smithing.CanTranscend);
+            Assert.Contains(bag, item => item != target && Smithing.CanTranscend(target, item));
+        });
+    }
+
+    /// <summary>Checks that a hero has what a real player of this level would have.</summary>
+    private static void AssertReadyToFight(Hero hero)
     {
         var record = hero.Record;
-        Assert.All(Enumerable.Range(0, (int)KQ_EquipPart.count), part =>
-            Assert.InRange(record.GetGearItem((KQ_EquipPart)part)!.GetCoreLevel(), hero.Level * 0.75, hero.Level + 5)
+        for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
+            Assert.InRange(record.GetGearItem(part)!.GetCoreLevel(), hero.Level * 0.75, hero.Level + 5);
+
+        // One skill of each group is equipped.
+        var activeSkills = record.a_dicSKILLs.Values.Where(skill =>
+            skill.a_IsLearning && skill.GetSkillGROUP() <= KQ_SkillGroup.Linked_Stun
         );
-        Assert.All(
-            record
-                .a_dicSKILLs.Values.Where(skill =>
-                    skill.a_IsLearning && skill.GetSkillGROUP() <= KQ_SkillGroup.Linked_Stun
-                )
-                .GroupBy(skill => skill.GetSkillGROUP()),
-            group => Assert.Single(group, record.IsEquippedSkills)
-        );
-        Assert.True(hero.Level < 30 || record.GetLinkedSkill(0) != null);
-        Assert.InRange(
-            record.GetFinalClearStageDB()!.a_vStageData!.a_iCoreLevel,
-            Math.Min(hero.Level - 3, 20),
-            hero.Level
-        );
+        foreach (var group in activeSkills.GroupBy(skill => skill.GetSkillGROUP()))
+            Assert.Single(group, record.IsEquippedSkills);
+        if (hero.Level >= 30)
+            Assert.NotNull(record.GetLinkedSkill(0));
+
+        int levelOfLastStage = record.GetFinalClearStageDB()!.a_vStageData!.a_iCoreLevel;
+        Assert.InRange(levelOfLastStage, Math.Min(hero.Level - 3, 20), hero.Level);
         Assert.True(new Ledger(hero.Service, hero.Account, "").AmountOf(KQ_ResourceType.gold) > 0);
     }
 }

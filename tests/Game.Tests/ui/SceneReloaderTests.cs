@@ -36,6 +36,19 @@ public sealed class SceneReloaderTests : IDisposable
     }
 
     [Fact]
+    public void A_popup_that_has_been_open_before_gets_its_changed_layout()
+    {
+        const string Popup = "popup_sample";
+        content.Write($"templates/{Popup}.xml", $"<object name='{Popup}'><label text='Old' /></object>");
+        WaitUntil(() => TextOfPopup() == "Old");
+
+        content.Write($"templates/{Popup}.xml", $"<object name='{Popup}'><label text='New' /></object>");
+        WaitUntil(() => TextOfPopup() == "New");
+
+        static string? TextOfPopup() => KQ_ResMGR.a_inst.Load<SceneObject>(Popup)?.Find<Label>()?.Text;
+    }
+
+    [Fact]
     public void A_changed_text_replaces_that_of_the_last_build()
     {
         content.Write("text/common.csv", "key,한국어,English\ntext_key_ui_cancel,그만,\"Stop, please\"\n");

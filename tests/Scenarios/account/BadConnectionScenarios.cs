@@ -3,12 +3,16 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests that a bad connection or a restart at any moment between the first start and the first saved hero neither
+/// loses nor duplicates anything.
+/// </summary>
 public sealed class BadConnectionScenarios : IDisposable
 {
-    private static readonly string[] SignInSteps = [SignInCalls.Current, SignInCalls.Choose, SignInCalls.Verify];
+    private static readonly string[] SignInRequests = [SignInCalls.Current, SignInCalls.Choose, SignInCalls.Verify];
 
-    // Every call from the sign-in to a saved character. The account data is loaded twice on the way.
-    private static readonly KQ_API[] Chain =
+    /// <summary>All other requests that <see cref="CreateAndSaveHero"/> sends.</summary>
+    private static readonly KQ_API[] GameRequests =
     [
         kq_change_accid,
         kq_server_list,
@@ -37,91 +41,100 @@ public sealed class BadConnectionScenarios : IDisposable
         kq_save_char_ancient,
     ];
 
+    /// <summary>Number of items with which a new hero begins.</summary>
+    private const int StartItemCount = 10;
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>
+    /// The game repeats a failed request once by itself. It can't see that a reply was cut off, so it asks at once.
+    /// </summary>
     [Theory]
-    [InlineData(Fault.Refused, 2, true)]
-    [InlineData(Fault.Lost, 2, true)]
-    [InlineData(Fault.Cut, 1, true)]
-    [InlineData(Fault.Lost, 1, false)]
-    [InlineData(Fault.Slow, 1, false)]
-    public void A_fault_in_every_request_from_sign_in_to_saving_costs_only_retries(Fault fault, int times, bool asks)
+    [InlineData(Fault.Refused, 2)]
+    [InlineData(Fault.Lost, 2)]
+    [InlineData(Fault.Cut, 1)]
+    public void Every_request_from_sign_in_to_saving_can_be_retried(Fault fault, int faultsUntilTheGameAsks)
+    {
+        foreach (var request in GameRequests)
+            scenario.Faults.Fail(request, fault, faultsUntilTheGameAsks);
+
+        // The game repeats none of these by itself.
+        foreach (string request in SignInRequests)
+            scenario.Faults.Fail(request, fault);
+
+        var player = scenario.Start();
+        CreateAndSaveHero(player);
+
+        Assert.Equal(GameRequests.Length + SignInRequests.Length, player.Retries);
+        AssertServiceHasOneAccountWithOneHero();
+    }
+
+    [Theory]
+    [InlineData(Fault.Lost)]
+    [InlineData(Fault.Slow)]
+    public void Requests_that_fail_only_once_or_take_longer_do_not_bother_the_player(Fault fault)
     {
         scenario.Faults.Slowness = TimeSpan.FromMilliseconds(60);
-        foreach (var call in Chain)
-            scenario.Faults.Fail(call, fault, times);
-        foreach (string call in asks ? SignInSteps : [])
-            scenario.Faults.Fail(call, fault);
+        foreach (var request in GameRequests)
+            scenario.Faults.Fail(request, fault);
 
-        var player = PlayTheChain(scenario.Start());
+        var player = scenario.Start();
+        CreateAndSaveHero(player);
 
-        Assert.Equal(asks ? Chain.Length + SignInSteps.Length : 0, player.Retries);
+        Assert.Equal(0, player.Retries);
+        AssertServiceHasOneAccountWithOneHero();
     }
 
     [Fact]
     public void Requests_that_arrive_twice_take_effect_once()
     {
         var player = scenario.Start();
-        var transport = player.Ask(() => Web.Transport);
+        var send = player.Ask(() => Web.Transport);
         Web.Transport = async (request, abort) =>
         {
-            await transport(request, abort).ConfigureAwait(false);
-            return await transport(request, abort).ConfigureAwait(false);
+            await send(request, abort).ConfigureAwait(false);
+            return await send(request, abort).ConfigureAwait(false);
         };
 
-        Assert.Equal(0, PlayTheChain(player).Retries);
+        CreateAndSaveHero(player);
+
+        Assert.Equal(0, player.Retries);
+        AssertServiceHasOneAccountWithOneHero();
     }
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Restarting_the_game_or_service_during_any_request_leaves_the_account_intact(bool sceneGoes)
+    [Fact]
+    public void Restarting_the_game_during_any_request_leaves_the_account_intact()
     {
-        var untried = Chain.ToHashSet();
+        // This request is only sent after a hero creation that was not interrupted.
+        var requests = GameRequests.Except([kq_save_char_ancient]);
 
-        // This call is only sent after a hero creation that was not interrupted.
-        untried.RemoveWhere(call => sceneGoes && call == kq_save_char_ancient);
-        var player = scenario.Start();
-        var transport = player.Ask(() => Web.Transport);
-        Web.Transport = (request, abort) =>
-        {
-            if (untried.RemoveWhere(call => request.Address.Contains($"/{call}.")) > 0)
-                player.Client.Post(sceneGoes ? () => KQ_ResMGR.a_inst.Restart() : scenario.Service.Restart);
-            return transport(request, abort);
-        };
-
-        // A restart can end a round early, so later rounds test the remaining calls.
-        for (int round = 0; round < Chain.Length && untried.Count > 0; round++)
-        {
-            var saving = player.SignIn().StartAndReturn("burster").Account.Start(player.Account.Save(null));
-            player.AcceptQuestionsUntil(() => saving.IsDone);
-            KQ_ResMGR.a_inst.Restart();
-        }
-
-        Assert.Empty(untried);
-        Assert.Equal("Play", player.SignIn().Choose("burster").TextOf("start"));
-        Assert.True(player.Account.IsSyncAPI());
-        AssertOneOfEverything();
+        RestartDuringEach(requests, restart: () => KQ_ResMGR.a_inst.Restart());
     }
+
+    [Fact]
+    public void Restarting_the_service_during_any_request_leaves_the_account_intact() =>
+        RestartDuringEach(GameRequests, restart: scenario.Service.Restart);
 
     [Theory]
     [InlineData(Fault.Lost, 2)]
     [InlineData(Fault.Cut, 1)]
-    public void An_account_takeover_succeeds_on_retry_after_a_lost_reply(Fault fault, int times)
+    public void Moving_the_account_to_another_device_can_be_retried(Fault fault, int faultsUntilTheGameAsks)
     {
-        var first = scenario.Start().SignIn();
-        scenario.Faults.Fail(kq_chg_device, fault, times);
-        var second = scenario.Start("second");
-        second.TapButton("text_key_ui_continue");
-        second.WaitAndTap("Aldric");
+        var oldDevice = scenario.Start().SignIn();
+        scenario.Faults.Fail(kq_chg_device, fault, faultsUntilTheGameAsks);
 
-        second.SignIn().StartAndReturn("burster");
+        // Sign in on another device, as the same player.
+        var newDevice = scenario.Start("second");
+        newDevice.TapButton("text_key_ui_continue");
+        newDevice.WaitAndTap("Aldric");
+        newDevice.SignIn().StartAndReturn("burster");
 
-        first.WaitForBox("text_key_change_device_caution");
-        Assert.Equal(1, second.Retries);
-        AssertOneOfEverything();
+        // The old device says that the account is in use elsewhere.
+        oldDevice.WaitForBox("text_key_change_device_caution");
+        Assert.Equal(1, newDevice.Retries);
+        AssertServiceHasOneAccountWithOneHero();
     }
 
     [Fact]
@@ -132,35 +145,38 @@ public sealed class BadConnectionScenarios : IDisposable
         scenario.Faults.Fail(kq_create_char, Fault.Stalled, 2);
         player.Choose("burster").Tap("start");
         player.WaitFor(() => scenario.Faults.CountOf(kq_create_char) > 0);
+
+        // Let time pass faster, until the game gives up waiting.
         Time.LongestStep = 2;
         player.WaitFor(() => player.Shows(Localization.Get("text_key_error_connect")), seconds: 2);
 
         scenario.Service.Restart();
         player.AcceptQuestionsUntil(() => player.Account.GetCharDB(0)!.a_vITEMs.Count > 0);
 
-        AssertOneOfEverything();
+        AssertServiceHasOneAccountWithOneHero();
     }
 
     [Fact]
-    public void Repeated_taps_send_one_request()
+    public void Several_clicks_in_one_frame_create_only_one_hero()
     {
         var player = scenario.Start().SignIn();
         player.Choose("burster");
-        var buttons = new[] { "start", "start", "saber", "start" }
-            .Select(name => player.Widget(name).Get<Button>()!)
-            .ToList();
+        var start = player.Widget("start").Get<Button>()!;
+        var otherClass = player.Widget("saber").Get<Button>()!;
 
-        // Several clicks can happen in the same frame, before a popup blocks them.
-        buttons.ForEach(button => button.Clicked.ForEach(callback => callback.Run()));
+        // Call the buttons directly, because a popup would block clicks from the next frame on.
+        foreach (var button in new[] { start, start, otherClass, start })
+            button.Clicked.ForEach(callback => callback.Run());
         player.AcceptQuestionsUntil(() => KQ_ResMGR.a_inst.a_bIsSwitching);
 
         Assert.Equal(1, scenario.Faults.CountOf(kq_create_char));
-        AssertOneOfEverything();
+        AssertServiceHasOneAccountWithOneHero();
     }
 
     [Fact]
     public void Creating_a_hero_again_after_a_lost_reply_loads_the_existing_one()
     {
+        // The service creates the hero, but the game doesn't learn of it.
         var player = scenario.Start().SignIn();
         scenario.Faults.Fail(kq_create_char, Fault.Lost, 2);
         player.Choose("burster").Tap("start");
@@ -168,41 +184,73 @@ public sealed class BadConnectionScenarios : IDisposable
         player.SignIn();
         Assert.Equal("Create", player.TextOf("start"));
 
+        // At the second attempt, the game notices it and loads the account again.
         player.Choose("burster").Tap("start");
         player.WaitForBox("text_key_error_dbsync");
         player.AcceptQuestionsUntil(() => player.CanTap("start") && player.TextOf("start") == "Play");
 
         Assert.Equal(2, scenario.Faults.CountOf(kq_create_char));
-        AssertOneOfEverything();
+        AssertServiceHasOneAccountWithOneHero();
     }
 
-    private Player PlayTheChain(Player player)
+    /// <summary>Signs in as a new player, creates a hero, plays them, and saves and loads the account.</summary>
+    private static void CreateAndSaveHero(Player player)
     {
-        player.SignIn().StartAndReturn("burster").StartAndReturn("burster");
-        foreach (var routine in new[] { player.Account.Save(null), player.Account.Load(null) })
-        {
-            var running = player.Account.Start(routine);
-            player.AcceptQuestionsUntil(() => running.IsDone);
-        }
+        player.SignIn();
+
+        // The first press creates the hero, and the second one selects them.
+        player.StartAndReturn("burster");
+        player.StartAndReturn("burster");
+
+        var saving = player.Account.Start(player.Account.Save(null));
+        player.AcceptQuestionsUntil(() => saving.IsDone);
+        var loading = player.Account.Start(player.Account.Load(null));
+        player.AcceptQuestionsUntil(() => loading.IsDone);
 
         Assert.True(player.Account.IsSyncAPI());
-        Assert.Equal(("Aldric", 10), (player.Account.a_strNickName, player.Account.GetCharacterDB()!.a_vITEMs.Count));
-        AssertOneOfEverything();
-        return player;
+        Assert.Equal("Aldric", player.Account.a_strNickName);
+        Assert.Equal(StartItemCount, player.Account.GetCharacterDB()!.a_vITEMs.Count);
     }
 
-    private void AssertOneOfEverything() =>
-        Assert.Equal(
-            "1 1 1 10",
-            scenario
-                .Service.Run(() =>
-                    scenario.Service.Db.QueryScalar<string>(
-                        $"""
-                        SELECT concat_ws(' ', (SELECT count(*) FROM local_player), (SELECT count(*) FROM account),
-                            (SELECT count(*) FROM character), (SELECT count(*) FROM item))
-                        """
-                    )
-                )
-                .Result
-        );
+    /// <summary>
+    /// Signs in, creates a hero and saves the account several times, until each request was interrupted by a restart.
+    /// </summary>
+    private void RestartDuringEach(IEnumerable<KQ_API> requests, Action restart)
+    {
+        var remaining = requests.ToHashSet();
+        var player = scenario.Start();
+        var send = player.Ask(() => Web.Transport);
+        Web.Transport = (request, abort) =>
+        {
+            int interrupted = remaining.RemoveWhere(call => request.Address.Contains($"/{call}."));
+            if (interrupted > 0)
+                player.Client.Post(restart);
+            return send(request, abort);
+        };
+
+        // A restart can end a round early, so later rounds test the remaining requests.
+        for (int round = 0; round < GameRequests.Length && remaining.Count > 0; round++)
+        {
+            player.SignIn().StartAndReturn("burster");
+            var saving = player.Account.Start(player.Account.Save(null));
+            player.AcceptQuestionsUntil(() => saving.IsDone);
+            KQ_ResMGR.a_inst.Restart();
+        }
+
+        Assert.Empty(remaining);
+        player.SignIn().Choose("burster");
+        Assert.Equal("Play", player.TextOf("start"));
+        Assert.True(player.Account.IsSyncAPI());
+        AssertServiceHasOneAccountWithOneHero();
+    }
+
+    private void AssertServiceHasOneAccountWithOneHero()
+    {
+        Assert.Equal(1, Count($"SELECT count(*) FROM local_player"));
+        Assert.Equal(1, Count($"SELECT count(*) FROM account"));
+        Assert.Equal(1, Count($"SELECT count(*) FROM character"));
+        Assert.Equal(StartItemCount, Count($"SELECT count(*) FROM item"));
+
+        int Count(FormattableString query) => scenario.InService(service => service.Db.QueryScalar<int>(query));
+    }
 }

@@ -1,22 +1,16 @@
 using System.Collections;
 using Orvane.Service;
-using static Orvane.Game.KQ_MissionType;
 using static Orvane.Game.KQ_ResourceType;
 using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Tests what happens if the reply to a change never arrives: the player ignores the error, and agrees to load the
-/// account again when they make the next change.
+/// Tests changes whose reply never arrives, although the service has made them. The player ignores the error message.
+/// At the next change the game offers to load the account again, and the player agrees.
 /// </summary>
 public sealed class LostReplyScenarios : IDisposable
 {
-    private const int Sword = 100200;
-    private const int PaidDraw = 1005;
-    private const int Adventure = 10200;
-    private const string GuildName = "Lanterns";
-
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
@@ -24,18 +18,21 @@ public sealed class LostReplyScenarios : IDisposable
     [Fact]
     public void A_purchase_is_paid_and_delivered_once_and_the_shop_opens_again()
     {
+        const int ItemDraw = 1005;
+        const int PriceInOdin = 100;
         var player = scenario.StartHero(KQ_Constant.m_strSceneShop, level: 20, prepare: (hero, _) =>
             hero.SetAmount(odin, 1000)
         );
         var shop = KQ_UIBase.a_vCurrentUI;
         int itemsBefore = player.Account.GetCharacterDB()!.a_vITEMs.Count;
 
-        LoseReply(player, kq_shop_purchase, player.Account.DoAPI_SHOP_PURCHASE(PaidDraw, null));
+        LoseReply(player, kq_shop_purchase, player.Account.DoAPI_SHOP_PURCHASE(ItemDraw, null));
         player.LoadAgain();
 
-        // The draw costs 100 odin.
-        Assert.Equal(900, player.Account.a_lOdin);
+        Assert.Equal(1000 - PriceInOdin, player.Account.a_lOdin);
         Assert.Equal(itemsBefore + 1, player.Account.GetCharacterDB()!.a_vITEMs.Count);
+
+        // The shop is another one than before, because loading the account opens the screen again.
         Assert.False(shop.Exists());
         Assert.Equal(KQ_Constant.m_strSceneShop, Scenes.Current);
         player.AssertInSync();
@@ -52,7 +49,8 @@ public sealed class LostReplyScenarios : IDisposable
             }
         );
 
-        KQ_MailMGR.a_inst.Select(KQ_MailMGR.a_inst.a_vMail.FindAll(mail => mail.a_iCount == 5000));
+        var goldMail = KQ_MailMGR.a_inst.a_vMail.FindAll(mail => mail.a_iCount == 5000);
+        KQ_MailMGR.a_inst.Select(goldMail);
         LoseReply(player, kq_mail_getreward, player.Account.DoAPI_MAIL_GETREWARD(null, null));
         player.LoadAgain();
 
@@ -63,6 +61,7 @@ public sealed class LostReplyScenarios : IDisposable
     [Fact]
     public void A_reinforcement_is_paid_once()
     {
+        const int Sword = 100200;
         KQ_GearItem sword = null!;
         var player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 20, prepare: (hero, _) =>
         {
@@ -73,7 +72,8 @@ public sealed class LostReplyScenarios : IDisposable
         });
 
         var (ticket1, ticket2, back) = Reinforcement.GetTicketParameters(KQ_ReinforceCostType.premium);
-        LoseReply(player, kq_reinforce, player.Account.DoAPI_REINFORCE(sword.a_lGUID, ticket1, ticket2, back));
+        var reinforcement = player.Account.DoAPI_REINFORCE(sword.a_lGUID, ticket1, ticket2, back);
+        LoseReply(player, kq_reinforce, reinforcement);
         player.LoadAgain();
 
         // An attempt costs one ticket, and always succeeds at the first level.
@@ -101,9 +101,10 @@ public sealed class LostReplyScenarios : IDisposable
     [Fact]
     public void An_open_fight_goes_on_and_its_result_is_paid()
     {
-        var player = scenario.StartHero(level: 20).EnterStage(Adventure);
+        var player = scenario.StartHero(level: 20).EnterStage(StageIds.Adventure);
         var stage = player.Stage;
 
+        // Spend odin in the middle of the fight.
         LoseReply(player, kq_use_odin, player.Account.DoAPI_USE_ODIN(50, null));
         player.LoadAgain();
         Assert.Same(stage, player.Stage);
@@ -119,6 +120,7 @@ public sealed class LostReplyScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 50).GatherForRaid();
 
+        // Pay for a larger bag.
         LoseReply(player, kq_inven_levelup, player.Account.DoAPI_INVEN_LEVELUP(null));
         player.LoadAgain();
 
@@ -127,161 +129,218 @@ public sealed class LostReplyScenarios : IDisposable
     }
 
     [Fact]
-    public void A_mission_claim_with_a_lost_reply_still_updates_dependent_missions()
+    public void Claiming_a_daily_mission_counts_for_the_mission_to_complete_several_of_them()
     {
+        const int CompleteDailyMissions = 101;
+        const int DailyKills = 102;
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
             {
                 long today = hero.Service.Now.Date.Ticks;
-                Hold(
-                    hero,
-                    new(101, 101, false, false, today, 0),
-                    new(102, 102, true, false, today, 100),
-                    new(2001, 2001, true, true, 0, 0),
-                    new(2002, 2002, true, false, 0, 1230),
-                    new(2003, 2003, false, false, 0, 0),
-                    new(102000, 10001, true, false, 0, 4)
-                );
+                StoreMission(hero, CompleteDailyMissions, isComplete: false, created: today);
+                StoreMission(hero, DailyKills, isComplete: true, created: today, progress: 100);
             }
         );
-        foreach (long guid in (long[])[102, 2002, 102000])
-        {
-            player.LoseAnswer(scenario.Faults, kq_mission_getreward, () =>
-                player.Account.Start(
-                    player.Account.DoAPI_MISSION_GETREWARD(
-                        player.Missions.GetMission(guid)!,
-                        KQ_MissionData.NoElement,
-                        () => { }
-                    )
-                )
-            );
-            player.LoadAgain();
-        }
 
-        var exploration = player.Missions.GetMission(102000)!;
-        Assert.Equal(1, player.Missions.GetMission(daily, 101)!.a_iProgressValue);
-        Assert.Equal(1230, player.Missions.GetMission(loop, 2003)!.a_iProgressValue);
-        Assert.Equal(
-            (1, false, false),
-            (exploration.a_iProgressValue, exploration.a_bComplete, exploration.a_bRewarded)
-        );
+        ClaimMission(player, DailyKills);
+        player.LoadAgain();
+
+        Assert.Equal(1, player.Missions.GetMission(CompleteDailyMissions)!.a_iProgressValue);
         player.AssertInSync();
     }
 
     [Fact]
-    public void A_raid_started_again_after_a_lost_reply_costs_one_key_and_counts_once()
+    public void An_achievement_continues_with_the_count_of_the_claimed_one()
     {
-        const int raid = StageIds.Raid,
-            card = 103000,
-            tries = 2101;
+        const int FirstKills = 2001;
+        const int MoreKills = 2002;
+        const int EvenMoreKills = 2003;
+        const int KillCount = 1230;
+        scenario.Meets = Meets.Achievements;
+        var player = scenario.StartInTown(
+            prepare: (hero, _) =>
+            {
+                StoreMission(hero, FirstKills, isComplete: true, isClaimed: true);
+                StoreMission(hero, MoreKills, isComplete: true, progress: KillCount);
+                StoreMission(hero, EvenMoreKills, isComplete: false);
+            }
+        );
+
+        ClaimMission(player, MoreKills);
+        player.LoadAgain();
+
+        Assert.Equal(KillCount, player.Missions.GetMission(EvenMoreKills)!.a_iProgressValue);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void Clears_beyond_the_reward_of_an_exploration_count_for_its_next_reward()
+    {
+        const int Exploration = 10001;
+        const int RequiredClears = 3;
+        long explorationOfStage = KQ_MissionMGR.ExplorationGUID(0, StageIds.Adventure);
+        scenario.Meets = Meets.Achievements;
+        var player = scenario.StartInTown(
+            prepare: (hero, _) =>
+                StoreMission(
+                    hero,
+                    Exploration,
+                    isComplete: true,
+                    progress: RequiredClears + 1,
+                    guid: explorationOfStage
+                )
+        );
+
+        ClaimMission(player, explorationOfStage);
+        player.LoadAgain();
+
+        var mission = player.Missions.GetMission(explorationOfStage)!;
+        Assert.Equal(1, mission.a_iProgressValue);
+        Assert.False(mission.a_bComplete);
+        Assert.False(mission.a_bRewarded);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_raid_that_is_started_again_costs_one_key_and_counts_once()
+    {
+        const int StartRaids = 2101;
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 50, prepare: (hero, _) =>
-            Hold(hero, new StoredMission(tries, tries, false, false, 0, 0))
+            StoreMission(hero, StartRaids, isComplete: false)
         );
-        long keys = player.Account.GetResources(KQ_ResourceType.raid_key);
+        long keysBefore = player.Account.GetResources(raid_key);
 
-        player.LoseAnswer(scenario.Faults, kq_pve_stage_start, () => player.Account.Start(Enter())).LoadAgain();
+        // The raid starts in the service, but the player never sees it.
+        LoseReply(player, kq_pve_stage_start, StartRaid(player));
+        player.LoadAgain();
         player.SettleInTown();
-        player.Run(Enter());
 
-        Assert.Equal(
-            (keys - 1, 1),
-            (player.Account.GetResources(KQ_ResourceType.raid_key), player.Missions.GetMission(tries)!.a_iProgressValue)
-        );
+        // This time the reply arrives.
+        player.Run(StartRaid(player));
+
+        Assert.Equal(keysBefore - 1, player.Account.GetResources(raid_key));
+        Assert.Equal(1, player.Missions.GetMission(StartRaids)!.a_iProgressValue);
         player.AssertInSync();
-
-        IEnumerator Enter() =>
-            player.Account.DoAPI_PVE_STAGE_START(
-                raid,
-                KQ_ShopGoodsType.item,
-                card,
-                false,
-                new Callback(player.Town, nameof(KQ_UIBase.ResetLoginErrorUI))
-            );
     }
 
     [Fact]
-    public void A_raid_key_is_refunded_if_the_start_reply_is_lost_and_a_live_raid_is_played()
+    public void The_key_of_a_raid_that_never_opened_comes_back_when_a_live_raid_is_played_instead()
     {
         var player = scenario.StartInTown(level: 50);
-        long keys = player.Account.GetResources(KQ_ResourceType.raid_key);
-        player
-            .LoseAnswer(scenario.Faults, kq_pve_stage_start, () =>
-                player.Account.Start(
-                    player.Account.DoAPI_PVE_STAGE_START(
-                        StageIds.Raid,
-                        KQ_ShopGoodsType.item,
-                        103000,
-                        false,
-                        new Callback(player.Town, nameof(KQ_UIBase.ResetLoginErrorUI))
-                    )
-                )
-            )
-            .LoadAgain();
+        long keysBefore = player.Account.GetResources(raid_key);
+
+        // The service charges a key, but the raid doesn't open.
+        LoseReply(player, kq_pve_stage_start, StartRaid(player));
+        player.LoadAgain();
+
+        // Play a live raid, which costs no key, and give up after a while.
         player.GatherForRaid().Tap("startRaid");
         player.Enters(KQ_Constant.m_iREALTIMERAIDSTAGE, () => player.Agree("alone"));
         player.Wait(15);
         player.Back();
         player.WaitFor(() => player.Stage.a_vResultUI.Exists());
         player.LeaveStage();
-        Assert.Equal(keys, player.Account.GetResources(KQ_ResourceType.raid_key));
+
+        Assert.Equal(keysBefore, player.Account.GetResources(raid_key));
         player.AssertInSync();
     }
 
     [Fact]
-    public void Joining_a_guild_with_a_lost_reply_opens_its_chat_and_shows_its_name_in_town()
+    public void Joining_a_guild_opens_its_chat_and_shows_its_name_in_town()
     {
-        var host = scenario.StartInTown("Bo", prepare: (hero, _) =>
+        const string GuildName = "Lanterns";
+        var founder = scenario.StartInTown("Bo", prepare: (hero, _) =>
             Guilds.JoinOrCreate(hero.Service, hero.Account, GuildName)
         );
-        var ada = scenario.StartInTown("Ada", 30);
-        var (guild, id) = (host.Account.a_vGuildPersonalInfo.a_iGuildNo, ada.Account.a_lSerialNO);
-        ada.LoseAnswer(scenario.Faults, kq_guild_save_invite, () =>
-            ada.Account.Start(ada.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, guild, null))
-        );
-        ada.LoadAgain();
-        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
-        ada.AssertInSync();
-        host.WaitFor(() => host.Town.FindCHAR(id)?.m_strGuildName == GuildName);
+        int guild = founder.Account.a_vGuildPersonalInfo.a_iGuildNo;
+        var newMember = scenario.StartInTown("Ada", 30);
+        long newMemberId = newMember.Account.a_lSerialNO;
+
+        var join = newMember.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, guild, null);
+        LoseReply(newMember, kq_guild_save_invite, join);
+        newMember.LoadAgain();
+
+        newMember.WaitFor(() => newMember.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        newMember.AssertInSync();
+        founder.WaitFor(() => founder.Town.FindCHAR(newMemberId)?.m_strGuildName == GuildName);
     }
 
     [Fact]
-    public void Gold_sent_with_a_lost_reply_is_paid_once_and_arrives_once()
+    public void Gold_for_another_player_is_paid_once_and_arrives_once()
     {
-        const int sum = 10_000;
-        var (ada, bo) = (scenario.StartInTown("Ada", 80), scenario.StartInTown("Bo"));
-        var (before, receiver) = (ada.Account.a_lGold, bo.Account.a_lSerialNO);
-        ada.LoseAnswer(scenario.Faults, kq_send_gold, () =>
-            ada.Account.Start(
-                ada.Account.DoAPI_SEND_GOLD(
-                    KQ_MailType.Exchange_FeePayment,
-                    "",
-                    receiver,
-                    "",
-                    "",
-                    (int)gold,
-                    0,
-                    sum,
-                    0,
-                    null
-                )
-            )
+        const int Amount = 10_000;
+        const KQ_MailType GoldMail = KQ_MailType.Exchange_FeePayment;
+        var sender = scenario.StartInTown("Ada", 80);
+        var receiver = scenario.StartInTown("Bo");
+        long receiverId = receiver.Account.a_lSerialNO;
+        long goldBefore = sender.Account.a_lGold;
+
+        var sending = sender.Account.DoAPI_SEND_GOLD(
+            GoldMail,
+            strMailType: "",
+            receiverId,
+            strTitle: "",
+            strMessage: "",
+            (int)gold,
+            iShopID: 0,
+            Amount,
+            lMailNo: 0,
+            onFinish: null
         );
-        ada.LoadAgain();
-        ada.AssertInSync();
-        Assert.Equal(before - sum, ada.Account.a_lGold);
-        bo.WaitFor(() => KQ_MailMGR.a_inst.a_bNewMail);
-        bo.Run(bo.Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_LOAD_MAIL, null));
-        Assert.Single(
-            bo.Ask(() => KQ_MailMGR.a_inst.a_vMail.FindAll(mail => mail.a_eMailType == KQ_MailType.Exchange_FeePayment))
-        );
-        bo.AssertInSync();
+        LoseReply(sender, kq_send_gold, sending);
+        sender.LoadAgain();
+
+        sender.AssertInSync();
+        Assert.Equal(goldBefore - Amount, sender.Account.a_lGold);
+
+        receiver.WaitFor(() => KQ_MailMGR.a_inst.a_bNewMail);
+        receiver.Run(receiver.Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_LOAD_MAIL, null));
+        Assert.Single(receiver.Ask(() => KQ_MailMGR.a_inst.a_vMail), mail => mail.a_eMailType == GoldMail);
+        receiver.AssertInSync();
     }
 
+    /// <summary>
+    /// Starts a change of the account. The service carries it out, but its reply never arrives. The player ignores the
+    /// error message.
+    /// </summary>
     private void LoseReply(Player player, KQ_API call, IEnumerator change) =>
         player.LoseAnswer(scenario.Faults, call, () => player.Account.Start(change));
 
-    private static void Hold(Hero hero, params StoredMission[] missions) =>
-        Array.ForEach(missions, one => Missions.Store(hero.Service.Db, hero.Account, one));
+    private void ClaimMission(Player player, long guid)
+    {
+        var mission = player.Missions.GetMission(guid)!;
+        var claim = player.Account.DoAPI_MISSION_GETREWARD(mission, KQ_MissionData.NoElement, () => { });
+        LoseReply(player, kq_mission_getreward, claim);
+    }
+
+    private static IEnumerator StartRaid(Player player)
+    {
+        const int RewardGroup = 103000;
+        var onStarted = new Callback(player.Town, nameof(KQ_UIBase.ResetLoginErrorUI));
+        return player.Account.DoAPI_PVE_STAGE_START(
+            StageIds.Raid,
+            KQ_ShopGoodsType.item,
+            RewardGroup,
+            bTutorial: false,
+            onStarted
+        );
+    }
+
+    /// <summary>Gives the hero's account a mission.</summary>
+    /// <param name="guid">The place of the mission in the account, or null if it is the same as the ID.</param>
+    private static void StoreMission(
+        Hero hero,
+        int id,
+        bool isComplete,
+        bool isClaimed = false,
+        long created = 0,
+        int progress = 0,
+        long? guid = null
+    )
+    {
+        var mission = new StoredMission(guid ?? id, id, isComplete, isClaimed, created, progress);
+        Missions.Store(hero.Service.Db, hero.Account, mission);
+    }
 }

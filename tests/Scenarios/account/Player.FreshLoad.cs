@@ -8,6 +8,7 @@ public partial class Player
 {
     private const string ArenaStanding = "arena";
 
+    /// <summary>The parsed tables by path. All tests share them, so that each is read only once.</summary>
     private static readonly ConcurrentDictionary<string, JsonNode> Tables = [];
 
     /// <summary>
@@ -20,16 +21,19 @@ public partial class Player
         WaitFor(() => !Account.m_bAPIProcess);
 
         // Stages calculate stats differently, so stats are only compared outside of stages.
-        bool isAtRest = Ask(() => KQ_UIBase.a_vCurrentUI is not KQ_PlayUI);
-        var (held, heldPart) = Ask(() => (Describe(Account, isAtRest).ToList(), DescribePart().ToList()));
-        var subjects = heldPart.Select(line => line.Subject).ToHashSet();
-        var (loaded, loadedPart) = LoadAfresh(subjects, isAtRest);
-        held.AddRange(heldPart.Select(line => $"{line}"));
-        loaded.AddRange(loadedPart.Where(line => subjects.Contains(line.Subject)).Select(line => $"{line}"));
+        bool withStats = Ask(() => KQ_UIBase.a_vCurrentUI is not KQ_PlayUI);
+        var ownLines = Ask(() => DescribeAccount(Account, withStats).ToList());
+        var ownPartialData = Ask(() => DescribePartialData().ToList());
+        var subjects = ownPartialData.Select(line => line.Subject).ToHashSet();
+        ownLines.AddRange(ownPartialData.Select(line => $"{line}"));
+
+        var (freshLines, freshPartialData) = LoadFreshAccount(subjects, withStats);
+        freshLines.AddRange(freshPartialData.Where(line => subjects.Contains(line.Subject)).Select(line => $"{line}"));
+
         string[] differences =
         [
-            .. held.Except(loaded).Select(line => $"here:  {line}"),
-            .. loaded.Except(held).Select(line => $"fresh: {line}"),
+            .. ownLines.Except(freshLines).Select(line => $"here:  {line}"),
+            .. freshLines.Except(ownLines).Select(line => $"fresh: {line}"),
         ];
         Client.MakeCurrent();
         if (differences.Length > 0 || !Account.a_bDBSync)
@@ -43,9 +47,9 @@ public partial class Player
 
     /// <summary>
     /// Describes data that the game may know only in part: mail arrives and expires at any time, and mission progress
-    /// waits for the next update.
+    /// waits for the next update. Only subjects that the game knows are compared.
     /// </summary>
-    private static IEnumerable<(string Subject, string State)> DescribePart()
+    private static IEnumerable<(string Subject, string State)> DescribePartialData()
     {
         var soon = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow().AddSeconds(10);
         foreach (var mail in KQ_MailMGR.a_inst.a_vMail.Where(mail => mail.a_dtExpireTime > soon))
@@ -60,34 +64,37 @@ public partial class Player
 
         // The arena standing is loaded with the arena menu, and stays up to date until the result of a match has been
         // shown.
-        if (
-            KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()
-                is { a_eArenaleague: not KQ_ArenaLeagueType.None } hero
-            && (
-                KQ_ArenaPrepareSubCtrl.Current.OrNull()?.Owner.Active == true
-                || KQ_UIBase.a_eStageTYPE == KQ_StageType.arena
-            )
-        )
-        {
+        var hero = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
+        bool isInArena =
+            KQ_ArenaPrepareSubCtrl.Current.OrNull()?.Owner.Active == true
+            || KQ_UIBase.a_eStageTYPE == KQ_StageType.arena;
+        if (isInArena && hero is { a_eArenaleague: not KQ_ArenaLeagueType.None })
             yield return (ArenaStanding, $"{hero.a_eArenaleague} {hero.a_iArenaPoint}");
-        }
     }
 
-    // Only the service recharges this key. The game's count does not change until the next reply, so the periods since
-    // then are added here.
-    private static long KeysDue(KQ_AccountCtrl account, KQ_ResourceType type)
+    /// <summary>
+    /// Returns how many plunder keys the player has now. Only the service recharges them. The game's count does not
+    /// change until the next reply, so the periods since then are added here.
+    /// </summary>
+    private static long CountPlunderKeys(KQ_AccountCtrl account)
     {
-        var (rule, held) = (KQ_ResourceData.GetData(type)!, account.GetResources(type));
-        var since = account.GetServerDateNow() - account.GetResourceChargeTime(type);
-        long periods = (long)Math.Max(0, since.TotalMinutes) / rule.a_iChargeTime;
-        return Math.Max(held, Math.Min(rule.a_iCountMAX, held + periods));
+        const KQ_ResourceType Type = KQ_ResourceType.Plunder_key;
+        var rule = KQ_ResourceData.GetData(Type)!;
+        long lastCount = account.GetResources(Type);
+        var timeSinceRecharge = account.GetServerDateNow() - account.GetResourceChargeTime(Type);
+        long periods = (long)Math.Max(0, timeSinceRecharge.TotalMinutes) / rule.a_iChargeTime;
+
+        // Recharging stops at a limit, but the player can have more from other sources.
+        long rechargedCount = Math.Min(rule.a_iCountMAX, lastCount + periods);
+        return Math.Max(lastCount, rechargedCount);
     }
 
-    private static IEnumerable<string> Describe(KQ_AccountCtrl account, bool withStrength)
+    /// <summary>Describes everything that the game always knows about the account, one fact per line.</summary>
+    private static IEnumerable<string> DescribeAccount(KQ_AccountCtrl account, bool withStats)
     {
         foreach (var type in Enum.GetValues<KQ_ResourceType>())
         {
-            var amount = type == KQ_ResourceType.Plunder_key ? KeysDue(account, type) : account.GetResources(type);
+            long amount = type == KQ_ResourceType.Plunder_key ? CountPlunderKeys(account) : account.GetResources(type);
             yield return $"{type} {amount}";
         }
 
@@ -114,19 +121,19 @@ public partial class Player
             yield return $"{who} {(hero.a_eAncientPassive, hero.a_iInvenCountMAX)}";
             foreach (var item in hero.a_vITEMs)
             {
-                var worn = KQ_CharacterDB
+                var gearSets = KQ_CharacterDB
                     .GearSets.ToArray()
                     .Where(set => item is KQ_GearItem gear && hero.IsEquipped(gear, set));
-                yield return $"{who} item {item.ToAPI()} worn in [{string.Join(' ', worn)}]";
+                yield return $"{who} item {item.ToAPI()} worn in [{string.Join(' ', gearSets)}]";
             }
 
             foreach (var costume in hero.a_vCOSTUMEITEMs)
             {
-                var worn = KQ_CharacterDB.GearSets.ToArray().Where(set => hero.IsCostumeEquipped(costume, set));
+                var gearSets = KQ_CharacterDB.GearSets.ToArray().Where(set => hero.IsCostumeEquipped(costume, set));
                 yield return $"{who} costume "
                     + $"{(costume.m_lGUID, costume.m_eGrade, costume.m_iUpgrade, costume.m_eElementType)} "
                     + $"locked {costume.m_bLock} with [{string.Join(' ', costume.m_vUseSTATs)}] worn in "
-                    + $"[{string.Join(' ', worn)}] "
+                    + $"[{string.Join(' ', gearSets)}] "
                     + $"on [{string.Join(' ', costume.m_ePartID)}] element in "
                     + $"[{string.Join(' ', costume.m_bEquipElement)}]";
             }
@@ -157,13 +164,13 @@ public partial class Player
             foreach (var stage in hero.a_dicSTAGEs.Values.Where(stage => stage.GetBestRank() != KQ_StageResult.None))
                 yield return $"{who} stage {stage.ToAPI()}";
 
-            foreach (string line in withStrength ? StrengthOf(hero) : [])
+            foreach (string line in withStats ? DescribeStats(hero) : [])
                 yield return $"{who} {line}";
         }
     }
 
     /// <summary>Describes the stats that are calculated from the hero's records and the game tables.</summary>
-    private static IEnumerable<string> StrengthOf(KQ_CharacterDB hero)
+    private static IEnumerable<string> DescribeStats(KQ_CharacterDB hero)
     {
         var elements = Enumerable.Range(0, 5).Select(element => (KQ_ElementType)element);
         yield return $"level {hero.a_iLevel} rated {hero.a_vAverageRating?.a_iID} stats {StatsOf(hero)}";
@@ -179,18 +186,20 @@ public partial class Player
     private static string StatsOf(KQ_FormulaDB of) =>
         string.Join(' ', Enum.GetValues<KQ_StatType>().Where(KQ_FormulaDB.IsStat).Select(stat => of.GetSTAT(stat)));
 
-    private (List<string> Whole, List<(string Subject, string State)> Part) LoadAfresh(
+    /// <summary>Loads the account with a second client, and describes it.</summary>
+    /// <param name="subjects">Names of the partial data that the game has.</param>
+    private (List<string> Lines, List<(string Subject, string State)> PartialData) LoadFreshAccount(
         HashSet<string> subjects,
-        bool withStrength
+        bool withStats
     )
     {
         var (serial, shard, address, now) = Ask(() =>
             (Account.a_lSerialNO, Account.a_strGameDB, KQ_APICtrl.GetURL(), Account.GetServerDateNow())
         );
         string shipped = Device.ShippedFolder;
-        using var twin = new TestClient();
-        twin.UseDevice(DataFolder, shipped);
-        twin.AddLayouts(("scenes/bare", "<scene><KQ_UIBase /></scene>"));
+        using var freshClient = new TestClient();
+        freshClient.UseDevice(DataFolder, shipped);
+        freshClient.AddLayouts(("scenes/bare", "<scene><KQ_UIBase /></scene>"));
         KQ_APICtrl.SetURL(address);
         KQ_GlobalChartMGR.a_inst.LoadNow(file =>
             Tables.GetOrAdd(
@@ -209,17 +218,17 @@ public partial class Player
             .SetValue(account, shard);
 
         // Loading the guild counts towards a mission. This client must neither show nor send that progress.
-        List<(string, string)> part = [];
+        List<(string, string)> partialData = [];
         KQ_APICtrl.a_onReply = (call, reply) =>
         {
             if (call == KQ_API.kq_guild_load)
             {
-                part.AddRange(DescribePart());
+                partialData.AddRange(DescribePartialData());
                 account.LoadMISSIONs(JsonNode.Array());
             }
             else if (call == KQ_API.kq_1vs1arena_info && reply["table0"]?[0] is var row)
             {
-                part.Add(
+                partialData.Add(
                     (
                         ArenaStanding,
                         $"{(KQ_ArenaLeagueType)KQ_JSONCtrl.GetINT(row, "League")} {KQ_JSONCtrl.GetINT(row, "Point")}"
@@ -227,16 +236,16 @@ public partial class Player
                 );
             }
         };
-        twin.Run(account.LoadFromAPI(STEP.API_LOAD_ACCOUNT, null));
-        twin.Run(account.LoadFromAPI(STEP.API_LOAD_COSTUME, null));
-        twin.Run(account.LoadFromAPI(STEP.API_LOAD_MAIL, null));
+        freshClient.Run(account.LoadFromAPI(STEP.API_LOAD_ACCOUNT, null));
+        freshClient.Run(account.LoadFromAPI(STEP.API_LOAD_COSTUME, null));
+        freshClient.Run(account.LoadFromAPI(STEP.API_LOAD_MAIL, null));
         if (subjects.Contains(ArenaStanding))
         {
-            twin.Run(
+            freshClient.Run(
                 account.LoadFromAPI(STEP.API_1VS1ARENA_INFO, null, shard, serial, account.GetCharacterDB()!.a_lSerialNO)
             );
         }
         account.UpdateSTATs();
-        return ([.. Describe(account, withStrength)], [.. part, .. DescribePart()]);
+        return ([.. DescribeAccount(account, withStats)], [.. partialData, .. DescribePartialData()]);
     }
 }

@@ -21,7 +21,7 @@ public partial class Player
     public Player SignIn(string nickname = "Aldric")
     {
         AcceptQuestionsUntil(
-            () => Scenes.Current == KQ_ResMGR.CharacterScene && IsAtRest() || LeaveTheWorld(),
+            () => Scenes.Current == KQ_ResMGR.CharacterScene && IsAtRest() || ReturnToCharacterScreen(),
             nickname
         );
         return this;
@@ -65,18 +65,22 @@ public partial class Player
     public void AcceptQuestionsUntil(Func<bool> goal, string nickname = "Aldric") =>
         WaitFor(() => goal() || AnswerQuestion(nickname), FramesToSignIn, what: "the end of the questions");
 
+    /// <summary>Waits for the button with this caption, given by its text key, and taps it.</summary>
     public void TapButton(string buttonKey) => WaitAndTap(Text(buttonKey), FramesToAScene);
 
+    /// <summary>True if this connection to a room or chat works.</summary>
     public bool IsOnline(GROUP_TYPE session) => Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.CanUSE(session));
 
     private static byte SlotOf(string hero) => (byte)Array.IndexOf(["burster", "saber", "blade"], hero);
 
     private string Text(string key) => Ask(() => Localization.Get(key));
 
+    /// <summary>True if the character screen is ready for the player.</summary>
     private bool IsAtRest() =>
         !KQ_ResMGR.a_inst.a_bIsSwitching && !Account.m_bAPIProcess && IsOnline(GROUP_TYPE.GAME_ROOM) && CanTap("start");
 
-    private bool LeaveTheWorld()
+    /// <summary>Leaves the town or the intro, if the game has got there. Always returns false.</summary>
+    private bool ReturnToCharacterScreen()
     {
         bool hasArrived =
             KQ_UIBase.a_vCurrentUI is KQ_UIBaseMMO || KQ_UIBase.a_vCurrentUI?.a_eUITYPE == KQ_UITYPE.StageUI;
@@ -85,16 +89,14 @@ public partial class Player
         return false;
     }
 
+    /// <summary>
+    /// Enters the nickname, or clicks the first of these buttons that is on the screen. Always returns false, so that
+    /// <see cref="AcceptQuestionsUntil"/> goes on.
+    /// </summary>
     private bool AnswerQuestion(string nickname)
     {
-        string[] buttons =
-        [
-            Text("text_key_ui_popup_retry"),
-            Text("text_key_ui_continue"),
-            "newPlayer",
-            "enter",
-            Text("text_key_ui_ok"),
-        ];
+        string retry = Text("text_key_ui_popup_retry");
+        string[] buttons = [retry, Text("text_key_ui_continue"), "newPlayer", "enter", Text("text_key_ui_ok")];
         if (Find("popup_editbox")?.Find<TextField>() is { Text: "" })
         {
             Step();
@@ -102,7 +104,8 @@ public partial class Player
         }
         else if (Array.Find(buttons, CanTap) is { } button)
         {
-            Retries += button == buttons[0] ? 1 : 0;
+            if (button == retry)
+                Retries++;
             Tap(button);
         }
 

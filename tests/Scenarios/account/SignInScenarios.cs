@@ -2,8 +2,13 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests signing in and out. Several players can have an account on one device, and one player can use several devices.
+/// </summary>
 public sealed class SignInScenarios : IDisposable
 {
+    private const string LoginScene = KQ_ResMGR.LoginScene;
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
@@ -15,57 +20,66 @@ public sealed class SignInScenarios : IDisposable
         player.WaitForBox("text_key_ui_login_init");
         player.Picture("title");
         player.TapButton("text_key_ui_continue");
+
+        // Choose the second server instead of the suggested one.
         player.WaitFor(() => player.CanTap("chosenServer"));
         player.Picture("sign_in");
         player.Tap("chosenServer");
         player.Picture("servers");
         player.WaitAndTap("Embercoast");
+
         player.SignIn("용사1").StartAndReturn("saber");
 
-        var hero = player.Account.GetCharDB(1)!;
-        Assert.Equal(
-            ("02", 2, 10),
-            (player.Account.a_strGameDB, hero.a_vClassData!.a_iID, hero.a_vGEARs.Count(gear => gear != null))
-        );
-        Assert.True(hero is { a_lSerialNO: > 0, a_vAncientForce: not null, a_iInvenNextCount: > 0 });
-        Assert.NotNull(hero.GetSKILL(KQ_SkillSLOT.basic_attack));
+        Assert.Equal("02", player.Account.a_strGameDB);
+        AssertNewSaberIsComplete(player.Account.GetCharDB(1)!);
         Assert.True(player.Account.a_lAdventurePoint > 0);
-        Assert.Equal(("Play", "Create"), (player.TextOf("start"), player.Choose("blade").TextOf("start")));
+        Assert.Equal("Play", player.TextOf("start"));
+        player.Choose("blade");
+        Assert.Equal("Create", player.TextOf("start"));
         player.Picture("heroes");
         player.AssertInSync();
-        string before = Describe(player);
 
+        string accountBefore = Describe(player);
         scenario.Service.Restart();
         player = scenario.Restart(player);
+
+        // The game remembers the server and the account.
         player.WaitForText("Your account", 3000);
         Assert.True(player.Shows("Embercoast"));
-
-        Assert.Equal(before, Describe(player.SignIn("unasked")));
+        player.SignIn("unasked");
+        Assert.Equal(accountBefore, Describe(player));
     }
 
     [Fact]
     public void The_progress_bar_stays_below_100_percent_while_the_account_loads()
     {
         var player = scenario.Start();
+
+        // The game asks for a nickname before it has loaded everything.
         player.AcceptQuestionsUntil(() => player.Find("popup_editbox") != null);
         player.Picture("nickname", 30);
-        Assert.InRange(int.Parse(player.Texts.Single(text => text.EndsWith('%'))[..^1]), 90, 99);
+
+        string progress = player.Texts.Single(text => text.EndsWith('%'));
+        Assert.InRange(int.Parse(progress.TrimEnd('%')), 90, 99);
     }
 
     [Theory]
     [InlineData(Key.Enter)]
     [InlineData(Key.PadSouth)]
-    public void A_rejected_nickname_stays_in_the_field_to_be_corrected(Key ok)
+    public void A_rejected_nickname_stays_in_the_field_to_be_corrected(Key confirmKey)
     {
         var player = scenario.Start();
-        player.AcceptQuestionsUntil(() => player.Find("popup_editbox") != null, "Al!");
+        player.AcceptQuestionsUntil(() => player.Find("popup_editbox") != null);
         player.Type("Al!");
-        player.Press(ok);
+        player.Press(confirmKey);
         player.WaitForText("That nickname isn't allowed.");
+
+        // Replace the exclamation mark.
         player.Press(Key.End);
         player.Press(Key.Backspace);
         player.Type("do");
-        player.Tap(Localization.Get("text_key_ui_ok"));
+        player.TapButton("text_key_ui_ok");
+
         player.WaitFor(() => player.Account.a_strNickName == "Aldo", 600);
     }
 
@@ -74,71 +88,93 @@ public sealed class SignInScenarios : IDisposable
     {
         var player = scenario.Start();
         player.RequireReactionTime();
+
+        // The same button leads through all questions until the game asks for a nickname.
         for (int press = 0; press < 80 && player.Find("popup_editbox") == null; press++)
-            Strike();
-        player.Picture("a name by gamepad");
-        Assert.Equal("", player.Account.a_strNickName);
-
-        player.Wait(1);
-        player.Press(Key.PadSouth);
-        player.WaitFor(() => Scenes.Current == KQ_ResMGR.CharacterScene, Player.FramesToAScene);
-        Assert.Matches(@"^[A-Z][a-z]+\d{3}$", player.Account.a_strNickName);
-
-        void Strike()
         {
             player.Press(Key.PadSouth);
             player.Wait(0.5f);
         }
+
+        player.Picture("a name by gamepad");
+        Assert.Equal("", player.Account.a_strNickName);
+
+        // Accept the suggestion.
+        player.Wait(1);
+        player.Press(Key.PadSouth);
+        player.WaitFor(() => Scenes.Current == KQ_ResMGR.CharacterScene, Player.FramesToAScene);
+        Assert.Matches(@"^[A-Z][a-z]+\d{3}$", player.Account.a_strNickName);
     }
 
     [Fact]
-    public void Signing_out_switches_accounts_without_mixing_their_data()
+    public void Players_of_the_same_device_can_switch_between_their_accounts()
     {
-        var player = scenario.Start().SignIn().CreateHero("burster");
-        string first = Describe(player);
-        var whisper = KQ_ChatInfo.Now(KQ_ChatInfo.Whisper, SHOW_TYPE.None, "Between us", "Bo", 7);
-        KQ_ChattingMGR.a_inst.AddChatLog(whisper);
-        KQ_ChattingMGR.a_inst.a_dicBegun[(GROUP_TYPE.CHAT_CHANNEL, 0)] = "Half a line";
-        (KQ_ResMGR.a_eRightTopNotify, KQ_UIBase.a_bHasNewSKILL) = (KQ_RightTopNotify.friend, true);
+        var player = scenario.Start().SignIn("Aldric").CreateHero("burster");
+        string accountOfAldric = Describe(player);
 
-        var choices = KQ_ResMGR.a_inst;
-        (choices.a_eArenaPremiumType, choices.a_iUseGoldBoost, choices.a_CheckArenaExplanation) = (
-            KQ_ShopPriceType.odin,
-            1,
-            true
-        );
-        choices.SaveMessageReuse(KQ_MessageData.a_dicMessageDATA.First(rows => rows.Value[0].a_strConfigKEY != "").Key);
+        // A new player signs in a minute later, and has no heroes yet.
         SignOut(player);
         scenario.Advance(TimeSpan.FromMinutes(1));
         player.WaitAndTap("newPlayer");
-        player.SignIn("Kestrel");
-        Assert.DoesNotContain(whisper, KQ_ChattingMGR.a_inst.a_vChatLog);
-        Assert.Empty(KQ_ChattingMGR.a_inst.a_dicBegun);
-        Assert.Equal((KQ_RightTopNotify.none, false), (KQ_ResMGR.a_eRightTopNotify, KQ_UIBase.a_bHasNewSKILL));
-        Assert.Equal(("Kestrel", "Create"), (player.TextOf("nickname"), player.Choose("burster").TextOf("start")));
+        player.SignIn("Kestrel").Choose("burster");
+        Assert.Equal("Kestrel", player.TextOf("nickname"));
+        Assert.Equal("Create", player.TextOf("start"));
 
-        // The settings of another player on this machine must not apply to a new player.
-        Assert.Equal(
-            (KQ_ShopPriceType.arenakey, 0, false),
-            (choices.a_eArenaPremiumType, choices.a_iUseGoldBoost, choices.a_CheckArenaExplanation)
-        );
-        Assert.DoesNotContain(KQ_MessageData.a_dicMessageDATA.Values, rows => rows[0].a_iReuse != 0);
-
+        // Enter chooses the player who was signed in last.
         SignOut(player);
         player.WaitForText("Who's playing?");
         player.Picture("who_is_playing");
         player.Press(Key.Enter);
-        Assert.Equal("Kestrel", player.SignIn("unasked").TextOf("nickname"));
+        player.SignIn("unasked");
+        Assert.Equal("Kestrel", player.TextOf("nickname"));
 
         SignOut(player);
         player.WaitAndTap("Aldric");
-        Assert.Equal(first, Describe(player.SignIn("unasked")));
+        player.SignIn("unasked");
+        Assert.Equal(accountOfAldric, Describe(player));
     }
 
     [Fact]
-    public void A_second_window_takes_the_account_over_and_the_first_takes_it_back()
+    public void The_next_player_on_a_device_gets_neither_messages_nor_settings_of_the_previous_one()
+    {
+        var player = scenario.Start().SignIn("Aldric").CreateHero("burster");
+        var chat = KQ_ChattingMGR.a_inst;
+        var whisper = KQ_ChatInfo.Now(KQ_ChatInfo.Whisper, SHOW_TYPE.None, "Between us", "Bo", 7);
+        chat.AddChatLog(whisper);
+        chat.a_dicBegun[(GROUP_TYPE.CHAT_CHANNEL, 0)] = "Half a line";
+
+        // There is something new in the menus.
+        KQ_ResMGR.a_eRightTopNotify = KQ_RightTopNotify.friend;
+        KQ_UIBase.a_bHasNewSKILL = true;
+
+        // The game remembers how the player pays, and which question they don't want to see again.
+        var settings = KQ_ResMGR.a_inst;
+        settings.a_eArenaPremiumType = KQ_ShopPriceType.odin;
+        settings.a_iUseGoldBoost = 1;
+        settings.a_CheckArenaExplanation = true;
+        var question = KQ_MessageData.a_dicMessageDATA.First(rows => rows.Value[0].a_strConfigKEY != "");
+        settings.SaveMessageReuse(question.Key);
+
+        SignOut(player);
+        player.WaitAndTap("newPlayer");
+        player.SignIn("Kestrel");
+
+        Assert.DoesNotContain(whisper, chat.a_vChatLog);
+        Assert.Empty(chat.a_dicBegun);
+        Assert.Equal(KQ_RightTopNotify.none, KQ_ResMGR.a_eRightTopNotify);
+        Assert.False(KQ_UIBase.a_bHasNewSKILL);
+        Assert.Equal(KQ_ShopPriceType.arenakey, settings.a_eArenaPremiumType);
+        Assert.Equal(0, settings.a_iUseGoldBoost);
+        Assert.False(settings.a_CheckArenaExplanation);
+        Assert.DoesNotContain(KQ_MessageData.a_dicMessageDATA.Values, rows => rows[0].a_iReuse != 0);
+    }
+
+    [Fact]
+    public void A_second_device_takes_the_account_over_and_the_first_takes_it_back()
     {
         var first = scenario.Start().SignIn().CreateHero("burster");
+
+        // The second device offers the known players, and below them a new one.
         var second = scenario.Start("second");
         second.TapButton("text_key_ui_continue");
         second.WaitForText("Who's playing?");
@@ -146,6 +182,7 @@ public sealed class SignInScenarios : IDisposable
         second.Press(Key.Down);
         Assert.Equal("newPlayer", second.FocusedControl?.Name);
 
+        // It asks before it ends the game on the first device.
         second.WaitAndTap("Aldric");
         second.WaitAndTap("enter");
         second.WaitForBox("text_key_change_device");
@@ -158,11 +195,13 @@ public sealed class SignInScenarios : IDisposable
         // A request that the first device had not sent yet must fail, and must not look successful.
         first.Run(first.Account.DoAPI_CREATE_CHAR(1, KQ_InfluenceType.Deva, KQ_ElementType.Fire, null));
         Assert.True(first.Account.m_bAPIResultFail);
+
         first.TapButton("text_key_ui_reconnect");
-        first.RunTo("ui_scene_login").SignIn();
+        first.RunTo(LoginScene).SignIn();
 
         second.WaitForBox("text_key_change_device_caution");
-        Assert.Equal("Create", first.Choose("saber").TextOf("start"));
+        first.Choose("saber");
+        Assert.Equal("Create", first.TextOf("start"));
     }
 
     [Fact]
@@ -175,26 +214,32 @@ public sealed class SignInScenarios : IDisposable
         player.ScenesSeen.Clear();
 
         scenario.Service.RoomServer.AnnounceMaintenance();
-        player.RunTo("ui_scene_login").SignIn();
+        player.RunTo(LoginScene).SignIn();
 
         Assert.Contains(KQ_ResMGR.StartScene, player.ScenesSeen);
-        Assert.Equal("Create", player.Choose("burster").TextOf("start"));
-        Assert.Equal("Play", player.StartAndReturn("burster").TextOf("start"));
+
+        // The hero was not created, but can be created now.
+        player.Choose("burster");
+        Assert.Equal("Create", player.TextOf("start"));
+        player.StartAndReturn("burster");
+        Assert.Equal("Play", player.TextOf("start"));
     }
 
     [Fact]
     public void An_account_deletion_with_a_lost_reply_succeeds_on_retry_and_signs_out()
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
-        long deleted = player.Account.a_lSerialNO;
+        long deletedAccount = player.Account.a_lSerialNO;
         scenario.Faults.Fail(KQ_API.kq_delete_account, Fault.Lost, 2);
 
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
-        player.AcceptQuestionsUntil(() => Scenes.Current == "ui_scene_login");
-        player.SignIn("Aldric");
+        player.AcceptQuestionsUntil(() => Scenes.Current == LoginScene);
 
-        Assert.NotEqual(deleted, player.Account.a_lSerialNO);
-        Assert.Equal(("Aldric", "Create"), (player.TextOf("nickname"), player.Choose("burster").TextOf("start")));
+        // The nickname is free again, so a new player can have it.
+        player.SignIn("Aldric").Choose("burster");
+        Assert.NotEqual(deletedAccount, player.Account.a_lSerialNO);
+        Assert.Equal("Aldric", player.TextOf("nickname"));
+        Assert.Equal("Create", player.TextOf("start"));
     }
 
     [Fact]
@@ -205,27 +250,47 @@ public sealed class SignInScenarios : IDisposable
 
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
         player.WaitForBox("text_key_ui_logout_error");
+
+        // Escape does nothing, because there is no account to which the player could return.
         player.Press(Key.Escape);
         player.Wait(0.5f);
 
         Assert.False(player.CanTap(Localization.Get("text_key_ui_cancel")));
         player.TapButton("text_key_ui_popup_retry");
-        player.RunTo("ui_scene_login");
+        player.RunTo(LoginScene);
     }
 
+    /// <summary>
+    /// The game can't know whether the service has deleted the account, and the player doesn't want to try again. If it
+    /// was deleted, the hero is gone, and the start button offers to create one.
+    /// </summary>
     [Theory]
     [InlineData(Fault.Lost, "Create")]
     [InlineData(Fault.Refused, "Play")]
-    public void Signing_in_after_an_uncertain_account_deletion_shows_whether_it_succeeded(Fault fault, string caption)
+    public void The_next_sign_in_shows_whether_an_account_deletion_has_succeeded(Fault fault, string startButton)
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
         scenario.Faults.Fail(KQ_API.kq_delete_account, fault, 2);
 
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
         player.TapButton("text_key_ui_ignore");
-        player.RunTo("ui_scene_login").SignIn();
+        player.RunTo(LoginScene).SignIn().Choose("burster");
 
-        Assert.Equal((caption, true), (player.Choose("burster").TextOf("start"), player.Account.IsSyncAPI()));
+        Assert.Equal(startButton, player.TextOf("start"));
+        Assert.True(player.Account.IsSyncAPI());
+    }
+
+    private static void AssertNewSaberIsComplete(KQ_CharacterDB hero)
+    {
+        const int Saber = 2;
+        Assert.Equal(Saber, hero.a_vClassData!.a_iID);
+        Assert.True(hero.a_lSerialNO > 0);
+        Assert.NotNull(hero.a_vAncientForce);
+        Assert.True(hero.a_iInvenNextCount > 0);
+        Assert.NotNull(hero.GetSKILL(KQ_SkillSLOT.basic_attack));
+
+        // All slots have gear.
+        Assert.Equal(10, hero.a_vGEARs.Count(gear => gear != null));
     }
 
     private static void SignOut(Player player)
@@ -236,6 +301,7 @@ public sealed class SignInScenarios : IDisposable
         player.TapButton("text_key_ui_continue");
     }
 
+    /// <summary>Describes the account with its heroes, items and skills, to compare it later.</summary>
     private static string Describe(Player player)
     {
         var account = player.Account;

@@ -9,15 +9,19 @@ public sealed class InterruptedDownloadTests : IDisposable
     private const string CannotConnect = "text_key_error_connect";
     private const string QuitGame = "text_key_ui_quit_game";
     private const string Retry = "text_key_ui_popup_retry";
+    private const string Login = KQ_ResMGR.LoginScene;
+
+    private static readonly string[] UpdatedFiles = ["one", "two"];
 
     private readonly Scenario scenario = new(ownContent: true);
-    private readonly Dictionary<string, Queue<Mishap>> mishaps = [];
+    private readonly Dictionary<string, Queue<Mishap>> mishapsByFile = [];
 
     public InterruptedDownloadTests() =>
-        scenario.Lockstep.Fate = (_, name) =>
-            mishaps.GetValueOrDefault(name, []).TryDequeue(out var mishap) ? mishap : Mishap.None;
+        scenario.Lockstep.Fate = (_, file) =>
+            mishapsByFile.GetValueOrDefault(file, []).TryDequeue(out var mishap) ? mishap : Mishap.None;
 
-    private int Asked => scenario.Faults.CountOf(FaultInjection.PatchFile);
+    /// <summary>Number of files that the game has requested so far, including repeated requests.</summary>
+    private int DownloadCount => scenario.Faults.CountOf(FaultInjection.PatchFile);
 
     public void Dispose() => scenario.Dispose();
 
@@ -27,11 +31,13 @@ public sealed class InterruptedDownloadTests : IDisposable
     [InlineData(Mishap.Stalled)]
     public void A_failed_file_download_is_retried_once_without_asking(Mishap mishap)
     {
-        var player = StartWithNews();
-        Plan("one", mishap);
-        player.RunTo(KQ_ResMGR.LoginScene);
+        var player = StartWithTwoUpdatedFiles();
+        FailDownloadsOf("one", mishap);
 
-        Assert.Equal(3, Asked);
+        player.RunTo(Login);
+
+        int repeatedDownloads = DownloadCount - UpdatedFiles.Length;
+        Assert.Equal(1, repeatedDownloads);
         scenario.Content.AssertInstalledIn(player.DataFolder);
     }
 
@@ -41,109 +47,153 @@ public sealed class InterruptedDownloadTests : IDisposable
     [InlineData(Mishap.Stalled)]
     public void A_file_that_fails_twice_keeps_its_old_version_and_a_retry_loads_only_that_file(Mishap mishap)
     {
-        var player = StartWithNews();
-        Plan("one", mishap, mishap);
+        var player = StartWithTwoUpdatedFiles();
+        FailDownloadsOf("one", mishap, mishap);
         player.WaitForBox(CannotConnect);
         Assert.Equal("old", File.ReadAllText(Path.Combine(player.DataFolder, "one")));
+        int downloadsBefore = DownloadCount;
 
-        player.Answer(CannotConnect, Retry).RunTo(KQ_ResMGR.LoginScene);
-        Assert.Equal(4, Asked);
+        player.Answer(CannotConnect, Retry).RunTo(Login);
+
+        Assert.Equal(downloadsBefore + 1, DownloadCount);
         scenario.Content.AssertInstalledIn(player.DataFolder);
     }
 
     [Fact]
     public void The_download_continues_after_one_file_fails_and_Escape_asks_whether_to_quit()
     {
-        var player = StartWithNews();
-        Plan("one", Mishap.Lost, Mishap.Lost);
-        Plan("two", Mishap.Slow);
-        player.WaitFor(() => mishaps["one"].Count == 0);
+        var player = StartWithTwoUpdatedFiles();
+        FailDownloadsOf("one", Mishap.Lost, Mishap.Lost);
+        FailDownloadsOf("two", Mishap.Slow);
+        player.WaitFor(() => mishapsByFile["one"].Count == 0);
+
+        // The second file is still on its way.
         player.Wait(1.5f);
         Assert.Equal("two", player.TextOf("file"));
         player.Picture("download");
+
+        // Escape asks whether to quit, and another Escape closes this question.
         player.Back();
         player.WaitForBox(QuitGame).Back();
         player.Wait(0.3f);
-        Assert.False(player.Shows(Localization.Get(QuitGame)) || player.Client.WantsToQuit);
+        Assert.False(player.Shows(Localization.Get(QuitGame)));
+        Assert.False(player.Client.WantsToQuit);
 
-        player.Answer(CannotConnect, Retry).RunTo(KQ_ResMGR.LoginScene);
+        player.Answer(CannotConnect, Retry).RunTo(Login);
     }
 
     [Fact]
     public void A_file_withdrawn_during_the_update_is_not_requested_again()
     {
-        var player = StartWithNews();
-        scenario.Lockstep.Fate = (_, name) =>
+        // The service removes the file when the game requests it.
+        var player = StartWithTwoUpdatedFiles();
+        scenario.Lockstep.Fate = (_, file) =>
         {
-            if (name == "one" && File.Exists(scenario.Content.PathOf(name)))
-                scenario.Content.Withdraw(name);
+            if (file == "one" && File.Exists(scenario.Content.PathOf(file)))
+                scenario.Content.Withdraw(file);
             return Mishap.None;
         };
-        player.Answer(CannotConnect, Retry).RunTo(KQ_ResMGR.LoginScene);
 
-        Assert.Equal(1, Asked);
+        player.Answer(CannotConnect, Retry).RunTo(Login);
+
+        // This counts only the other file, because the service doesn't count requests for missing files.
+        Assert.Equal(1, DownloadCount);
         scenario.Content.AssertInstalledIn(player.DataFolder);
     }
 
     [Fact]
     public void A_corrupt_partial_download_is_replaced_with_the_right_content()
     {
-        var player = StartWithNews();
-        AtomicFile.Write(
-            Path.Combine(player.DataFolder, "Download", $"{scenario.Content.Version - 1}-one.part"),
-            new byte[5000]
-        );
-        player.RunTo(KQ_ResMGR.LoginScene);
+        var player = StartWithTwoUpdatedFiles();
+        int versionOfFirstFile = scenario.Content.Version - 1;
+        string partialDownload = Path.Combine(player.DataFolder, "Download", $"{versionOfFirstFile}-one.part");
+        AtomicFile.Write(partialDownload, new byte[5000]);
 
-        Assert.Equal(3, Asked);
+        player.RunTo(Login);
+
+        int repeatedDownloads = DownloadCount - UpdatedFiles.Length;
+        Assert.Equal(1, repeatedDownloads);
         scenario.Content.AssertInstalledIn(player.DataFolder);
     }
 
+    /// <summary>
+    /// The game saves the version up to which it has all files. If there are several versions, that can be one in
+    /// between.
+    /// </summary>
     [Theory]
-    [InlineData("Quit")]
-    [InlineData("Quit", true)]
-    [InlineData("the window's button")]
-    [InlineData("a crash")]
-    public void An_interrupted_first_download_resumes_at_the_next_start(string end, bool hasOldFiles = false)
+    [InlineData(1)]
+    [InlineData(3)]
+    public void A_first_download_continues_after_the_player_has_quit_at_an_error(int versionCount)
     {
-        scenario.Content.Age(hasOldFiles ? 3 : 1);
-        int all = scenario.Content.Files.Count();
+        scenario.Content.Age(versionCount);
+        var player = StartAndDownloadHalf();
+        scenario.Faults.Fail(FaultInjection.PatchFile, Fault.Refused);
+        player.Answer(CannotConnect, "text_key_ui_quit");
+        scenario.Quit(player);
+
+        AssertNextStartDownloadsOnlyTheRest();
+    }
+
+    [Fact]
+    public void A_first_download_continues_after_the_window_was_closed()
+    {
+        scenario.Content.Age(versions: 1);
+        var player = StartAndDownloadHalf();
+        scenario.Quit(player);
+
+        AssertNextStartDownloadsOnlyTheRest();
+    }
+
+    [Fact]
+    public void A_first_download_continues_after_a_crash()
+    {
+        scenario.Content.Age(versions: 1);
+        var player = StartAndDownloadHalf();
+        scenario.Kill(player);
+
+        AssertNextStartDownloadsOnlyTheRest();
+    }
+
+    /// <summary>Lets the next downloads of a file fail, one after another.</summary>
+    private void FailDownloadsOf(string file, params Mishap[] mishaps) => mishapsByFile[file] = new(mishaps);
+
+    /// <summary>Starts a player who has all content, but old versions of two files.</summary>
+    private Player StartWithTwoUpdatedFiles()
+    {
+        foreach (string file in UpdatedFiles)
+            scenario.Content.Publish(file, "old"u8.ToArray());
+        scenario.Quit(scenario.Start());
+
+        byte[] newContent = Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000)));
+        foreach (string file in UpdatedFiles)
+            scenario.Content.Publish(file, newContent);
+        return scenario.Start();
+    }
+
+    /// <summary>Starts a player without any content, and waits until half of it is there.</summary>
+    private Player StartAndDownloadHalf()
+    {
+        int fileCount = scenario.Content.Files.Count();
         var player = scenario.StartFirstDay();
-        player.WaitFor(() => Asked > all / 2, 3000);
-        string folder = player.DataFolder;
-        if (end == "Quit")
-        {
-            scenario.Faults.Fail(FaultInjection.PatchFile, Fault.Refused);
-            player.Answer(CannotConnect, "text_key_ui_quit");
-        }
+        player.WaitFor(() => DownloadCount > fileCount / 2, 3000);
+        return player;
+    }
 
-        if (end == "a crash")
-            scenario.Kill(player);
-        else
-            scenario.Quit(player);
-        int stored = scenario.Content.Files.Count(name => File.Exists(Path.Combine(folder, name)));
-        int asked = Asked;
+    private void AssertNextStartDownloadsOnlyTheRest()
+    {
+        string folder = scenario.DataFolderOf("first");
+        int missingFileCount = scenario.Content.Files.Count(file => !File.Exists(Path.Combine(folder, file)));
+        int downloadsBefore = DownloadCount;
 
-        player = scenario.StartFirstDay();
+        // The progress bar begins in the middle.
+        var player = scenario.StartFirstDay();
         player.WaitFor(() => player.Shows(Localization.Get(KQ_PatchUI.m_strDownloadPatch)));
         player.Step();
         Assert.InRange(int.Parse(player.TextOf("percent").TrimEnd('%')), 45, 60);
-        player.RunTo(KQ_ResMGR.LoginScene);
-        Assert.Equal(all - stored, Asked - asked);
+
+        player.RunTo(Login);
+        Assert.Equal(missingFileCount, DownloadCount - downloadsBefore);
         scenario.Content.AssertInstalledIn(folder);
         Assert.Equal(scenario.Content.Version, KQ_ResMGR.a_iBundleVersion);
-    }
-
-    private void Plan(string name, params Mishap[] what) => mishaps[name] = new(what);
-
-    /// <summary>Starts a player who has all content except for the new versions of the files "one" and "two".</summary>
-    private Player StartWithNews()
-    {
-        foreach (string name in (string[])["one", "two"])
-            scenario.Content.Publish(name, "old"u8.ToArray());
-        scenario.Quit(scenario.Start());
-        foreach (string name in (string[])["one", "two"])
-            scenario.Content.Publish(name, Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000))));
-        return scenario.Start();
     }
 }

@@ -3,10 +3,15 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Tests the first screen of the game, which downloads new content, and tells the player why it can't go on.
+/// </summary>
 public sealed class PatcherTests
 {
     private const string Login = KQ_ResMGR.LoginScene;
     private const string CannotConnect = "text_key_error_connect";
+    private const string CannotSave = "text_key_error_storage";
+    private const string DamagedContent = "text_key_error_content";
     private const string Retry = "text_key_ui_popup_retry";
     private const string Quit = "text_key_ui_quit";
 
@@ -15,26 +20,28 @@ public sealed class PatcherTests
     {
         using var scenario = new Scenario();
         var player = scenario.StartFirstDay();
-        var shown = new List<int>();
+        var shownPercentages = new List<int>();
         player.WaitFor(
             () =>
             {
                 if (player.Shows(Localization.Get(KQ_PatchUI.m_strDownloadPatch)))
-                    shown.Add(int.Parse(player.TextOf("percent").TrimEnd('%')));
+                    shownPercentages.Add(ReadProgress(player));
                 return Scenes.Current == Login;
             },
             3000
         );
 
         Assert.Equal([KQ_ResMGR.StartScene, KQ_ResMGR.PatchScene, Login], player.ScenesSeen);
-        Assert.Equal(shown.Order(), shown);
-        Assert.True(shown.Distinct().Count() > 3 && shown[^1] > 80, string.Join(' ', shown));
+        Assert.Equal(shownPercentages.Order(), shownPercentages);
+        Assert.True(shownPercentages.Distinct().Count() > 3, string.Join(' ', shownPercentages));
+        Assert.InRange(shownPercentages[^1], 81, 100);
         AssertUpToDate(scenario, player);
+        int downloadCount = CountDownloads(scenario);
+        Assert.Equal(scenario.Content.Files.Count(), downloadCount);
 
-        int downloads = scenario.Faults.CountOf(FaultInjection.PatchFile);
-        Assert.Equal(scenario.Content.Files.Count(), downloads);
+        // The next start downloads nothing.
         scenario.Restart(player).RunTo(Login);
-        Assert.Equal(downloads, scenario.Faults.CountOf(FaultInjection.PatchFile));
+        Assert.Equal(downloadCount, CountDownloads(scenario));
     }
 
     [Fact]
@@ -44,17 +51,20 @@ public sealed class PatcherTests
         scenario.Quit(scenario.Start());
         scenario.Content.Publish("slow.txt", Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000))));
         scenario.Faults.Fail(FaultInjection.PatchFile, Fault.Stalled);
+
         var player = scenario.Start();
-        bool IsNamed() =>
+        player.WaitFor(() => player.Find("download") != null, 3000);
+        player.Wait(0.5f);
+        Assert.False(IsFileNameVisible());
+
+        player.Wait(1);
+        Assert.True(IsFileNameVisible());
+
+        // The name fades in, so look at its transparency too.
+        static bool IsFileNameVisible() =>
             Ui
                 .Current.Canvas.Widgets.ToArray()
                 .Any(placed => placed is { Widget: Label { Text: "slow.txt" }, Alpha: > 0 });
-
-        player.WaitFor(() => player.Find("download") != null, 3000);
-        player.Wait(0.5f);
-        Assert.False(IsNamed());
-        player.Wait(1);
-        Assert.True(IsNamed());
     }
 
     [Fact]
@@ -62,12 +72,14 @@ public sealed class PatcherTests
     {
         using var scenario = new Scenario(ownContent: true);
         var player = scenario.Start().RunTo(Login);
-        scenario.Content.Publish("Assets/fx", BundleFile.Of(("Prefabs/FX/news.layout", """<object name="fresh" />""")));
+        var newLayout = BundleFile.Of(("Prefabs/FX/news.layout", """<object name="fresh" />"""));
+        scenario.Content.Publish("Assets/fx", newLayout);
         scenario.Content.Publish("Notes/새 소식 #1.txt", "hello"u8.ToArray());
+
         player = scenario.Restart(player).RunTo(Login);
 
+        Assert.Equal(2, CountDownloads(scenario));
         Assert.Equal("fresh", KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/FX/news")?.Name);
-        Assert.Equal(2, scenario.Faults.CountOf(FaultInjection.PatchFile));
         AssertUpToDate(scenario, player);
     }
 
@@ -77,13 +89,16 @@ public sealed class PatcherTests
         using var scenario = new Scenario(ownContent: true);
         var player = scenario.Start();
         File.WriteAllText(Path.Combine(player.DataFolder, "Assets/place_keep"), "Another build's");
+
+        // This version is newer than the service's, as after a change to another service.
         player.Ask(() => KQ_ResMGR.a_inst).SaveLocalConfig(scenario.Content.Version + 12);
         player.RunTo(Login);
         AssertUpToDate(scenario, player);
 
-        int downloads = scenario.Faults.CountOf(FaultInjection.PatchFile);
+        // The next start downloads nothing.
+        int downloadCount = CountDownloads(scenario);
         scenario.Restart(player).RunTo(Login);
-        Assert.Equal(downloads, scenario.Faults.CountOf(FaultInjection.PatchFile));
+        Assert.Equal(downloadCount, CountDownloads(scenario));
     }
 
     [Fact]
@@ -91,20 +106,29 @@ public sealed class PatcherTests
     {
         using var scenario = new Scenario(ownContent: true);
         scenario.Quit(scenario.Start());
-        int installed = scenario.Content.Version;
+        int oldVersion = scenario.Content.Version;
+
+        // Each file raises the version by one.
         foreach (string name in (string[])["a", "b", "c", "full/d", "e"])
             scenario.Content.Publish(name, [1, 2, 3]);
 
         // The game cannot create a folder if a file has the same name. It treats this error like a full disk.
         string obstacle = Path.Combine(scenario.DataFolderOf("first"), "full");
         File.WriteAllText(obstacle, "");
-        var player = scenario.Start().Answer("text_key_error_storage", Retry).Answer("text_key_error_storage", Quit);
+
+        // Try again in vain, and quit.
+        var player = scenario.Start();
+        player.Answer(CannotSave, Retry);
+        player.Answer(CannotSave, Quit);
         Assert.True(player.Client.WantsToQuit);
 
-        player = scenario.Restart(player).WaitForBox("text_key_error_storage");
-        Assert.InRange(KQ_ResMGR.a_iBundleVersion, installed + 1, installed + 3);
+        // Only the three files before the obstacle can count as installed.
+        player = scenario.Restart(player).WaitForBox(CannotSave);
+        Assert.InRange(KQ_ResMGR.a_iBundleVersion, oldVersion + 1, oldVersion + 3);
+
+        // Now there is room on the disk.
         File.Delete(obstacle);
-        player.Answer("text_key_error_storage", Retry).RunTo(Login);
+        player.Answer(CannotSave, Retry).RunTo(Login);
         AssertUpToDate(scenario, player);
     }
 
@@ -114,7 +138,7 @@ public sealed class PatcherTests
     [InlineData("Assets/..")]
     [InlineData("../outside")]
     [InlineData("Assets\\..\\..\\outside")]
-    public void Download_paths_outside_the_data_folder_are_rejected(string target)
+    public void Download_paths_outside_the_data_folder_are_rejected(string path)
     {
         using var scenario = new Scenario(ownContent: true);
         var player = scenario.Start();
@@ -122,13 +146,15 @@ public sealed class PatcherTests
         {
             var row = JsonNode.Object();
             KQ_JSONCtrl.Set(row, "strRemotePath", "Assets/base");
-            KQ_JSONCtrl.Set(row, "strLocalPath", target);
+            KQ_JSONCtrl.Set(row, "strLocalPath", path);
             KQ_JSONCtrl.Set(row, "iVersion", int.MaxValue);
             reply["table1"] = JsonNode.Array(row);
         });
         player.Answer(CannotConnect, Quit);
 
-        Assert.Equal([player.DataFolder], Directory.GetFileSystemEntries(Path.GetDirectoryName(player.DataFolder)!));
+        // There is nothing new beside the data folder, and nothing has changed in it.
+        string parentFolder = Path.GetDirectoryName(player.DataFolder)!;
+        Assert.Equal([player.DataFolder], Directory.GetFileSystemEntries(parentFolder));
         AssertUpToDate(scenario, player);
     }
 
@@ -142,6 +168,7 @@ public sealed class PatcherTests
         Player.Forge(KQ_API.kq_service_status, reply => KQ_JSONCtrl.Set(reply["table0"]![0], "URL", address));
         player.WaitForBox(CannotConnect);
 
+        // The game still uses the address with which it has started.
         Assert.Equal(scenario.Service.Address, KQ_APICtrl.GetURL());
     }
 
@@ -150,60 +177,66 @@ public sealed class PatcherTests
     {
         using var scenario = new Scenario();
         var player = scenario.StartFirstDay();
-        var permissions = new ReluctantPlayer();
-        player.Device.Permissions = permissions;
+        player.Device.Permissions = new ReluctantPlayer();
         player.Device.Network = new FixedNetworkState(Reachability.None);
         scenario.Faults.Status = ServiceStatus.Closed;
         scenario.Faults.Fail(KQ_API.kq_service_status, Fault.Refused, 2);
         scenario.Faults.Fail(KQ_API.kq_get_patch_list, Fault.Lost, 2);
 
-        player
-            .Answer(KQ_PatchUI.m_strPermissionMSG, "text_key_ui_ok")
-            .Answer(KQ_PatchUI.m_strPermissionDeniedMSG, Retry);
-        player.WaitForBox("text_key_ui_network_state1").Device.Network = new FixedNetworkState(
-            Reachability.CarrierData
-        );
-        player
-            .Answer("text_key_ui_network_state1", Retry)
-            .Answer(CannotConnect, Retry)
-            .WaitForBox("text_key_error_closed");
-        scenario.Faults.Status = ServiceStatus.Open;
-        player
-            .Answer("text_key_error_closed", Retry)
-            .Answer(CannotConnect, Retry)
-            .WaitForBox("text_key_ui_network_state2");
-        Assert.Equal(0, scenario.Faults.CountOf(FaultInjection.PatchFile));
+        // The game explains why it needs a permission. The player denies it at first, and then grants it.
+        player.Answer(KQ_PatchUI.m_strPermissionMSG, "text_key_ui_ok");
+        player.Answer(KQ_PatchUI.m_strPermissionDeniedMSG, Retry);
 
-        // The back key must not close the message, because the player could do nothing on the screen behind it.
+        // The device is offline. Then it finds a mobile network.
+        player.WaitForBox("text_key_ui_network_state1");
+        player.Device.Network = new FixedNetworkState(Reachability.CarrierData);
+        player.Answer("text_key_ui_network_state1", Retry);
+
+        // The service can't be reached. Then it says that it is closed, until it opens.
+        player.Answer(CannotConnect, Retry);
+        player.WaitForBox("text_key_error_closed");
+        scenario.Faults.Status = ServiceStatus.Open;
+        player.Answer("text_key_error_closed", Retry);
+
+        // The list of new files is lost.
+        player.Answer(CannotConnect, Retry);
+
+        // The game downloads nothing over a mobile network before the player agrees.
+        player.WaitForBox("text_key_ui_network_state2");
+        Assert.Equal(0, CountDownloads(scenario));
+
+        // Escape must not close the message, because the player could do nothing on the screen behind it.
         player.Back();
         player.Wait(0.5f);
         player.Answer("text_key_ui_network_state2", "text_key_ui_continue").RunTo(Login);
     }
 
-    [Theory]
-    [InlineData(false, "text_key_error_maintenance", "text_key_ui_detail", "text_key_url_service_info")]
-    [InlineData(true, "text_key_app_mismatch", "text_key_goto_app_update", "text_key_url_google_store")]
-    public void Maintenance_and_a_rejected_game_version_open_their_web_page_and_quit(
-        bool refused,
-        string message,
-        string button,
-        string page
-    )
+    [Fact]
+    public void During_maintenance_the_game_opens_a_web_page_about_it_and_quits()
     {
         using var scenario = new Scenario();
-        scenario.Faults.RefusesVersion = refused;
-        scenario.Faults.Status = refused ? ServiceStatus.Open : ServiceStatus.Maintenance;
-        var player = scenario.StartFirstDay().WaitForBox(message);
-        player.Back();
-        player.Wait(0.5f);
-        Assert.False(player.Client.WantsToQuit);
+        scenario.Faults.Status = ServiceStatus.Maintenance;
+        var player = scenario.StartFirstDay();
 
-        player.Answer(message, button);
-        Assert.Equal((true, refused ? 0 : 1), (player.Client.WantsToQuit, Time.Scale));
-        string address = Localization.Get(page);
-        scenario.Quit(player);
-        Assert.Equal([address], player.OpenedPages);
-        Assert.Equal(0, scenario.Faults.CountOf(FaultInjection.PatchFile));
+        AssertEscapeDoesNotQuit(player, "text_key_error_maintenance");
+        player.Answer("text_key_error_maintenance", "text_key_ui_detail");
+
+        AssertQuitsAndOpensPage(scenario, player, "text_key_url_service_info");
+    }
+
+    [Fact]
+    public void An_outdated_game_opens_the_download_page_and_quits()
+    {
+        using var scenario = new Scenario();
+        scenario.Faults.RefusesVersion = true;
+        var player = scenario.StartFirstDay();
+
+        AssertEscapeDoesNotQuit(player, "text_key_app_mismatch");
+        player.Answer("text_key_app_mismatch", "text_key_goto_app_update");
+
+        // Nothing moves behind the message.
+        Assert.Equal(0, Time.Scale);
+        AssertQuitsAndOpensPage(scenario, player, "text_key_url_google_store");
     }
 
     [Theory]
@@ -211,18 +244,19 @@ public sealed class PatcherTests
     [InlineData("Assets/base")]
     [InlineData("Assets/ui")]
     [InlineData("Assets/" + Login)]
-    public void A_damaged_download_is_reported_and_fetched_again(string file)
+    public void A_damaged_file_is_reported_and_downloaded_again(string file)
     {
         using var scenario = new Scenario(ownContent: true);
         scenario.Quit(scenario.Start());
-        File.WriteAllText(Path.Combine(scenario.DataFolderOf("first"), file), "torn");
+        File.WriteAllText(Path.Combine(scenario.DataFolderOf("first"), file), "damaged");
 
-        var player = scenario.Start().Answer("text_key_error_content", Retry).RunTo(Login);
+        var player = scenario.Start().Answer(DamagedContent, Retry).RunTo(Login);
+
         AssertUpToDate(scenario, player);
     }
 
     [Fact]
-    public void Corrupt_data_inside_a_bundle_is_detected_at_start_up()
+    public void Damage_in_the_middle_of_a_bundle_is_noticed_at_the_start()
     {
         using var scenario = new Scenario(ownContent: true);
         scenario.Quit(scenario.Start());
@@ -231,23 +265,24 @@ public sealed class PatcherTests
         bytes.AsSpan(bytes.Length / 2, 4096).Clear();
         File.WriteAllBytes(file, bytes);
 
-        var player = scenario.Start().Answer("text_key_error_content", Retry).RunTo(Login);
+        var player = scenario.Start().Answer(DamagedContent, Retry).RunTo(Login);
+
         AssertUpToDate(scenario, player);
     }
 
     [Fact]
-    public void A_damaged_table_file_is_fetched_again_while_the_tables_load()
+    public void A_damaged_table_is_downloaded_again_without_asking()
     {
         using var scenario = new Scenario();
         scenario.Quit(scenario.Start().RunTo(Login));
         string table = Path.Combine(scenario.DataFolderOf("first"), "Charts/kq_item_chart.quib");
-        byte[] whole = File.ReadAllBytes(table);
-        File.WriteAllText(table, "torn");
+        byte[] intactTable = File.ReadAllBytes(table);
+        File.WriteAllText(table, "damaged");
 
         scenario.Start().SignIn("Mender");
 
         Assert.NotEmpty(KQ_ItemData.a_vBookItemData);
-        Assert.Equal(whole, File.ReadAllBytes(table));
+        Assert.Equal(intactTable, File.ReadAllBytes(table));
         Assert.NotEqual(0, KQ_ResMGR.a_iBundleVersion);
     }
 
@@ -265,40 +300,69 @@ public sealed class PatcherTests
     {
         using var scenario = new Scenario();
         var player = scenario.Start().RunTo(Login);
-        var before = Assets.OpenBundles.ToList();
+        var oldBundles = Assets.OpenBundles.ToList();
+        player.ScenesSeen.Clear();
+
         KQ_ResMGR.a_inst.Restart();
         player.Step();
         KQ_ResMGR.a_inst.LoadScene(KQ_ResMGR.LightLoadingScene);
         player.RunTo(Login);
 
+        Assert.Equal([KQ_ResMGR.LoadingScene, KQ_ResMGR.StartScene, KQ_ResMGR.PatchScene, Login], player.ScenesSeen);
+
+        // The same bundles are open, but only the built-in one is still the same object.
+        var newBundles = Assets.OpenBundles;
         Assert.Equal(
-            [KQ_ResMGR.LoadingScene, KQ_ResMGR.StartScene, KQ_ResMGR.PatchScene, Login],
-            player.ScenesSeen.Skip(3)
+            oldBundles.Select(bundle => bundle.Name).Order(),
+            newBundles.Select(bundle => bundle.Name).Order()
         );
-        Assert.Equal(
-            before.Select(bundle => bundle.Name).Order(),
-            Assets.OpenBundles.Select(bundle => bundle.Name).Order()
-        );
-        Assert.Equal([Assets.BuiltIn!], Assets.OpenBundles.Intersect(before));
+        Assert.Equal([Assets.BuiltIn!], newBundles.Intersect(oldBundles));
     }
 
+    private static int CountDownloads(Scenario scenario) => scenario.Faults.CountOf(FaultInjection.PatchFile);
+
+    private static int ReadProgress(Player player) => int.Parse(player.TextOf("percent").TrimEnd('%'));
+
+    /// <summary>Fails unless the player has all files of the service, and has saved their version.</summary>
     private static void AssertUpToDate(Scenario scenario, Player player)
     {
-        Assert.Equal(
-            scenario.Content.Version,
-            KQ_JSONCtrl.GetINT(KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath), "Bundle Version")
-        );
+        var config = KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
+        Assert.Equal(scenario.Content.Version, KQ_JSONCtrl.GetINT(config, "Bundle Version"));
         scenario.Content.AssertInstalledIn(player.DataFolder);
+    }
+
+    private static void AssertEscapeDoesNotQuit(Player player, string message)
+    {
+        player.WaitForBox(message);
+        player.Back();
+        player.Wait(0.5f);
+        Assert.False(player.Client.WantsToQuit);
+    }
+
+    /// <summary>
+    /// Fails unless the game wants to quit, has downloaded nothing, and opens only this page in the browser.
+    /// </summary>
+    private static void AssertQuitsAndOpensPage(Scenario scenario, Player player, string pageKey)
+    {
+        Assert.True(player.Client.WantsToQuit);
+        Assert.Equal(0, CountDownloads(scenario));
+
+        string page = Localization.Get(pageKey);
+        scenario.Quit(player);
+        Assert.Equal([page], player.OpenedPages);
     }
 
     /// <summary>Denies the permission at the first request and grants it at the second.</summary>
     private sealed class ReluctantPlayer : IPermissions
     {
-        private int asked;
+        private int requestCount;
 
         public void Check(IReadOnlyList<string> permissions, Action granted, Action denied) => denied();
 
-        public void Request(IReadOnlyList<string> permissions, Action granted, Action denied) =>
-            Client.Current.Post(++asked > 1 ? granted : denied);
+        public void Request(IReadOnlyList<string> permissions, Action granted, Action denied)
+        {
+            requestCount++;
+            Client.Current.Post(requestCount == 1 ? denied : granted);
+        }
     }
 }

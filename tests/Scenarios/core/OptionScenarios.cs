@@ -1,79 +1,69 @@
 namespace Orvane.Scenarios;
 
+/// <summary>Tests the options that the character screen opens, and their menus.</summary>
 public sealed class OptionScenarios : IDisposable
 {
+    private const string English = "English";
+    private const string Korean = "한국어";
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Every_setting_applies_at_once_and_after_a_restart(bool closeFirst)
+    [Fact]
+    public void Every_setting_applies_at_once_and_after_a_restart()
     {
         var player = scenario.Start().SignIn();
-        Open(player, "game");
-        string[] taps =
-        [
-            "quality/more",
-            "apply",
-            "volume/less",
-            "music/less",
-            "music/less",
-            "effects/less",
-            "subjugation/more",
-            "battlefield/less",
-            "helmet",
-            "duels",
-            "stick",
-            "generalTab",
-            "screenOff",
-        ];
-        foreach (string tap in taps)
-            player.WaitAndTap(tap);
+        ChangeEverySetting(player);
+        AssertSettingsAreChanged(player);
+        player.Back();
 
-        AssertChanged(player);
-        if (closeFirst)
-            player.Back();
+        // The settings apply even before the player signs in.
         player = scenario.Restart(player).RunTo(KQ_ResMGR.PatchScene);
-        AssertChanged(player);
+        AssertSettingsAreChanged(player);
 
         Open(player.SignIn(), "game");
-        string[] sliders = ["quality", "volume", "music", "effects", "subjugation", "battlefield"];
-        Assert.Equal(
-            ["High", "99%", "2", "3", "38%", "28%"],
-            sliders.Select(slider => player.TextOf($"{slider}/value"))
-        );
-        Assert.All(["helmet", "duels", "stick"], (string toggle) =>
-            Assert.True(player.Widget(toggle).Get<Toggle>()!.Value)
-        );
-        AssertChanged(player);
+        Assert.Equal("High", player.TextOf("quality/value"));
+        Assert.Equal("99%", player.TextOf("volume/value"));
+        Assert.Equal("2", player.TextOf("music/value"));
+        Assert.Equal("3", player.TextOf("effects/value"));
+        Assert.Equal("38%", player.TextOf("subjugation/value"));
+        Assert.Equal("28%", player.TextOf("battlefield/value"));
+        Assert.True(player.Widget("helmet").Get<Toggle>()!.Value);
+        Assert.True(player.Widget("duels").Get<Toggle>()!.Value);
+        Assert.True(player.Widget("stick").Get<Toggle>()!.Value);
+        AssertSettingsAreChanged(player);
+    }
+
+    [Fact]
+    public void Settings_are_also_saved_if_the_game_quits_while_they_are_open()
+    {
+        var player = scenario.Start().SignIn();
+        ChangeEverySetting(player);
+
+        player = scenario.Restart(player).RunTo(KQ_ResMGR.PatchScene);
+
+        AssertSettingsAreChanged(player);
     }
 
     [Fact]
     public void Hiding_helmets_applies_at_once_and_after_a_restart()
     {
-        static int Helmets(Player player) =>
-            player.Ask(() =>
-                Scenes
-                    .FindAll<SkinnedMeshRenderer>()
-                    .Count(renderer => renderer is { IsShown: true, Owner.Name: "part_helmet" })
-            );
-
+        // The character screen shows one hero of each class.
         var player = scenario.Start().SignIn();
         Open(player, "game");
         player.Picture("game");
-        Assert.Equal(3, Helmets(player));
+        Assert.Equal(3, CountHelmets(player));
         player.Tap("helmet");
         player.Step();
-        Assert.Equal(0, Helmets(player));
+        Assert.Equal(0, CountHelmets(player));
 
         player = scenario.Restart(player).SignIn();
         Open(player, "game");
-        Assert.Equal(0, Helmets(player));
+        Assert.Equal(0, CountHelmets(player));
         player.Tap("helmet");
         player.Step();
-        Assert.Equal(3, Helmets(player));
+        Assert.Equal(3, CountHelmets(player));
     }
 
     [Fact]
@@ -81,37 +71,47 @@ public sealed class OptionScenarios : IDisposable
     {
         var player = scenario.Start().SignIn().StartAndReturn("saber");
         player.Wait(0.5f);
-        var english = player.Texts;
-        Choose(player, "한국어");
-        var switched = player.Texts;
-        Assert.DoesNotContain("Play", switched);
+        var englishTexts = player.Texts;
+        ChooseLanguage(player, Korean);
+        var koreanTexts = player.Texts;
+        Assert.DoesNotContain("Play", koreanTexts);
 
         player = scenario.Restart(player).SignIn();
         player.Wait(0.5f);
-        Assert.Equal(switched, player.Texts);
-        Choose(player, "English");
-        Assert.Equal(english, player.Texts);
+        Assert.Equal(koreanTexts, player.Texts);
+        ChooseLanguage(player, English);
+        Assert.Equal(englishTexts, player.Texts);
     }
 
-    [Theory]
-    [InlineData("English")]
-    [InlineData("한국어", Key.Up, Key.Enter)]
-    public void Keyboard_focus_starts_on_the_current_language_and_moves_to_the_done_button(
-        string chosen,
-        params Key[] way
-    )
+    [Fact]
+    public void Enter_on_the_current_language_moves_the_focus_to_the_done_button()
     {
-        var player = scenario.Start().SignIn();
-        player.WaitAndTap("options");
-        player.PressByKeys(player.Widget("popup_setting_menu/language"));
-        player.Wait(0.6f);
-        Assert.Equal("English", player.FocusedControl?.Find<Label>()?.Text);
-        Press(player, way);
-        Assert.Equal(chosen, player.FocusedControl?.Find<Label>()?.Text);
+        var player = OpenLanguagesByKeys();
+        Assert.Equal(English, FocusedText(player));
+
+        Press(player, Key.Enter);
+        Assert.Same(player.Widget("popup_language_list/done"), player.FocusedControl);
+
+        Press(player, Key.Enter);
+        Assert.Equal(English, player.Ask(() => Localization.Language));
+        Assert.False(player.Shows(English));
+    }
+
+    [Fact]
+    public void Arrows_and_Enter_choose_another_language()
+    {
+        var player = OpenLanguagesByKeys();
+
+        Press(player, Key.Up);
+        Press(player, Key.Enter);
+        Assert.Equal(Korean, FocusedText(player));
+
+        // Press Enter again to leave the list, and then to close it.
         Press(player, Key.Enter);
         Assert.Same(player.Widget("popup_language_list/done"), player.FocusedControl);
         Press(player, Key.Enter);
-        Assert.Equal((chosen, false), (player.Ask(() => Localization.Language), player.Shows(chosen)));
+        Assert.Equal(Korean, player.Ask(() => Localization.Language));
+        Assert.False(player.Shows(Korean));
     }
 
     [Fact]
@@ -142,6 +142,7 @@ public sealed class OptionScenarios : IDisposable
             player.Wait(0.2f);
         }
 
+        // The focus stays on the last control, and Up leads all the way back.
         foreach (string setting in settings.Reverse())
         {
             Assert.Same(player.Widget($"popup_setting/{setting}"), player.FocusedControl);
@@ -158,19 +159,26 @@ public sealed class OptionScenarios : IDisposable
         Open(player, "general");
         player.Picture("general");
         player.Tap("copy");
-        Assert.Equal((id, id), (player.TextOf("accountID"), player.Device.Clipboard.Text));
+        Assert.Equal(id, player.TextOf("accountID"));
+        Assert.Equal(id, player.Device.Clipboard.Text);
 
-        int loads = scenario.Faults.CountOf(KQ_API.kq_load_mail);
-        foreach (var (page, name) in new[] { ("support", "Customer support"), ("redeem", "Coupons") })
+        int mailLoadsBefore = scenario.Faults.CountOf(KQ_API.kq_load_mail);
+        OpenWebPage("support", "Customer support");
+        OpenWebPage("redeem", "Coupons");
+
+        // Coupons are paid by mail, so the game loads it again after their page.
+        player.WaitFor(() =>
+            scenario.Faults.CountOf(KQ_API.kq_load_mail) == mailLoadsBefore + 1 && player.CanTap("copy")
+        );
+        Assert.DoesNotContain(player.LogLines, line => line.Contains(id));
+
+        void OpenWebPage(string button, string title)
         {
-            player.WaitAndTap(page);
-            player.WaitForText(name);
-            player.Picture(page);
+            player.WaitAndTap(button);
+            player.WaitForText(title);
+            player.Picture(button);
             player.WaitAndTap("popup_inapp_webview/done");
         }
-
-        player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_load_mail) == loads + 1 && player.CanTap("copy"));
-        Assert.DoesNotContain(player.LogLines, line => line.Contains(id));
     }
 
     [Fact]
@@ -180,6 +188,8 @@ public sealed class OptionScenarios : IDisposable
         Open(player, "general");
         player.Tap("leave");
         player.Picture("leave");
+
+        // Enter must not delete the account. The question stays open until the player clicks a button.
         player.Press(Key.Enter);
         player.Wait(0.3f);
         player.TapButton("text_key_ui_cancel");
@@ -188,26 +198,70 @@ public sealed class OptionScenarios : IDisposable
 
         player.TapButton("text_key_ui_continue");
         player.RunTo(KQ_ResMGR.LoginScene).SignIn();
+
+        // The new account has no hero in the same place.
         Assert.Equal(0, player.Account.GetCharacterDB(2)!.a_lSerialNO);
     }
 
-    private static void Open(Player player, string entry)
+    /// <summary>Opens the options and then one of their menus.</summary>
+    private static void Open(Player player, string menu)
     {
         player.WaitAndTap("options");
-        player.WaitAndTap($"popup_setting_menu/{entry}");
+        player.WaitAndTap($"popup_setting_menu/{menu}");
         player.Wait(0.3f);
     }
 
-    private static void Press(Player player, params Key[] keys)
+    /// <summary>Opens the game settings, and changes each by one or two steps.</summary>
+    private static void ChangeEverySetting(Player player)
     {
-        foreach (var key in keys)
-        {
-            player.Press(key);
-            player.Wait(0.6f);
-        }
+        Open(player, "game");
+        string[] buttons =
+        [
+            "quality/more",
+            "apply",
+            "volume/less",
+            "music/less",
+            "music/less",
+            "effects/less",
+            "subjugation/more",
+            "battlefield/less",
+            "helmet",
+            "duels",
+            "stick",
+            "generalTab",
+            "screenOff",
+        ];
+        foreach (string button in buttons)
+            player.WaitAndTap(button);
     }
 
-    private static void Choose(Player player, string language)
+    /// <summary>Fails unless everything is as <see cref="ChangeEverySetting"/> has left it.</summary>
+    private static void AssertSettingsAreChanged(Player player)
+    {
+        var options = player.Ask(() => KQ_ResMGR.a_inst);
+        Assert.Equal(3, Quality.Level);
+        Assert.Equal(0.99f, Sounds.MasterVolume, 0.001f);
+
+        // Music and effects have four steps.
+        Assert.Equal(2 / 4f, Sounds.MusicVolume);
+        Assert.Equal(3 / 4f, Sounds.EffectVolume);
+
+        Assert.Equal(38, options.a_SubjugateAutoUsePotion);
+        Assert.Equal(28, options.a_BattleFieldAutoUsePotion);
+        Assert.Equal(1, options.a_HelmetHide);
+        Assert.True(options.a_bRealtimeDuelInvite);
+        Assert.True(options.a_ControllerFixed);
+        Assert.False(player.Device.KeepScreenAwake);
+    }
+
+    private static int CountHelmets(Player player) =>
+        player.Ask(() =>
+            Scenes
+                .FindAll<SkinnedMeshRenderer>()
+                .Count(renderer => renderer is { IsShown: true, Owner.Name: "part_helmet" })
+        );
+
+    private static void ChooseLanguage(Player player, string language)
     {
         Open(player, "language");
         player.Tap(language);
@@ -216,15 +270,20 @@ public sealed class OptionScenarios : IDisposable
         player.Step();
     }
 
-    private static void AssertChanged(Player player)
+    private Player OpenLanguagesByKeys()
     {
-        var options = player.Ask(() => KQ_ResMGR.a_inst);
-        Assert.Equal(3, Quality.Level);
-        Assert.Equal(0.5f, Sounds.MusicVolume);
-        Assert.Equal(0.75f, Sounds.EffectVolume);
-        Assert.False(player.Device.KeepScreenAwake);
-        Assert.Equal(0.99f, Sounds.MasterVolume, 0.001f);
-        Assert.Equal((38, 28), (options.a_SubjugateAutoUsePotion, options.a_BattleFieldAutoUsePotion));
-        Assert.Equal((1, true, true), (options.a_HelmetHide, options.a_bRealtimeDuelInvite, options.a_ControllerFixed));
+        var player = scenario.Start().SignIn();
+        player.WaitAndTap("options");
+        player.PressByKeys(player.Widget("popup_setting_menu/language"));
+        player.Wait(0.6f);
+        return player;
+    }
+
+    private static string? FocusedText(Player player) => player.FocusedControl?.Find<Label>()?.Text;
+
+    private static void Press(Player player, Key key)
+    {
+        player.Press(key);
+        player.Wait(0.6f);
     }
 }

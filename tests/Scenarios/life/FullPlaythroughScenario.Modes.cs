@@ -3,57 +3,76 @@ namespace Orvane.Scenarios;
 // One round of each mode, in the order of the day's timetable.
 public sealed partial class FullPlaythroughScenario
 {
+    /// <summary>A second player, for the modes that need two.</summary>
     private Player bo = null!;
 
-    private IEnumerable<KQ_UnitBase> Monsters =>
+    private IEnumerable<KQ_UnitBase> LivingMonsters =>
         ada.Stage.a_dicUNIT.Values.Where(unit => unit.a_vSpawnData != null && !unit.IsDie());
 
     private void BoostedStage()
     {
+        // Use an item that raises the gold of this stage.
         OpenStage(12);
         Tap("goldBoost/slot");
-        Win(Enter(() => Tap("start")));
+        EnterStage(() => Tap("start"));
+        Win();
         Tap("lobby");
     }
 
     private void DailyDungeon()
     {
-        Open("daily", "daily.html");
-        Tap("dailyElements", KQ_DayDungeonCtrl.GetElementType(Hero.GetTodayReward()).ToString().ToLowerInvariant());
+        OpenForTheFirstTime("daily", help: "daily.html");
+
+        // Each day has another element.
+        var elementOfToday = KQ_DayDungeonCtrl.GetElementType(Hero.GetTodayReward());
+        Tap("dailyElements", $"{elementOfToday}".ToLowerInvariant());
+
         Tap("easy", "dailyRate", "rate1");
-        Win(Enter(() => Tap("dailyStart")));
+        EnterStage(() => Tap("dailyStart"));
+        Win();
         Tap("lobby");
     }
 
     private void Tower()
     {
-        Open("kaya", "kaya.html");
-        Win(Enter(() => ada.Press(Key.Enter)));
+        OpenForTheFirstTime("kaya", help: "kaya.html");
+        EnterStage(() => ada.Press(Key.Enter));
+        Win();
         Tap("lobby");
     }
 
     private void PartyRaid()
     {
         Tap("raid");
-        Open("partyRaid", "raid.html");
+        OpenForTheFirstTime("partyRaid", help: "raid.html");
+
+        // Choose a reward and two companions.
         Tap("card3", "raidCompanion1", "invite", "raidCompanion2", "invite");
-        Win(Enter(() => ada.Press(Key.Enter)));
+        EnterStage(() => ada.Press(Key.Enter));
+        Win();
+
+        // Escape closes the popups above the result.
         EscapeUntil(() => ada.CanTap("lobby"));
         Tap("lobby");
     }
 
     private void Arena()
     {
-        Open("arena", "arena.html");
-        Enter(() => Tap("arenaStart")).WaitForDuel().FightByItself().WaitForDuelResult();
+        OpenForTheFirstTime("arena", help: "arena.html");
+        EnterStage(() => Tap("arenaStart"));
+        ada.WaitForDuel().FightByItself().WaitForDuelResult();
         Tap("done");
     }
 
     private void Territory()
     {
-        TapSide("territory");
+        // Choose the strongest companions for the battle.
+        TapSideButton("territory");
         Tap("ready", "byRating");
-        Enter(() => Tap("startBattle")).FightByItself();
+        EnterStage(() => Tap("startBattle"));
+        ada.FightByItself();
+
+        // The battle leads to the guild, because its territory is at stake.
         Tap("lobby");
         ada.RunTo(KQ_Constant.m_strSceneGuild);
         EscapeToTown();
@@ -63,20 +82,26 @@ public sealed partial class FullPlaythroughScenario
     {
         scenario.AdvanceTo(12, 10);
         Tap("arena");
-        Enter(() => Tap("enterMelee"));
+        EnterStage(() => Tap("enterMelee"));
+
+        // Leave the safe area.
         Tap("fight");
         ada.Agree("Switch between");
 
-        // A hit would cancel the countdown for leaving.
-        ada.FightByItself(() => Monsters.Any()).FightByItself(() => !Monsters.Any());
-        Leave();
+        // Kill all monsters of one wave, because a hit would cancel the countdown for leaving.
+        ada.FightByItself(() => LivingMonsters.Any());
+        ada.FightByItself(() => !LivingMonsters.Any());
+        LeaveField();
     }
 
     private void FreeFight()
     {
         scenario.AdvanceTo(12, 31);
         Tap("arena");
-        Enter(() => Tap("enterMelee")).FightByItself(() => ada.Stage.a_vMainChar!.a_iFreeFightPoint > 0);
+        EnterStage(() => Tap("enterMelee"));
+        ada.FightByItself(() => ada.Stage.a_vMainChar!.a_iFreeFightPoint > 0);
+
+        // Its end shows the reward.
         scenario.AdvanceTo(12, 40);
         Tap("claim");
     }
@@ -84,20 +109,25 @@ public sealed partial class FullPlaythroughScenario
     private void Battlefield()
     {
         scenario.AdvanceTo(13, 10);
-        Open("battlefield", "battlefield.html");
-        Enter(() => Tap("fieldEnter")).FightByItself(() => ada.Stage.a_vMainChar!.a_iMonsterKILL > 2);
-        Leave();
+        OpenForTheFirstTime("battlefield", help: "battlefield.html");
+        EnterStage(() => Tap("fieldEnter"));
+        ada.FightByItself(() => ada.Stage.a_vMainChar!.a_iMonsterKILL > 2);
+        LeaveField();
     }
 
     private void Trial()
     {
         scenario.AdvanceTo(14);
-        Open("valor", "suppression.html");
+        OpenForTheFirstTime("valor", help: "suppression.html");
         Tap("level0");
-        Enter(() => Tap("trialStart"));
+        EnterStage(() => Tap("trialStart"));
+
+        // Fight until there is something to collect.
         scenario.Advance(TimeSpan.FromMinutes(1));
         ada.FightByItself(() => ada.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0);
-        Leave();
+        LeaveField();
+
+        // Collect it in town.
         ada.SettleInTown();
         Tap("valorRewards", "free");
         ada.Agree("Collect now?");
@@ -108,59 +138,70 @@ public sealed partial class FullPlaythroughScenario
     {
         scenario.AdvanceTo(18, 5);
         Tap("plunder");
-        Enter(() => Tap("attack")).FightByItself(() => Monsters.Any(unit => unit.a_iHP < unit.a_iMaxHP));
-        Leave();
+        EnterStage(() => Tap("attack"));
+        ada.FightByItself(() => LivingMonsters.Any(unit => unit.a_iHP < unit.a_iMaxHP));
+        LeaveField();
     }
 
     private void Duels()
     {
+        // Only Ada's game shows what new players see.
         scenario.Meets = Meets.Nothing;
         bo = scenario.StartInTown("Bo", 25);
         scenario.Meets = Meets.Everything;
 
-        Challenge("duelCopy");
-        Enter(() => { }).WaitForDuel().FightByItself().WaitForDuelResult();
+        // Fight against a copy of Bo's hero, which needs no answer from Bo.
+        ChallengeBo("duelCopy");
+        EnterStage(() => { });
+        ada.WaitForDuel().FightByItself().WaitForDuelResult();
         Tap("done");
 
-        Challenge("duelLive");
-        Enter(() => bo.Agree("Ada challenges you")).WaitForDuel().FightByItself().WaitForDuelResult();
+        // Fight against Bo.
+        ChallengeBo("duelLive");
+        EnterStage(() => bo.Agree("Ada challenges you"));
+        ada.WaitForDuel().FightByItself().WaitForDuelResult();
         Tap("done");
         bo.WaitForDuelResult().Tap("done");
         bo.SettleInTown().AssertInSync();
+    }
 
-        void Challenge(string button)
-        {
-            long other = bo.Account.a_lSerialNO;
-            ada.SettleInTown().WaitFor(() => ada.Town.FindCHAR(other).Exists());
+    private void ChallengeBo(string button)
+    {
+        long idOfBo = bo.Account.a_lSerialNO;
+        ada.SettleInTown().WaitFor(() => ada.Town.FindCHAR(idOfBo).Exists());
 
-            // The unfolded buttons on the right may cover the other player.
-            ada.Town.FoldRightGroup(true);
-            ada.TapAt(ada.Idle().PointAt(ada.Town.FindCHAR(other)!));
-            Tap(button);
-            ada.TapButton("text_key_ui_ok");
-        }
+        // The unfolded buttons on the right may cover the other player.
+        ada.Town.FoldRightGroup(true);
+        ada.TapAt(ada.Idle().PointAt(ada.Town.FindCHAR(idOfBo)!));
+        Tap(button);
+        ada.TapButton("text_key_ui_ok");
     }
 
     private void LiveRaid()
     {
+        // Both players meet in the waiting room.
         Tap("raid", "liveRaid");
         bo.OpenContent("raid", "popup_raid_select").Tap("liveRaid");
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_RealTimeRaidUI { a_vDicCHARs.Count: 2 }, Player.FramesToAScene);
+
         Tap("startRaid");
-        Enter(() => ada.Agree("with 2 players"));
+        EnterStage(() => ada.Agree("with 2 players"));
+
+        // The raid goes on without Bo.
         scenario.Quit(bo);
-        Win(ada);
+        Win();
         Tap("exit");
     }
 
-    /// <summary>Opens a keeper's menu for the first time, which shows its help page.</summary>
-    private void Open(string button, string page)
+    /// <summary>Opens a menu for the first time, which also shows its help page, and closes that page.</summary>
+    private void OpenForTheFirstTime(string button, string help)
     {
         Tap(button);
-        ada.CloseHelp(page);
+        ada.CloseHelp(help);
     }
 
-    private Player Enter(Action press)
+    /// <summary>Does something that leads into a stage, and waits until the player can act there.</summary>
+    private void EnterStage(Action press)
     {
         press();
         ada.WaitFor(
@@ -168,18 +209,18 @@ public sealed partial class FullPlaythroughScenario
             Player.FramesToAScene,
             Player.FightFrame
         );
-        played.Add(ada.Stage.a_eStageType);
-        return ada;
+        playedModes.Add(ada.Stage.a_eStageType);
     }
 
-    private static void Win(Player player) =>
-        Assert.InRange(
-            player.FightByItself().Stage.a_vResultUI!.a_eResult,
-            KQ_StageResult.Perfect,
-            KQ_StageResult.NotBad
-        );
+    /// <summary>Lets the hero fight to the end of the stage. Fails unless that is a victory.</summary>
+    private void Win()
+    {
+        ada.FightByItself();
+        Assert.InRange(ada.Stage.a_vResultUI!.a_eResult, KQ_StageResult.Perfect, KQ_StageResult.NotBad);
+    }
 
-    private void Leave()
+    /// <summary>Leaves a stage that has no end of its own.</summary>
+    private void LeaveField()
     {
         EscapeUntil(() => ada.CanTap("exit"));
         Tap("exit");

@@ -6,94 +6,117 @@ namespace Orvane.Scenarios;
 // The first hour of the game, and everything that players do in town.
 public sealed partial class FullPlaythroughScenario
 {
-    private void IntroAndLessons()
+    private void IntroAndTutorials()
     {
+        // A new hero begins in the intro.
         ada = scenario.StartFirstDay().SignIn("Ada").Choose("saber");
-        Enter(() => ada.Tap("start")).FightByHand();
+        EnterStage(() => ada.Tap("start"));
+        ada.FightByHand();
         ada.Press(Key.Enter);
 
+        // The first tutorial leads from the town into a stage.
         TutorialScenarios.Follow(ada.RunTo(Town), Adventure);
-        Enter(() => { }).FightByHand();
+        EnterStage(() => { });
+        ada.FightByHand();
         Tap("next");
 
+        // The second one explains how items become stronger.
         TutorialScenarios.Follow(ada, Reinforce);
         EscapeToTown();
         ada.SettleInTown().AssertInSync();
-        OpenStage(3);
-        Enter(() => Tap("start")).FightByHand();
-        Tap("lobby");
 
+        // The next stage unlocks the tutorial about skills.
+        OpenStage(3);
+        EnterStage(() => Tap("start"));
+        ada.FightByHand();
+        Tap("lobby");
         TutorialScenarios.Follow(ada.RunTo(Town), Skill);
         EscapeToTown();
     }
 
     private void FirstRewards()
     {
+        // The reward for the first day is paid without a click.
         Assert.True(ada.Missions.GetMission(KQ_MissionMGR.m_iNEWBIE_ATTEND_START_ID)!.a_bRewarded);
+
         Tap("challenge", "claim");
         ada.WaitForText("Chapter 1 challenges (1/8)");
     }
 
     private void Bag()
     {
-        var worn = Hero.GetGearItem(KQ_EquipPart.weapon)!;
+        var weapon = Hero.GetGearItem(KQ_EquipPart.weapon)!;
         ada.Press(Key.I);
+
+        // Take the weapon off.
         ada.SettleInInventory().Tap("gear/weapon");
         Tap("worn/equip");
         Assert.Null(Hero.GetGearItem(KQ_EquipPart.weapon));
-        ada.SettleInInventory().TapItem(worn);
+
+        // Equip it again.
+        ada.SettleInInventory().TapItem(weapon);
         Tap("chosenItem/equip");
-        Assert.Equal(worn, Hero.GetGearItem(KQ_EquipPart.weapon));
+        Assert.Equal(weapon, Hero.GetGearItem(KQ_EquipPart.weapon));
         EscapeToTown();
     }
 
     private void Skills()
     {
-        long gold = ada.Account.a_lGold;
+        long goldBefore = ada.Account.a_lGold;
         ada.Press(Key.K);
         Tap("takedown/first", "raiseGold/button");
-        ada.WaitFor(() => ada.Account.a_lGold < gold);
+        ada.WaitFor(() => ada.Account.a_lGold < goldBefore);
         EscapeToTown();
     }
 
-    private void Shop() => Draw(1001);
-
-    private void Draws() => Draw(1005);
-
-    private void Draw(int offer)
+    private void Shop()
     {
-        int items = Hero.a_vITEMs.Count;
+        const int FreeDraw = 1001;
+        DrawItem(FreeDraw);
+    }
+
+    private void Draws()
+    {
+        const int PaidDraw = 1005;
+        DrawItem(PaidDraw);
+    }
+
+    /// <summary>Buys a random item in the shop.</summary>
+    private void DrawItem(int product)
+    {
+        int itemsBefore = Hero.a_vITEMs.Count;
         ada.Press(Key.P);
         ada.SettleInShop().TapShopTab("gear");
-        ada.Tap(ada.Card(offer));
+        ada.Tap(ada.Card(product));
         Tap("confirm", "open");
         EscapeToTown();
-        Assert.True(Hero.a_vITEMs.Count > items);
+        Assert.True(Hero.a_vITEMs.Count > itemsBefore);
     }
 
     private void Mail()
     {
-        long gold = ada.Account.a_lGold;
+        long goldBefore = ada.Account.a_lGold;
         Tap("mail", "collectAll");
-        ada.WaitFor(() => ada.Account.a_lGold > gold);
+        ada.WaitFor(() => ada.Account.a_lGold > goldBefore);
     }
 
     private void Friend()
     {
-        TapSide("friends");
+        // Somebody has already asked to be a friend.
+        TapSideButton("friends");
         Tap("findTab", "accept", "friendsTab");
         ada.WaitForText("1 / 30");
     }
 
     private void Gift()
     {
-        TapSide("friends");
+        TapSideButton("friends");
         Tap("giftAll");
     }
 
     private void Guild()
     {
-        TapSide("guild");
+        TapSideButton("guild");
         ada.RunTo(KQ_Constant.m_strSceneGuild).CloseHelp("guild.html").TapInRow("Old Oak Inn", "join");
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
         EscapeToTown();
@@ -102,68 +125,83 @@ public sealed partial class FullPlaythroughScenario
     private void Smithy()
     {
         ada.Press(Key.I);
-        Work("grow", (advanced, 1), (normal, 1), "startGrowth", "Levelled up");
-        Work("mix", (rare, 20), (rare, 20), "startMix", "Combined");
-        Work("advance", (rare, 20), null, "startAdvance", "Upgraded");
-        Work("transcend", (imperishability, 20), (imperishability, 1), "startTranscend", "Transcended");
+        ImproveItem("grow", (advanced, 1), material: (normal, 1), "startGrowth", result: "Levelled up");
+        ImproveItem("mix", (rare, 20), material: (rare, 20), "startMix", result: "Combined");
+        ImproveItem("advance", (rare, 20), material: null, "startAdvance", result: "Upgraded");
+        ImproveItem(
+            "transcend",
+            (imperishability, 20),
+            material: (imperishability, 1),
+            "startTranscend",
+            result: "Transcended"
+        );
         EscapeToTown();
+    }
 
-        void Work(
-            string mode,
-            (KQ_ItemGradeType, int) target,
-            (KQ_ItemGradeType, int)? material,
-            string start,
-            string result
-        )
-        {
-            Pick(target);
-            Tap($"chosenItem/{mode}");
-            if (material != null)
-                Pick(material.Value);
-            Tap(start);
-            if (mode == "grow")
-                ada.Agree("Level up this item?");
-            ada.WaitForText(result);
-            Tap("done");
-            EscapeUntil(() => ada.Inventory.IsEquipMode);
-        }
+    /// <summary>Improves an item, and uses another one up if the smithy needs a material.</summary>
+    /// <param name="mode">The button that opens this work of the smithy.</param>
+    private void ImproveItem(
+        string mode,
+        (KQ_ItemGradeType Grade, int Level) item,
+        (KQ_ItemGradeType Grade, int Level)? material,
+        string startButton,
+        string result
+    )
+    {
+        TapItem(item);
+        Tap($"chosenItem/{mode}");
+        if (material != null)
+            TapItem(material.Value);
+        Tap(startButton);
+        if (mode == "grow")
+            ada.Agree("Level up this item?");
+        ada.WaitForText(result);
+        Tap("done");
+        EscapeUntil(() => ada.Inventory.IsEquipMode);
+    }
 
-        void Pick((KQ_ItemGradeType, int) kind) =>
-            ada.SettleInInventory()
-                .TapItem(
-                    ada.Inventory.a_vTabItemList.Select(slot => slot.a_vItem!)
-                        .Last(item => (item.a_eGrade, item.a_iUpgrade) == kind)
-                );
+    /// <summary>Taps the last item in the list that has this grade and level.</summary>
+    private void TapItem((KQ_ItemGradeType Grade, int Level) kind)
+    {
+        ada.SettleInInventory();
+        var items = ada.Inventory.a_vTabItemList.Select(slot => slot.a_vItem!);
+        ada.TapItem(items.Last(item => item.a_eGrade == kind.Grade && item.a_iUpgrade == kind.Level));
     }
 
     private void Sale()
     {
-        int items = Hero.a_vITEMs.Count;
+        // Sell all items of the two lowest grades.
+        int itemsBefore = Hero.a_vITEMs.Count;
         ada.Press(Key.I);
         Tap("bulkSell", "grade0", "grade1", "sellMarked", "OK");
-        ada.WaitFor(() => Hero.a_vITEMs.Count < items);
+        ada.WaitFor(() => Hero.a_vITEMs.Count < itemsBefore);
         EscapeToTown();
     }
 
     private void Training()
     {
-        TapSide("mercenaryOff");
+        // Only mercenaries can train. Let everybody hire the hero.
+        TapSideButton("mercenaryOff");
         Tap("everybody", "register");
-        TapSide("training");
+
+        TapSideButton("training");
         ada.StartTraining().TrainUntil(() => ada.MercenaryData.a_iMiniGameScore > 500);
         Tap("close");
-        TapSide("mercenaryOn");
+
+        TapSideButton("mercenaryOn");
         Tap("resign");
     }
 
-    private void TapSide(string button)
+    /// <summary>Unfolds the buttons on the right of the town, and taps one of them.</summary>
+    private void TapSideButton(string button)
     {
         // An open button group folds by itself, perhaps just before the click.
         ada.WaitFor(() => !ada.CanTap("friends"));
         Tap("more", button);
     }
 
-    private void OpenStage(int node)
+    /// <summary>Opens a stage of the first chapter on the world map.</summary>
+    private void OpenStage(int number)
     {
         Tap("adventure");
         ada.RunTo(KQ_Constant.m_strSceneStage);
@@ -174,6 +212,6 @@ public sealed partial class FullPlaythroughScenario
             ada.WaitFor(() => ada.CanTap("chapters"));
         }
 
-        Tap($"stage{node}");
+        Tap($"stage{number}");
     }
 }

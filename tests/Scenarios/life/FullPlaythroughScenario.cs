@@ -4,14 +4,14 @@ using static Orvane.Game.KQ_MissionConditionType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Plays one player from an empty folder through a round of every mode. The test may read any state, but acts only by
-/// taps and keys, apart from the command "raise" and changes of the clock. Every step begins and ends in town.
+/// Starts a new player with an empty folder, and plays one round of every mode. The test may read any state, but acts
+/// only by taps and keys, apart from the command "raise" and changes of the clock.
 /// </summary>
 public sealed partial class FullPlaythroughScenario : IDisposable
 {
     private const string Town = KQ_Constant.m_strSceneTown;
 
-    // Conditions that take longer than one round or belong to no mode. The scenarios of their own features test them.
+    // Mission conditions that take longer than one round, or belong to no mode. Other scenarios test them.
     private static readonly KQ_MissionConditionType[] CountedElsewhere =
     [
         warzone_try,
@@ -34,7 +34,7 @@ public sealed partial class FullPlaythroughScenario : IDisposable
     {
         Meets = Meets.Everything,
     };
-    private readonly HashSet<KQ_StageType> played = [];
+    private readonly HashSet<KQ_StageType> playedModes = [];
     private Player ada = null!;
 
     private KQ_CharacterDB Hero => ada.Account.GetCharacterDB()!;
@@ -44,33 +44,39 @@ public sealed partial class FullPlaythroughScenario : IDisposable
     [Fact]
     public void A_new_player_can_play_every_mode()
     {
-        Live(IntroAndLessons, FirstRewards, Bag, Skills, Shop, Mail, Friend);
+        PlaySteps(IntroAndTutorials, FirstRewards, Bag, Skills, Shop, Mail, Friend);
+
+        // It would take weeks to reach the level that the other modes need.
         ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "raise Ada 60");
-        Live(Restart);
+        PlaySteps(Restart);
 
         LetEveryChallengeCount();
-        Live(Guild, Smithy, Draws, Gift, BoostedStage, DailyDungeon, Tower, PartyRaid, Arena, Training, Territory);
-        Live(Melee, FreeFight, Battlefield, Sale, Trial, Plunder, Duels, LiveRaid);
-        Live(Restart);
+        PlaySteps(Guild, Smithy, Draws, Gift, BoostedStage, DailyDungeon, Tower, PartyRaid, Arena, Training, Territory);
+        PlaySteps(Melee, FreeFight, Battlefield, Sale, Trial, Plunder, Duels, LiveRaid);
+        PlaySteps(Restart);
 
-        Assert.Equal(
-            Enum.GetValues<KQ_StageType>().Except([KQ_StageType.count, KQ_StageType.mercenary]),
-            played.Order()
-        );
-        Assert.Empty(
-            KindsOf(ada.Missions.Missions)
-                .Except(CountedElsewhere)
-                .Except(KindsOf(ada.Missions.Missions.Where(mission => mission.a_iProgressValue > 0)))
-        );
+        var allModes = Enum.GetValues<KQ_StageType>().Except([KQ_StageType.count, KQ_StageType.mercenary]);
+        Assert.Equal(allModes, playedModes.Order());
 
-        static IEnumerable<KQ_MissionConditionType> KindsOf(IEnumerable<KQ_MissionBase> missions) =>
-            missions
-                .Select(mission => mission.a_vMissionData.a_vProgressCondition)
-                .OfType<KQ_MissionConditionData>()
-                .Select(condition => condition.a_eConditionType);
+        var allMissions = ada.Missions.Missions;
+        var missionsWithProgress = allMissions.Where(mission => mission.a_iProgressValue > 0);
+        var uncountedConditions = ConditionsOf(allMissions)
+            .Except(ConditionsOf(missionsWithProgress))
+            .Except(CountedElsewhere);
+        Assert.Empty(uncountedConditions);
     }
 
-    private void Live(params Action[] steps)
+    private static IEnumerable<KQ_MissionConditionType> ConditionsOf(IEnumerable<KQ_MissionBase> missions) =>
+        missions
+            .Select(mission => mission.a_vMissionData.a_vProgressCondition)
+            .OfType<KQ_MissionConditionData>()
+            .Select(condition => condition.a_eConditionType);
+
+    /// <summary>
+    /// Plays the steps, each of which begins and ends in town. After each one, the account must still be the same as in
+    /// the service.
+    /// </summary>
+    private void PlaySteps(params Action[] steps)
     {
         foreach (var step in steps)
         {
@@ -93,14 +99,13 @@ public sealed partial class FullPlaythroughScenario : IDisposable
     /// Activates all challenges at once, to check that each action is counted. Normally they count one after another,
     /// which takes weeks.
     /// </summary>
-    private void LetEveryChallengeCount() =>
-        ada
-            .Missions.GetMissionBase(KQ_MissionType.challenge)
-            .ForEach(challenge =>
-                typeof(KQ_MissionData)
-                    .GetProperty(nameof(KQ_MissionData.a_iLinkMission))!
-                    .SetValue(challenge.a_vMissionData, 0)
-            );
+    private void LetEveryChallengeCount()
+    {
+        // A challenge counts only after the one that this property names.
+        var previousChallenge = typeof(KQ_MissionData).GetProperty(nameof(KQ_MissionData.a_iLinkMission))!;
+        foreach (var challenge in ada.Missions.GetMissionBase(KQ_MissionType.challenge))
+            previousChallenge.SetValue(challenge.a_vMissionData, 0);
+    }
 
     /// <summary>
     /// Taps the buttons one after another. Waits for each button to appear, and for the screen to react.
@@ -121,11 +126,12 @@ public sealed partial class FullPlaythroughScenario : IDisposable
         ada.Idle();
     }
 
-    private void EscapeUntil(Func<bool> done)
+    /// <summary>Presses Escape until the condition is true. Fails if that takes too many presses.</summary>
+    private void EscapeUntil(Func<bool> condition)
     {
-        for (int presses = 0; !ada.Idle().Ask(done); presses++)
+        for (int pressCount = 0; !ada.Idle().Ask(condition); pressCount++)
         {
-            if (presses == 20)
+            if (pressCount == 20)
                 ada.Fail("Escape does not lead on");
             ada.Back();
         }

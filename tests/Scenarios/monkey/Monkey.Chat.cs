@@ -15,7 +15,8 @@ public sealed partial class Monkey
         Screen?.a_vChattingCTRL.OrNull()?.m_vChatInput.OrNull() is { HasFocus: true } line ? line : null;
 
     /// <summary>
-    /// Fails if the chat line loses a letter to a popup, or if the Enter that sends the line also answers the popup.
+    /// Begins a chat line, lets another player send something, and ends the line. Fails if the line loses a letter to a
+    /// popup, or if the Enter that sends the line also answers the popup.
     /// </summary>
     private void WriteWhileCalled()
     {
@@ -30,10 +31,10 @@ public sealed partial class Monkey
         Note("writes a line");
         Player.Feed.Type("Is it ");
         Wait(Frame);
-        string begun = line.Text;
+        string firstHalf = line.Text;
 
         // An open window may have the keyboard focus, and a long line soon reaches the maximum length.
-        if (!begun.EndsWith("Is it ", StringComparison.Ordinal) || begun.Length > 70)
+        if (!firstHalf.EndsWith("Is it ", StringComparison.Ordinal) || firstHalf.Length > 70)
             return;
         BeCalled();
         Wait(run.OneOf(Frame, Frame, 1));
@@ -43,27 +44,27 @@ public sealed partial class Monkey
         // A scene change discards the line.
         if (Screen?.a_vChattingCTRL.OrNull() == null || KQ_ResMGR.a_inst.a_bIsSwitching)
             return;
-        if (!line.Exists() || line.Text != $"{begun}you?")
-            Player.Fail($"The line \"{begun}you?\" has become \"{(line.Exists() ? line.Text : "")}\"");
-        var (questions, playing) = (Questions(), KQ_UIBase.a_bCanPlay);
+        string text = line.Exists() ? line.Text : "";
+        if (text != $"{firstHalf}you?")
+            Player.Fail($"The line \"{firstHalf}you?\" has become \"{text}\"");
+
+        var questionsBefore = EnterButtonsOfPopups();
+        bool couldPlay = KQ_UIBase.a_bCanPlay;
         Press(Key.Enter);
 
-        // A fight that has just ended closes its own popup.
-        var gone = questions
-            .Except(Questions())
-            .Select(button => button.Exists() ? $"{button.Parent!.Name}/{button.Name}" : "a box");
-        if (
-            !KQ_ResMGR.a_inst.a_bIsSwitching
-            && KQ_UIBase.a_bCanPlay == playing
-            && string.Join(", ", gone) is { Length: > 0 } answered
-        )
-        {
-            Player.Fail($"The Enter that ends a line has answered a question: {answered}");
-        }
+        // A scene change or the end of a fight also closes popups.
+        if (KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_bCanPlay != couldPlay)
+            return;
+        var answered = questionsBefore
+            .Except(EnterButtonsOfPopups())
+            .Select(button => button.Exists() ? $"{button.Parent!.Name}/{button.Name}" : "a box")
+            .ToList();
+        if (answered.Count > 0)
+            Player.Fail($"The Enter that ends a line has answered a question: {string.Join(", ", answered)}");
     }
 
     // Notices and the buff offer of the free fight are left out, because their timers may close them in the same frame.
-    private static List<SceneObject> Questions() =>
+    private static List<SceneObject> EnterButtonsOfPopups() =>
         [
             .. Scenes
                 .FindAll<Button>()
@@ -72,6 +73,9 @@ public sealed partial class Monkey
                 .Where(button => button.Name != "countdown" && button.Parent?.Name != "betting"),
         ];
 
+    /// <summary>
+    /// Lets the player get mail, or something from another player: a whisper, an invitation or a challenge.
+    /// </summary>
     private void BeCalled()
     {
         string call = run.OneOf("whisper", "invitation", "challenge", "mail");
@@ -94,16 +98,17 @@ public sealed partial class Monkey
         Player.Client.MakeCurrent();
     }
 
-    private void Call(string call, long whom)
+    /// <summary>Sends another player a whisper, an invitation or a challenge.</summary>
+    private void Call(string call, long account)
     {
         Player.Client.MakeCurrent();
         var network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
         if (call == "whisper")
-            network.GetHost(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_WHISPER_REQ(whom, "Psst");
+            network.GetHost(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_WHISPER_REQ(account, "Psst");
         else if (call == "invitation")
-            network.GetHost(GROUP_TYPE.GAME_ROOM)?.SendCS_FRIENDINVITE_REQ(whom);
+            network.GetHost(GROUP_TYPE.GAME_ROOM)?.SendCS_FRIENDINVITE_REQ(account);
         else if (IsHome)
-            (Screen as KQ_SquareUI)?.a_vTopMenu.OrNull()?.SendCS_RTDuel_Invite(whom);
+            (Screen as KQ_SquareUI)?.a_vTopMenu.OrNull()?.SendCS_RTDuel_Invite(account);
     }
 
     /// <summary>
@@ -113,8 +118,8 @@ public sealed partial class Monkey
     {
         var network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
         var room = network.GetHost(GROUP_TYPE.GAME_ROOM);
-        long stranger = (Screen as KQ_SquareUI)?.a_vDicCHARs.Keys.Where(id => id != Serial).Order().FirstOrDefault()
-            ?? 0;
+        var accountsInTown = (Screen as KQ_SquareUI)?.a_vDicCHARs.Keys ?? Enumerable.Empty<long>();
+        long stranger = accountsInTown.Where(account => account != Serial).Order().FirstOrDefault();
         if (call == "whisper")
         {
             network.OnCS_WHISPER_ACK(

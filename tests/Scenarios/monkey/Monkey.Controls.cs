@@ -6,53 +6,62 @@ public sealed partial class Monkey
     private List<Control> Controls()
     {
         Player.Client.MakeCurrent();
-        List<Control> controls = [.. People()];
+        List<Control> controls = [.. PeopleInTown()];
         foreach (
             var (area, point) in Ui
                 .Current.Canvas.Uncovered()
                 .Where(touchable => Ui.Current.Reaches(touchable.Area.Owner))
         )
         {
-            var names = new Stack<string>();
-            for (var above = area.Owner; above.Parent != null; above = above.Parent)
-                names.Push(above.Name);
-            if (area.Owner.Components.ToArray().Any(component => component is ITouchListener))
-                controls.Add(new Control(area.Owner, string.Join('/', names.TakeLast(5)), point));
+            bool reactsToTaps = area.Owner.Components.ToArray().Any(component => component is ITouchListener);
+            if (!reactsToTaps)
+                continue;
+
+            // The name is the end of the path in the layout, from the outer object to the control.
+            var path = new Stack<string>();
+            for (var ancestor = area.Owner; ancestor.Parent != null; ancestor = ancestor.Parent)
+                path.Push(ancestor.Name);
+            controls.Add(new Control(area.Owner, string.Join('/', path.TakeLast(5)), point));
         }
 
         return controls;
     }
 
     /// <summary>Returns the characters that can be clicked in town, including the statue.</summary>
-    private IEnumerable<Control> People()
+    private IEnumerable<Control> PeopleInTown()
     {
-        if (!IsInTown || Screen is not KQ_SquareUI { m_vUserRaycastCtrl: { } sheet } town)
+        if (!IsInTown || Screen is not KQ_SquareUI { m_vUserRaycastCtrl: { } clickArea } town)
             return [];
+
         var people = town
-            .a_vDicCHARs.Where(one => one.Value != town.a_vMainChar)
-            .Select(one => (Figure: one.Value, Kind: run.IsMonkey(one.Key) ? "companion" : "walker"));
+            .a_vDicCHARs.Where(person => person.Value != town.a_vMainChar)
+            .Select(person => (Figure: person.Value, Kind: run.IsMonkey(person.Key) ? "companion" : "walker"));
         if (town.a_vChampionCTRL.OrNull()?.Owner.Find<KQ_CharacterCtrl>().OrNull() is { } statue)
             people = people.Append((statue, "statue"));
+
+        // Leave out people who are hidden behind a button.
         return people
-            .Select(one => new Control(one.Figure.Owner, $"town/{one.Kind}", Player.PointAt(one.Figure)))
-            .Where(one => Ui.Current.Canvas.AreaAt(one.Point)?.Owner == sheet.Owner);
+            .Select(person => new Control(person.Figure.Owner, $"town/{person.Kind}", Player.PointAt(person.Figure)))
+            .Where(control => Ui.Current.Canvas.AreaAt(control.Point)?.Owner == clickArea.Owner);
     }
 
-    private void NoteWhatShows()
+    /// <summary>Records the current stage, its result and all open popups in the statistics.</summary>
+    private void RecordWhatIsShown()
     {
         Player.Client.MakeCurrent();
         if (Screen is KQ_PlayUI { a_bGameStarted: true } stage)
             run.Reach.Note(stage.a_vResultUI.Exists() ? Reach.Results : Reach.Stages, $"{stage.a_eStageType}");
         foreach (var placed in Ui.Current.Canvas.Widgets)
         {
-            for (var above = placed.Widget.Owner; above != null; above = above.Parent)
+            for (var ancestor = placed.Widget.Owner; ancestor != null; ancestor = ancestor.Parent)
             {
-                if (above.Name.Contains("popup", StringComparison.Ordinal) && above.Name.Contains('_'))
-                    run.Reach.Note(Reach.Popups, above.Name);
+                if (ancestor.Name.Contains("popup", StringComparison.Ordinal) && ancestor.Name.Contains('_'))
+                    run.Reach.Note(Reach.Popups, ancestor.Name);
             }
         }
     }
 
+    /// <summary>Something that the player can tap.</summary>
     /// <param name="Name">The name of the control, which is the same for all rows of a list.</param>
     private sealed record Control(SceneObject Owner, string Name, Vector2 Point)
     {
@@ -70,10 +79,11 @@ public sealed partial class Monkey
         /// True if the button quits the game. The question whether to give up a stage uses the same caption, but also
         /// has a Cancel button.
         /// </summary>
-        public bool Quits =>
+        public bool QuitsGame =>
             Says("text_key_ui_quit")
-            && !Owner.Parent!.Children.Any(beside => (this with { Owner = beside }).Says("text_key_ui_cancel"));
+            && !Owner.Parent!.Children.Any(sibling => (this with { Owner = sibling }).Says("text_key_ui_cancel"));
 
+        /// <summary>True if the control closes a popup or a screen.</summary>
         public bool LeadsOut =>
             Shortcut == Key.Escape
             || Owner.Name is "back" or "close" or "veil" or "cancel" or "portrait"
@@ -83,23 +93,41 @@ public sealed partial class Monkey
         /// The weight for the random choice. Controls that open something weigh more than exits and than controls that
         /// every screen has.
         /// </summary>
-        public double Appeal =>
-            Owner.Get<Button>()?.Clicked.Exists(call => call.OperationName == nameof(KQ_SettingCtrl.LeaveGame)) == true
-                ? 0
-            : Quits ? 0.02
-            : LeadsOut ? 0.1
-            : Owner.FindAbove<KQ_TopMenuCtrl>() != null ? 0.04
-            : Name.Contains("chat", StringComparison.Ordinal) ? 0.3
-            : Owner.Name == "thumb" ? 0.3
-            : Owner.Get<Button>()?.Style is "primary" || Shortcut == Key.Enter ? 5
-            : 1;
+        public double Weight
+        {
+            get
+            {
+                bool deletesAccount =
+                    Owner.Get<Button>()?.Clicked.Exists(call => call.OperationName == nameof(KQ_SettingCtrl.LeaveGame))
+                    == true;
+                if (deletesAccount)
+                    return 0;
+                if (QuitsGame)
+                    return 0.02;
+                if (LeadsOut)
+                    return 0.1;
 
+                bool isInTopMenu = Owner.FindAbove<KQ_TopMenuCtrl>() != null;
+                if (isInTopMenu)
+                    return 0.04;
+
+                bool isScrollbar = Owner.Name == "thumb";
+                if (isScrollbar || Name.Contains("chat", StringComparison.Ordinal))
+                    return 0.3;
+
+                bool isMainButton = Owner.Get<Button>()?.Style is "primary" || Shortcut == Key.Enter;
+                return isMainButton ? 5 : 1;
+            }
+        }
+
+        /// <summary>True if the caption is the text with this key.</summary>
         public bool Says(string key) => Caption == Localization.Get(key);
 
-        public override string ToString() =>
-            Owner.FindAbove<KQ_MessageBoxCtrl>() is { } box
-                ? $"\"{Caption}\" under \"{box.m_vMessageLabel?.PlainText.ReplaceLineEndings(" ")}\""
-            : Caption == "" ? Name
-            : $"{Name} \"{Caption}\"";
+        public override string ToString()
+        {
+            if (Owner.FindAbove<KQ_MessageBoxCtrl>() is { } box)
+                return $"\"{Caption}\" under \"{box.m_vMessageLabel?.PlainText.ReplaceLineEndings(" ")}\"";
+            return Caption == "" ? Name : $"{Name} \"{Caption}\"";
+        }
     }
 }

@@ -3,14 +3,19 @@ namespace Orvane.Scenarios;
 // The way back to town, and the buttons that lead out of the town.
 public sealed partial class Monkey
 {
+    /// <summary>Game time within which the monkey must reach the town from anywhere.</summary>
     private const float SecondsToHome = 60;
+
+    private const int NoWayOut = 3;
 
     // Every hit cancels the countdown for leaving a melee, so the monkey may have to wait for a pause in the fight or
     // for its hero's death.
     private const float SecondsOutOfMelee = 180;
 
-    private string[] likes = [];
+    /// <summary>Names of the controls that the monkey prefers until it takes the next door.</summary>
+    private string[] preferredControls = [];
 
+    /// <summary>Where the monkey goes from the town. The first one lets it choose by itself.</summary>
     public static IReadOnlyList<Door> Doors { get; } =
     [
         new(""),
@@ -77,6 +82,7 @@ public sealed partial class Monkey
         Screen is KQ_SquareUI { HasStartedUp: true, a_bLobbyfirstStarted: true }
         && Scenes.Current == KQ_Constant.m_strSceneTown;
 
+    /// <summary>True if the player is in town and can open its menus.</summary>
     private bool IsHome =>
         IsInTown
         && IsIdle
@@ -91,6 +97,7 @@ public sealed partial class Monkey
     /// </summary>
     private bool IsOnAnotherServer => IsSomebodyElse && Player.Account.a_strGameDB != "01";
 
+    /// <summary>True if the chat sessions are connected.</summary>
     private bool IsChatting =>
         Player.IsOnline(GROUP_TYPE.CHAT_CHANNEL)
         && (Player.IsOnline(GROUP_TYPE.CHAT_GUILD) || Player.Account.a_vGuild == null || !Player.Account.a_bDBSync);
@@ -103,59 +110,73 @@ public sealed partial class Monkey
         Player.Client.MakeCurrent();
         mishaps.Clear();
         Note("GOES HOME");
-        Dictionary<string, int> tries = [];
+        Dictionary<string, int> viewCounts = [];
         float limit = SecondsToHome;
-        for (float began = Time.UnscaledNow; !IsHome && !IsOnAnotherServer; Wait(3 * Frame))
+        float start = Time.UnscaledNow;
+        while (!IsHome && !IsOnAnotherServer)
         {
             if (Screen is KQ_PlayUI { a_eStageType: KQ_StageType.melee or KQ_StageType.freefight })
                 limit = SecondsToHome + SecondsOutOfMelee;
-            if (Time.UnscaledNow - began > limit)
+            if (Time.UnscaledNow - start > limit)
                 Player.Fail("Nothing leads back to town");
-            var controls = Controls().FindAll(control => !control.Quits && control.Appeal > 0);
-
-            // The countdown for leaving a field shows only a button that cancels it.
-            if (
-                IsBusy
-                || controls.Exists(control => control.Name.Contains("popup_channel_waiting", StringComparison.Ordinal))
-            )
-            {
-                continue;
-            }
-
-            // Each time the monkey sees the same controls again, it tries the next way out. Later it chooses at random,
-            // so that it does not walk in circles.
-            string view = string.Join(' ', controls.Select(control => control.Name + control.Shortcut).Distinct());
-            var ways = controls.DistinctBy(control => control.Name).Append(null).OrderBy(RankAsWayOut).ToList();
-            tries[view] = tries.GetValueOrDefault(view, -1) + 1;
-            var next =
-                tries[view] < ways.Count(way => RankAsWayOut(way) < 3)
-                    ? ways[tries[view]]
-                    : Draw(ways, way => RankAsWayOut(way) switch
-                        {
-                            < 2 => 6,
-                            2 => 1,
-                            _ => 2.0 / ways.Count,
-                        });
-
-            // A window that has just opened ignores input for a moment.
-            if (run.ReactionSeconds > 0)
-                Wait(run.ReactionSeconds);
-            if (next is { } way)
-                Tap(way);
-            else
-                Press(Key.Escape);
-            if (Player.Client.WantsToQuit)
-                Player.Fail("The way back to town ends the game");
+            TryWayOut(viewCounts);
+            Wait(3 * Frame);
         }
+    }
+
+    /// <summary>
+    /// Taps a control or presses Escape. Each time the monkey sees the same controls again, it tries the next way out.
+    /// Later it chooses at random, so that it does not walk in circles.
+    /// </summary>
+    /// <param name="viewCounts">How often the monkey has seen the same controls before.</param>
+    private void TryWayOut(Dictionary<string, int> viewCounts)
+    {
+        var controls = Controls().FindAll(control => !control.QuitsGame && control.Weight > 0);
+
+        // The countdown for leaving a field shows only a button that cancels it.
+        bool isLeavingField = controls.Exists(control =>
+            control.Name.Contains("popup_channel_waiting", StringComparison.Ordinal)
+        );
+        if (IsBusy || isLeavingField)
+            return;
+
+        string view = string.Join(' ', controls.Select(control => control.Name + control.Shortcut).Distinct());
+        int viewCount = viewCounts.GetValueOrDefault(view);
+        viewCounts[view] = viewCount + 1;
+
+        // Null stands for Escape.
+        var ways = controls.DistinctBy(control => control.Name).Append(null).OrderBy(RankAsWayOut).ToList();
+        int goodWayCount = ways.Count(way => RankAsWayOut(way) < NoWayOut);
+        var way = viewCount < goodWayCount ? ways[viewCount] : Draw(ways, WeightOf);
+
+        // A window that has just opened ignores input for a moment.
+        if (run.ReactionSeconds > 0)
+            Wait(run.ReactionSeconds);
+        if (way == null)
+            Press(Key.Escape);
+        else
+            Tap(way);
+        if (Player.Client.WantsToQuit)
+            Player.Fail("The way back to town ends the game");
+
+        double WeightOf(Control? control) =>
+            RankAsWayOut(control) switch
+            {
+                < 2 => 6,
+                2 => 1,
+                _ => 2.0 / ways.Count,
+            };
     }
 
     /// <summary>Fails unless the chat sessions reconnect by themselves.</summary>
     public void CheckSessions()
     {
-        for (float began = Player.Ask(() => Time.UnscaledNow); !IsChatting; Wait(1))
+        float start = Player.Ask(() => Time.UnscaledNow);
+        while (!IsChatting)
         {
-            if (Time.UnscaledNow - began > SecondsToHome)
+            if (Time.UnscaledNow - start > SecondsToHome)
                 Player.Fail("A chat session does not come back");
+            Wait(1);
         }
     }
 
@@ -230,6 +251,7 @@ public sealed partial class Monkey
         GoHome();
     }
 
+    /// <summary>True if the player gets another one of this resource now or in a moment.</summary>
     private bool IsAboutToRecharge(KQ_ResourceType type) =>
         KQ_ResourceData.GetData(type) is { a_iChargeTime: > 0 } rule
         && Player.Account.GetResources(type) < rule.a_iCountMAX
@@ -238,26 +260,35 @@ public sealed partial class Monkey
                 - 60 * rule.a_iChargeTime
         ) < 3;
 
+    /// <summary>Leaves the town through a door, after moving the clock to an hour at which it is open.</summary>
     public void TakeDoor(Door door)
     {
-        var (button, liked, minute, hour) = door;
-        likes = liked.Split(' ');
+        preferredControls = door.PreferredControls.Split(' ');
         Player.Client.MakeCurrent();
-        Note($"TAKES THE DOOR \"{button}\"");
+        Note($"TAKES THE DOOR \"{door.Button}\"");
         var now = run.Scenario.Service.Now;
-        if (minute != null && (minute - now.TimeOfDay.TotalMinutes + 24 * 60) % 120 is > 1 and < 118 and { } wait)
-            Jump(TimeSpan.FromMinutes(wait));
-        else if (hour != null && now.Hour != hour)
-            Jump(new TimeOnly(hour.Value, 5) - TimeOnly.FromDateTime(now));
+        if (door.Minute is { } minute)
+        {
+            double minutesToWait = (minute - now.TimeOfDay.TotalMinutes + 24 * 60) % 120;
+            bool isOpen = minutesToWait is <= 1 or >= 118;
+            if (!isOpen)
+                Jump(TimeSpan.FromMinutes(minutesToWait));
+        }
+        else if (door.Hour is { } hour && now.Hour != hour)
+        {
+            Jump(new TimeOnly(hour, 5) - TimeOnly.FromDateTime(now));
+        }
 
-        Enter(button);
+        TapInTown(door.Button);
     }
 
-    private void Enter(string button)
+    /// <summary>Taps a button of the town. Unfolds the groups of buttons if it is not visible.</summary>
+    private void TapInTown(string button)
     {
         foreach (string name in (string[])[button, "more", button, "fold", button])
         {
-            if (Controls().FindLast(control => control.LastNames.Last() == name) is not { } control)
+            var control = Controls().FindLast(candidate => candidate.LastNames.Last() == name);
+            if (control == null)
                 continue;
             Tap(control);
             AwaitControls();
@@ -266,6 +297,9 @@ public sealed partial class Monkey
         }
     }
 
+    /// <summary>
+    /// Returns how likely a control leads towards the town: 0 for a direct way, up to <see cref="NoWayOut"/>.
+    /// </summary>
     /// <param name="control">The control to rank, or null for Escape.</param>
     private static int RankAsWayOut(Control? control) =>
         control switch
@@ -277,16 +311,17 @@ public sealed partial class Monkey
             { Owner.Name: "start" } when Screen is KQ_CharacterUI => 0,
             { Shortcut: Key.Enter } => 2,
             { LeadsOut: true } => 2,
-            _ => 3,
+            _ => NoWayOut,
         };
 
-    /// <param name="Button">The button in town that leads to the mode.</param>
-    /// <param name="Likes">
+    /// <summary>A way from the town into another part of the game.</summary>
+    /// <param name="Button">The button or person in town that leads there.</param>
+    /// <param name="PreferredControls">
     /// Controls behind the button that the monkey always prefers, because their modes take many correct steps to reach.
     /// </param>
     /// <param name="Minute">
     /// For a mode with opening hours: a minute of every two hours at which the mode is open.
     /// </param>
     /// <param name="Hour">For a mode that opens once a day: an hour at which the mode is open.</param>
-    public sealed record Door(string Button, string Likes = "", int? Minute = null, int? Hour = null);
+    public sealed record Door(string Button, string PreferredControls = "", int? Minute = null, int? Hour = null);
 }

@@ -1,6 +1,9 @@
 namespace Orvane.Scenarios;
 
-/// <summary>Plays one player at random, and prefers controls that it has seldom used.</summary>
+/// <summary>
+/// Plays one player at random, and prefers controls that it has seldom used. All random numbers come from the run, in a
+/// fixed order, so that a run can be repeated.
+/// </summary>
 public sealed partial class Monkey
 {
     /// <summary>The longest frame time that the game can get, in seconds.</summary>
@@ -49,16 +52,21 @@ public sealed partial class Monkey
     ];
 
     private readonly MonkeyRun run;
-    private readonly Dictionary<string, int> uses = [];
-    private readonly (int Weight, Action Act)[] acts;
+    private readonly Dictionary<string, int> useCounts = [];
+    private readonly (int Weight, Action Run)[] actions;
+
+    /// <summary>Faults for the next requests to the service.</summary>
     private readonly Queue<Mishap> mishaps = [];
+
+    /// <summary>The week in which the account was checked last.</summary>
     private DateTime? week;
 
     public Monkey(MonkeyRun run, string nickname)
     {
-        (this.run, Nickname) = (run, nickname);
+        this.run = run;
+        Nickname = nickname;
         Player = Prepare(run.Scenario.Start(nickname));
-        acts =
+        actions =
         [
             (700, UseControl),
             (25, TapAnywhere),
@@ -93,6 +101,7 @@ public sealed partial class Monkey
 
     private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
 
+    /// <summary>Does something at random, and usually waits until the game has reacted.</summary>
     public void TakeStep()
     {
         Player.Client.MakeCurrent();
@@ -119,17 +128,21 @@ public sealed partial class Monkey
         }
         else if (Ui.Current.IsTyping && run.Sometimes(0.5))
         {
-            (ChatLine != null && run.Sometimes(0.5) ? WriteWhileCalled : (Action)Type)();
+            bool writesToOthers = ChatLine != null && run.Sometimes(0.5);
+            if (writesToOthers)
+                WriteWhileCalled();
+            else
+                Type();
         }
         else
         {
-            Draw(acts, act => act.Weight).Act();
+            Draw(actions, action => action.Weight).Run();
         }
 
         // Sometimes the next step comes before the game has reacted to this one.
         if (run.Sometimes(0.85))
             AwaitControls();
-        NoteWhatShows();
+        RecordWhatIsShown();
         if (Player.Client.WantsToQuit)
         {
             StartAgain();
@@ -146,6 +159,7 @@ public sealed partial class Monkey
         }
     }
 
+    /// <summary>Returns what goes wrong with a request of the player.</summary>
     public Mishap FateOf(string call)
     {
         run.Reach.Note(Reach.Calls, call);
@@ -161,9 +175,11 @@ public sealed partial class Monkey
         Player.ScenesSeen.LastOrDefault(scene => !scene.StartsWith("ui_scene_load", StringComparison.Ordinal))
             is not (null or KQ_ResMGR.StartScene or KQ_ResMGR.LoginScene or "ui_scene_patch");
 
+    /// <summary>True if no request is running or waiting.</summary>
     private bool IsIdle =>
         !KQ_ResMGR.a_inst.a_bIsSwitching && !Player.Account.m_bAPIProcess && KQ_APICtrl.a_eAPI == KQ_API.count;
 
+    /// <summary>True if the game shows that it is waiting for something other than the player.</summary>
     private bool IsBusy =>
         KQ_ResMGR.a_inst.a_bIsSwitching || (!IsIdle && Player.Account.m_eSTEP != KQ_AccountCtrl.STEP.Wait);
 
@@ -177,13 +193,22 @@ public sealed partial class Monkey
         return player;
     }
 
+    /// <summary>Returns one of the choices at random. Those with a higher weight are more likely.</summary>
     private T Draw<T>(IReadOnlyList<T> choices, Func<T, double> weightOf)
     {
         double[] weights = [.. choices.Select(weightOf)];
-        double left = Dice.NextDouble() * weights.Sum();
-        return choices[Math.Max(0, Array.FindIndex(weights, weight => (left -= weight) < 0))];
+        double remaining = Dice.NextDouble() * weights.Sum();
+        for (int i = 0; i < weights.Length; i++)
+        {
+            remaining -= weights[i];
+            if (remaining < 0)
+                return choices[i];
+        }
+
+        return choices[0];
     }
 
+    /// <summary>Writes a line into the log of the run.</summary>
     private void Note(string step) =>
         run.Trail.Add($"{run.Scenario.Service.Now:ddd HH:mm:ss} {Nickname} in {Scenes.Current}: {step}");
 
@@ -197,6 +222,7 @@ public sealed partial class Monkey
             Wait(Frame);
     }
 
+    /// <summary>Taps one of the controls on the screen.</summary>
     private void UseControl()
     {
         var controls = Controls();
@@ -206,12 +232,15 @@ public sealed partial class Monkey
             return;
         }
 
-        var alike = controls.CountBy(control => control.Name).ToDictionary();
+        // All rows of a list have the same name, and together count as about one control.
+        var countsByName = controls.CountBy(control => control.Name).ToDictionary();
         var chosen = Draw(controls, control =>
-            (control.LastNames.Any(likes.Contains) ? 6 : control.Appeal / Math.Pow(1 + Uses(control), 1.5))
-            / Math.Sqrt(alike[control.Name])
-        );
-        uses[chosen.Name] = Uses(chosen) + 1;
+        {
+            bool isPreferred = control.LastNames.Any(preferredControls.Contains);
+            double weight = isPreferred ? 6 : control.Weight / Math.Pow(1 + CountUses(control), 1.5);
+            return weight / Math.Sqrt(countsByName[control.Name]);
+        });
+        useCounts[chosen.Name] = CountUses(chosen) + 1;
         if (run.Sometimes(0.03))
         {
             Note($"right click on {chosen}");
@@ -224,7 +253,7 @@ public sealed partial class Monkey
         }
     }
 
-    private int Uses(Control control) => uses.GetValueOrDefault(control.Name);
+    private int CountUses(Control control) => useCounts.GetValueOrDefault(control.Name);
 
     private void Tap(Control control, int times = 1)
     {
@@ -242,18 +271,21 @@ public sealed partial class Monkey
         Wait(Frame);
     }
 
-    private Vector2 AnyPoint() => Engine.Screen.FromViewport(new Vector2(Dice.NextSingle(), Dice.NextSingle()));
+    private Vector2 ChoosePoint() => Engine.Screen.FromViewport(new Vector2(Dice.NextSingle(), Dice.NextSingle()));
 
     private void TapAnywhere()
     {
-        var point = AnyPoint();
+        var point = ChoosePoint();
         Note($"tap at {point:F0}");
         TapAt(point);
     }
 
+    /// <summary>Turns the mouse wheel or drags the mouse, usually from a control.</summary>
     private void Drag()
     {
-        var (from, to) = (Controls() is [_, ..] controls ? run.OneOf(controls).Point : AnyPoint(), AnyPoint());
+        var controls = Controls();
+        var from = controls.Count > 0 ? run.OneOf(controls).Point : ChoosePoint();
+        var to = ChoosePoint();
         if (run.Sometimes(0.5))
         {
             Note($"wheel at {from:F0}");
@@ -292,6 +324,7 @@ public sealed partial class Monkey
             Press(Key.Enter);
     }
 
+    /// <summary>Does nothing for a while.</summary>
     private void Linger()
     {
         float seconds = run.OneOf(0.5f, 1, 1, 2, 6);
@@ -299,6 +332,7 @@ public sealed partial class Monkey
         Wait(seconds);
     }
 
+    /// <summary>Moves the hero, or lets it fight by itself for a while.</summary>
     private void Fight()
     {
         if (run.Sometimes(0.25))
@@ -309,15 +343,11 @@ public sealed partial class Monkey
 
         Note("let the hero fight");
         Player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
-        for (
-            int second = 0;
-            second < 12 && Screen is KQ_PlayUI stage && !stage.a_vResultUI.Exists() && KQ_UIBase.a_bCanPlay;
-            second++
-        )
-        {
+        for (int second = 0; second < 12 && IsFighting; second++)
             Wait(1);
-        }
     }
+
+    private static bool IsFighting => Screen is KQ_PlayUI stage && !stage.a_vResultUI.Exists() && KQ_UIBase.a_bCanPlay;
 
     private void Resize()
     {
@@ -327,6 +357,7 @@ public sealed partial class Monkey
         Wait(Frame);
     }
 
+    /// <summary>Moves the clock forward, by up to eight days.</summary>
     private void JumpClock() => Jump(TimeSpan.FromMinutes(run.OneOf(1, 4, 10, 45, 150, 700, 24 * 60, 8 * 24 * 60)));
 
     private void Jump(TimeSpan span)
@@ -337,6 +368,7 @@ public sealed partial class Monkey
         Wait(Frame);
     }
 
+    /// <summary>Breaks a connection to the service, or all of them.</summary>
     private void DropSession()
     {
         var type = run.OneOf<GROUP_TYPE?>(
@@ -352,37 +384,41 @@ public sealed partial class Monkey
         Wait(Frame);
     }
 
-    // The game repeats a failed call once before it shows an error to the player, so an error often takes two faults.
+    /// <summary>Chooses what goes wrong with the next requests.</summary>
     private void PlanMishaps()
     {
         var mishap = run.Sometimes(0.35)
             ? run.OneOf(Mishap.Lost, Mishap.Cut)
-            : run.OneOf(Enum.GetValues<Mishap>()[1..]);
+            : run.OneOf(Enum.GetValues<Mishap>().Except([Mishap.None]).ToList());
         if (run.Sometimes(0.4))
             mishaps.Enqueue(Mishap.None);
-        for (int i = mishap is Mishap.Lost or Mishap.Refused && run.Sometimes(0.7) ? 2 : 1; i > 0; i--)
+
+        // The game repeats a failed call once before it shows an error to the player, so an error often takes two
+        // faults.
+        bool failsTwice = mishap is Mishap.Lost or Mishap.Refused && run.Sometimes(0.7);
+        mishaps.Enqueue(mishap);
+        if (failsTwice)
             mishaps.Enqueue(mishap);
     }
 
+    /// <summary>Sends the game to the background for a while, or the machine to sleep.</summary>
     private void LookAway()
     {
         float seconds = run.OneOf(Frame, 1, 12, 40);
-        var (what, leave) = run.OneOf<(string, Action<bool>)>(
+        var (what, setAway) = run.OneOf<(string, Action<bool>)>(
             ("sleep", Player.Client.SetPaused),
             ("minimise", Player.Client.SetMinimised),
-            ("turn to another window", SetTurnedAway)
+            ("turn to another window", isAway => Player.Client.SetFocused(!isAway))
         );
         Note($"{what} for {seconds} s");
-        leave(true);
+        setAway(true);
         Wait(seconds);
         if (run.Sometimes(0.2))
             CloseGame();
         Player.Client.SetPaused(false);
         Player.Client.SetMinimised(false);
-        SetTurnedAway(false);
+        Player.Client.SetFocused(true);
         Wait(Frame);
-
-        void SetTurnedAway(bool away) => Player.Client.SetFocused(!away);
     }
 
     private void AnnounceMaintenance()
@@ -395,24 +431,29 @@ public sealed partial class Monkey
         Wait(Frame);
     }
 
-    /// <summary>Closes the game, mostly in a stage, where progress can be lost.</summary>
+    /// <summary>
+    /// Closes and restarts the game, mostly in a stage, where progress can be lost. Fails if the hero has less
+    /// experience afterwards.
+    /// </summary>
     private void CloseGame()
     {
         if (Screen is not KQ_PlayUI && !run.Sometimes(0.2))
             return;
         mishaps.Clear();
-        long earned = IsIdle && Player.Account.a_bDBSync ? Player.Account.GetCharacterDB()?.a_lEXP ?? 0 : 0;
-        Note($"closes the window with {earned} experience");
+        long experienceBefore = IsIdle && Player.Account.a_bDBSync ? Player.Account.GetCharacterDB()?.a_lEXP ?? 0 : 0;
+        Note($"closes the window with {experienceBefore} experience");
         StartAgain();
-        if (!IsSomebodyElse && Player.Account.GetCharacterDB()?.a_lEXP < earned)
+        if (IsSomebodyElse)
+            return;
+
+        long? experience = Player.Account.GetCharacterDB()?.a_lEXP;
+        if (experience < experienceBefore)
         {
-            Player.Fail(
-                $"Closing the window has cost experience: {Player.Account.GetCharacterDB()!.a_lEXP} are left of "
-                    + $"{earned}"
-            );
+            Player.Fail($"Closing the window has cost experience: {experience} are left of {experienceBefore}");
         }
     }
 
+    /// <summary>Crashes and restarts the game, mostly in a stage.</summary>
     private void KillGame()
     {
         if (Screen is KQ_PlayUI || run.Sometimes(0.2))

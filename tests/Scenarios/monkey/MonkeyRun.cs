@@ -29,12 +29,16 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     /// <summary>Seconds for which a new window ignores keys.</summary>
     public float ReactionSeconds { get; } = seed % 4 < 2 ? 0.35f : 0;
 
+    /// <summary>
+    /// The random numbers of the whole run. To repeat a run, everything has to draw them in the same order.
+    /// </summary>
     public Random Dice { get; } = new(seed);
 
     public Scenario Scenario { get; private set; } = null!;
 
     public Reach Reach { get; } = new();
 
+    /// <summary>What has happened so far, one line for each step.</summary>
     public List<string> Trail { get; } = [];
 
     public T OneOf<T>(params IReadOnlyList<T> choices) => choices[Dice.Next(choices.Count)];
@@ -43,7 +47,8 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
 
     public Monkey? CompanionOf(Monkey monkey) => monkeys.Find(other => other != monkey);
 
-    public bool Sometimes(double share) => Dice.NextDouble() < share;
+    /// <summary>Returns true with this probability.</summary>
+    public bool Sometimes(double probability) => Dice.NextDouble() < probability;
 
     /// <summary>Plays the run. Returns a description of the failure, or null.</summary>
     public string? Play() => Try(PlayTrips);
@@ -63,6 +68,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
             CheckAtHome();
         });
 
+    /// <summary>Creates the world and plays in it. Returns a description of the failure, or null.</summary>
     private string? Try(Action play)
     {
         try
@@ -81,10 +87,13 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         }
     }
 
+    /// <summary>Starts the game of one or two players, at any time of day.</summary>
     private void BeginPlay()
     {
         Scenario.Service.Advance(TimeSpan.FromMinutes(Dice.Next(24 * 60)));
-        foreach (string nickname in seed % 5 == 0 ? ["Aldric", "Brenna"] : (string[])["Aldric"])
+        bool hasCompanion = seed % 5 == 0;
+        string[] nicknames = hasCompanion ? ["Aldric", "Brenna"] : ["Aldric"];
+        foreach (string nickname in nicknames)
         {
             monkeys.Add(new Monkey(this, nickname));
             string device = monkeys[^1].Player.Device.Id;
@@ -98,6 +107,9 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         }
     }
 
+    /// <summary>
+    /// Plays at random. Ends early if a player has left the account for a new one or for another server.
+    /// </summary>
     private void PlayTrips()
     {
         BeginPlay();
@@ -106,44 +118,46 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
             if (step % StepsOfATrip == 0)
             {
                 CheckAtHome();
-                if (IsOver())
-                    return;
+                if (HasLeftAccount)
+                    break;
                 if (Sometimes(0.1))
                     OneOf(monkeys).FillBag();
                 TakeDoors(step / StepsOfATrip);
             }
 
             monkeys[step % monkeys.Count].TakeStep();
-            if (IsOver())
-                return;
+            if (HasLeftAccount)
+                break;
 
             if (Scenario.Service.Errors.Count > 0)
                 throw new TestFailure($"The service logged an error: {Scenario.Service.Errors.First()}");
         }
 
-        CheckAtHome();
+        if (HasLeftAccount)
+            Trail.Add("The veteran is left for a new player or another server, which ends the run");
+        else
+            CheckAtHome();
     }
 
-    private bool IsOver()
-    {
-        bool isOver = monkeys.Exists(monkey => monkey.IsSomebodyElse);
-        if (isOver)
-            Trail.Add("The veteran is left for a new player or another server, which ends the run");
-        return isOver;
-    }
+    private bool HasLeftAccount => monkeys.Exists(monkey => monkey.IsSomebodyElse);
 
     // Consecutive seeds take different doors, so that a few runs cover all of them.
     private void TakeDoors(int trip)
     {
-        bool together = monkeys.Count > 1 && trip % 2 == 1;
-        var door = together
+        bool goTogether = monkeys.Count > 1 && trip % 2 == 1;
+        var door = goTogether
             ? Monkey.DoorsForTwo[(seed / 5 + trip / 2) % Monkey.DoorsForTwo.Count]
             : Monkey.Doors[(seed * (steps / StepsOfATrip) + trip) % Monkey.Doors.Count];
-        monkeys.ForEach(monkey =>
-            monkey.TakeDoor(together || monkey == monkeys[0] || Sometimes(0.5) ? door : OneOf(Monkey.Doors))
-        );
+        foreach (var monkey in monkeys)
+        {
+            bool takesThisDoor = goTogether || monkey == monkeys[0] || Sometimes(0.5);
+            monkey.TakeDoor(takesThisDoor ? door : OneOf(Monkey.Doors));
+        }
     }
 
+    /// <summary>
+    /// Fails unless all players find back to town, and have the same accounts in the game and in the service.
+    /// </summary>
     private void CheckAtHome()
     {
         foreach (var monkey in monkeys)
@@ -179,89 +193,107 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     {
         var hero = Veterans.CreatePlayer(service, nickname, 1, device, (byte)Dice.Next(KQ_AccountCtrl.m_btSlotCount));
         var intro = hero.Record.GetStageDB(KQ_TutorialMGR.IntroStageID)!;
-        (intro.a_iSucceeded[(int)KQ_StageResult.NotBad], intro.a_timeLastClear) = (1, service.Now);
+        intro.a_iSucceeded[(int)KQ_StageResult.NotBad] = 1;
+        intro.a_timeLastClear = service.Now;
         hero.Save();
         monkeys[^1].Serial = hero.Account;
         Trail.Add($"{nickname} begins from nothing");
     }
 
+    /// <summary>
+    /// Gives the last monkey an account with two heroes, friends, and perhaps a guild. Most of them are rich.
+    /// </summary>
     private void MakeVeteran(LocalService service, string nickname, string device)
     {
-        var (level, slot) = (OneOf(Levels), (byte)Dice.Next(KQ_AccountCtrl.m_btSlotCount));
-        var hero = Veterans.CreatePlayer(
-            service,
-            nickname,
-            OneOf(Levels),
-            device,
-            (byte)((slot + 1) % KQ_AccountCtrl.m_btSlotCount)
-        );
-        hero = Veterans.CreateHero(service, monkeys[^1].Serial = hero.Account, level, slot);
-        var account = Account.FindById(service.Db, hero.Account)!;
-        var ledger = new Ledger(service, hero.Account, "monkey");
+        int level = OneOf(Levels);
+        byte slot = (byte)Dice.Next(KQ_AccountCtrl.m_btSlotCount);
+        byte otherSlot = (byte)((slot + 1) % KQ_AccountCtrl.m_btSlotCount);
+        long serial = Veterans.CreatePlayer(service, nickname, OneOf(Levels), device, otherSlot).Account;
+        monkeys[^1].Serial = serial;
+        Veterans.CreateHero(service, serial, level, slot);
+
         bool isRich = Sometimes(0.8);
         if (isRich)
-        {
-            Veterans.Raise(service, account, level);
-            hero = Hero.FindCurrent(service, account.Serial)!;
-            for (int count = Dice.Next(8); count > 0; count--)
-            {
-                var costume = Costumes.Grant(hero, OneOf(Costumes.KindsFor(hero)));
-                costume.a_iUpgrade = OneOf(1, KQ_CostumeItem.MaxLevel - 1, KQ_CostumeItem.MaxLevel);
-            }
-
-            if (hero.Record.a_vAncientForce is { } force && Sometimes(0.5))
-                FillAncientSets(hero.Record, force);
-            hero.Save();
-            PlunderFighters.AddPlunderPoints(service.Db, account.Serial, Dice.Next(2000));
-            foreach (
-                var type in Enum.GetValues<KQ_ResourceType>()
-                    .Where(type => KQ_ResourceData.GetData(type) != null)
-                    .Distinct()
-            )
-            {
-                int some = OneOf(Dice.Next(30), 2000);
-                ledger.Pay(
-                    type,
-                    type switch
-                    {
-                        KQ_ResourceType.gold => 3_000_000,
-                        KQ_ResourceType.odin => 9000,
-                        _ => some,
-                    }
-                );
-            }
-        }
+            MakeRich(service, serial, level);
         else
-        {
-            foreach (
-                var type in (KQ_ResourceType[])[KQ_ResourceType.gold, KQ_ResourceType.odin, KQ_ResourceType.adv_point]
-            )
-            {
-                ledger.Charge(type, ledger.AmountOf(type) * 49 / 50);
-            }
-        }
+            MakePoor(service, serial);
 
-        // Some players get no guild, and others join an existing one. "Monkeys" is a new guild, so its founder becomes
-        // the master. A second player always joins the guild of the first.
+        // A second player always joins the guild of the first. Other players get none, found "Monkeys" or join an
+        // existing guild.
         string? guild =
             monkeys.Count > 1
                 ? Guild.FindByMember(service, monkeys[0].Serial)?.Name
                 : OneOf(null, null, null, "Monkeys", "Monkeys", "Iron Crown", "Ember Pact");
         var residents = Residents.GetHeroes(service, 1);
-        if (guild != null && Guilds.JoinOrCreate(service, account.Serial, guild) is { Size: 1 } own)
-        {
-            residents.TakeLast(3).ToList().ForEach(resident => Guilds.JoinOrCreate(service, resident.Account, guild));
-            own.AddHonour(account.Serial, Dice.Next(1, 600));
-        }
+        if (guild != null)
+            JoinGuild(service, serial, guild, residents);
 
-        var others = monkeys.SkipLast(1).Select(monkey => monkey.Serial);
-        foreach (long other in residents.Where(_ => Sometimes(0.1)).Select(resident => resident.Account).Concat(others))
-            Friends.AddFriendship(service, account.Serial, other);
+        var otherPlayers = monkeys.SkipLast(1).Select(monkey => monkey.Serial);
+        var someResidents = residents.Where(_ => Sometimes(0.1)).Select(resident => resident.Account);
+        foreach (long friend in someResidents.Concat(otherPlayers))
+            Friends.AddFriendship(service, serial, friend);
+
         ServiceCommands.Execute(service, $"mail {nickname}");
         ServiceCommands.Execute(service, $"arena {nickname} {Dice.Next(2000)}");
         ServiceCommands.Execute(service, $"melee {nickname} {Dice.Next(8000)}");
         Trail.Add(
             $"{nickname} is of level {level} in slot {slot}, {(isRich ? "rich" : "poor")}, in the guild \"{guild}\""
         );
+    }
+
+    /// <summary>Gives a player costumes, perhaps an ancient passive, and some of every resource.</summary>
+    private void MakeRich(LocalService service, long serial, int level)
+    {
+        Veterans.Raise(service, Account.FindById(service.Db, serial)!, level);
+        var hero = Hero.FindCurrent(service, serial)!;
+        for (int count = Dice.Next(8); count > 0; count--)
+        {
+            var costume = Costumes.Grant(hero, OneOf(Costumes.KindsFor(hero)));
+            costume.a_iUpgrade = OneOf(1, KQ_CostumeItem.MaxLevel - 1, KQ_CostumeItem.MaxLevel);
+        }
+
+        if (hero.Record.a_vAncientForce is { } force && Sometimes(0.5))
+            FillAncientSets(hero.Record, force);
+        hero.Save();
+        PlunderFighters.AddPlunderPoints(service.Db, serial, Dice.Next(2000));
+
+        var ledger = new Ledger(service, serial, "monkey");
+        var types = Enum.GetValues<KQ_ResourceType>().Where(type => KQ_ResourceData.GetData(type) != null).Distinct();
+        foreach (var type in types)
+        {
+            int randomAmount = OneOf(Dice.Next(30), 2000);
+            int amount = type switch
+            {
+                KQ_ResourceType.gold => 3_000_000,
+                KQ_ResourceType.odin => 9000,
+                _ => randomAmount,
+            };
+            ledger.Pay(type, amount);
+        }
+    }
+
+    /// <summary>Takes nearly all gold, odin and adventure points from a player.</summary>
+    private static void MakePoor(LocalService service, long serial)
+    {
+        var ledger = new Ledger(service, serial, "monkey");
+        foreach (var type in (KQ_ResourceType[])[KQ_ResourceType.gold, KQ_ResourceType.odin, KQ_ResourceType.adv_point])
+        {
+            ledger.Charge(type, ledger.AmountOf(type) * 49 / 50);
+        }
+    }
+
+    /// <summary>
+    /// Adds a player to a guild. If the guild is new, the player becomes its master, and others join too.
+    /// </summary>
+    private void JoinGuild(LocalService service, long serial, string name, IReadOnlyList<Hero> residents)
+    {
+        var guild = Guilds.JoinOrCreate(service, serial, name);
+        bool isNew = guild.Size == 1;
+        if (!isNew)
+            return;
+
+        foreach (var resident in residents.TakeLast(3))
+            Guilds.JoinOrCreate(service, resident.Account, name);
+        guild.AddHonour(serial, Dice.Next(1, 600));
     }
 }

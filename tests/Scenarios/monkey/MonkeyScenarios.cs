@@ -1,36 +1,53 @@
 namespace Orvane.Scenarios;
 
+/// <summary>Plays the game at random, to find errors that nobody has thought of.</summary>
 public sealed class MonkeyScenarios
 {
     /// <summary>
     /// Runs "./monkey FROM TO": plays these seeds in parallel, and reports the failures and what was reached.
     /// </summary>
+    /// <param name="arguments">The first seed, the last seed, and how many to play at the same time.</param>
     public static int Main(string[] arguments)
     {
-        var (first, last, cores) = (int.Parse(arguments[0]), int.Parse(arguments[1]), int.Parse(arguments[2]));
-        string folder = Directory.CreateDirectory(Path.Combine(Repository.Root, "build", "monkey")).FullName;
-        var (reach, next, failed) = (new Reach(), first - 1, new SortedSet<int>());
-        var threads = Enumerable.Range(0, cores).Select(_ => new Thread(Work)).ToList();
+        int firstSeed = int.Parse(arguments[0]);
+        int lastSeed = int.Parse(arguments[1]);
+        int threadCount = int.Parse(arguments[2]);
+        string logFolder = Directory.CreateDirectory(Path.Combine(Repository.Root, "build", "monkey")).FullName;
+
+        // The threads share these. The lock protects both collections.
+        int lastTakenSeed = firstSeed - 1;
+        var reach = new Reach();
+        var failedSeeds = new SortedSet<int>();
+
+        var threads = Enumerable.Range(0, threadCount).Select(_ => new Thread(PlaySeeds)).ToList();
         threads.ForEach(thread => thread.Start());
         threads.ForEach(thread => thread.Join());
-        Console.WriteLine(
-            $"\n{reach}\n\n{last - first + 1 - failed.Count} seeds passed, {failed.Count} failed "
-                + $"{string.Join(' ', failed)}"
-        );
-        return failed.Count == 0 ? 0 : 1;
 
-        void Work()
+        int passedCount = lastSeed - firstSeed + 1 - failedSeeds.Count;
+        Console.WriteLine(
+            $"\n{reach}\n\n{passedCount} seeds passed, {failedSeeds.Count} failed {string.Join(' ', failedSeeds)}"
+        );
+        return failedSeeds.Count == 0 ? 0 : 1;
+
+        void PlaySeeds()
         {
-            for (int seed; (seed = Interlocked.Increment(ref next)) <= last; )
+            while (true)
             {
+                int seed = Interlocked.Increment(ref lastTakenSeed);
+                if (seed > lastSeed)
+                    return;
+
                 var run = new MonkeyRun(seed);
                 string? failure = run.Play();
-                File.WriteAllLines(Path.Combine(folder, $"{seed}.txt"), [.. run.Trail, failure ?? "Passed"]);
+                File.WriteAllLines(Path.Combine(logFolder, $"{seed}.txt"), [.. run.Trail, failure ?? "Passed"]);
                 lock (reach)
                 {
                     reach.Add(run.Reach);
-                    if (failure != null && failed.Add(seed))
+                    if (failure != null)
+                    {
+                        failedSeeds.Add(seed);
                         Console.WriteLine(Report(seed, run, failure));
+                    }
                 }
             }
         }
@@ -43,19 +60,20 @@ public sealed class MonkeyScenarios
     public void Random_play_causes_no_errors(int seed)
     {
         var run = new MonkeyRun(seed);
-        if (run.Play() is { } failure)
-            Assert.Fail(Report(seed, run, failure));
+        string? failure = run.Play();
+        Assert.True(failure == null, Report(seed, run, failure));
     }
 
     [Fact]
     public void A_newcomer_can_return_to_town_from_every_part_of_the_game()
     {
-        var run = new MonkeyRun(3);
-        if (run.WalkEveryDoor() is { } failure)
-            Assert.Fail(Report(3, run, failure));
+        const int Seed = 3;
+        var run = new MonkeyRun(Seed) { BeginsFromNothing = true };
+        string? failure = run.WalkEveryDoor();
+        Assert.True(failure == null, Report(Seed, run, failure));
     }
 
-    private static string Report(int seed, MonkeyRun run, string failure) =>
+    private static string Report(int seed, MonkeyRun run, string? failure) =>
         $"Seed {seed} fails. \"./monkey {seed}\" repeats it and writes all steps to build/monkey; the last ones were:\n"
         + $"{string.Join('\n', run.Trail.TakeLast(30))}\n{failure}\n";
 }

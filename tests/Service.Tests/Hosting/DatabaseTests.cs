@@ -2,15 +2,17 @@ using Microsoft.Data.Sqlite;
 
 namespace Orvane.Service.Tests;
 
+/// <summary>
+/// A migration is a script that changes the tables of a database. Each version of the game brings new ones.
+/// </summary>
 public sealed class DatabaseTests : IDisposable
 {
-    private static readonly Migration First = new("hero", "CREATE TABLE hero (name TEXT)");
-    private static readonly Migration Second = new(
+    private static readonly Migration CreateHeroes = new("hero", "CREATE TABLE hero (name TEXT)");
+    private static readonly Migration AddGold = new(
         "gold",
         "ALTER TABLE hero ADD gold INTEGER DEFAULT 5",
         After: "hero"
     );
-    private const string Name = "x'); DROP TABLE hero; -- {0}";
 
     private readonly TempFolder folder = new();
 
@@ -19,51 +21,96 @@ public sealed class DatabaseTests : IDisposable
     public void Dispose() => folder.Dispose();
 
     [Fact]
-    public void Migrations_keep_the_data_and_a_failed_one_changes_nothing()
+    public void Migrations_keep_the_data()
     {
-        using (var old = new Database(File, [First]))
-            old.Execute($"INSERT INTO hero VALUES ({Name})");
+        AddHero("Ada");
 
-        Assert.Throws<SqliteException>(() =>
-            new Database(File, [First, Second with { Script = Second.Script + "; NONSENSE" }])
-        );
-        using (var upgraded = new Database(File, [First, Second]))
-            Assert.Equal(5, upgraded.QueryScalar<int>($"SELECT gold FROM hero WHERE name = {Name}"));
-        Assert.Equal(ServiceError.NewerData, Assert.Throws<ServiceException>(() => new Database(File, [First])).Error);
+        using var upgraded = new Database(File, [CreateHeroes, AddGold]);
+
+        Assert.Equal(5, upgraded.QueryScalar<int>($"SELECT gold FROM hero WHERE name = 'Ada'"));
+    }
+
+    [Fact]
+    public void A_failed_migration_changes_nothing_and_can_be_repeated()
+    {
+        AddHero("Ada");
+        var failingMigration = AddGold with { Script = AddGold.Script + "; NONSENSE" };
+
+        Assert.Throws<SqliteException>(() => new Database(File, [CreateHeroes, failingMigration]));
+
+        // This would fail if the column existed already.
+        using var upgraded = new Database(File, [CreateHeroes, AddGold]);
+        Assert.Equal(5, upgraded.QueryScalar<int>($"SELECT gold FROM hero WHERE name = 'Ada'"));
+    }
+
+    [Fact]
+    public void An_earlier_version_refuses_the_data_of_a_later_one()
+    {
+        new Database(File, [CreateHeroes, AddGold]).Dispose();
+
+        var failure = Assert.Throws<ServiceException>(() => new Database(File, [CreateHeroes]));
+
+        Assert.Equal(ServiceError.NewerData, failure.Error);
+    }
+
+    [Fact]
+    public void Values_in_a_query_are_never_read_as_SQL()
+    {
+        const string Name = "x'); DROP TABLE hero; -- {0}";
+        AddHero(Name);
+
+        using var db = new Database(File, [CreateHeroes]);
+
+        Assert.Equal([Name], db.QueryColumn<string>($"SELECT name FROM hero WHERE name = {Name}"));
     }
 
     [Fact]
     public void Migrations_from_two_branches_can_run_in_any_order()
     {
-        var other = new Migration("a pet", "CREATE TABLE pet (owner REFERENCES hero)");
-        new Database(File, [First]).Dispose();
-        new Database(File, Schema.InOrder([Second, other, First])).Dispose();
-        using var fresh = new Database(File + "2", Schema.InOrder([Second, other, First]));
-        Assert.Equal(0, fresh.QueryScalar<int>($"SELECT count(gold) FROM hero, pet"));
+        var migrationOfOtherBranch = new Migration("a pet", "CREATE TABLE pet (owner REFERENCES hero)");
+        Migration[] allMigrations = [AddGold, migrationOfOtherBranch, CreateHeroes];
+
+        // A database that has only the first one, and an empty one.
+        new Database(File, [CreateHeroes]).Dispose();
+        new Database(File, Schema.InOrder(allMigrations)).Dispose();
+        using var newDatabase = new Database(File + "2", Schema.InOrder(allMigrations));
+
+        Assert.Equal(0, newDatabase.QueryScalar<int>($"SELECT count(gold) FROM hero, pet"));
     }
 
     [Fact]
     public void After_commit_actions_run_after_the_commit_and_not_for_undone_work()
     {
-        using var db = new Database(File, [First]);
-        List<string> told = [];
-        void Add(string name, bool allowed) =>
-            db.InTransaction(() =>
-            {
-                db.Execute($"INSERT INTO hero VALUES ({name})");
-                db.AfterCommit(() => told.Add(name));
-                Refusal.ThrowUnless(allowed);
-            });
+        using var db = new Database(File, [CreateHeroes]);
+        List<string> announcedHeroes = [];
 
         db.InTransaction(() =>
         {
-            Add("a", allowed: true);
-            Assert.Throws<Refusal>(() => Add("b", allowed: false));
-            Assert.Empty(told);
-        });
-        Assert.Throws<Refusal>(() => Add("c", allowed: false));
-        Add("d", allowed: true);
+            Add("Ada", isAllowed: true);
+            Assert.Throws<Refusal>(() => Add("Bo", isAllowed: false));
 
-        Assert.All([told, db.QueryColumn<string>($"SELECT name FROM hero")], names => Assert.Equal(["a", "d"], names));
+            // The outer transaction has not ended yet.
+            Assert.Empty(announcedHeroes);
+        });
+        Assert.Throws<Refusal>(() => Add("Cy", isAllowed: false));
+        Add("Di", isAllowed: true);
+
+        Assert.Equal(["Ada", "Di"], announcedHeroes);
+        Assert.Equal(["Ada", "Di"], db.QueryColumn<string>($"SELECT name FROM hero"));
+
+        void Add(string name, bool isAllowed) =>
+            db.InTransaction(() =>
+            {
+                db.Execute($"INSERT INTO hero VALUES ({name})");
+                db.AfterCommit(() => announcedHeroes.Add(name));
+                Refusal.ThrowUnless(isAllowed);
+            });
+    }
+
+    /// <summary>Creates the database of the first version, with one hero.</summary>
+    private void AddHero(string name)
+    {
+        using var db = new Database(File, [CreateHeroes]);
+        db.Execute($"INSERT INTO hero VALUES ({name})");
     }
 }

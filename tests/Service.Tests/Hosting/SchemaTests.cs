@@ -1,24 +1,29 @@
+using System.Runtime.CompilerServices;
 using Microsoft.Data.Sqlite;
 using Orvane.Game;
 
 namespace Orvane.Service.Tests;
 
-public class SchemaTests : RunningService
+/// <summary>
+/// Tests that players of earlier versions keep their accounts, and that no table is forgotten when an account is
+/// deleted.
+/// </summary>
+public sealed class SchemaTests : RunningService
 {
     [Fact]
     public void A_database_without_named_migrations_is_upgraded_and_gets_residents()
     {
         using var folder = new TempFolder();
+
+        // The first versions counted their migrations, and had no residents.
         using (var old = new SqliteConnection($"Data Source={Path.Combine(folder.Path, "service.db")};Pooling=false"))
         {
             old.Open();
-            string steps = string.Join(
-                ';',
-                Schema.Migrations.Take(Schema.MigrationsBeforeNames.Count).Select(step => step.Script)
-            );
+            int count = Schema.MigrationsBeforeNames.Count;
+            string migrations = string.Join(';', Schema.Migrations.Take(count).Select(migration => migration.Script));
             new SqliteCommand(
                 $"""
-                {steps}; PRAGMA user_version = {Schema.MigrationsBeforeNames.Count};
+                {migrations}; PRAGMA user_version = {count};
                 INSERT INTO account (world, login_id, login_type, nickname, device, slot, created)
                 VALUES (1, 'Pip', 0, 'Pip', 'Pip', 0, '2026-01-01 00:00:00');
                 INSERT INTO resource VALUES (1, 1, 700, '2026-01-01 00:00:00');
@@ -29,17 +34,17 @@ public class SchemaTests : RunningService
             ).ExecuteNonQuery();
         }
 
-        using var service = new LocalService(
-            folder.Path,
-            Repository.BuiltContent,
-            new ServiceSetup { Residents = true }
-        );
-        Assert.Equal(1, new Peer.BarePlayer(service.Address, "Pip").LogIn().Account);
+        using var service = StartIn(folder, new ServiceSetup { Residents = true });
+
+        long pip = new Peer.BarePlayer(service.Address, "Pip").LogIn().Account;
+        Assert.Equal(1, pip);
         service.RunInTransaction(() =>
         {
-            Assert.Equal(700, new Ledger(service, 1, "test").AmountOf(KQ_ResourceType.gold));
-            Books.AssertBalanced(service.Db, 1);
-            Assert.True(Account.FindByNickname(service.Db, "Pip2", 1)!.IsResident);
+            Assert.Equal(700, new Ledger(service, pip, "test").AmountOf(KQ_ResourceType.gold));
+            Books.AssertBalanced(service.Db, pip);
+
+            // A resident usually has this name. It was taken, so the resident got a number.
+            Assert.True(Account.FindByNickname(service.Db, "Pip2", world: 1)!.IsResident);
         });
         Assert.Empty(service.Errors);
     }
@@ -48,81 +53,87 @@ public class SchemaTests : RunningService
     public void An_account_that_has_seen_the_prices_of_an_earlier_version_can_log_in()
     {
         using var folder = new TempFolder();
-        var steps = Schema.Migrations.Where(step => step.Name != "shop_shown.prices");
-        using (var old = new Database(Path.Combine(folder.Path, "service.db"), [.. steps]))
+        using (var old = CreateOldDatabase(folder, migration => migration.Name != "shop_shown.prices"))
         {
-            old.Execute(
-                $"""
-                INSERT INTO account (world, login_id, login_type, nickname, device, slot, created)
-                VALUES (1, 'Pip', 0, 'Pip', 'Pip', 0, '2026-01-01 00:00:00')
-                """
-            );
+            AddAccount(old, "Pip");
             old.Execute($"INSERT INTO shop_shown (account, sale, percent) VALUES (1, 2030, 20)");
         }
 
-        using var service = new LocalService(folder.Path, Repository.BuiltContent);
+        using var service = StartIn(folder);
+
         Assert.Equal(1, new Peer.BarePlayer(service.Address, "Pip").LogIn().Account);
     }
 
+    /// <summary>
+    /// Some systems write each Korean syllable as several letters. Earlier versions have saved names in this form.
+    /// </summary>
     [Fact]
     public void Names_saved_in_decomposed_Unicode_by_an_earlier_version_are_still_found()
     {
-        const string brave = "\u110B\u116D\u11BC\u1100\u1161\u11B7",
-            hero = "\u110B\u116D\u11BC\u1109\u1161";
+        const string Brave = "용감";
+        const string DecomposedBrave = "\u110B\u116D\u11BC\u1100\u1161\u11B7";
+        const string Hero = "용사";
+        const string DecomposedHero = "\u110B\u116D\u11BC\u1109\u1161";
         using var folder = new TempFolder();
-        var steps = Schema.Migrations.Where(step => !step.Name.EndsWith("whole_names"));
-        using (var old = new Database(Path.Combine(folder.Path, "service.db"), [.. steps]))
+        using (var old = CreateOldDatabase(folder, migration => !migration.Name.EndsWith("whole_names")))
         {
-            foreach (string name in (string[])[brave, "용사", hero])
-            {
-                old.Execute(
-                    $"""
-                    INSERT INTO account (world, login_id, login_type, nickname, device, slot, created)
-                    VALUES (1, {name}, 0, {name}, {name}, 0, '2026-01-01 00:00:00')
-                    """
-                );
-            }
-
-            old.Execute($"INSERT INTO guild (world, name, created, changed) VALUES (1, {brave}, '', '')");
+            AddAccount(old, DecomposedBrave);
+            AddAccount(old, Hero);
+            AddAccount(old, DecomposedHero);
+            old.Execute($"INSERT INTO guild (world, name, created, changed) VALUES (1, {DecomposedBrave}, '', '')");
         }
 
-        using var service = new LocalService(folder.Path, Repository.BuiltContent);
+        using var service = StartIn(folder);
+
         service.RunInTransaction(() =>
         {
-            // Two old names differ only in their Unicode form. Each player is found by the exact form of their name.
-            Assert.Equal(
-                [1, 1, 2, 3],
-                new[] { "용감", brave, "용사", hero }.Select(name =>
-                    Account.FindByNickname(service.Db, name, 1)!.Serial
-                )
-            );
-            Assert.Equal("용감", Guild.FindByName(service, 1, brave)!.Name);
+            Assert.Equal(1, FindAccount(Brave));
+            Assert.Equal(1, FindAccount(DecomposedBrave));
+
+            // These two names differ only in their form. Each player is found by the exact form of their name.
+            Assert.Equal(2, FindAccount(Hero));
+            Assert.Equal(3, FindAccount(DecomposedHero));
+
+            Assert.Equal(Brave, Guild.FindByName(service, 1, DecomposedBrave)!.Name);
         });
+
+        long FindAccount(string name) => Account.FindByNickname(service.Db, name, world: 1)!.Serial;
     }
 
+    /// <summary>Rows are deleted together with the account that a foreign key refers to.</summary>
     [Fact]
-    public void Every_column_that_names_an_account_or_hero_is_a_foreign_key() =>
-        Assert.Empty(
-            InService(() =>
-                Service.Db.QueryColumn<string>(
-                    $"""
-                    SELECT owner.name || '.' || field.name FROM sqlite_schema AS owner, pragma_table_info(owner.name) AS field
-                    WHERE owner.type = 'table' AND field.name IN ('account', 'character', 'hero') AND owner.name <> 'room_pass' AND NOT EXISTS (
+    public void Every_column_that_names_an_account_or_hero_is_a_foreign_key()
+    {
+        var columnsWithoutKey = InService(() =>
+            Service.Db.QueryColumn<string>(
+                $"""
+                SELECT owner.name || '.' || field.name
+                FROM sqlite_schema AS owner, pragma_table_info(owner.name) AS field
+                WHERE owner.type = 'table' AND owner.name <> 'room_pass'
+                    AND field.name IN ('account', 'character', 'hero')
+                    AND NOT EXISTS (
                         SELECT 1 FROM pragma_foreign_key_list(owner.name)
                         WHERE "from" = field.name AND ("table" = 'account' OR on_delete <> 'NO ACTION'))
-                    """
-                )
+                """
             )
         );
+
+        Assert.Empty(columnsWithoutKey);
+    }
 
     [Fact]
     public void Deleting_an_account_deletes_its_rows_in_every_table_even_unknown_ones()
     {
-        var (ada, bo) = (LogInWithHero("Ada", level: 20), LogInWithHero("Bo", level: 20));
+        var ada = LogInWithHero("Ada", level: 20);
+        var bo = LogInWithHero("Bo", level: 20);
+
+        // A later version could add this table. Ada owns a pet for which Bo cares, and the other way round.
         InService(() =>
             Service.Db.Execute(
                 $"""
-                CREATE TABLE pet (account INTEGER REFERENCES account, sitter INTEGER REFERENCES account ON DELETE SET NULL);
+                CREATE TABLE pet (
+                    account INTEGER REFERENCES account,
+                    sitter INTEGER REFERENCES account ON DELETE SET NULL);
                 INSERT INTO pet VALUES ({ada.Account}, {bo.Account}), ({bo.Account}, {ada.Account})
                 """
             )
@@ -130,17 +141,33 @@ public class SchemaTests : RunningService
 
         ada.Call(KQ_API.kq_delete_account, ada.Account);
 
-        Assert.Equal(
-            [bo.Account],
-            InService(() =>
-                Service.Db.QueryColumn<long>(
-                    $"""
-                    SELECT account FROM pet UNION SELECT sitter FROM pet WHERE sitter IS NOT NULL UNION SELECT account FROM ledger_entry
-                    UNION SELECT account FROM resource UNION SELECT account FROM item LEFT JOIN character ON serial = character
-                    """
-                )
-            )
-        );
-        Assert.Equal(1, InService(() => Service.Db.QueryScalar<int>($"SELECT count(*) FROM pet")));
+        Assert.Equal([bo.Account], FindAccountsIn("pet"));
+        Assert.Equal([bo.Account], FindAccountsIn("resource"));
+        Assert.Equal([bo.Account], FindAccountsIn("ledger_entry"));
+        Assert.Equal([bo.Account], FindAccountsIn("item LEFT JOIN character ON serial = character"));
+
+        // Bo's pet still exists, without Ada as its sitter.
+        Assert.Equal(0, InService(() => Service.Db.QueryScalar<int>($"SELECT count(sitter) FROM pet")));
+
+        List<long> FindAccountsIn(string table)
+        {
+            var query = FormattableStringFactory.Create($"SELECT DISTINCT account FROM {table}");
+            return InService(() => Service.Db.QueryColumn<long>(query));
+        }
     }
+
+    private static Database CreateOldDatabase(TempFolder folder, Func<Migration, bool> hasMigration) =>
+        new(Path.Combine(folder.Path, "service.db"), [.. Schema.Migrations.Where(hasMigration)]);
+
+    /// <summary>Adds an account to an old database. The accounts are numbered from 1.</summary>
+    private static void AddAccount(Database old, string name) =>
+        old.Execute(
+            $"""
+            INSERT INTO account (world, login_id, login_type, nickname, device, slot, created)
+            VALUES (1, {name}, 0, {name}, {name}, 0, '2026-01-01 00:00:00')
+            """
+        );
+
+    private static LocalService StartIn(TempFolder folder, ServiceSetup? setup = null) =>
+        new(folder.Path, Repository.BuiltContent, setup);
 }

@@ -1,21 +1,32 @@
 using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
+using Orvane.Engine;
 using Orvane.Peer;
 
 namespace Orvane.Service.Tests;
 
 /// <summary>
-/// Tests real processes: the service that clients start for themselves, and clients with another locale.
+/// The first game that starts also starts the service, as a process of its own. All games of the same data folder share
+/// it. Each game holds a lease, and the service ends with the last one.
 /// </summary>
 public sealed class ServiceProcessTests : IDisposable
 {
+    /// <summary>How long the tests wait for another process.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(90);
 
     private readonly TempFolder folder = new();
     private readonly List<Process> peers = [];
 
-    private string RunningService => File.ReadAllText(Path.Combine(folder.Path, "running")).Split()[2];
+    private string DatabaseFile => Path.Combine(folder.Path, "service.db");
+
+    private string BackupFile => Path.Combine(folder.Path, "spare.db");
+
+    /// <summary>The service holds this file open while it is running.</summary>
+    private string LockFilePath => Path.Combine(folder.Path, "lock");
+
+    /// <summary>Process id of the service, which is the third number in this file.</summary>
+    private string ServiceProcessId => File.ReadAllText(Path.Combine(folder.Path, "running")).Split()[2];
 
     public void Dispose()
     {
@@ -31,31 +42,31 @@ public sealed class ServiceProcessTests : IDisposable
     [Fact]
     public async Task Two_clients_share_one_service_that_restarts_after_a_crash_and_ends_with_them()
     {
-        var (ada, bo) = (StartPeer(), StartPeer());
+        var ada = StartPeer();
+        var bo = StartPeer();
         string[] addresses = await Task.WhenAll(
-            Order(ada, $"join|{folder.Path}|{Repository.BuiltContent}|Ada"),
-            Order(bo, $"join|{folder.Path}|{Repository.BuiltContent}|Bo")
+            Tell(ada, $"join|{folder.Path}|{Repository.BuiltContent}|Ada"),
+            Tell(bo, $"join|{folder.Path}|{Repository.BuiltContent}|Bo")
         );
         Assert.Equal(addresses[0], addresses[1]);
-        await Meet(ada, bo);
+        await AssertCanMeet(ada, bo);
 
+        // The service crashes, and the clients start it again.
         KillService();
-        await Task.WhenAll(Order(ada, "await close"), Order(bo, "await close"));
-        await Meet(bo, ada);
+        await Task.WhenAll(Tell(ada, "await close"), Tell(bo, "await close"));
+        await AssertCanMeet(bo, ada);
 
+        // One client crashes, and the other one ends normally.
         ada.Kill();
         bo.StandardInput.Close();
-        Assert.True(
-            SpinWait.SpinUntil(() => !Listens(new Uri(addresses[0]).Port), Patience),
-            "The service outlives its clients."
-        );
+        AssertServiceEnds(addresses[0]);
     }
 
     [Fact]
     public async Task Games_that_start_at_the_same_moment_share_one_service()
     {
-        var games = Enumerable.Range(0, 6).Select(_ => ServiceLease.Join(folder.Path, Repository.BuiltContent));
-        var leases = await Task.WhenAll(games);
+        var leases = await Task.WhenAll(Enumerable.Range(0, 6).Select(_ => JoinService()));
+
         Assert.Single(leases.Select(lease => lease.Address).Distinct());
         Array.ForEach(leases, lease => lease.Dispose());
     }
@@ -66,102 +77,82 @@ public sealed class ServiceProcessTests : IDisposable
     [InlineData("HUP")]
     public async Task A_service_told_to_end_first_answers_the_last_calls_of_its_clients(string signal)
     {
-        var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
-        string told = RunningService;
-        using (var kill = Process.Start("kill", [$"-{signal}", told]))
+        var lease = await JoinService();
+        string processId = ServiceProcessId;
+        using (var kill = Process.Start("kill", [$"-{signal}", processId]))
             kill.WaitForExit();
         Thread.Sleep(1000);
-        Assert.NotEqual(0, new BarePlayer(lease.Address, "Ada").LogIn().Account);
-        Assert.Equal(told, RunningService);
+
+        // The same service still answers.
+        Assert.True(CanLogIn("Ada", lease));
+        Assert.Equal(processId, ServiceProcessId);
+
         lease.Dispose();
-        Assert.True(
-            SpinWait.SpinUntil(() => !Listens(new Uri(lease.Address).Port), Patience),
-            "The service does not end."
-        );
+        AssertServiceEnds(lease.Address);
     }
 
+    // The first bytes are the header of the database. Behind it are the tables.
     [Theory]
     [InlineData(0, 100)]
     [InlineData(8192, 20000)]
-    [InlineData(0, 0)]
-    public async Task A_damaged_database_is_reported_and_kept_and_the_backup_restores_the_accounts(int from, int length)
-    {
-        long account;
-        using (var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent))
+    public Task A_damaged_database_is_reported_and_kept_and_the_backup_restores_the_accounts(int start, int length) =>
+        AssertBackupHelpsAfter(content =>
         {
-            new BarePlayer(lease.Address, "First").LogIn();
-            account = new BarePlayer(lease.Address, "Ada").LogIn().Account;
-        }
+            content.AsSpan(start, length).Fill(0x55);
+            return content;
+        });
 
-        string file = Path.Combine(folder.Path, "service.db");
-        Assert.True(SpinWait.SpinUntil(HasEnded, Patience));
-        byte[] damaged = length == 0 ? [] : File.ReadAllBytes(file);
-        damaged.AsSpan(from, length).Fill(0x55);
-        File.WriteAllBytes(file, damaged);
-
-        var failure = await Assert.ThrowsAsync<ServiceException>(() =>
-            ServiceLease.Join(folder.Path, Repository.BuiltContent)
-        );
-        Assert.Equal((ServiceError.DamagedData, true), (failure.Error, failure.Message.Contains(file)));
-        new AccountStore(folder.Path).RestoreBackup();
-
-        using var again = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
-        Assert.Equal(account, new BarePlayer(again.Address, "Ada").LogIn().Account);
-        Assert.Equal(
-            damaged,
-            File.ReadAllBytes(Path.Combine(Directory.GetDirectories(folder.Path, "damaged-*").Single(), "service.db"))
-        );
-    }
+    [Fact]
+    public Task An_empty_database_file_counts_as_damaged() => AssertBackupHelpsAfter(_ => []);
 
     [Fact]
     public async Task A_service_that_cannot_restart_is_reported_until_its_accounts_are_repaired()
     {
-        using var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
+        using var lease = await JoinService();
         new BarePlayer(lease.Address, "First").LogIn();
-        var (file, spare) = (Path.Combine(folder.Path, "service.db"), Path.Combine(folder.Path, "spare.db"));
-        Assert.True(SpinWait.SpinUntil(() => File.Exists(spare), Patience));
-        string[] logs = Directory.GetFiles(Path.Combine(folder.Path, "logs"));
+        WaitUntil(() => File.Exists(BackupFile));
+        string[] logsBefore = FindLogs();
         KillService();
 
         // Delete the write-ahead log, because SQLite could repair the database file from it.
-        File.Delete(file + "-wal");
-        File.WriteAllText(file, "torn");
-        Assert.True(SpinWait.SpinUntil(() => lease.Failure is { Error: ServiceError.DamagedData }, Patience));
+        File.Delete(DatabaseFile + "-wal");
+        File.WriteAllText(DatabaseFile, "torn");
+        WaitUntil(() => lease.Failure is { Error: ServiceError.DamagedData });
         var store = new AccountStore(folder.Path);
         Assert.NotNull(store.BackupDate);
 
         // A damaged backup cannot be restored, so it is not offered.
-        File.WriteAllText(spare, "torn too");
+        File.WriteAllText(BackupFile, "torn too");
         Assert.Null(store.BackupDate);
         lease.RetryNow();
-        Assert.True(SpinWait.SpinUntil(() => lease.Failure != null, Patience));
-        Assert.Equal(logs, Directory.GetFiles(Path.Combine(folder.Path, "logs")));
+        WaitUntil(() => lease.Failure != null);
+        Assert.Equal(logsBefore, FindLogs());
 
+        // The player begins again with new accounts. The damaged files are kept.
         store.StartOver();
         lease.RetryNow();
-        Assert.True(SpinWait.SpinUntil(() => lease.IsHeld, Patience));
+        WaitUntil(() => lease.IsHeld);
         Assert.Null(lease.Failure);
-        Assert.NotEqual(0, new BarePlayer(lease.Address, "Ada").LogIn().Account);
-        string aside = Directory.GetDirectories(folder.Path, "damaged-*").Single();
-        Assert.Equal(
-            ["torn", "torn too"],
-            new[] { "service.db", "spare.db" }.Select(name => File.ReadAllText(Path.Combine(aside, name)))
-        );
+        Assert.True(CanLogIn("Ada", lease));
+        Assert.Equal("torn", File.ReadAllText(Path.Combine(FolderOfDamagedFiles(), "service.db")));
+        Assert.Equal("torn too", File.ReadAllText(Path.Combine(FolderOfDamagedFiles(), "spare.db")));
+
+        string[] FindLogs() => Directory.GetFiles(Path.Combine(folder.Path, "logs"));
     }
 
     [Fact]
     public async Task A_service_that_keeps_crashing_after_its_start_is_reported_at_the_fourth_crash()
     {
-        using var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
-        for (int life = 1; life <= 4; life++)
+        using var lease = await JoinService();
+        for (int crash = 1; crash <= 4; crash++)
         {
-            Assert.True(SpinWait.SpinUntil(() => lease.IsHeld, Patience));
+            WaitUntil(() => lease.IsHeld);
             Assert.Null(lease.Failure);
             KillService();
-            Assert.True(SpinWait.SpinUntil(() => !lease.IsHeld, Patience));
+            WaitUntil(() => !lease.IsHeld);
         }
 
-        Assert.True(SpinWait.SpinUntil(() => lease.Failure != null || lease.IsHeld, Patience));
+        WaitUntil(() => lease.Failure != null || lease.IsHeld);
         Assert.NotNull(lease.Failure);
     }
 
@@ -169,67 +160,61 @@ public sealed class ServiceProcessTests : IDisposable
     public async Task A_read_only_data_folder_is_reported_at_once()
     {
         // A socket exists but cannot be opened as a file, just like a file on a read-only disk.
-        using var obstacle = new Socket(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
-        obstacle.Bind(new UnixDomainSocketEndPoint(Path.Combine(folder.Path, "lock")));
-        var joining = ServiceLease.Join(folder.Path, Repository.BuiltContent).WaitAsync(TimeSpan.FromSeconds(30));
-        Assert.Equal(
-            ServiceError.CannotWrite,
-            ServiceException.ErrorOf(await Assert.ThrowsAnyAsync<IOException>(() => joining))
-        );
+        using var socket = new Socket(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
+        socket.Bind(new UnixDomainSocketEndPoint(LockFilePath));
+
+        var failure = await Assert.ThrowsAnyAsync<IOException>(() => JoinService().WaitAsync(TimeSpan.FromSeconds(30)));
+
+        Assert.Equal(ServiceError.CannotWrite, ServiceException.ErrorOf(failure));
     }
 
     [Fact]
     public async Task Another_program_on_the_old_ports_is_not_mistaken_for_the_service()
     {
-        using var stranger = new TcpListener(IPAddress.Loopback, 0);
-        stranger.Start();
-        int port = ((IPEndPoint)stranger.LocalEndpoint).Port;
-        folder.Write("running", $"{port} {port} 1");
+        using var otherProgram = ListenOnPortsOfService();
         _ = Task.Run(async () =>
         {
             while (true)
             {
-                using var caller = await stranger.AcceptSocketAsync();
+                using var caller = await otherProgram.AcceptSocketAsync();
                 await caller.ReceiveAsync(new byte[4096]);
                 await caller.SendAsync("HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: 0\r\n\r\n"u8.ToArray());
             }
         });
 
-        using var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
+        using var lease = await JoinService();
+
         using var session = new BarePlayer(lease.Address, "Ada").LogIn().Enter();
-        Assert.Equal(0, session.Login.nResult);
+        Assert.Equal(RoomLogin.Accepted, session.LoginResult());
     }
 
     [Fact]
     public async Task A_client_waits_for_an_ending_service_that_resets_every_connection()
     {
-        using var ending = new TcpListener(IPAddress.Loopback, 0);
-        ending.Start();
-        int port = ((IPEndPoint)ending.LocalEndpoint).Port;
-        folder.Write("running", $"{port} {port} 1");
-        var sole = new FileStream(
-            Path.Combine(folder.Path, "lock"),
-            FileMode.Create,
-            FileAccess.ReadWrite,
-            FileShare.None
-        );
-        var joining = ServiceLease.Join(folder.Path, Repository.BuiltContent);
-        for (int calls = 0; calls < 300; calls++)
+        using var endingService = ListenOnPortsOfService();
+        var lockOfEndingService = new FileStream(LockFilePath, FileMode.Create, FileAccess.ReadWrite, FileShare.None);
+        var joining = JoinService();
+        for (int call = 0; call < 300; call++)
         {
-            var accepting = ending.AcceptSocketAsync();
+            var accepting = endingService.AcceptSocketAsync();
             if (await Task.WhenAny(accepting, joining) == joining)
                 break;
+
+            // Reset the connection at once, after the first byte, or after the whole request.
             using var caller = await accepting;
-            caller.LingerState = new LingerOption(true, 0);
-            if (calls % 3 > 0)
-                await caller.ReceiveAsync(new byte[calls % 3 == 1 ? 1 : 4096]);
+            caller.LingerState = new LingerOption(enable: true, seconds: 0);
+            int bytesToRead = new[] { 0, 1, 4096 }[call % 3];
+            if (bytesToRead > 0)
+                await caller.ReceiveAsync(new byte[bytesToRead]);
         }
 
         Assert.False(joining.IsCompleted, $"{joining.Exception}");
-        ending.Stop();
-        sole.Dispose();
+
+        // Now the old service has ended, so the client starts a new one.
+        endingService.Stop();
+        lockOfEndingService.Dispose();
         using var lease = await joining;
-        Assert.NotEqual(0, new BarePlayer(lease.Address, "Ada").LogIn().Account);
+        Assert.True(CanLogIn("Ada", lease));
     }
 
     [Fact]
@@ -241,68 +226,126 @@ public sealed class ServiceProcessTests : IDisposable
         KQ_JSONCtrl.Set(document, "day", new DateTime(2027, 1, 2));
         KQ_JSONCtrl.SaveToFile(file, document);
 
-        await Order(StartPeer(), $"double|{file}");
+        // The other process doubles the rate and adds a day. Its locale would write 1,5 and 03.01.2027.
+        await Tell(StartPeer(), $"double|{file}");
 
-        var back = KQ_JSONCtrl.LoadFromFile(file);
-        Assert.Equal(
-            ("1.25", "1.5", "2027-01-03 00:00:00"),
-            (back["plain"]?.Text, KQ_JSONCtrl.Get(back, "rate"), KQ_JSONCtrl.Get(back, "day"))
-        );
+        var changedDocument = KQ_JSONCtrl.LoadFromFile(file);
+        Assert.Equal("1.25", changedDocument["plain"]?.Text);
+        Assert.Equal("1.5", KQ_JSONCtrl.Get(changedDocument, "rate"));
+        Assert.Equal("2027-01-03 00:00:00", KQ_JSONCtrl.Get(changedDocument, "day"));
     }
+
+    private static void WaitUntil(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(condition, Patience));
+
+    /// <summary>Joins the service of the data folder, as a game does when it starts.</summary>
+    private Task<ServiceLease> JoinService() => ServiceLease.Join(folder.Path, Repository.BuiltContent);
+
+    private static bool CanLogIn(string player, ServiceLease lease) =>
+        new BarePlayer(lease.Address, player).LogIn().Account != 0;
+
+    /// <summary>Damages the database, and checks that its backup can replace it.</summary>
+    /// <param name="damage">Receives the content of the database file, and returns the damaged content.</param>
+    private async Task AssertBackupHelpsAfter(Func<byte[], byte[]> damage)
+    {
+        long account;
+        using (var lease = await JoinService())
+        {
+            // Ada gets the second account. In a new database, she would get the first one.
+            new BarePlayer(lease.Address, "First").LogIn();
+            account = new BarePlayer(lease.Address, "Ada").LogIn().Account;
+        }
+
+        WaitUntil(HasServiceEnded);
+        byte[] damagedContent = damage(File.ReadAllBytes(DatabaseFile));
+        File.WriteAllBytes(DatabaseFile, damagedContent);
+
+        var failure = await Assert.ThrowsAsync<ServiceException>(JoinService);
+        Assert.Equal(ServiceError.DamagedData, failure.Error);
+        Assert.Contains(DatabaseFile, failure.Message);
+
+        new AccountStore(folder.Path).RestoreBackup();
+        using var newLease = await JoinService();
+        Assert.Equal(account, new BarePlayer(newLease.Address, "Ada").LogIn().Account);
+        Assert.Equal(damagedContent, File.ReadAllBytes(Path.Combine(FolderOfDamagedFiles(), "service.db")));
+    }
+
+    private string FolderOfDamagedFiles() => Directory.GetDirectories(folder.Path, "damaged-*").Single();
 
     // On Windows, other processes cannot open the files of the service until it has ended.
     private void KillService()
     {
-        using var service = Process.GetProcessById(int.Parse(RunningService));
+        using var service = Process.GetProcessById(int.Parse(ServiceProcessId));
         service.Kill();
         service.WaitForExit();
     }
 
-    private bool HasEnded()
+    private bool HasServiceEnded()
     {
-        using var sole = Orvane.Engine.LockFile.TryHold(Path.Combine(folder.Path, "lock"));
-        return sole != null;
+        using var ownLock = LockFile.TryHold(LockFilePath);
+        return ownLock != null;
     }
 
-    private static async Task Meet(Process speaker, Process listener)
+    private static void AssertServiceEnds(string address)
     {
-        Assert.Equal(["0", "0"], await Task.WhenAll(Order(speaker, "enter"), Order(listener, "enter")));
-        await Order(speaker, "say|hello");
-        await Order(speaker, "act|42");
-        foreach (var peer in new[] { speaker, listener })
+        int port = new Uri(address).Port;
+        Assert.True(SpinWait.SpinUntil(() => !IsListening(port), Patience), "The service does not end.");
+    }
+
+    private static bool IsListening(int port)
+    {
+        Thread.Sleep(100);
+        using var connection = new TcpClient();
+        return Record.Exception(() => connection.Connect(LocalService.Host, port)) == null;
+    }
+
+    /// <summary>Listens where the data folder says that its service is running.</summary>
+    private TcpListener ListenOnPortsOfService()
+    {
+        const int ProcessId = 1;
+        var listener = new TcpListener(IPAddress.Loopback, port: 0);
+        listener.Start();
+        int port = ((IPEndPoint)listener.LocalEndpoint).Port;
+        folder.Write("running", $"{port} {port} {ProcessId}");
+        return listener;
+    }
+
+    /// <summary>Lets both players enter the town, and checks that each hears and sees the first one.</summary>
+    private static async Task AssertCanMeet(Process speaker, Process listener)
+    {
+        const string Accepted = "0";
+        string[] loginResults = await Task.WhenAll(Tell(speaker, "enter"), Tell(listener, "enter"));
+        Assert.Equal([Accepted, Accepted], loginResults);
+
+        await Tell(speaker, "say|hello");
+        await Tell(speaker, "act|42");
+        foreach (var player in new[] { speaker, listener })
         {
-            Assert.EndsWith(": hello", await Order(peer, "hear"));
-            Assert.Equal("42", await Order(peer, "see"));
+            Assert.EndsWith(": hello", await Tell(player, "hear"));
+            Assert.Equal("42", await Tell(player, "see"));
         }
     }
 
-    private static async Task<string> Order(Process peer, string order)
+    /// <summary>Sends a line to a peer, and returns the line that it replies.</summary>
+    private static async Task<string> Tell(Process peer, string line)
     {
-        await peer.StandardInput.WriteLineAsync(order);
+        await peer.StandardInput.WriteLineAsync(line);
         return await peer.StandardOutput.ReadLineAsync().WaitAsync(Patience)
-            ?? throw new TestFailure($"\"{order}\" failed: {await peer.StandardError.ReadToEndAsync()}");
+            ?? throw new TestFailure($"\"{line}\" failed: {await peer.StandardError.ReadToEndAsync()}");
     }
 
-    private static bool Listens(int port)
-    {
-        Thread.Sleep(100);
-        using var probe = new TcpClient();
-        return Record.Exception(() => probe.Connect(LocalService.Host, port)) == null;
-    }
-
+    /// <summary>Starts a client without a window, which does what it is told.</summary>
     private Process StartPeer()
     {
-        peers.Add(
-            Process.Start(
-                new ProcessStartInfo("dotnet", [typeof(BarePlayer).Assembly.Location])
-                {
-                    RedirectStandardInput = true,
-                    RedirectStandardOutput = true,
-                    RedirectStandardError = true,
-                    Environment = { ["LC_ALL"] = "de_DE.UTF-8" },
-                }
-            )!
-        );
-        return peers[^1];
+        var peer = Process.Start(
+            new ProcessStartInfo("dotnet", [typeof(BarePlayer).Assembly.Location])
+            {
+                RedirectStandardInput = true,
+                RedirectStandardOutput = true,
+                RedirectStandardError = true,
+                Environment = { ["LC_ALL"] = "de_DE.UTF-8" },
+            }
+        )!;
+        peers.Add(peer);
+        return peer;
     }
 }

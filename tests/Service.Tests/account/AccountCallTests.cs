@@ -1,24 +1,40 @@
 using Orvane.Game;
 using Orvane.Peer;
+using static Orvane.Peer.ResultCode;
 using static Orvane.Wire.KQ_API;
 using static Orvane.Wire.KQ_JSONCtrl;
 
 namespace Orvane.Service.Tests;
 
+/// <summary>
+/// Tests who may use an account. Players sign in with a name or with their device, and only one device at a time can
+/// change an account.
+/// </summary>
 public sealed class AccountCallTests : IDisposable
 {
+    /// <summary>The device on which the owner of the tested account plays.</summary>
     private const string Home = "home";
-    private const string Other = "other";
+    private const string OtherDevice = "other";
+
+    private const string Owner = "user";
+    private const string Somebody = "somebody else";
 
     private readonly TempFolder folder = new();
     private readonly HttpClient http = new(new SocketsHttpHandler { UseProxy = false });
     private readonly LocalService service;
-    private readonly long serial;
+    private readonly long account;
 
     public AccountCallTests()
     {
         service = new LocalService(folder.Path, Repository.BuiltContent);
-        serial = LogIn(Home, "user");
+        account = LogIn(Home, Owner);
+    }
+
+    private enum NicknameResult
+    {
+        Saved = ResultCode.Success,
+        Taken = -3,
+        Invalid = -4,
     }
 
     public void Dispose()
@@ -30,9 +46,9 @@ public sealed class AccountCallTests : IDisposable
     }
 
     [Fact]
-    public void A_device_that_is_not_signed_in_can_neither_read_nor_change_anything()
+    public void A_device_on_which_the_owner_has_not_signed_in_can_neither_read_nor_change_an_account()
     {
-        LogIn(Other, "somebody else");
+        LogIn(OtherDevice, Somebody);
         KQ_API[] calls =
         [
             kq_load_nick,
@@ -55,170 +71,231 @@ public sealed class AccountCallTests : IDisposable
 
         Assert.All(calls, call =>
         {
-            // The device id of the owner among the parameters does not prove that the call comes from the owner's
-            // device.
-            var values = CallTable
-                .ParametersOf(call)
-                .Select(name =>
-                    name == "lAccNo" ? $"{serial}"
-                    : name == "strDeviceID" ? Home
-                    : "1"
-                );
-            var reply = Call(Other, call, [.. values]);
-            Assert.Equal((-1, null), (ResultOf(reply), reply["table1"]));
+            var reply = Call(OtherDevice, call, [.. CallTable.ParametersOf(call).Select(ValueOf)]);
+            Assert.Equal(Refused, ResultOf(reply));
+            Assert.Null(reply["table1"]);
         });
-        Assert.Equal(
-            -1,
-            ResultOf(Call(Other, kq_save_resource, "01", $$"""[{"v3":"{{serial}}","v4":"1","v5":"1"}]"""))
-        );
-        Assert.Equal(ResultCode.Refused, ResultOf(Call(Other, kq_login, Home, 0, "android")));
-        Assert.Equal(ResultCode.Refused, ResultOf(Call(Other, kq_change_accid, "user", 1, "thief", 1)));
+
+        // The request names the device of the owner, but that does not prove that it comes from there.
+        string ValueOf(string parameter) =>
+            parameter switch
+            {
+                "lAccNo" => $"{account}",
+                "strDeviceID" => Home,
+                _ => "1",
+            };
     }
 
     [Fact]
-    public void Only_the_device_that_holds_the_account_can_change_or_delete_it()
+    public void Nobody_can_upload_resources_for_an_account_or_sign_in_to_it_from_another_device()
     {
-        LogIn(Other, "user");
-        Assert.NotEqual(Home, Get(Call(Other, kq_load_acc, "01", Other, serial)["table0"]![0], "Device ID"));
-        Assert.Equal(-2, ResultOf(Call(Other, kq_begin_update, "01", Other, serial, 1, 0)));
-        Assert.Equal(ResultCode.Refused, ResultOf(Call(Other, kq_create_char, "01", Other, serial, 0, 1, 0)));
-        Assert.Equal(ResultCode.Refused, ResultOf(Call(Other, kq_delete_account, serial)));
+        LogIn(OtherDevice, Somebody);
+        string resources = $$"""[{"v3":"{{account}}","v4":"1","v5":"1"}]""";
 
-        Call(Other, kq_chg_device, "01", Other, serial);
-        Assert.Equal(-2, ResultOf(Call(Home, kq_begin_save, "01", Home, serial)));
-        Assert.Equal(-3, ResultOf(Call(Home, kq_commit_save, "01", Home, serial)));
-        Call(Other, kq_begin_update, "01", Other, serial, 2, 0);
-        Assert.Equal(ResultCode.Success, ResultOf(Call(Other, kq_delete_account, serial)));
-        Assert.NotEqual(serial, LogIn(Other, "user"));
+        Assert.Equal(Refused, ResultOf(Call(OtherDevice, kq_save_resource, "01", resources)));
+
+        // An account without a name belongs to the device itself.
+        Assert.Equal(Refused, ResultOf(CallLogin(OtherDevice, Home, KQ_AccountType.device)));
+        Assert.Equal(Refused, MoveAccount(OtherDevice, Owner, KQ_AccountType.google, newOwner: "thief"));
     }
 
-    [Theory]
-    [InlineData("Kestrel", 0)]
-    [InlineData("용사1", 0)]
-    [InlineData("aLDRIC", -3)]
-    [InlineData("A", -4)]
-    [InlineData("ThirteenChars", -4)]
-    [InlineData("[FF0000]GM", -4)]
-    [InlineData("Line%0A", -4)]
-    [InlineData("%E3%85%A4%E3%85%A4", -4)]
-    public void A_nickname_must_be_short_plain_and_unique(string nickname, int result)
+    [Fact]
+    public void Only_the_active_device_of_a_player_can_change_or_delete_the_account()
     {
-        Call(Home, kq_save_nick, serial, "Aldric");
+        const int OtherDeviceIsActive = -2;
+        LogIn(OtherDevice, Owner);
+        Assert.NotEqual(Home, Get(LoadAccount(OtherDevice), "Device ID"));
+        Assert.Equal(OtherDeviceIsActive, BeginUpdate(OtherDevice, number: 1));
+        Assert.Equal(Refused, ResultOf(CreateHero(OtherDevice, account)));
+        Assert.Equal(Refused, ResultOf(Call(OtherDevice, kq_delete_account, account)));
 
-        Assert.Equal(result, ResultOf(Call(Other, kq_save_nick, LogIn(Other, "second"), nickname)));
+        // The player goes on with the other device.
+        Call(OtherDevice, kq_chg_device, "01", OtherDevice, account);
+        Assert.Equal(OtherDeviceIsActive, ResultOf(Call(Home, kq_begin_save, "01", Home, account)));
+        const int OtherDeviceIsActiveAtCommit = -3;
+        Assert.Equal(OtherDeviceIsActiveAtCommit, ResultOf(Call(Home, kq_commit_save, "01", Home, account)));
+
+        BeginUpdate(OtherDevice, number: 2);
+        Assert.Equal(Success, ResultOf(Call(OtherDevice, kq_delete_account, account)));
+        Assert.NotEqual(account, LogIn(OtherDevice, Owner));
+    }
+
+    [Fact]
+    public void A_nickname_must_be_short_plain_and_unique()
+    {
+        const string Taken = "Aldric";
+        const string InvisibleLetters = "\u3164\u3164";
+        long other = LogIn(OtherDevice, Somebody);
+        Assert.Equal(NicknameResult.Saved, SaveNickname(Home, account, Taken));
+
+        Assert.Equal(NicknameResult.Taken, SaveNickname(OtherDevice, other, "aLDRIC"));
+        Assert.Equal(NicknameResult.Invalid, SaveNickname(OtherDevice, other, "A"));
+        Assert.Equal(NicknameResult.Invalid, SaveNickname(OtherDevice, other, "ThirteenChars"));
+        Assert.Equal(NicknameResult.Invalid, SaveNickname(OtherDevice, other, "[FF0000]GM"));
+        Assert.Equal(NicknameResult.Invalid, SaveNickname(OtherDevice, other, "Line\n"));
+        Assert.Equal(NicknameResult.Invalid, SaveNickname(OtherDevice, other, InvisibleLetters));
+
+        Assert.Equal(NicknameResult.Saved, SaveNickname(OtherDevice, other, "용사1"));
     }
 
     /// <summary>
-    /// Some systems copy letters in decomposed Unicode. The last case is the angstrom sign, which looks like a letter.
+    /// Some systems write a letter as several characters. The last case is the angstrom sign, which looks like one.
     /// </summary>
     [Theory]
     [InlineData("용감한", "\u110B\u116D\u11BC\u1100\u1161\u11B7\u1112\u1161\u11AB")]
     [InlineData("Việt", "Vie\u0323\u0302t")]
     [InlineData("Việt", "Vi\u00EA\u0323t")]
     [InlineData("Åse", "\u212Bse")]
-    public void A_name_is_unique_and_found_in_every_Unicode_form(string whole, string other)
+    public void A_name_is_unique_and_found_in_every_Unicode_form(string usualForm, string otherForm)
     {
-        long second = LogIn(Other, "second");
-        Assert.Equal(ResultCode.Success, ResultOf(Call(Home, kq_save_nick, serial, other)));
-        Assert.All([whole, other], name =>
+        long other = LogIn(OtherDevice, Somebody);
+        Assert.Equal(NicknameResult.Saved, SaveNickname(Home, account, otherForm));
+
+        foreach (string name in new[] { usualForm, otherForm })
         {
-            Assert.Equal(-3, ResultOf(Call(Other, kq_save_nick, second, name)));
-            Assert.Equal(serial, GetLONG(Call(Other, kq_friendfind, "01", name)["table0"]![0], "Account No"));
-        });
+            Assert.Equal(NicknameResult.Taken, SaveNickname(OtherDevice, other, name));
+            var foundPlayer = Call(OtherDevice, kq_friendfind, "01", name)["table0"]![0];
+            Assert.Equal(account, GetLONG(foundPlayer, "Account No"));
+        }
     }
 
     [Fact]
-    public void A_device_account_moves_to_the_signed_in_player_unless_they_already_have_one()
+    public void The_account_of_a_device_moves_to_the_signed_in_player_unless_they_already_have_one()
     {
-        long guest = GetLONG(Call(Other, kq_login, Other, 0, "android")["table0"]![0], "Serial No");
+        long accountOfDevice = SerialOf(CallLogin(OtherDevice, OtherDevice, KQ_AccountType.device));
 
-        Assert.Equal(ResultCode.Success, ResultOf(Call(Other, kq_change_accid, Other, 0, "user", 1)));
-        Assert.Equal(serial, LogIn(Other, "user"));
-        Assert.Equal(ResultCode.Success, ResultOf(Call(Other, kq_change_accid, Other, 0, "newcomer", 1)));
-        Assert.Equal(guest, LogIn(Other, "newcomer"));
-    }
+        Assert.Equal(Success, MoveAccount(OtherDevice, OtherDevice, KQ_AccountType.device, newOwner: Owner));
+        Assert.Equal(account, LogIn(OtherDevice, Owner));
 
-    [Theory]
-    [InlineData(3, 1, 0)]
-    [InlineData(0, 0, 0)]
-    [InlineData(0, 5, 0)]
-    [InlineData(0, 1, 255)]
-    public void Creating_a_hero_needs_a_valid_slot_category_and_element(int slot, int category, int element)
-    {
-        Assert.Equal(
-            -1,
-            GetINT(Call(Home, kq_create_char, "01", Home, serial, slot, category, element)["table0"]![0], "Result")
-        );
-        Assert.Equal(-1, GetINT(Call(Home, kq_character_select, "01", Home, serial, slot)["table0"]![0], "Result"));
+        Assert.Equal(Success, MoveAccount(OtherDevice, OtherDevice, KQ_AccountType.device, newOwner: "newcomer"));
+        Assert.Equal(accountOfDevice, LogIn(OtherDevice, "newcomer"));
     }
 
     [Fact]
-    public void A_save_grants_nothing_and_stores_preferences_only_when_committed()
+    public void Creating_a_hero_needs_an_existing_slot_class_and_element()
     {
-        (int, int) Kept() =>
-            Call(Home, kq_load_acc, "01", Home, serial)["table0"]![0] is var account
-                ? (GetINT(account, "File Version"), GetINT(account, "Slot Index"))
-                : default;
-        string before = Call(Home, kq_load_resource, "01", serial).ToString();
-        Call(Home, kq_save_acc, "01", Home, serial, 1, 2, 77);
-        Call(
-            Home,
-            kq_save_resource,
-            "01",
-            $$"""[{"v3":"{{serial}}","v4":"1","v5":"999"},{"v3":"{{serial}}","v4":"301","v5":"999"}]"""
-        );
-        Assert.Equal((0, 3), Kept());
+        Assert.Equal(Refused, ResultOf(CreateHero(Home, account, slot: 3)));
+        Assert.Equal(Refused, ResultOf(CreateHero(Home, account, heroClass: 0)));
+        Assert.Equal(Refused, ResultOf(CreateHero(Home, account, heroClass: 5)));
+        Assert.Equal(Refused, ResultOf(CreateHero(Home, account, element: 255)));
 
-        Call(Home, kq_commit_save, "01", Home, serial);
-        Assert.Equal((77, 3), Kept());
-        Assert.Equal(before, Call(Home, kq_load_resource, "01", serial).ToString());
+        // None of these calls has created a hero.
+        Assert.Equal(Refused, SelectHero(slot: 0));
+        Assert.Equal(Refused, SelectHero(slot: 3));
+
+        int SelectHero(int slot) => ResultOf(Call(Home, kq_character_select, "01", Home, account, slot));
+    }
+
+    [Fact]
+    public void An_upload_changes_preferences_when_it_is_committed_but_never_resources()
+    {
+        const int FileVersion = 77;
+        const int SlotWithoutHero = 2;
+        const int NoSlot = 3;
+        string resourcesBefore = LoadResources();
+
+        Call(Home, kq_save_acc, "01", Home, account, 1, SlotWithoutHero, FileVersion);
+        string muchGold = $$"""{"v3":"{{account}}","v4":"1","v5":"999"}""";
+        string manyAdventurePoints = $$"""{"v3":"{{account}}","v4":"301","v5":"999"}""";
+        Call(Home, kq_save_resource, "01", $"[{muchGold},{manyAdventurePoints}]");
+        Assert.Equal(0, GetINT(LoadAccount(Home), "File Version"));
+        Assert.Equal(NoSlot, GetINT(LoadAccount(Home), "Slot Index"));
+
+        Call(Home, kq_commit_save, "01", Home, account);
+        Assert.Equal(FileVersion, GetINT(LoadAccount(Home), "File Version"));
+        Assert.Equal(NoSlot, GetINT(LoadAccount(Home), "Slot Index"));
+        Assert.Equal(resourcesBefore, LoadResources());
+
+        string LoadResources() => Call(Home, kq_load_resource, "01", account).ToString();
     }
 
     [Fact]
     public void Mission_progress_counts_once_committed_and_is_loaded_with_the_account()
     {
-        string Progress(int count) =>
-            $$"""[{"v3":"{{serial}}","v4":"2001","v5":"2001","v6":"0","v7":"0","v8":"0","v9":"{{count}}"}]""";
-        IEnumerable<int> Stored() =>
-            Call(Home, kq_load_data, "01", serial).Rows("table11").Select(row => GetINT(row, "Progress"));
-        Assert.Equal(ResultCode.Refused, ResultOf(Call(Other, kq_mission_update, "01", Progress(9))));
+        const int Mission = 2001;
 
-        foreach (int count in new[] { 3, 5 })
+        SendProgress(3, updateNumber: 1);
+        Assert.Empty(LoadProgress());
+        CommitMissions();
+        Assert.Equal([3], LoadProgress());
+
+        SendProgress(5, updateNumber: 2);
+        Assert.Equal([3], LoadProgress());
+        CommitMissions();
+        Assert.Equal([5], LoadProgress());
+
+        // Nobody else can send missions for this account.
+        Assert.Equal(Refused, ResultOf(Call(OtherDevice, kq_mission_update, "01", RowWith(progress: 9))));
+
+        string RowWith(int progress)
         {
-            Call(Home, kq_begin_update, "01", Home, serial, count, 1);
-            Call(Home, kq_mission_update, "01", Progress(count));
-            Assert.DoesNotContain(count, Stored());
-            Assert.Equal(2001, GetINT(Call(Home, kq_commit_update_mission, "01", Home, serial)["table1"]![0], "GUID"));
-            Assert.Equal([count], Stored());
+            string mission = $"""
+                "v4":"{Mission}","v5":"{Mission}"
+                """;
+            return $$"""[{"v3":"{{account}}",{{mission}},"v6":"0","v7":"0","v8":"0","v9":"{{progress}}"}]""";
         }
+
+        void SendProgress(int progress, int updateNumber)
+        {
+            BeginUpdate(Home, updateNumber);
+            Call(Home, kq_mission_update, "01", RowWith(progress));
+        }
+
+        void CommitMissions()
+        {
+            var reply = Call(Home, kq_commit_update_mission, "01", Home, account);
+            Assert.Equal(Mission, GetINT(reply["table1"]![0], "GUID"));
+        }
+
+        IEnumerable<int> LoadProgress() =>
+            Call(Home, kq_load_data, "01", account).Rows("table11").Select(row => GetINT(row, "Progress"));
     }
 
     [Fact]
-    public void A_field_save_can_only_raise_the_balances_of_the_players_own_hero()
+    public void Players_can_only_report_higher_balances_and_only_for_their_own_hero()
     {
-        long Hero(string device, long account) => GetLONG(Create(device, account)["table0"]![0], "SerialNo");
-        JsonNode Create(string device, long account) => Call(device, kq_create_char, "01", device, account, 0, 1, 0);
-        int Save(string device, long hero, long exp, long gold) =>
-            ResultOf(Call(device, kq_save_stageresource_result, "01", serial, hero, exp, gold, 0));
-        var (own, foreign) = (Hero(Home, serial), Hero(Other, LogIn(Other, "somebody else")));
-        Assert.Equal(0, Save(Home, own, 50, 500));
+        long hero = SerialNoOf(CreateHero(Home, account));
+        long heroOfSomebody = SerialNoOf(CreateHero(OtherDevice, LogIn(OtherDevice, Somebody)));
+        Assert.Equal(Success, Report(Home, hero, experience: 50, gold: 500));
 
-        (string Device, long Hero, long Exp, long Gold)[] refused =
-        [
-            (Other, own, 60, 600),
-            (Home, foreign, 60, 600),
-            (Home, own, 49, 600),
-            (Home, own, 60, 499),
-            (Home, own, 60, long.MinValue),
-        ];
-        Assert.All(refused, claim => Assert.Equal(-1, Save(claim.Device, claim.Hero, claim.Exp, claim.Gold)));
-        Assert.Equal(0, Save(Home, own, 51, 500));
+        Assert.Equal(Refused, Report(OtherDevice, hero, experience: 60, gold: 600));
+        Assert.Equal(Refused, Report(Home, heroOfSomebody, experience: 60, gold: 600));
+        Assert.Equal(Refused, Report(Home, hero, experience: 49, gold: 600));
+        Assert.Equal(Refused, Report(Home, hero, experience: 60, gold: 499));
+        Assert.Equal(Refused, Report(Home, hero, experience: 60, gold: long.MinValue));
+
+        Assert.Equal(Success, Report(Home, hero, experience: 51, gold: 500));
+
+        static long SerialNoOf(JsonNode reply) => GetLONG(reply["table0"]![0], "SerialNo");
+
+        int Report(string device, long hero, long experience, long gold) =>
+            ResultOf(Call(device, kq_save_stageresource_result, "01", account, hero, experience, gold, 0));
     }
 
     private static int ResultOf(JsonNode reply) => KQ_AccountCtrl.GetResultCode(reply);
 
-    private long LogIn(string device, string user) =>
-        GetLONG(Call(device, kq_login, user, 1, "android")["table0"]![0], "Serial No");
+    private static long SerialOf(JsonNode loginReply) => GetLONG(loginReply["table0"]![0], "Serial No");
+
+    /// <summary>Signs in with a name, and returns the account. New players get a new one.</summary>
+    private long LogIn(string device, string user) => SerialOf(CallLogin(device, user, KQ_AccountType.google));
+
+    private JsonNode CallLogin(string device, string user, KQ_AccountType type) =>
+        Call(device, kq_login, user, (int)type, "android");
+
+    /// <summary>Gives an account to a player who has signed in with a name.</summary>
+    private int MoveAccount(string device, string owner, KQ_AccountType ownerType, string newOwner) =>
+        ResultOf(Call(device, kq_change_accid, owner, (int)ownerType, newOwner, (int)KQ_AccountType.google));
+
+    private JsonNode LoadAccount(string device) => Call(device, kq_load_acc, "01", device, account)["table0"]![0]!;
+
+    private int BeginUpdate(string device, int number) =>
+        ResultOf(Call(device, kq_begin_update, "01", device, account, number, 0));
+
+    private NicknameResult SaveNickname(string device, long account, string nickname) =>
+        (NicknameResult)ResultOf(Call(device, kq_save_nick, account, Uri.EscapeDataString(nickname)));
+
+    private JsonNode CreateHero(string device, long account, int slot = 0, int heroClass = 1, int element = 0) =>
+        Call(device, kq_create_char, "01", device, account, slot, heroClass, element);
 
     private JsonNode Call(string device, KQ_API call, params object[] values)
     {

@@ -51,7 +51,7 @@ internal static class AccountSamples
     }
 
     [Sample(KQ_API.kq_save_stageresource_result)]
-    public static object SaveField(Caller caller) =>
+    public static object LeaveField(Caller caller) =>
         caller.Arrange(
             (hero, ledger) =>
             {

@@ -1,263 +1,358 @@
 using Orvane.Game;
 using Orvane.Peer;
+using static Orvane.Game.KQ_EquipPart;
 using static Orvane.Game.KQ_ResourceType;
 using static Orvane.Peer.BarePlayer;
-using static Orvane.Service.Tests.AncientSamples;
 using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Service.Tests;
 
+/// <summary>
+/// A hero gives pieces and materials to an ancient set until the set can be liberated, which teaches the hero a skill.
+/// There are four lineages, and each has a set for every class and element. Each refused request is checked to change
+/// nothing that the hero has.
+/// </summary>
 public sealed class AncientCallTests : RunningService
 {
-    private const int OtherSet = 21102;
-    private const int SetOfAnotherClass = 21201;
+    // Sets for the class of the hero, a burster. The first two belong to the lineage of Andarasa.
+    private const int Ember = AncientSamples.Set;
+    private const int Frostfang = 21102;
+    private const int SetOfDeva = 23101;
+    private const int EmberForSabers = 21201;
+
+    private const int SkillOfEmber = 211010;
+    private const int SkillOfDevaSet = 231010;
+    private const int PassiveSkillOfAndarasa = 1000001;
+
+    private const int GoldPerMaterial = 200;
 
     private readonly Caller caller;
 
     public AncientCallTests() => caller = new Caller(Service, "Ada");
 
-    [Fact]
-    public void Invalid_ancient_force_requests_are_refused_and_change_nothing()
+    private enum Result
     {
-        Assert.Equal(
-            ResultCode.Success,
-            ResultOf(caller.Send(kq_save_item_ancient, Registering(caller, Set, 0, 0, Piece(2))))
-        );
-        long good = Piece(0),
-            worn = Piece(0);
-        caller.Arrange(
-            (hero, ledger) =>
-            {
-                hero.Record.EquipGEAR(hero.GetItem(worn), KQ_CharacterDB.GearSets[2]);
-                ledger.Pay(ancient_bless, 3000);
-                ledger.Charge(gold, ledger.AmountOf(gold) - 1999);
-                foreach (int set in AncientSets.GetSetIDs(hero.Record, KQ_InfluenceType.Deva))
-                    AncientForce.Liberate(hero.Record, set);
-            }
-        );
-        (KQ_API Call, object Values, int Code)[] cases =
-        [
-            (kq_save_item_ancient, Registering(caller, Set), -1),
-            (kq_save_item_ancient, Registering(caller, Set, good, good), -1),
-            (kq_save_item_ancient, Registering(caller, Set, good, 0, Piece(2)), -50),
-            (kq_save_item_ancient, Registering(caller, OtherSet, good), -1),
-            (kq_save_item_ancient, Registering(caller, Set, worn), -1),
-            (kq_save_item_ancient, Registering(caller, Set, good, Piece(1, item => item.a_iUpgrade = 19)), -1),
-            (kq_save_item_ancient, Registering(caller, Set, Piece(0, item => item.a_bLock = true)), -1),
-            (
-                kq_save_item_ancient,
-                Registering(caller, Set, Piece(0, item => item.a_eGrade = KQ_ItemGradeType.mythology)),
-                -1
-            ),
-            (kq_save_resource_ancient, Feeding(Set, 0), -1),
-            (kq_save_resource_ancient, Feeding(Set, 5, -4), -1),
-            (kq_save_resource_ancient, Feeding(Set, long.MaxValue), -1),
-            (kq_save_resource_ancient, Feeding(SetOfAnotherClass, 1), -1),
-            (kq_save_resource_ancient, Feeding(23101, 1), -1),
-            (kq_save_resource_ancient, Feeding(Set, 1, 1), -100),
-            (kq_save_resource_ancient, Feeding(Set, 10), -90),
-            (kq_save_liberate_ancient, new { SerialNo = caller.HeroSerial, iSetGroupID = Set }, -1),
-            (kq_save_liberate_ancient, new { SerialNo = caller.HeroSerial, iSetGroupID = 23101 }, -1),
-            (kq_save_passive_ancient, Opening(0), -1),
-            (kq_save_passive_ancient, Opening(1), -1),
-            (kq_save_passive_ancient, Opening(3), -80),
-            (kq_save_passive_ancient, Opening(5), -1),
-            (kq_save_passive_ancient, Opening(6), -1),
-            (kq_save_char_ancient, new { lSerialNo = caller.HeroSerial, iSetGroupID = SetOfAnotherClass }, -1),
-            (
-                kq_save_char_ancient,
-                new
-                {
-                    lSerialNo = caller.HeroSerial,
-                    iSetGroupID = Set,
-                    useTicket = 1,
-                },
-                -50
-            ),
-            (
-                kq_skill_statup,
-                new
-                {
-                    iSkillID = Set * 10,
-                    iStatIndex = 0,
-                    btCostType = 0,
-                },
-                -1
-            ),
-            (
-                kq_skill_statup,
-                new
-                {
-                    iSkillID = 231010,
-                    iStatIndex = 0,
-                    btCostType = 1,
-                },
-                -1
-            ),
-        ];
-
-        string before = Holdings();
-        Assert.All(cases, one => Assert.Equal(one.Code, ResultOf(caller.Send(one.Call, one.Values))));
-        Assert.Equal(before, Holdings());
+        Success = ResultCode.Success,
+        Refused = ResultCode.Refused,
+        AlreadyDone = -50,
+        NotEnoughGoldForPassive = -80,
+        NotEnoughGoldForMaterials = -90,
+        NotEnoughMaterials = -100,
     }
 
     [Fact]
-    public void Only_the_ancient_resources_still_needed_are_taken_and_paid_for()
+    public void A_set_accepts_only_its_own_pieces_with_the_highest_grade_and_level_20()
     {
-        long goldBefore = caller.Arrange(
-            (_, ledger) =>
-            {
-                ledger.Pay(ancient_bless, 5000);
-                ledger.Pay(gold, 1_000_000);
-                return ledger.AmountOf(gold);
-            }
-        );
-        caller.Send(kq_save_resource_ancient, Feeding(OtherSet, 2990));
-        caller.Send(kq_save_resource_ancient, Feeding(OtherSet, 500));
+        long mythological = AddPiece(weapon, piece => piece.a_eGrade = KQ_ItemGradeType.mythology);
+        long ofLevel19 = AddPiece(weapon, piece => piece.a_iUpgrade = 19);
+        long good = AddPiece(weapon);
 
-        Assert.Equal(
-            (3000, 2000, goldBefore - 3000 * 200),
-            caller.Arrange(
-                (hero, ledger) =>
-                    (
-                        hero.Record.GetAncientByGroupID(OtherSet)!.a_lResources[0],
-                        ledger.AmountOf(ancient_bless),
-                        ledger.AmountOf(gold)
-                    )
-            )
-        );
+        Assert.Equal(Result.Refused, Register(Ember, (weapon, mythological)));
+        Assert.Equal(Result.Refused, Register(Ember, (weapon, ofLevel19)));
+        Assert.Equal(Result.Refused, Register(Frostfang, (weapon, good)));
+
+        Assert.Equal(Result.Success, Register(Ember, (weapon, good)));
     }
 
     [Fact]
-    public void Each_hero_of_an_account_has_its_own_ancient_sets()
+    public void Equipped_and_locked_pieces_are_not_used_up_for_a_set()
     {
-        long second = caller.Arrange(
-            (hero, ledger) =>
-            {
-                ledger.Pay(ancient_change_ticket, 1);
-                return Veterans.CreateHero(Service, hero.Account, 10, 1).Serial;
-            }
-        );
-        string before = SetsOf(caller.HeroSerial);
+        long locked = AddPiece(weapon, piece => piece.a_bLock = true);
+        long equipped = AddPiece(weapon);
+        var anotherGearSet = KQ_CharacterDB.GearSets[2];
+        caller.Arrange((hero, _) => hero.Record.EquipGEAR(hero.GetItem(equipped), anotherGearSet));
 
-        Assert.Equal(
-            0,
-            ResultOf(
-                caller.Send(
-                    kq_save_char_ancient,
-                    new
-                    {
-                        lSerialNo = second,
-                        iSetGroupID = 24205,
-                        useTicket = 1,
-                    }
-                )
-            )
-        );
-        Assert.Equal(before, SetsOf(caller.HeroSerial));
-        Assert.Equal(
-            24205,
-            Service.RunInTransaction(() => Hero.FindById(Service, second)!.Record.a_vAncientForce!.a_iSetGroupID)
-        );
-
-        string SetsOf(long serial) =>
-            Service.RunInTransaction(() =>
-                string.Concat(AncientForce.RowsOf(Hero.FindById(Service, serial)!).Select(row => row.Node))
-            );
+        Assert.Equal(Result.Refused, Register(Ember, (weapon, locked)));
+        Assert.Equal(Result.Refused, Register(Ember, (weapon, equipped)));
     }
 
     [Fact]
-    public void Each_ancient_passive_raises_the_level_cap_of_the_skills_below_it()
+    public void Each_part_of_a_set_takes_one_piece()
     {
-        caller.Send(kq_save_liberate_ancient, Liberate(caller));
-        caller.Arrange((_, ledger) => ledger.Pay(gold, 500_000_000));
-        Assert.Equal(10, RaiseToCap(Set * 10));
+        long sword = AddPiece(weapon);
+        Assert.Equal(Result.Refused, Register(Ember));
+        Assert.Equal(Result.Refused, Register(Ember, (weapon, sword), (armor, sword)));
 
-        caller.Send(kq_save_passive_ancient, OpenPassive(caller));
-        Assert.Equal((12, 5, 20), (RaiseToCap(Set * 10), RaiseToCap(1000001), RaiseToCap(Set * 10)));
+        Assert.Equal(Result.Success, Register(Ember, (armor, AddPiece(armor))));
+        Assert.Equal(Result.AlreadyDone, Register(Ember, (weapon, sword), (armor, AddPiece(armor))));
+    }
+
+    [Fact]
+    public void Only_possible_amounts_of_materials_are_accepted_and_only_for_sets_of_the_own_class()
+    {
+        SetAmount(caller.Player, ancient_bless, 3000);
+        SetAmount(caller.Player, ancient_wreckage, 3000);
+
+        Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: 0));
+        Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: 5, wreckage: -4));
+        Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: long.MaxValue));
+        Assert.Equal(Result.Refused, GiveMaterials(EmberForSabers, bless: 1));
+    }
+
+    [Fact]
+    public void Giving_materials_to_a_set_also_costs_gold()
+    {
+        SetAmount(caller.Player, ancient_bless, 3000);
+        SetAmount(caller.Player, ancient_wreckage, 0);
+        SetAmount(caller.Player, gold, 10 * GoldPerMaterial - 1);
+
+        Assert.Equal(Result.NotEnoughMaterials, GiveMaterials(Ember, bless: 1, wreckage: 1));
+        Assert.Equal(Result.NotEnoughGoldForMaterials, GiveMaterials(Ember, bless: 10));
+
+        Assert.Equal(Result.Success, GiveMaterials(Ember, bless: 9));
+    }
+
+    [Fact]
+    public void Only_the_materials_that_a_set_still_needs_are_taken_and_paid_for()
+    {
+        const int Needed = 3000;
+        SetAmount(caller.Player, ancient_bless, 5000);
+        SetAmount(caller.Player, gold, 1_000_000);
+
+        GiveMaterials(Frostfang, bless: Needed - 10);
+        GiveMaterials(Frostfang, bless: 500);
+
+        Assert.Equal(Needed, caller.Arrange((hero, _) => hero.Record.GetAncientByGroupID(Frostfang)!.a_lResources[0]));
+        Assert.Equal(5000 - Needed, AmountOf(caller.Account, ancient_bless));
+        Assert.Equal(1_000_000 - Needed * GoldPerMaterial, AmountOf(caller.Account, gold));
+    }
+
+    [Fact]
+    public void Only_a_complete_set_can_be_liberated_and_it_needs_nothing_more_after_that()
+    {
+        SetAmount(caller.Player, gold, 100_000_000);
+        SetAmount(caller.Player, ancient_bless, 10);
+        Assert.Equal(Result.Refused, Liberate(Ember));
+
+        LiberateAllSetsOf(KQ_InfluenceType.Deva);
+        Assert.Equal(Result.Refused, Liberate(SetOfDeva));
+        Assert.Equal(Result.Refused, GiveMaterials(SetOfDeva, bless: 1));
+    }
+
+    [Fact]
+    public void The_passive_skill_of_a_lineage_needs_all_its_sets_and_gold()
+    {
+        const KQ_InfluenceType Unknown = KQ_InfluenceType.Final + 1;
+        LiberateAllSetsOf(KQ_InfluenceType.Deva);
+        SetAmount(caller.Player, gold, 0);
+
+        Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.None));
+        Assert.Equal(Result.Refused, UnlockPassiveSkill(Unknown));
+        Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.Andarasa));
+        Assert.Equal(Result.NotEnoughGoldForPassive, UnlockPassiveSkill(KQ_InfluenceType.Deva));
+    }
+
+    [Fact]
+    public void The_final_passive_skill_needs_those_of_all_lineages_and_can_be_unlocked_once()
+    {
+        SetAmount(caller.Player, gold, 500_000_000);
+        Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.Final));
 
         caller.Arrange((hero, _) => hero.Record.a_eAncientPassive = AncientSets.AllCategoryPassives);
-        Assert.Equal(ResultCode.Success, ResultOf(caller.Send(kq_save_passive_ancient, Opening(5))));
-        Assert.Equal(ResultCode.Refused, ResultOf(caller.Send(kq_save_passive_ancient, Opening(5))));
-        Assert.Equal((10, 30), (RaiseToCap(1000001), RaiseToCap(Set * 10)));
+        Assert.Equal(Result.Success, UnlockPassiveSkill(KQ_InfluenceType.Final));
+        Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.Final));
     }
 
-    private int RaiseToCap(int iSkillID)
+    [Fact]
+    public void Passive_skills_raise_the_highest_level_of_the_skills_below_them()
     {
-        int code;
-        do code = ResultOf(
-            caller.Send(
-                kq_skill_statup,
-                new
-                {
-                    iSkillID,
-                    iStatIndex = 0,
-                    btCostType = 0,
-                }
-            )
-        );
-        while (code == 0);
-        Assert.Equal(SkillErrorCode.HighestLevel, code);
-        return caller.Arrange((hero, _) => hero.Record.a_dicSKILLs[iSkillID].GetSkillLevel(0));
+        caller.Send(kq_save_liberate_ancient, AncientSamples.Liberate(caller));
+        SetAmount(caller.Player, gold, 500_000_000);
+        Assert.Equal(10, RaiseToHighestLevel(SkillOfEmber));
+
+        // Each level of the lineage's passive skill adds two levels.
+        LiberateAllSetsOf(KQ_InfluenceType.Andarasa);
+        UnlockPassiveSkill(KQ_InfluenceType.Andarasa);
+        Assert.Equal(10 + 2, RaiseToHighestLevel(SkillOfEmber));
+        Assert.Equal(5, RaiseToHighestLevel(PassiveSkillOfAndarasa));
+        Assert.Equal(10 + 5 * 2, RaiseToHighestLevel(SkillOfEmber));
+
+        // The final passive skill adds levels to those of the lineages, and so to the skills below them.
+        caller.Arrange((hero, _) => hero.Record.a_eAncientPassive = AncientSets.AllCategoryPassives);
+        UnlockPassiveSkill(KQ_InfluenceType.Final);
+        Assert.Equal(10, RaiseToHighestLevel(PassiveSkillOfAndarasa));
+        Assert.Equal(10 + 10 * 2, RaiseToHighestLevel(SkillOfEmber));
     }
 
-    private object Feeding(int iSetGroupID, long iResourceValue0, long iResourceValue1 = 0) =>
-        new
-        {
-            lSerialNo = caller.HeroSerial,
-            iSetGroupID,
-            iResourceValue0,
-            iResourceValue1,
-            iResourceValue2 = 0,
-        };
+    [Fact]
+    public void Ancient_skills_can_be_levelled_up_only_once_learned_and_not_with_odin()
+    {
+        LiberateAllSetsOf(KQ_InfluenceType.Deva);
+        SetAmount(caller.Player, gold, 500_000_000);
+        SetAmount(caller.Player, odin, 50_000);
 
-    private object Opening(int btCategory) =>
-        new
-        {
-            lSerialNo = caller.HeroSerial,
-            btAncientPassive = 31,
-            btCategory,
-        };
+        Assert.Equal(Result.Refused, LevelUpSkill(SkillOfEmber, KQ_AccountCtrl.PayGold));
+        Assert.Equal(Result.Refused, LevelUpSkill(SkillOfDevaSet, KQ_AccountCtrl.PayOdin));
 
-    private long Piece(int part, Action<KQ_GearItem>? change = null) =>
+        Assert.Equal(Result.Success, LevelUpSkill(SkillOfDevaSet, KQ_AccountCtrl.PayGold));
+    }
+
+    [Fact]
+    public void A_hero_can_change_only_to_another_set_of_their_class()
+    {
+        SetAmount(caller.Player, ancient_change_ticket, 1);
+
+        // The hero already has this set.
+        Assert.Equal(Result.AlreadyDone, ChangeSet(caller.HeroSerial, Ember));
+        Assert.Equal(Result.Refused, ChangeSet(caller.HeroSerial, EmberForSabers));
+
+        Assert.Equal(Result.Success, ChangeSet(caller.HeroSerial, Frostfang));
+    }
+
+    [Fact]
+    public void Changing_the_set_of_one_hero_leaves_those_of_other_heroes_alone()
+    {
+        const int SetForSabers = 24205;
+        long saber = InService(() => Veterans.CreateHero(Service, caller.Account, level: 10, slot: 1).Serial);
+        SetAmount(caller.Player, ancient_change_ticket, 1);
+        string setsOfBurster = DescribeSets(caller.HeroSerial);
+
+        Assert.Equal(Result.Success, ChangeSet(saber, SetForSabers));
+
+        Assert.Equal(setsOfBurster, DescribeSets(caller.HeroSerial));
+        Assert.Equal(
+            SetForSabers,
+            InService(() => Hero.FindById(Service, saber)!.Record.a_vAncientForce!.a_iSetGroupID)
+        );
+    }
+
+    /// <summary>Gives the hero a piece for the ember set, and returns its serial number.</summary>
+    private long AddPiece(KQ_EquipPart part, Action<KQ_GearItem>? change = null) =>
         caller.Arrange(
             (hero, ledger) =>
             {
-                var piece = AncientKit.CreatePiece(AncientSets.GetPieces(Set)[part]);
+                var piece = AncientKit.CreatePiece(AncientSets.GetPieces(Ember)[(int)part]);
                 change?.Invoke(piece);
                 Assert.True(ledger.GrantItem(hero, piece));
                 return piece.a_lGUID;
             }
         );
 
-    private string Holdings() =>
+    private void LiberateAllSetsOf(KQ_InfluenceType lineage) =>
+        caller.Arrange(
+            (hero, _) =>
+            {
+                foreach (int set in AncientSets.GetSetIDs(hero.Record, lineage))
+                    AncientForce.Liberate(hero.Record, set);
+            }
+        );
+
+    private Result Register(int set, params (KQ_EquipPart Part, long Piece)[] pieces)
+    {
+        long[] serials = new long[(int)KQ_EquipPart.count];
+        foreach (var (part, piece) in pieces)
+            serials[(int)part] = piece;
+        return Request(kq_save_item_ancient, AncientSamples.Registering(caller, set, serials));
+    }
+
+    private Result GiveMaterials(int set, long bless, long wreckage = 0) =>
+        Request(
+            kq_save_resource_ancient,
+            new
+            {
+                lSerialNo = caller.HeroSerial,
+                iSetGroupID = set,
+                iResourceValue0 = bless,
+                iResourceValue1 = wreckage,
+                iResourceValue2 = 0,
+            }
+        );
+
+    private Result Liberate(int set) =>
+        Request(kq_save_liberate_ancient, new { SerialNo = caller.HeroSerial, iSetGroupID = set });
+
+    private Result UnlockPassiveSkill(KQ_InfluenceType lineage) =>
+        Request(
+            kq_save_passive_ancient,
+            new
+            {
+                lSerialNo = caller.HeroSerial,
+                btCategory = lineage,
+
+                // The service must ignore this claim that the hero has already unlocked all passive skills.
+                btAncientPassive = 31,
+            }
+        );
+
+    private Result ChangeSet(long hero, int set) =>
+        Request(
+            kq_save_char_ancient,
+            new
+            {
+                lSerialNo = hero,
+                iSetGroupID = set,
+                useTicket = 1,
+            }
+        );
+
+    private Result LevelUpSkill(int skill, byte currency) =>
+        Request(
+            kq_skill_statup,
+            new
+            {
+                iSkillID = skill,
+                iStatIndex = 0,
+                btCostType = currency,
+            }
+        );
+
+    /// <summary>Levels up a skill as far as possible, and returns its level.</summary>
+    private int RaiseToHighestLevel(int skill)
+    {
+        const Result IsAtHighestLevel = (Result)(-21);
+        Result result;
+        do result = LevelUpSkill(skill, KQ_AccountCtrl.PayGold);
+        while (result == Result.Success);
+
+        Assert.Equal(IsAtHighestLevel, result);
+        return caller.Arrange((hero, _) => hero.Record.a_dicSKILLs[skill].GetSkillLevel(0));
+    }
+
+    /// <summary>Makes a call, and checks that it has changed nothing if it was refused.</summary>
+    private Result Request(KQ_API call, object values)
+    {
+        string belongingsBefore = DescribeBelongings();
+        var result = (Result)ResultOf(caller.Send(call, values));
+        if (result != Result.Success)
+            Assert.Equal(belongingsBefore, DescribeBelongings());
+        return result;
+    }
+
+    private string DescribeBelongings() =>
         caller.Arrange(
             (hero, ledger) =>
-                string.Concat(
-                    (
-                        (List<ReplyRow>[])
-                            [Items.RowsOf(hero), AncientForce.RowsOf(hero), ledger.AllResources, [hero.ToRow()]]
-                    )
-                        .SelectMany(rows => rows)
-                        .Select(row => row.Node)
-                )
+            {
+                List<ReplyRow> rows =
+                [
+                    .. Items.RowsOf(hero),
+                    .. AncientForce.RowsOf(hero),
+                    .. ledger.AllResources,
+                    hero.ToRow(),
+                ];
+                return string.Concat(rows.Select(row => row.Node));
+            }
         );
+
+    private string DescribeSets(long hero) =>
+        InService(() => string.Concat(AncientForce.RowsOf(Hero.FindById(Service, hero)!).Select(row => row.Node)));
 }
 
 public sealed class AncientResidentTests() : RunningService(new ServiceSetup { Residents = true })
 {
     [Fact]
-    public void Only_residents_of_level_80_or_higher_have_unlocked_ancient_sets()
-    {
-        var residents = Service.RunInTransaction(() =>
-            Residents
-                .GetHeroes(Service, 1)
-                .ConvertAll(hero =>
-                    (hero.Level, Sets: hero.Record.a_dicAncientForce.Values.Count(force => force.a_bLiberate))
-                )
-        );
+    public void Only_residents_of_level_80_or_higher_have_liberated_ancient_sets() =>
+        InService(() =>
+        {
+            const int MinLevel = 80;
+            var residents = Residents.GetHeroes(Service, world: 1);
+            var strongResidents = residents.FindAll(hero => hero.Level >= MinLevel);
+            var otherResidents = residents.FindAll(hero => hero.Level < MinLevel);
 
-        Assert.Contains(residents, one => one.Level >= 80);
-        Assert.All(residents, one => Assert.True(one.Level >= 80 ? one.Sets is >= 1 and <= 6 : one.Sets == 0));
-    }
+            Assert.NotEmpty(strongResidents);
+            Assert.All(strongResidents, hero => Assert.InRange(CountLiberatedSets(hero), 1, 6));
+            Assert.All(otherResidents, hero => Assert.Equal(0, CountLiberatedSets(hero)));
+        });
+
+    private static int CountLiberatedSets(Hero hero) =>
+        hero.Record.a_dicAncientForce.Values.Count(force => force.a_bLiberate);
 }

@@ -12,7 +12,7 @@ internal static class AncientSamples
             (hero, ledger) =>
             {
                 ledger.Pay(KQ_ResourceType.ancient_change_ticket, 2);
-                var other = Enumerable
+                var otherSet = Enumerable
                     .Range(0, 2)
                     .Select(element =>
                         AncientForce.FindSet(hero.Record.a_vClassData!, KQ_InfluenceType.Deva, element)!.a_iID
@@ -21,7 +21,7 @@ internal static class AncientSamples
                 return new
                 {
                     lSerialNo = hero.Serial,
-                    iSetGroupID = other,
+                    iSetGroupID = otherSet,
                     useTicket = 1,
                 };
             }
@@ -43,7 +43,7 @@ internal static class AncientSamples
         );
 
     [Sample(KQ_API.kq_save_resource_ancient)]
-    public static object Feed(Caller caller)
+    public static object GiveMaterials(Caller caller)
     {
         caller.Arrange((_, ledger) => ledger.Pay(KQ_ResourceType.ancient_bless, 50));
         return new
@@ -70,7 +70,7 @@ internal static class AncientSamples
         );
 
     [Sample(KQ_API.kq_save_passive_ancient)]
-    public static object OpenPassive(Caller caller) =>
+    public static object UnlockPassiveSkill(Caller caller) =>
         caller.Arrange(
             (hero, ledger) =>
             {
@@ -81,6 +81,7 @@ internal static class AncientSamples
             }
         );
 
+    /// <summary>Returns the values of a request that registers items as pieces of a set.</summary>
     /// <param name="serials">Serials of the items in the order of their parts, weapon first.</param>
     public static Dictionary<string, string> Registering(Caller caller, int set, params long[] serials) =>
         new(

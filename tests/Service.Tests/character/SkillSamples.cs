@@ -9,7 +9,11 @@ internal static class SkillSamples
         caller.Arrange(
             (hero, _) =>
             {
-                var skill = hero.Record.GetBySkillGroups(KQ_SkillGroup.Passive_Attack).First(one => one.a_IsLearning);
+                var skill = hero
+                    .Record.GetBySkillGroups(KQ_SkillGroup.Passive_Attack)
+                    .First(passive => passive.a_IsLearning);
+
+                // The hero forgets the skill, so that the call can teach it.
                 skill.a_IsLearning = false;
                 return new { iSkillID = skill.a_iID, btUseCost = KQ_AccountCtrl.PayGold };
             }

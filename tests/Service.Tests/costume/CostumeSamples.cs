@@ -4,7 +4,8 @@ namespace Orvane.Service.Tests;
 
 internal static class CostumeSamples
 {
-    public static long Costume(this Caller caller, Action<KQ_CostumeItem>? change = null) =>
+    /// <summary>Gives the hero a costume, and returns its serial number.</summary>
+    public static long AddCostume(this Caller caller, Action<KQ_CostumeItem>? change = null) =>
         caller.Arrange(
             (hero, _) =>
             {
@@ -18,29 +19,29 @@ internal static class CostumeSamples
     public static object Buy(Caller caller) => new { iShopID = 10001 };
 
     [Sample(KQ_API.kq_costume_equip)]
-    public static object Wear(Caller caller) => new { lEquipSerialNo = caller.Costume() };
+    public static object Equip(Caller caller) => new { lEquipSerialNo = caller.AddCostume() };
 
     [Sample(KQ_API.kq_costume_select)]
-    public static object Select(Caller caller) => new { lSelectSerialNo = caller.Costume() };
+    public static object Select(Caller caller) => new { lSelectSerialNo = caller.AddCostume() };
 
     [Sample(KQ_API.kq_costume_grow)]
-    public static object Grow(Caller caller) => new { iUpgrade = 2, lBaseSerialNo = caller.Costume() };
+    public static object Grow(Caller caller) => new { iUpgrade = 2, lBaseSerialNo = caller.AddCostume() };
 
     [Sample(KQ_API.kq_costume_advance)]
     public static object Advance(Caller caller) =>
-        new { lBaseSerialNo = caller.Costume(one => one.a_iUpgrade = KQ_CostumeItem.MaxLevel) };
+        new { lBaseSerialNo = caller.AddCostume(costume => costume.a_iUpgrade = KQ_CostumeItem.MaxLevel) };
 
     [Sample(KQ_API.kq_costume_modify)]
-    public static object Remodel(Caller caller) => new { lTargetID = caller.Costume() };
+    public static object Modify(Caller caller) => new { lTargetID = caller.AddCostume() };
 
     [Sample(KQ_API.kq_costume_modify_rollback)]
     public static object RollBack(Caller caller)
     {
-        long guid = caller.Costume(one => one.SetIDs(KQ_CostumeModifyType.Part, [4, 5, 6]));
-        caller.Send(KQ_API.kq_costume_modify, new { lTargetID = guid });
+        long costume = caller.AddCostume(item => item.SetIDs(KQ_CostumeModifyType.Part, [4, 5, 6]));
+        caller.Send(KQ_API.kq_costume_modify, new { lTargetID = costume });
         return new
         {
-            lTargetID = guid,
+            lTargetID = costume,
             ID1 = 4,
             ID2 = 5,
             ID3 = 6,
@@ -49,12 +50,12 @@ internal static class CostumeSamples
 
     [Sample(KQ_API.kq_costume_sell)]
     public static object Sell(Caller caller) =>
-        new { DATA = Caller.Rows(new { v2 = caller.Account, v3 = caller.Costume() }) };
+        new { DATA = Caller.Rows(new { v2 = caller.Account, v3 = caller.AddCostume() }) };
 
     [Sample(KQ_API.kq_costume_lock)]
-    public static object Lock(Caller caller) => new { lGUID = caller.Costume(), btLock = 1 };
+    public static object Lock(Caller caller) => new { lGUID = caller.AddCostume(), btLock = 1 };
 
     [Sample(KQ_API.kq_costume_mix, ChangesNothing = true)]
     public static object Mix(Caller caller) =>
-        new { lBaseSerialNo = caller.Costume(), lMatSerialNo = caller.Costume() };
+        new { lBaseSerialNo = caller.AddCostume(), lMatSerialNo = caller.AddCostume() };
 }

@@ -4,55 +4,82 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Service.Tests;
 
-/// <summary>Checks that the room decides what a live raid pays, and to which players.</summary>
+/// <summary>
+/// In a live raid, several players fight a boss together. The room decides what the boss pays, and to which players.
+/// </summary>
 public sealed class LiveRaidTests : RunningService
 {
-    private const int InviteRoom = 2,
-        Life = 1000;
-    private const byte Character = (byte)KQ_UnitType.Char;
+    private const int InviteRoom = 2;
 
-    private readonly BarePlayer ada,
-        bo;
+    /// <summary>Experience that the boss gives to each player. A bonus event adds half to the usual 1500.</summary>
+    private const int ExperienceOfBoss = 1500 + 750;
+
+    private readonly BarePlayer ada;
+    private readonly BarePlayer bo;
     private readonly CS_RAIDSTART_ACK raid;
 
     public LiveRaidTests()
         : base(new ServiceSetup { Timetable = true })
     {
         Service.FaultInjection.TrustsReportedHealth = true;
+
+        // Live raids are open at this time, and there is a bonus event for experience.
         AdvanceTo(19, 30);
         ada = LogInWithHero("Ada", level: 45);
         bo = LogInWithHero("Bo", level: 45);
-        var (host, inTown) = (ada.Enter(login => login.nMapID = InviteRoom), bo.Enter(login => login.nMapID = 0));
-        new CS_FRIENDINVITE_REQ { lTargetID = bo.Account }.Send(host);
-        int room = inTown.Next<CS_FRIENDINVITE_ACK>().nGroupID;
-        var guest = bo.Enter(login => (login.nMapID, login.nGroupID) = (InviteRoom, room));
-        guest.Next<CS_RAIDHOST_ACK>();
-        new CS_RAIDSTART_REQ().Send(host);
-        raid = guest.Next<CS_RAIDSTART_ACK>();
+        var adaInInviteRoom = ada.Enter(login => login.nMapID = InviteRoom);
+        var boInTown = bo.Enter(login => login.nMapID = 0);
+        int inviteRoom = adaInInviteRoom.Invite(boInTown).nGroupID;
+        var boInInviteRoom = bo.Enter(login =>
+        {
+            login.nMapID = InviteRoom;
+            login.nGroupID = inviteRoom;
+        });
+        boInInviteRoom.Next<CS_RAIDHOST_ACK>();
+        new CS_RAIDSTART_REQ().Send(adaInInviteRoom);
+        raid = boInInviteRoom.Next<CS_RAIDSTART_ACK>();
     }
 
     [Fact]
-    public void A_player_who_left_a_live_raid_gets_no_share_of_later_rewards()
+    public void A_bonus_event_adds_half_to_the_experience_of_a_raid_boss()
     {
-        var (leaver, witness) = (Enter(ada), Enter(bo));
-        long had = ExperienceOf(ada.Hero);
-        new CS_LEAVE_REQ().Send(leaver);
-        leaver.AwaitClose();
-        Slay(witness);
-        ada.Change(kq_save_stageresource_result, "01", ada.Account, ada.Hero, long.MaxValue, long.MaxValue, 0);
-        Assert.NotEqual(0, Ask(ada).Login.nResult);
-        Assert.Equal(had, ExperienceOf(ada.Hero));
+        var adaInRaid = EnterRaid(ada);
+        long experienceBefore = ExperienceOf(ada);
+
+        KillBoss(adaInRaid);
+
+        Assert.Equal(experienceBefore + ExperienceOfBoss, ExperienceOf(ada));
+    }
+
+    [Fact]
+    public void A_player_who_has_left_a_live_raid_gets_no_share_of_later_rewards_and_cannot_return()
+    {
+        var adaInRaid = EnterRaid(ada);
+        var boInRaid = EnterRaid(bo);
+        long experienceBefore = ExperienceOf(ada);
+
+        new CS_LEAVE_REQ().Send(adaInRaid);
+        adaInRaid.AwaitClose();
+        KillBoss(boInRaid);
+        SubmitEarnings(ada);
+
+        Assert.Equal(experienceBefore, ExperienceOf(ada));
+        Assert.NotEqual(RoomLogin.Accepted, TryEnterRaid(ada).LoginResult());
     }
 
     /// <summary>The game no longer adds payments to its own count, so it would show too little.</summary>
     [Fact]
     public void A_player_who_is_about_to_leave_a_live_raid_is_paid_nothing_more()
     {
-        var (_, witness) = (Enter(ada), Enter(bo));
-        long had = ExperienceOf(ada.Hero);
-        ada.Change(kq_save_stageresource_result, "01", ada.Account, ada.Hero, long.MaxValue, long.MaxValue, 0);
-        Slay(witness);
-        Assert.Equal(had, ExperienceOf(ada.Hero));
+        EnterRaid(ada);
+        var boInRaid = EnterRaid(bo);
+        long experienceBefore = ExperienceOf(ada);
+
+        // The game submits the earnings just before it leaves.
+        SubmitEarnings(ada);
+        KillBoss(boInRaid);
+
+        Assert.Equal(experienceBefore, ExperienceOf(ada));
     }
 
     /// <summary>
@@ -62,61 +89,44 @@ public sealed class LiveRaidTests : RunningService
     [Fact]
     public void Rewards_earned_while_disconnected_are_paid_even_if_the_player_returns_too_late()
     {
-        var (gone, witness) = (Enter(ada), Enter(bo));
-        long had = ExperienceOf(ada.Hero);
-        Crash(gone);
-        Slay(witness);
+        var adaInRaid = EnterRaid(ada);
+        var boInRaid = EnterRaid(bo);
+        long experienceBefore = ExperienceOf(ada);
+
+        Crash(adaInRaid);
+        KillBoss(boInRaid);
         Service.Advance(TimeSpan.FromMinutes(3));
-        Assert.Equal(2250, ExperienceOf(ada.Hero) - had);
+
+        Assert.Equal(experienceBefore + ExperienceOfBoss, ExperienceOf(ada));
     }
 
-    [Fact]
-    public void A_bonus_event_adds_half_to_the_experience_of_a_raid_boss()
-    {
-        var raider = Enter(ada);
-        long had = ExperienceOf(ada.Hero);
-        Slay(raider);
-        Assert.Equal(2250, ExperienceOf(ada.Hero) - had);
-    }
+    private long ExperienceOf(BarePlayer player) => InService(() => Hero.FindById(Service, player.Hero)!.Experience);
 
-    private long ExperienceOf(long serial) => InService(() => Hero.FindById(Service, serial)!.Experience);
+    /// <summary>Submits far more than the player can have earned, which the service must not pay.</summary>
+    private static void SubmitEarnings(BarePlayer player) =>
+        player.Change(kq_save_stageresource_result, "01", player.Account, player.Hero, long.MaxValue, long.MaxValue, 0);
 
-    private BareSession Ask(BarePlayer who) =>
-        who.Enter(login => (login.nMapID, login.nGroupID) = (raid.nMapID, raid.nGroup));
-
-    private BareSession Enter(BarePlayer who)
-    {
-        var room = Ask(who);
-        Assert.Equal(0, room.Login.nResult);
-        new CS_OBJACT_LIST_REQ().Send(room);
-        new CS_DEFEND_REQ
+    private BareSession TryEnterRaid(BarePlayer player) =>
+        player.Enter(login =>
         {
-            m_btAction = KQ_DefendAction.SetHP,
-            m_btTargetTYPE = Character,
-            m_lTargetID = who.Account,
-            m_iDamage = 1000,
-        }.Send(room);
-        room.Drain();
-        return room;
+            login.nMapID = raid.nMapID;
+            login.nGroupID = raid.nGroup;
+        });
+
+    private BareSession EnterRaid(BarePlayer player)
+    {
+        var session = TryEnterRaid(player);
+        Assert.Equal(RoomLogin.Accepted, session.LoginResult());
+        session.FinishLoading();
+        session.Report(RoomSteps.ActionOnHero(KQ_DefendAction.SetHP, player.Account, health: 1000));
+        return session;
     }
 
-    private void Slay(BareSession room)
+    private void KillBoss(BareSession attacker)
     {
-        int spawn = InService(() => StageRun.FindStageData(raid.nMapID)!.a_vBossID[0]);
-        long boss = 10000 + spawn;
-        room.Act(
-            KQ_NetOBJType.Unit,
-            boss,
-            new CC_UNIT(new() { m_iHP = Life, m_lHostID = room.Login.lUserID }) { m_iSpawnID = spawn }
-        );
-        room.Drain();
-        new CS_DEFEND_REQ
-        {
-            m_btAttackTYPE = Character,
-            m_lAttackHost = room.Login.lUserID,
-            m_lTargetID = boss,
-            m_iDamage = Life,
-        }.Send(room);
-        room.Drain();
+        const int Health = 1000;
+        int boss = InService(() => StageRun.FindStageData(raid.nMapID)!.a_vBossID[0]);
+        attacker.ReportMonster(boss, Health);
+        attacker.HitMonster(boss, Health);
     }
 }

@@ -1,257 +1,460 @@
 using Orvane.Game;
 using Orvane.Peer;
+using static Orvane.Game.KQ_ResourceType;
+using static Orvane.Peer.ResultCode;
 using static Orvane.Wire.KQ_API;
 using static Orvane.Wire.KQ_JSONCtrl;
 
 namespace Orvane.Service.Tests;
 
+/// <summary>
+/// The game draws missions, counts their progress, and sends both to the service. The service stores only what is
+/// possible, and makes sure that each mission pays once. An account has a few places for daily missions, and each day
+/// other missions take these places. All other missions have a place of their own.
+/// </summary>
 public sealed class MissionCallTests : RunningService
 {
+    // Daily missions, by their ID in the mission table.
+    private const int ClaimDailyMissions = 101;
+    private const int KillMonsters = 102;
+    private const int ClearAdventures = 103;
+    private const int EarnGold = 104;
+    private const int ClearDailyDungeon = 111;
+    private const int TryTower = 113;
+    private const int ClearTower = 114;
+
+    private const int KillsNeeded = 100;
+
+    // The places of the first two daily missions.
+    private const int FirstPlace = 101;
+    private const int SecondPlace = 102;
+
+    private const int WeeklyClaimDailyMissions = 202;
+
+    // Achievements: the second one of each kind follows the first one.
+    private const int MonsterKiller = 2001;
+    private const int NextMonsterKiller = 2002;
+
+    // Days of the attendance calendar.
+    private const int FirstDay = 50001;
+    private const int SecondLastDay = 50027;
+    private const int LastDay = 50028;
+
+    private const int Stage = StageIds.Adventure;
+    private const int Exploration = 10001;
+
+    // What a request contains instead of a choice, if the reward has none.
+    private const int NoChoice = 255;
+
     private readonly Caller caller;
 
     public MissionCallTests() => caller = new Caller(Service, "Ada");
 
     private long Today => Service.Now.Date.Ticks;
 
-    [Theory]
-    [InlineData(101, 999999)]
-    [InlineData(106, 102)]
-    [InlineData(201, 102)]
-    [InlineData(2002, 2001)]
-    [InlineData(102003, 10001)]
-    [InlineData(999990, 10001)]
-    public void A_mission_whose_id_and_guid_do_not_match_is_refused(long guid, int id) =>
-        Assert.Equal(ResultCode.Refused, ResultOf(Update(new(guid, id, true, false, 0, 9))));
-
     [Fact]
-    public void A_mission_pays_once_per_period_whatever_the_client_sends()
+    public void A_mission_can_only_be_in_a_place_for_its_kind()
     {
-        var kills = new StoredMission(102, 102, true, false, Today, 99);
-        Assert.False(Send(kills).Complete);
-        Assert.Equal(-1, Claim(102));
-        Assert.Equal(kills with { Progress = 100 }, Send(kills with { Progress = 500 }));
-        Assert.Equal([-1, 0, -1], [Claim(102, element: 1), Claim(102), Claim(102)]);
+        const int UnknownMission = 999999;
+        const int SixthPlace = 106;
+        const int FirstWeeklyPlace = 201;
+        Assert.Equal(Refused, SendToPlace(FirstPlace, UnknownMission));
+        Assert.Equal(Refused, SendToPlace(SixthPlace, KillMonsters));
+        Assert.Equal(Refused, SendToPlace(FirstWeeklyPlace, KillMonsters));
+        Assert.Equal(Refused, SendToPlace(NextMonsterKiller, MonsterKiller));
 
-        var paid = kills with { Progress = 100, Rewarded = true };
-        Assert.Equal(paid, Send(kills with { Progress = 100 }));
-        Assert.Equal(paid, Send(new(102, 103, true, false, Today + TimeSpan.TicksPerDay, 5)));
-        Update(kills with { Guid = 103, Progress = 100 });
-        Assert.Equal(ResultCode.Refused, ResultOf(caller.Send(kq_commit_update_mission)));
+        // Each hero explores each stage. There are only three heroes, from 0 to 2.
+        const int UnknownStage = 99999;
+        Assert.Equal(Refused, SendToPlace(ExplorationPlace(Stage, hero: 3), Exploration));
+        Assert.Equal(Refused, SendToPlace(ExplorationPlace(UnknownStage, hero: 0), Exploration));
 
-        Service.Advance(TimeSpan.FromDays(1));
-        Assert.Equal(new(102, 103, true, false, Today, 5), Send(new(102, 103, true, false, Today, 5)));
+        Assert.Equal(KillMonsters, SendAndCommit(Daily(FirstPlace, KillMonsters, progress: 9)).Id);
+
+        int SendToPlace(long place, int mission) =>
+            ResultOf(Send(new(place, mission, Complete: true, Rewarded: false, Created: 0, Progress: 9)));
     }
 
     [Fact]
-    public void Completed_but_unclaimed_missions_are_mailed_when_their_time_is_up()
+    public void A_mission_is_complete_when_its_goal_is_reached_whatever_the_game_says()
     {
-        Hold(
-            new(101, 104, true, false, Today, 9),
-            new(102, 111, true, false, Today, 9),
-            new(103, 102, true, true, Today, 100),
-            new(104, 103, false, false, Today, 0)
-        );
-        Service.Advance(TimeSpan.FromDays(1));
-        foreach (int place in (int[])[1, 2, 3, 4, 1, 2])
-            Send(new(100 + place, 112 + place, false, false, Today, 0));
+        var almostDone = Daily(FirstPlace, KillMonsters, progress: KillsNeeded - 1, isComplete: true);
+        Assert.False(SendAndCommit(almostDone).Complete);
+        Assert.Equal(Refused, Claim(FirstPlace));
 
-        var mails = InService(() => Mailbox.GetMails(Service, caller.Account))
-            .Where(mail => mail.Heading == "text_key_mail_mission");
-        Assert.Equal(
-            [(KQ_ResourceType.hp_potion, 5, 0), (KQ_ResourceType.item, 1, 201006)],
-            mails.Select(mail => (mail.Resource, mail.Count, mail.ShopId))
-        );
+        // Kills beyond the goal don't count.
+        var done = SendAndCommit(almostDone with { Progress = 500 });
+        Assert.True(done.Complete);
+        Assert.Equal(KillsNeeded, done.Progress);
+        Assert.Equal(Success, Claim(FirstPlace));
     }
 
     [Fact]
-    public void A_late_claim_is_not_mailed_again_and_a_mailed_reward_cannot_be_claimed()
+    public void A_mission_can_be_claimed_once_and_stays_claimed_until_the_next_day()
     {
-        Hold(new(101, 104, true, false, Today, 9), new(102, 111, true, false, Today, 9));
+        var mission = Daily(FirstPlace, KillMonsters, KillsNeeded, isComplete: true);
+        SendAndCommit(mission);
+        Assert.Equal(Success, Claim(FirstPlace));
+        Assert.Equal(Refused, Claim(FirstPlace));
+        var claimedMission = mission with { Rewarded = true };
+
+        // The game sends the mission as unclaimed.
+        Assert.Equal(claimedMission, SendAndCommit(mission));
+
+        // The game sends the mission of the next day too early.
+        var nextMission = Daily(FirstPlace, ClearAdventures, progress: 5) with
+        {
+            Created = Today + TimeSpan.TicksPerDay,
+        };
+        Assert.Equal(claimedMission, SendAndCommit(nextMission));
+
+        // The game sends the same mission again, in another place.
+        Send(mission with { Guid = SecondPlace });
+        Assert.Equal(Refused, ResultOf(caller.Send(kq_commit_update_mission)));
+
+        Service.Advance(TimeSpan.FromDays(1));
+        Assert.Equal(ClearAdventures, SendAndCommit(nextMission).Id);
+        Assert.False(Find(FirstPlace).Rewarded);
+    }
+
+    [Fact]
+    public void Completed_but_unclaimed_missions_are_mailed_when_others_take_their_places()
+    {
+        const int ThirdPlace = 103;
+        const int FourthPlace = 104;
+        Store(
+            Daily(FirstPlace, EarnGold, progress: 9, isComplete: true),
+            Daily(SecondPlace, ClearDailyDungeon, progress: 9, isComplete: true),
+            Daily(ThirdPlace, KillMonsters, KillsNeeded, isComplete: true) with
+            {
+                Rewarded = true,
+            },
+            Daily(FourthPlace, ClearAdventures, progress: 0)
+        );
+
+        Service.Advance(TimeSpan.FromDays(1));
+        SendAndCommit(Daily(FirstPlace, TryTower, progress: 0));
+        SendAndCommit(Daily(SecondPlace, ClearTower, progress: 0));
+        SendAndCommit(Daily(ThirdPlace, id: 115, progress: 0));
+        SendAndCommit(Daily(FourthPlace, id: 116, progress: 0));
+
+        // Sending missions again doesn't send the mail again.
+        SendAndCommit(Daily(FirstPlace, TryTower, progress: 0));
+        SendAndCommit(Daily(SecondPlace, ClearTower, progress: 0));
+
+        var mails = LoadMissionMails();
+        Assert.Equal(2, mails.Count);
+        Assert.Equal(hp_potion, mails[0].Resource);
+        Assert.Equal(5, mails[0].Count);
+
+        // The dungeon pays a random halcon, which is a row of the shop.
+        const int RandomHalcon = 201006;
+        Assert.Equal(RandomHalcon, mails[1].ShopId);
+        Assert.Equal(1, mails[1].Count);
+    }
+
+    [Fact]
+    public void A_late_reward_is_either_claimed_or_mailed()
+    {
+        Store(
+            Daily(FirstPlace, EarnGold, progress: 9, isComplete: true),
+            Daily(SecondPlace, ClearDailyDungeon, progress: 9, isComplete: true)
+        );
+
+        // The player claims only one of the missions before the game draws new ones.
         Service.Advance(TimeSpan.FromDays(3));
-        Assert.Equal(0, Claim(101));
-        foreach (int place in (int[])[1, 2])
-            Send(new(100 + place, 112 + place, false, false, Today, 0));
+        Assert.Equal(Success, Claim(FirstPlace));
+        SendAndCommit(Daily(FirstPlace, TryTower, progress: 0));
+        SendAndCommit(Daily(SecondPlace, ClearTower, progress: 0));
 
-        Assert.Equal([-1, -1], [Claim(101), Claim(102)]);
-        Assert.Single(InService(() => Mailbox.GetMails(Service, caller.Account)), mail =>
-            mail.Heading == "text_key_mail_mission"
-        );
+        Assert.Single(LoadMissionMails());
+        Assert.Equal(Refused, Claim(FirstPlace));
+        Assert.Equal(Refused, Claim(SecondPlace));
     }
 
     [Fact]
-    public void Claiming_a_mission_needs_its_previous_mission_class_and_level()
+    public void An_achievement_can_be_claimed_only_after_the_one_before_it()
     {
-        Send(new(2002, 2002, true, false, 0, 1000));
-        Send(new(1101, 1101, true, false, 0, 30));
-        Send(new(1009, 1009, true, true, 0, 30));
-        Send(new(1010, 1010, true, false, 0, 35));
-        Assert.Equal([-1, -1, -1, -1], [Claim(2002), Claim(1101), Claim(1009), Claim(1010)]);
+        SendAndCommit(Achievement(NextMonsterKiller, progress: 1000, isComplete: true));
+        Assert.Equal(Refused, Claim(NextMonsterKiller));
+    }
+
+    [Fact]
+    public void Achievements_for_a_level_need_a_hero_of_this_class_and_level()
+    {
+        const int Level30 = 1009;
+        const int Level35 = 1010;
+        const int LevelOfAnotherClass = 1101;
+        SendAndCommit(Achievement(Level30, progress: 30, isComplete: true) with { Rewarded = true });
+        SendAndCommit(Achievement(Level35, progress: 35, isComplete: true));
+        SendAndCommit(Achievement(LevelOfAnotherClass, progress: 30, isComplete: true));
+
+        // The hero has level 30, whatever the game says.
+        Assert.Equal(Refused, Claim(Level35));
+        Assert.Equal(Refused, Claim(LevelOfAnotherClass));
+
+        Assert.Equal(Refused, Claim(Level30));
     }
 
     [Fact]
     public void Every_kind_of_mission_reward_can_be_paid()
     {
-        var kinds = Service.RunInTransaction(() =>
+        var missions = InService(() =>
             KQ_GlobalChartMGR
                 .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
                 .Where(row => row.a_eMissionType == KQ_MissionType.challenge && row.a_iStageID == 0)
                 .DistinctBy(row => (row.a_eRewardType, row.a_iRewardGroupID))
                 .ToList()
         );
-        Assert.Equal((int)KQ_MissionRewardType.count, kinds.DistinctBy(row => row.a_eRewardType).Count());
-        foreach (var row in kinds)
+        Assert.Equal((int)KQ_MissionRewardType.count, missions.DistinctBy(row => row.a_eRewardType).Count());
+
+        foreach (var mission in missions)
         {
-            Hold(
-                new(row.a_iLinkMission, row.a_iLinkMission, true, true, 0, 0),
-                new(row.a_iID, row.a_iID, true, false, 0, 0)
-            );
-            bool isBundle = row.a_eRewardType == KQ_MissionRewardType.UpgradeStone_bundle;
-            long ice = caller.Arrange((_, ledger) => ledger.AmountOf(KQ_ResourceType.ice_halcon));
-            Assert.Equal(-1, Claim(row.a_iID, element: isBundle ? 255 : 2));
+            StoreAsClaimable(mission);
+            bool hasChoice = mission.a_eRewardType == KQ_MissionRewardType.UpgradeStone_bundle;
+            int choice = hasChoice ? 2 : NoChoice;
+            int wrongChoice = hasChoice ? NoChoice : 2;
+            Assert.Equal(Refused, Claim(mission.a_iID, wrongChoice));
 
-            var reply = caller.Send(
-                kq_mission_getreward,
-                new { lSerialNo = row.a_iID, btElementIndex = isBundle ? 2 : 255 }
-            );
+            var reply = CallClaim(mission.a_iID, choice);
 
-            bool isGear = row.a_eRewardType == KQ_MissionRewardType.item;
-            Assert.Equal(
-                (
-                    isGear ? 0 : 1,
-                    isGear ? row.a_iRewardValue : 0,
-                    row.a_eRewardType == KQ_MissionRewardType.halcon_random ? 1 : 0
-                ),
-                (reply.Rows("table1").Count, reply.Rows("table3").Count, reply.Rows("table4").Count)
-            );
-            if (isBundle)
+            var changedResources = reply.Rows("table1");
+            var newItems = reply.Rows("table3");
+            var drawnResources = reply.Rows("table4");
+            if (mission.a_eRewardType == KQ_MissionRewardType.item)
             {
-                Assert.Equal(
-                    ice + row.a_iRewardValue,
-                    caller.Arrange((_, ledger) => ledger.AmountOf(KQ_ResourceType.ice_halcon))
-                );
+                Assert.Empty(changedResources);
+                Assert.Equal(mission.a_iRewardValue, newItems.Count);
             }
+            else
+            {
+                Assert.Single(changedResources);
+                Assert.Empty(newItems);
+            }
+
+            bool isDrawn = mission.a_eRewardType == KQ_MissionRewardType.halcon_random;
+            Assert.Equal(isDrawn ? 1 : 0, drawnResources.Count);
         }
     }
 
     [Fact]
-    public void The_daily_check_in_advances_one_day_at_a_time_and_restarts_after_its_last()
+    public void Players_choose_the_halcon_that_a_bundle_pays()
     {
-        Hold(
-            new(50001, 50001, true, true, 1, 0),
-            new(50026, 50026, true, true, 1, 0),
-            new(50027, 50027, true, false, 1, 0)
+        const int IceHalcon = 2;
+        var mission = InService(() =>
+            KQ_GlobalChartMGR
+                .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
+                .First(row => row.a_eRewardType == KQ_MissionRewardType.UpgradeStone_bundle && row.a_iStageID == 0)
         );
-        var (last, first) = (
-            new StoredMission(50028, 50028, true, false, 1, 0),
-            new StoredMission(50001, 50001, true, false, 1, 0)
-        );
-        Assert.False(Send(last).Complete);
-        Assert.Equal(0, Claim(50027));
-        Assert.False(Send(last).Complete);
+        StoreAsClaimable(mission);
+        long halconsBefore = AmountOf(caller.Account, ice_halcon);
 
-        Service.Advance(TimeSpan.FromDays(1));
-        Assert.True(Send(last).Complete);
-        Assert.Equal(0, Claim(50028));
-        Assert.True(Send(first).Rewarded);
+        Assert.Equal(Success, Claim(mission.a_iID, IceHalcon));
 
-        Service.Advance(TimeSpan.FromDays(1));
-        Assert.Equal(first with { Created = Today }, Send(first));
-        Assert.Equal(last with { Complete = false, Created = 0 }, Send(last));
+        Assert.Equal(halconsBefore + mission.a_iRewardValue, AmountOf(caller.Account, ice_halcon));
     }
 
     [Fact]
-    public void An_exploration_mission_restarts_with_only_the_surplus_progress()
+    public void The_attendance_calendar_pays_one_day_at_a_time_and_begins_again_the_day_after_its_last()
     {
-        Assert.Equal(0, Send(new(102000, 10001, true, false, 0, 4)).Progress);
-        for (int run = 0; run < 4; run++)
+        Store(
+            CalendarDay(FirstDay) with
+            {
+                Rewarded = true,
+            },
+            CalendarDay(SecondLastDay - 1) with
+            {
+                Rewarded = true,
+            },
+            CalendarDay(SecondLastDay)
+        );
+
+        // Today, only the second last day can be claimed.
+        Assert.False(SendAndCommit(CalendarDay(LastDay)).Complete);
+        Assert.Equal(Success, Claim(SecondLastDay));
+        Assert.False(SendAndCommit(CalendarDay(LastDay)).Complete);
+
+        // Tomorrow, the player claims the last day. The first day stays claimed.
+        Service.Advance(TimeSpan.FromDays(1));
+        Assert.True(SendAndCommit(CalendarDay(LastDay)).Complete);
+        Assert.Equal(Success, Claim(LastDay));
+        Assert.True(SendAndCommit(CalendarDay(FirstDay)).Rewarded);
+
+        // One day later, the calendar begins again.
+        Service.Advance(TimeSpan.FromDays(1));
+        Assert.Equal(CalendarDay(FirstDay) with { Created = Today }, SendAndCommit(CalendarDay(FirstDay)));
+        var lastDay = SendAndCommit(CalendarDay(LastDay));
+        Assert.False(lastDay.Complete);
+        Assert.Equal(0, lastDay.Created);
+    }
+
+    [Fact]
+    public void An_exploration_counts_only_real_runs_and_continues_with_those_beyond_its_goal()
+    {
+        const int RunsNeeded = 3;
+        long place = ExplorationPlace(Stage, hero: 0);
+        var exploration = new StoredMission(
+            place,
+            Exploration,
+            Complete: true,
+            Rewarded: false,
+            Created: 0,
+            Progress: RunsNeeded + 1
+        );
+        Assert.Equal(0, SendAndCommit(exploration).Progress);
+
+        for (int run = 0; run < RunsNeeded + 1; run++)
+            ClearStage();
+        SendAndCommit(exploration);
+        Assert.Equal(Success, Claim(place));
+
+        var nextExploration = Find(place);
+        Assert.Equal(1, nextExploration.Progress);
+        Assert.False(nextExploration.Complete);
+        Assert.False(nextExploration.Rewarded);
+
+        // The game claims that the next exploration is complete, too.
+        SendAndCommit(nextExploration with { Complete = true });
+        Assert.Equal(nextExploration, Find(place));
+        Assert.Equal(Refused, Claim(place));
+    }
+
+    [Fact]
+    public void Claimed_daily_missions_count_for_the_missions_to_claim_daily_missions()
+    {
+        Store(
+            Daily(FirstPlace, ClaimDailyMissions, progress: 3),
+            Daily(SecondPlace, KillMonsters, KillsNeeded, isComplete: true),
+            Daily(WeeklyClaimDailyMissions, WeeklyClaimDailyMissions, progress: 5)
+        );
+
+        Assert.Equal(Success, Claim(SecondPlace));
+        Assert.Equal(4, Find(FirstPlace).Progress);
+        Assert.Equal(5 + 1, Find(WeeklyClaimDailyMissions).Progress);
+
+        // The daily one is complete now. It counts for the weekly one, but not for itself.
+        Assert.Equal(Success, Claim(FirstPlace));
+        Assert.Equal(4, Find(FirstPlace).Progress);
+        Assert.Equal(5 + 2, Find(WeeklyClaimDailyMissions).Progress);
+    }
+
+    [Fact]
+    public void The_next_achievement_begins_with_the_progress_of_the_claimed_one()
+    {
+        const int Kills = 1230;
+        Store(Achievement(MonsterKiller, Kills, isComplete: true), Achievement(NextMonsterKiller, progress: 0));
+
+        Assert.Equal(Success, Claim(MonsterKiller));
+
+        Assert.Equal(Kills, Find(NextMonsterKiller).Progress);
+        Assert.True(Find(NextMonsterKiller).Complete);
+    }
+
+    [Fact]
+    public void The_next_achievement_for_a_winning_streak_begins_with_the_longest_streak()
+    {
+        const int FirstStreak = 2111;
+        const int SecondStreak = 2112;
+        const int ThirdStreak = 2113;
+        const int LongestStreak = 3;
+        InService(() =>
         {
-            caller.Arrange(
-                (hero, ledger) =>
-                    StageRun.StartWithoutCharging(hero, StageRun.FindStageData(10200)!).End(ledger, KQ_StageResult.Good)
-            );
+            var standing = ArenaStandings.GetStanding(Service.Db, Hero.FindById(Service, caller.HeroSerial)!);
+            ArenaStandings.Save(Service.Db, standing with { Streak = LongestStreak });
+        });
+
+        // This progress is the sum of several streaks.
+        Store(
+            Achievement(FirstStreak, progress: 9, isComplete: true),
+            Achievement(SecondStreak, progress: 0),
+            Achievement(ThirdStreak, progress: 0)
+        );
+
+        Assert.Equal(Success, Claim(FirstStreak));
+        Assert.Equal(Success, Claim(SecondStreak));
+        Assert.Equal(LongestStreak, Find(ThirdStreak).Progress);
+        Assert.False(Find(ThirdStreak).Complete);
+    }
+
+    [Fact]
+    public void The_stage_of_a_tutorial_is_free_until_one_run_of_it_has_ended()
+    {
+        const int Price = 3;
+        long pointsBefore = AmountOf(caller.Account, adv_point);
+
+        // The first run was interrupted, so the player starts again.
+        StartInTutorial();
+        StartInTutorial();
+        Assert.Equal(pointsBefore, AmountOf(caller.Account, adv_point));
+        Assert.Equal(0, LoadFinishedTutorials());
+
+        // A lost run ends the tutorial, too.
+        var lostRun = new
+        {
+            iStageID = Stage,
+            btSuccess = 0,
+            iRepeatCount = 1,
+        };
+        caller.Send(kq_stage_result, lostRun);
+        Assert.Equal(1 << (int)KQ_TutorialTYPE.Adventure, LoadFinishedTutorials());
+
+        StartInTutorial();
+        Assert.Equal(pointsBefore - Price, AmountOf(caller.Account, adv_point));
+
+        int LoadFinishedTutorials() => GetINT(caller.Send(kq_load_acc)["table0"]![0], "Lessons");
+
+        void StartInTutorial()
+        {
+            var reply = caller.Send(kq_stage_start, new { iStageID = Stage, btTutorial = 1 });
+            Assert.Equal(Success, ResultOf(reply));
         }
-        Send(new(102000, 10001, true, false, 0, 4));
-        Assert.Equal(0, Claim(102000));
-        var drawn = Held(102000);
-        Assert.Equal(drawn with { Complete = false, Rewarded = false, Progress = 1 }, drawn);
-        Assert.Equal(drawn, Send(drawn with { Complete = true }));
-        Assert.Equal(-1, Claim(102000));
-    }
-
-    [Fact]
-    public void Claiming_a_mission_advances_the_missions_that_depend_on_it()
-    {
-        Hold(
-            new(101, 101, false, false, Today, 3),
-            new(102, 102, true, false, Today, 100),
-            new(202, 202, false, false, Today, 5),
-            new(2001, 2001, true, false, 0, 1230),
-            new(2002, 2002, false, false, 0, 0)
-        );
-        Assert.Equal([0, 0, 0], [Claim(102), Claim(101), Claim(2001)]);
-        Assert.Equal(4, Held(101).Progress);
-        Assert.Equal(7, Held(202).Progress);
-        Assert.Equal(1230, Held(2002).Progress);
-        Assert.True(Held(2002).Complete);
-    }
-
-    [Fact]
-    public void Linked_streak_missions_pass_on_no_more_than_the_longest_streak()
-    {
-        caller.Arrange(
-            (hero, _) =>
-                ArenaStandings.Save(Service.Db, ArenaStandings.GetStanding(Service.Db, hero) with { Streak = 3 })
-        );
-        Hold(
-            new(2111, 2111, true, false, 0, 9),
-            new(2112, 2112, false, false, 0, 0),
-            new(2113, 2113, false, false, 0, 0)
-        );
-        Assert.Equal([0, 0], [Claim(2111), Claim(2112)]);
-        Assert.Equal((3, false), (Held(2113).Progress, Held(2113).Complete));
     }
 
     private static int ResultOf(JsonNode reply) => GetINT(reply["table0"]![0], "Result");
 
-    [Fact]
-    public void A_tutorials_stage_is_free_until_one_run_of_it_has_ended()
-    {
-        long Points() => caller.Arrange((_, ledger) => ledger.AmountOf(KQ_ResourceType.adv_point));
-        int Lessons() => GetINT(caller.Send(kq_load_acc)["table0"]![0], "Lessons");
-        void Start() =>
-            Assert.Equal(
-                ResultCode.Success,
-                ResultOf(caller.Send(kq_stage_start, new { iStageID = 10200, btTutorial = 1 }))
-            );
-        long before = Points();
-        Start();
-        Start();
-        Assert.Equal((before, 0), (Points(), Lessons()));
+    /// <summary>Creates a daily or weekly mission that was drawn today.</summary>
+    private StoredMission Daily(long place, int id, int progress, bool isComplete = false) =>
+        new(place, id, isComplete, Rewarded: false, Today, progress);
 
-        caller.Send(
-            kq_stage_result,
-            new
-            {
-                iStageID = 10200,
-                btSuccess = 0,
-                iRepeatCount = 1,
-            }
+    private static StoredMission Achievement(int id, int progress, bool isComplete = false) =>
+        new(Guid: id, id, isComplete, Rewarded: false, Created: 0, progress);
+
+    /// <summary>Creates a day of the calendar that could be claimed long ago.</summary>
+    private static StoredMission CalendarDay(int id) =>
+        new(Guid: id, id, Complete: true, Rewarded: false, Created: 1, Progress: 0);
+
+    private static long ExplorationPlace(int stage, int hero) => stage * 10 + hero;
+
+    /// <summary>Wins a run of the stage, as the service sees it.</summary>
+    private void ClearStage() =>
+        caller.Arrange(
+            (hero, ledger) =>
+                StageRun.StartWithoutCharging(hero, StageRun.FindStageData(Stage)!).End(ledger, KQ_StageResult.Good)
         );
-        Assert.Equal(1 << (int)KQ_TutorialTYPE.Adventure, Lessons());
-        Start();
-        Assert.Equal(before - 3, Points());
+
+    private int Claim(long place, int choice = NoChoice) => ResultOf(CallClaim(place, choice));
+
+    private JsonNode CallClaim(long place, int choice) =>
+        caller.Send(kq_mission_getreward, new { lSerialNo = place, btElementIndex = choice });
+
+    /// <summary>Stores missions directly, without the checks for what the game sends.</summary>
+    private void Store(params StoredMission[] missions) =>
+        InService(() => Array.ForEach(missions, mission => Missions.Store(Service.Db, caller.Account, mission)));
+
+    private void StoreAsClaimable(KQ_MissionData row)
+    {
+        var missionBefore = Achievement(row.a_iLinkMission, progress: 0, isComplete: true) with { Rewarded = true };
+        Store(missionBefore, Achievement(row.a_iID, progress: 0, isComplete: true));
     }
 
-    private int Claim(long guid, int element = 255) =>
-        ResultOf(caller.Send(kq_mission_getreward, new { lSerialNo = guid, btElementIndex = element }));
+    private StoredMission Find(long place) =>
+        InService(() => Missions.Load(Service.Db, caller.Account).Single(mission => mission.Guid == place));
 
-    private void Hold(params StoredMission[] missions) =>
-        caller.Arrange((hero, _) => Array.ForEach(missions, one => Missions.Store(hero.Service.Db, hero.Account, one)));
+    private List<Mail> LoadMissionMails() =>
+        InService(() => Mailbox.GetMails(Service, caller.Account))
+            .FindAll(mail => mail.Heading == "text_key_mail_mission");
 
-    private StoredMission Held(long guid) =>
-        caller.Arrange((hero, _) => Missions.Load(hero.Service.Db, hero.Account).Single(one => one.Guid == guid));
-
-    private JsonNode Update(StoredMission one) =>
+    /// <summary>Sends a mission as the game does. The service keeps it only after the commit.</summary>
+    private JsonNode Send(StoredMission mission) =>
         caller.Send(
             kq_mission_update,
             new
@@ -260,20 +463,21 @@ public sealed class MissionCallTests : RunningService
                     new
                     {
                         v3 = caller.Account,
-                        v4 = one.Guid,
-                        v5 = one.Id,
-                        v6 = one.Complete ? 1 : 0,
-                        v7 = one.Rewarded ? 1 : 0,
-                        v8 = one.Created,
-                        v9 = one.Progress,
+                        v4 = mission.Guid,
+                        v5 = mission.Id,
+                        v6 = mission.Complete ? 1 : 0,
+                        v7 = mission.Rewarded ? 1 : 0,
+                        v8 = mission.Created,
+                        v9 = mission.Progress,
                     }
                 ),
             }
         );
 
-    private StoredMission Send(StoredMission one)
+    /// <summary>Sends a mission, and returns what the service has stored for it.</summary>
+    private StoredMission SendAndCommit(StoredMission mission)
     {
-        Update(one);
+        Send(mission);
         var row = caller.Send(kq_commit_update_mission)["table1"]![0];
         return new(
             GetLONG(row, "GUID"),

@@ -14,7 +14,7 @@ internal static class ItemSamples
     }
 
     [Sample(KQ_API.kq_item_equip_auto)]
-    public static object Undress(Caller caller) => new { strItemIDs = "0,0,0,0,0,0,0,0,0,0" };
+    public static object UnequipEverything(Caller caller) => new { strItemIDs = "0,0,0,0,0,0,0,0,0,0" };
 
     [Sample(KQ_API.kq_gearset_change)]
     public static object ChangeGearSet(Caller caller) => new { btSetID = 1 };

@@ -30,6 +30,7 @@ public sealed class EconomyTests : RunningService
         tribute_choice,
     ];
 
+    /// <summary>All rows that players see in the shop.</summary>
     private IEnumerable<ShopRow> Offers => Catalogue.Rows(Service).Where(row => row.Tab < KQ_ShopTabType.count);
 
     [Fact]
@@ -37,25 +38,20 @@ public sealed class EconomyTests : RunningService
     {
         long account = LogIn("Ada").Account;
         Service.Advance(TimeSpan.FromDays(2));
-        Service.RunInTransaction(() =>
+        InService(() =>
         {
-            var (charts, ledger) = (KQ_GlobalChartMGR.a_inst, new Ledger(Service, account, "look"));
-            var all = charts.GetRows<KQ_ResourceData>(KQ_ChartType.Resource).Select(row => row.a_eType).ToList();
-            HashSet<KQ_ResourceType> paid =
+            var ledger = new Ledger(Service, account, "test");
+            var allResources = LoadResources();
+            HashSet<KQ_ResourceType> obtainable =
             [
-                .. all.Where(type => ledger.AmountOf(type) > 0),
-                .. Catalogue.Rows(Service).SelectMany(Goods).Select(goods => goods.Type),
-                .. charts
-                    .GetRows<KQ_MissionData>(KQ_ChartType.Mission)
-                    .Select(row => IconKinds.ResourceOfReward[row.a_eRewardType]),
-                .. charts
-                    .GetRows<KQ_StageData>(KQ_ChartType.Stage)
-                    .Select(row => row.a_vExtraRewardDATA)
-                    .Where(reward => reward?.a_eRewardsTYPE == KQ_ExtraRewardTYPE.resource)
-                    .Select(reward => (KQ_ResourceType)reward!.a_iRewardsID),
+                .. allResources.Where(type => ledger.AmountOf(type) > 0),
+                .. Catalogue.Rows(Service).SelectMany(ContentsOf).Select(content => content.Type),
+                .. Rows<KQ_MissionData>(KQ_ChartType.Mission).Select(RewardOf),
+                .. ExtraRewardsOf(Rows<KQ_StageData>(KQ_ChartType.Stage)),
             ];
-            Assert.Empty(paid.Intersect(Useless));
-            Assert.Empty(all.Except(paid).Except(Useless).Except(InNoTable));
+
+            Assert.Empty(obtainable.Intersect(Useless));
+            Assert.Empty(allResources.Except(obtainable).Except(Useless).Except(InNoTable));
         });
     }
 
@@ -64,61 +60,58 @@ public sealed class EconomyTests : RunningService
     {
         long account = LogIn("Ada").Account;
         Service.Advance(TimeSpan.FromDays(2));
-        Service.RunInTransaction(() =>
+        InService(() =>
         {
-            var all = KQ_GlobalChartMGR
-                .a_inst.GetRows<KQ_ResourceData>(KQ_ChartType.Resource)
-                .Select(row => row.a_eType);
-            var openings = Uses()
+            var ledger = new Ledger(Service, account, "test");
+            var firstChapterOfUse = FindUses()
                 .GroupBy(use => use.Type, use => use.Chapter)
                 .ToDictionary(uses => uses.Key, uses => uses.Min());
-            Assert.Empty(all.Except(openings.Keys).Except(Useless).Except(InNoTable));
-            foreach (var opening in openings.GroupBy(each => each.Value, each => each.Key))
+
+            // Players can use everything that they get.
+            Assert.Empty(LoadResources().Except(firstChapterOfUse.Keys).Except(Useless).Except(InNoTable));
+
+            foreach (var resourcesOfChapter in firstChapterOfUse.GroupBy(use => use.Value, use => use.Key))
             {
-                Assert.Empty(
-                    opening.Except(SourcesBy(opening.Key, new Ledger(Service, account, "look"))).Except(InNoTable)
-                );
+                var obtainable = FindObtainableBy(chapter: resourcesOfChapter.Key, ledger);
+                Assert.Empty(resourcesOfChapter.Except(obtainable).Except(InNoTable));
             }
         });
     }
 
-    // The test uses sale prices and the club bonus, and assumes that drawn items are sold again. It leaves out offers
-    // that can be bought only once, because they are gifts.
+    /// <summary>
+    /// Tries all orders in which a player can buy one thing and pay with it for the next. All prices are those of a
+    /// sale, the club bonus is active, and drawn items are sold again. Offers that can be bought only once are gifts,
+    /// so they are left out.
+    /// </summary>
     [Fact]
     public void No_cycle_of_buying_and_selling_makes_a_profit() =>
-        Service.RunInTransaction(() =>
+        InService(() =>
         {
-            int sale = Service.Timetable.Rows.Where(row => row.Name == "shop").Max(row => row.Value);
-            double club = 1 + Offers.Max(row => row.BuffValue) / 100;
             var trades = Offers
                 .Where(row => row is { Currency: not null, Once: false, IsBundle: false })
-                .Select(row =>
-                    (
-                        row.Id,
-                        Currency: row.Currency!.Value,
-                        Price: Catalogue.PriceOf(
-                            row,
-                            row.Sale || Catalogue.Find(Service, row.PartOf)?.Sale == true ? sale : 0
-                        ),
-                        Goods: Goods(row).Concat(Catalogue.PartsOf(Service, row).SelectMany(Goods)).ToList(),
-                        Bonus: row.Tab == KQ_ShopTabType.jewel ? club : 1
-                    )
-                )
+                .Select(CreateTrade)
                 .ToList();
             foreach (var start in trades.Select(trade => trade.Currency).Distinct())
             {
-                // For each resource, the largest amount of the starting currency that one unit can be turned into.
+                // Begin with one unit of a currency. For each resource, this is how much of that currency one unit can
+                // be turned into. Each round adds one more purchase to the cycle.
                 var worth = new Dictionary<KQ_ResourceType, double> { [start] = 1 };
                 for (int round = 0; round < trades.Count; round++)
                 {
-                    foreach (var (id, currency, price, goods, bonus) in trades)
+                    foreach (var trade in trades)
                     {
-                        double yield = bonus * goods.Sum(one => one.Amount * worth.GetValueOrDefault(one.Type)) / price;
-                        Assert.False(
-                            currency == start && yield >= 1,
-                            $"A round that begins with row {id} makes {yield:0.00} {start} of one"
+                        double worthOfContents = trade.Contents.Sum(content =>
+                            content.Amount * worth.GetValueOrDefault(content.Type)
                         );
-                        worth[currency] = Math.Max(worth.GetValueOrDefault(currency), yield);
+                        double worthOfCurrency = trade.Bonus * worthOfContents / trade.Price;
+                        bool isProfit = trade.Currency == start && worthOfCurrency >= 1;
+                        Assert.False(
+                            isProfit,
+                            $"A cycle that begins with row {trade.Id} turns one {start} into {worthOfCurrency:0.00}"
+                        );
+
+                        double knownWorth = worth.GetValueOrDefault(trade.Currency);
+                        worth[trade.Currency] = Math.Max(knownWorth, worthOfCurrency);
                     }
                 }
             }
@@ -126,34 +119,64 @@ public sealed class EconomyTests : RunningService
 
     [Fact]
     public void No_smithy_upgrade_raises_the_sale_price_of_an_item_by_more_than_it_costs() =>
-        Service.RunInTransaction(() =>
+        InService(() =>
         {
-            foreach (
-                var row in KQ_GlobalChartMGR
-                    .a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
-                    .DistinctBy(row => row.a_iCoreLevel)
-            )
+            foreach (var row in Rows<KQ_ItemData>(KQ_ChartType.Item).DistinctBy(row => row.a_iCoreLevel))
             {
                 for (var grade = KQ_ItemGradeType.normal; grade < KQ_ItemGradeType.imperishability; grade++)
-                {
-                    var item = Items.CreateItem(row, grade);
-                    var ripe = item.Copy(copy => copy.a_iUpgrade = Smithing.BaseMaxLevel);
-                    var fed = item.Copy(copy => Growth.AddExperience(copy, Growth.GetMaterialExperience(item)));
-                    Assert.True(
-                        fed.SalePrice < 2 * item.SalePrice + Growth.GetPrice(item, item, false),
-                        $"Growing {grade}"
-                    );
-                    Assert.True(
-                        ripe.Copy(Smithing.Advance).SalePrice - ripe.SalePrice < Smithing.GetMixPrice(ripe),
-                        $"Advancing {grade}"
-                    );
-                    Assert.True(
-                        ripe.Copy(copy => copy.a_iReinforce++).SalePrice - ripe.SalePrice
-                            < KQ_ReinforceData.GetData(1)!.a_iGoldCost
-                    );
-                }
+                    AssertNoUpgradePaysOff(Items.CreateItem(row, grade));
             }
         });
+
+    private static void AssertNoUpgradePaysOff(KQ_GearItem item)
+    {
+        // Levelling up uses up another item, which could have been sold, too.
+        var levelledUp = item.Copy(copy => Growth.AddExperience(copy, Growth.GetMaterialExperience(item)));
+        int costsOfLevellingUp = item.SalePrice + Growth.GetPrice(item, item, bOdin: false);
+        Assert.True(levelledUp.SalePrice - item.SalePrice < costsOfLevellingUp, $"Levelling up {item.a_eGrade}");
+
+        var ofHighestLevel = item.Copy(copy => copy.a_iUpgrade = Smithing.BaseMaxLevel);
+        var upgraded = ofHighestLevel.Copy(Smithing.Advance);
+        Assert.True(
+            upgraded.SalePrice - ofHighestLevel.SalePrice < Smithing.GetMixPrice(ofHighestLevel),
+            $"Upgrading {item.a_eGrade}"
+        );
+
+        var reinforced = ofHighestLevel.Copy(copy => copy.a_iReinforce++);
+        int priceOfFirstStep = KQ_ReinforceData.GetData(1)!.a_iGoldCost;
+        Assert.True(reinforced.SalePrice - ofHighestLevel.SalePrice < priceOfFirstStep, $"Reinforcing {item.a_eGrade}");
+    }
+
+    private static IEnumerable<T> Rows<T>(KQ_ChartType table)
+        where T : KQ_ChartData => KQ_GlobalChartMGR.a_inst.GetRows<T>(table);
+
+    private static List<KQ_ResourceType> LoadResources() =>
+        [.. Rows<KQ_ResourceData>(KQ_ChartType.Resource).Select(row => row.a_eType)];
+
+    private static KQ_ResourceType RewardOf(KQ_MissionData mission) =>
+        IconKinds.ResourceOfReward[mission.a_eRewardType];
+
+    /// <summary>Returns the resources that the stages pay once, after the first victory.</summary>
+    private static IEnumerable<KQ_ResourceType> ExtraRewardsOf(IEnumerable<KQ_StageData> stages) =>
+        stages
+            .Select(stage => stage.a_vExtraRewardDATA)
+            .Where(reward => reward?.a_eRewardsTYPE == KQ_ExtraRewardTYPE.resource)
+            .Select(reward => (KQ_ResourceType)reward!.a_iRewardsID);
+
+    private Trade CreateTrade(ShopRow row)
+    {
+        int salePercent = Service.Timetable.Rows.Where(phase => phase.Name == "shop").Max(phase => phase.Value);
+        bool canBeOnSale = row.Sale || Catalogue.Find(Service, row.PartOf)?.Sale == true;
+        double clubBonus = row.Tab == KQ_ShopTabType.jewel ? 1 + Offers.Max(offer => offer.BuffValue) / 100 : 1;
+        var parts = Catalogue.PartsOf(Service, row);
+        return new Trade(
+            row.Id,
+            row.Currency!.Value,
+            Catalogue.PriceOf(row, canBeOnSale ? salePercent : 0),
+            [.. ContentsOf(row), .. parts.SelectMany(ContentsOf)],
+            clubBonus
+        );
+    }
 
     /// <summary>
     /// Returns the chapter in which a mode opens: the chapter of the adventure that it requires, or the chapter that
@@ -172,108 +195,114 @@ public sealed class EconomyTests : RunningService
     /// Returns each resource that players can spend, with the chapter in which its use opens. The screens in town are
     /// open from chapter 1.
     /// </summary>
-    private IEnumerable<(KQ_ResourceType Type, int Chapter)> Uses()
+    private IEnumerable<(KQ_ResourceType Type, int Chapter)> FindUses()
     {
-        var charts = KQ_GlobalChartMGR.a_inst;
-        foreach (var stage in charts.GetRows<KQ_StageData>(KQ_ChartType.Stage))
+        const int Town = 1;
+        foreach (var stage in Rows<KQ_StageData>(KQ_ChartType.Stage))
         {
             int chapter = ChapterOf(stage);
-            if (KQ_ResourceData.GetResourceType(stage.a_eType) is var key and not KQ_ResourceType.count)
+            var key = KQ_ResourceData.GetResourceType(stage.a_eType);
+            if (key != KQ_ResourceType.count)
                 yield return (key, chapter);
             if (stage.a_btServiceablePotion > 0)
                 yield return (hp_potion, chapter);
         }
 
-        var bought = Offers.Select(row => row.Currency).OfType<KQ_ResourceType>();
-        var fed = charts
-            .GetRows<KQ_AncientSkillLiberateData>(KQ_ChartType.Ancient_Skill_Liberate)
-            .SelectMany(row => row.a_eMaterialIDs);
-        var grades = charts.GetRows<KQ_ItemGradeData>(KQ_ChartType.ItemGrade).ToList();
-        var advanced = grades.Exists(grade => grade.a_iGradeupItem > 0) ? Enumerable.Range((int)fire_halcon, 5) : [];
-        var grown = grades.Exists(grade => grade.a_iCostumeStone > 0)
-            ? [costume_stone]
-            : Array.Empty<KQ_ResourceType>();
-        var reinforced = KQ_ReinforceData
-            .a_vDATA.SelectMany(step =>
-                Enum.GetValues<KQ_ReinforceCostType>().SelectMany(way => Reinforcement.GetPrice(way, step))
-            )
-            .Where(price => price.Amount > 0)
-            .Select(price => price.Type);
-        KQ_ResourceType[] always = [gold_boost, exp_boost, item_boost, suppress_boost, ancient_change_ticket];
-        KQ_ResourceType[] inTown =
-        [
-            .. bought,
-            .. fed,
-            .. advanced.Cast<KQ_ResourceType>(),
-            .. grown,
-            .. reinforced,
-            .. always,
-        ];
-        foreach (var type in inTown)
-            yield return (type, 1);
+        foreach (var currency in Offers.Select(row => row.Currency).OfType<KQ_ResourceType>())
+            yield return (currency, Town);
+
+        // What ancient sets need.
+        var ancientCosts = Rows<KQ_AncientSkillLiberateData>(KQ_ChartType.Ancient_Skill_Liberate);
+        foreach (var material in ancientCosts.SelectMany(costs => costs.a_eMaterialIDs))
+            yield return (material, Town);
+
+        // What the smithy needs.
+        var grades = Rows<KQ_ItemGradeData>(KQ_ChartType.ItemGrade).ToList();
+        if (grades.Exists(grade => grade.a_iGradeupItem > 0))
+        {
+            for (var halcon = fire_halcon; halcon <= dark_halcon; halcon++)
+                yield return (halcon, Town);
+        }
+
+        if (grades.Exists(grade => grade.a_iCostumeStone > 0))
+            yield return (costume_stone, Town);
+
+        foreach (var way in Enum.GetValues<KQ_ReinforceCostType>())
+        {
+            var prices = KQ_ReinforceData.a_vDATA.SelectMany(step => Reinforcement.GetPrice(way, step));
+            foreach (var price in prices.Where(price => price.Amount > 0))
+                yield return (price.Type, Town);
+        }
+
+        foreach (var type in new[] { gold_boost, exp_boost, item_boost, suppress_boost, ancient_change_ticket })
+            yield return (type, Town);
     }
 
     /// <summary>
     /// Returns the resources that a player in the given chapter can earn, and those that they can buy with them.
     /// </summary>
-    private HashSet<KQ_ResourceType> SourcesBy(int chapter, Ledger ledger)
+    private HashSet<KQ_ResourceType> FindObtainableBy(int chapter, Ledger ledger)
     {
-        var charts = KQ_GlobalChartMGR.a_inst;
-        var stages = charts
-            .GetRows<KQ_StageData>(KQ_ChartType.Stage)
-            .Where(stage => ChapterOf(stage) <= chapter)
-            .ToList();
-        HashSet<KQ_ResourceType> had =
+        var stages = Rows<KQ_StageData>(KQ_ChartType.Stage).Where(stage => ChapterOf(stage) <= chapter);
+        var missions = Rows<KQ_MissionData>(KQ_ChartType.Mission)
+            .Where(mission =>
+                mission.a_eMissionType <= KQ_MissionType.monthly
+                && ChapterOf(StageRun.FindStageData(mission.a_iStageID)) <= chapter
+            );
+        HashSet<KQ_ResourceType> obtainable =
         [
             gold,
-            .. Enum.GetValues<KQ_ResourceType>()
-                .Where(type =>
-                    type is not (KQ_ResourceType.item or KQ_ResourceType.count) && ledger.AmountOf(type) > 0
-                ),
-            .. stages
-                .Select(stage => stage.a_vExtraRewardDATA)
-                .Where(reward => reward?.a_eRewardsTYPE == KQ_ExtraRewardTYPE.resource)
-                .Select(reward => (KQ_ResourceType)reward!.a_iRewardsID),
-            .. charts
-                .GetRows<KQ_MissionData>(KQ_ChartType.Mission)
-                .Where(row =>
-                    row.a_eMissionType <= KQ_MissionType.monthly
-                    && ChapterOf(charts.GetData<KQ_StageData>(KQ_ChartType.Stage, row.a_iStageID)) <= chapter
-                )
-                .Select(row => IconKinds.ResourceOfReward[row.a_eRewardType]),
+            .. LoadResources().Where(type => ledger.AmountOf(type) > 0),
+            .. ExtraRewardsOf(stages),
+            .. missions.Select(RewardOf),
         ];
-        for (int before = 0; before < had.Count; )
-        {
-            before = had.Count;
-            had.UnionWith(
-                Offers
-                    .Where(row => row.PartOf == 0 && (row.Currency is not { } currency || had.Contains(currency)))
-                    .SelectMany(row => Catalogue.PartsOf(Service, row).Prepend(row))
-                    .SelectMany(Goods)
-                    .Select(goods => goods.Type)
-            );
-        }
 
-        return had;
+        // What players can buy may pay for something else, so repeat this until nothing new is found.
+        int countBefore;
+        do
+        {
+            countBefore = obtainable.Count;
+            var affordableOffers = Offers.Where(row =>
+                row.PartOf == 0 && (row.Currency == null || obtainable.Contains(row.Currency.Value))
+            );
+            var contents = affordableOffers
+                .SelectMany(row => Catalogue.PartsOf(Service, row).Prepend(row))
+                .SelectMany(ContentsOf)
+                .Select(content => content.Type)
+                .ToList();
+            obtainable.UnionWith(contents);
+        } while (obtainable.Count > countBefore);
+
+        return obtainable;
     }
 
     /// <summary>
     /// Returns the average contents of a shop row. Gear counts as the gold for which the most expensive item of its
     /// grade sells.
     /// </summary>
-    private IEnumerable<(KQ_ResourceType Type, double Amount)> Goods(ShopRow row)
+    private IEnumerable<Content> ContentsOf(ShopRow row)
     {
         if (row.GrantedResource is { } type)
-            return [(type, row.Count + row.BonusCount)];
-        var prizes = Prize.GetGroup(Service, row.Draw);
-        var dearest = KQ_GlobalChartMGR
-            .a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
+            return [new(type, row.Count + row.BonusCount)];
+
+        var mostExpensiveItem = Rows<KQ_ItemData>(KQ_ChartType.Item)
             .MaxBy(item => item.a_iCoreLevel * item.a_fCostRate)!;
-        double Times(Prize prize) => (double)row.Count * prize.Weight / prizes.Sum(each => each.Weight);
+        var prizes = Prize.GetGroup(Service, row.Draw);
+        double totalWeight = prizes.Sum(prize => prize.Weight);
         return prizes.Select(prize =>
-            prize.Grade is { } grade
-                ? (gold, Times(prize) * Items.CreateItem(dearest, grade).SalePrice)
-                : (prize.Resource, Times(prize) * (prize.Least + Math.Max(prize.Least, prize.Most)) / 2)
-        );
+        {
+            double timesDrawn = row.Count * prize.Weight / totalWeight;
+            if (prize.Grade != null)
+                return new Content(gold, timesDrawn * Items.CreateItem(mostExpensiveItem, prize.Grade.Value).SalePrice);
+
+            double averageAmount = (prize.Least + Math.Max(prize.Least, prize.Most)) / 2.0;
+            return new Content(prize.Resource, timesDrawn * averageAmount);
+        });
     }
+
+    private sealed record Content(KQ_ResourceType Type, double Amount);
+
+    /// <summary>What players pay for a row of the shop, and what they get for it.</summary>
+    /// <param name="Bonus">Factor by which the club raises the contents.</param>
+    private sealed record Trade(int Id, KQ_ResourceType Currency, int Price, List<Content> Contents, double Bonus);
 }

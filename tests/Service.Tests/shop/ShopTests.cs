@@ -7,12 +7,21 @@ namespace Orvane.Service.Tests;
 
 public sealed class ShopTests : RunningService
 {
+    // IDs of shop rows.
     private const int FreeDraw = 1001;
+    private const int GoldDraw = 1003;
+    private const int RoyalDraw = 1005;
     private const int TenRoyalDraws = 1006;
+    private const int IceHalcons = 2022;
+    private const int AdventurePoints = 3001;
+    private const int SweepTickets = 4001;
+    private const int GoldBoosts = 5001;
     private const int KeyBox = 5101;
     private const int OdinBox = 5102;
-    private const int Supply = 6030;
+    private const int SmithPackage = 6020;
+    private const int DailySupply = 6030;
     private const int Challenge = 6050;
+    private const int DailyGift = 7001;
 
     private readonly Caller ada;
 
@@ -20,260 +29,332 @@ public sealed class ShopTests : RunningService
         : base(new ServiceSetup { Timetable = true })
     {
         ada = new Caller(Service, "Ada");
-        Hold(odin, 5000);
-        Hold(gold, 500_000);
-        Hold(fame, 1000);
+        SetAmount(ada.Player, odin, 5000);
+        SetAmount(ada.Player, gold, 500_000);
+        SetAmount(ada.Player, fame, 1000);
     }
 
-    [Theory]
-    [InlineData(2010, "a bundle itself")]
-    [InlineData(OdinBox, "a box")]
-    [InlineData(6012, "a part of a package")]
-    [InlineData(6055, "a reward of the challenge")]
-    [InlineData(201005, "a grant for mail")]
-    [InlineData(201011, "a choice of a bundle for mail")]
-    [InlineData(Mail.ItemMailShopId, "the row of a mailed item")]
-    [InlineData(4711, "no row")]
-    public void Shop_rows_that_are_not_for_sale_cannot_be_bought(int id, string what)
+    private enum PurchaseResult
     {
-        long entries = Entries();
-        Assert.True(Buy(id) == -1 && Entries() == entries, what);
+        Bought = ResultCode.Success,
+        Refused = ResultCode.Refused,
+        NotEnoughFame = -20,
+        PriceHasRisen = -21,
+    }
+
+    private enum BoxResult
+    {
+        Opened = ResultCode.Success,
+        Refused = ResultCode.Refused,
+        NotEnoughOdin = -11,
+        NotEnoughKeys = -12,
     }
 
     [Fact]
-    public void A_purchase_needs_its_price_and_bag_slots_and_gives_the_amount_with_its_bonus()
+    public void Shop_rows_that_are_not_for_sale_cannot_be_bought()
     {
-        long ice = Amount(ice_halcon);
-        Assert.Equal(0, Buy(2022));
-        Assert.Equal((ice + 110, 5000 - PriceOf(2022)), (Amount(ice_halcon), Amount(odin)));
+        var notForSale = new Dictionary<string, int>
+        {
+            ["a bundle, of which players buy one choice"] = 2010,
+            ["a mystery box, which has its own call"] = OdinBox,
+            ["a part of a package"] = 6012,
+            ["a reward of the challenge"] = 6055,
+            ["a reward that is sent by mail"] = 201005,
+            ["a choice of a bundle that is sent by mail"] = 201011,
+            ["the row of a mailed item"] = Mail.ItemMailShopId,
+            ["no row of the shop"] = 4711,
+        };
+        long entriesBefore = CountLedgerEntries();
 
-        Hold(fame, 29);
-        Hold(odin, 14);
-        Assert.Equal((-20, -1), (Buy(4001), Buy(5001)));
+        Assert.All(notForSale.Values, row => Assert.Equal(PurchaseResult.Refused, Buy(row)));
 
-        Hold(odin, 5000);
-        FillBag(leaving: 9);
-        Assert.Equal((-1, 5000), (Buy(TenRoyalDraws), Amount(odin)));
+        Assert.Equal(entriesBefore, CountLedgerEntries());
     }
 
+    [Fact]
+    public void A_purchase_gives_the_amount_with_its_bonus()
+    {
+        long halconsBefore = Amount(ice_halcon);
+        int price = PriceOf(IceHalcons);
+
+        Assert.Equal(PurchaseResult.Bought, Buy(IceHalcons));
+
+        const int Bonus = 10;
+        Assert.Equal(halconsBefore + 100 + Bonus, Amount(ice_halcon));
+        Assert.Equal(5000 - price, Amount(odin));
+    }
+
+    [Fact]
+    public void A_purchase_needs_its_full_price()
+    {
+        SetAmount(ada.Player, fame, PriceOf(SweepTickets) - 1);
+        SetAmount(ada.Player, odin, PriceOf(GoldBoosts) - 1);
+
+        Assert.Equal(PurchaseResult.NotEnoughFame, Buy(SweepTickets));
+        Assert.Equal(PurchaseResult.Refused, Buy(GoldBoosts));
+    }
+
+    [Fact]
+    public void Items_can_be_bought_only_if_the_bag_has_room_for_all_of_them()
+    {
+        FillBag(freeSlots: 9);
+
+        Assert.Equal(PurchaseResult.Refused, Buy(TenRoyalDraws));
+        Assert.Equal(5000, Amount(odin));
+    }
+
+    // The tests begin on Wednesday, 9 January. The week of the shop ends on Tuesday.
     [Theory]
     [InlineData(FreeDraw, 1, "2030-01-10 00:00")]
-    [InlineData(7001, 1, "2030-01-10 00:00")]
-    [InlineData(3001, 5, "2030-01-10 00:00")]
-    [InlineData(6020, 1, "2030-01-15 00:00")]
-    public void A_purchase_limit_lasts_until_the_time_shown_in_the_shop(int id, int limit, string until)
+    [InlineData(DailyGift, 1, "2030-01-10 00:00")]
+    [InlineData(AdventurePoints, 5, "2030-01-10 00:00")]
+    [InlineData(SmithPackage, 1, "2030-01-15 00:00")]
+    public void A_purchase_limit_lasts_until_the_time_shown_in_the_shop(int row, int limit, string expectedEnd)
     {
-        Assert.Equal(
-            [.. Enumerable.Repeat(0, limit), -1],
-            Enumerable.Range(0, limit + 1).Select(_ => Buy(id)).ToList()
-        );
-        var next = KQ_JSONCtrl.GetDateTime(RowOf("table2", id), "EnableTime");
-        Assert.Equal(DateTime.Parse(until, System.Globalization.CultureInfo.InvariantCulture), next);
+        for (int purchase = 1; purchase <= limit; purchase++)
+            Assert.Equal(PurchaseResult.Bought, Buy(row));
+        Assert.Equal(PurchaseResult.Refused, Buy(row));
 
-        Service.Advance(next - Service.Now - TimeSpan.FromSeconds(1));
-        Assert.Equal(-1, Buy(id));
+        var shownEnd = KQ_JSONCtrl.GetDateTime(LoadRow("table2", row), "EnableTime");
+        Assert.Equal(expectedEnd, $"{shownEnd:yyyy-MM-dd HH:mm}");
+
+        Service.Advance(shownEnd - Service.Now - TimeSpan.FromSeconds(1));
+        Assert.Equal(PurchaseResult.Refused, Buy(row));
         Service.Advance(TimeSpan.FromSeconds(1));
-        Assert.Equal(0, Buy(id));
+        Assert.Equal(PurchaseResult.Bought, Buy(row));
     }
 
     [Fact]
     public void The_daily_supply_sends_fifteen_mails_even_for_days_when_the_service_was_off()
     {
-        Assert.Equal((0, -1), (Buy(Supply), Buy(Supply)));
+        const string Heading = "text_key_mail_package_daily";
+        Assert.Equal(PurchaseResult.Bought, Buy(DailySupply));
+        Assert.Equal(PurchaseResult.Refused, Buy(DailySupply));
+
+        // The first mail comes at once, and the next ones with each new day.
         Service.Advance(TimeSpan.FromDays(4));
-        Assert.Equal(
-            (5, 11),
-            (MailOf("text_key_mail_package_daily").Count, KQ_JSONCtrl.GetINT(RowOf("table2", Supply), "DailyBuyCount"))
-        );
+        Assert.Equal(1 + 4, FindMails(Heading).Count);
+        Assert.Equal(15 - 4, LoadNumber("table2", DailySupply, "DailyBuyCount"));
 
         Service.Advance(TimeSpan.FromDays(60));
-        Assert.Equal(15, MailOf("text_key_mail_package_daily").Count);
-        Assert.Equal(0, Buy(Supply));
+        Assert.Equal(15, FindMails(Heading).Count);
+        Assert.Equal(PurchaseResult.Bought, Buy(DailySupply));
     }
 
     [Fact]
-    public void The_challenge_is_sold_once_and_mails_each_level_s_reward_once()
+    public void The_challenge_mails_the_reward_of_each_level_once()
     {
-        Assert.Equal(0, Buy(Challenge));
-        Assert.Equal(["10", "25"], MailOf("text_key_mail_package_level").Select(mail => mail.Title));
-        Assert.Equal(50, KQ_JSONCtrl.GetINT(RowOf("table2", Challenge), "PackageLevel"));
-        Assert.Contains(ada.Arrange((hero, _) => Buffs.GetActiveSince(hero, Service.Now)), buff => buff.a_iID == 5);
+        const string Heading = "text_key_mail_package_level";
+        const int BuffOfChallenge = 5;
+
+        // The hero has level 30.
+        Assert.Equal(PurchaseResult.Bought, Buy(Challenge));
+        Assert.Equal(["10", "25"], FindMails(Heading).Select(mail => mail.Title));
+        const int NextLevelWithReward = 50;
+        Assert.Equal(NextLevelWithReward, LoadNumber("table2", Challenge, "PackageLevel"));
+        var buffs = ada.Arrange((hero, _) => Buffs.GetActiveSince(hero, Service.Now));
+        Assert.Contains(buffs, buff => buff.a_iID == BuffOfChallenge);
 
         ada.Arrange(
             (hero, ledger) =>
             {
-                while (hero.Level < 51)
+                while (hero.Level <= NextLevelWithReward)
                     ledger.AddExperience(hero, 10_000);
             }
         );
-        Assert.Equal(["10", "25", "50"], MailOf("text_key_mail_package_level").Select(mail => mail.Title));
-
-        Service.Advance(TimeSpan.FromDays(8));
-        Assert.Equal((-1, 0), (Buy(Challenge), KQ_JSONCtrl.GetINT(RowOf("table1", Challenge), "Enable")));
+        Assert.Equal(["10", "25", "50"], FindMails(Heading).Select(mail => mail.Title));
     }
 
     [Fact]
-    public void One_shop_row_per_week_is_on_sale_at_the_price_that_is_charged()
+    public void The_challenge_can_be_bought_only_once_even_after_it_has_ended()
     {
-        HashSet<int> seen = [];
-        for (int week = 0; week < 3; week++)
-        {
-            var catalogue = Load();
-            var offer = Assert.Single(catalogue.Rows("table1"), row =>
-                KQ_JSONCtrl.GetINT(row, "SaleRate") > 0 && KQ_JSONCtrl.GetINT(row, "Enable") == 1
-            );
-            var marked = Assert.Single(catalogue.Rows("table5"), tab => KQ_JSONCtrl.GetINT(tab, "Active") == 1);
-            Assert.Equal(KQ_JSONCtrl.GetINT(offer, "TabIndex"), KQ_JSONCtrl.GetINT(marked, "TabID"));
+        const int DaysOfChallenge = 7;
+        Assert.Equal(PurchaseResult.Bought, Buy(Challenge));
 
-            var row = InService(() => Catalogue.Find(Service, KQ_JSONCtrl.GetINT(offer, "ID"))!);
-            long before = Amount(row.Currency!.Value);
-            Assert.Equal(0, Buy(row.IsBundle ? row.Id + 1 : row.Id));
-            Assert.Equal(
-                (row.Price * 4 / 5, row.Price * 4 / 5),
-                (PriceOf(row.Id), before - Amount(row.Currency.Value))
-            );
-            Assert.True(seen.Add(row.Id));
+        Service.Advance(TimeSpan.FromDays(DaysOfChallenge + 1));
+
+        Assert.Equal(PurchaseResult.Refused, Buy(Challenge));
+        Assert.Equal(0, LoadNumber("table1", Challenge, "Enable"));
+    }
+
+    [Fact]
+    public void Each_week_another_row_is_on_sale_and_its_tab_is_marked()
+    {
+        HashSet<int> rowsOnSale = [];
+        for (int week = 1; week <= 3; week++)
+        {
+            var shop = LoadShop();
+            var rowOnSale = Assert.Single(shop.Rows("table1"), IsOnSale);
+            var markedTab = Assert.Single(shop.Rows("table5"), tab => KQ_JSONCtrl.GetINT(tab, "Active") == 1);
+
+            Assert.Equal(KQ_JSONCtrl.GetINT(rowOnSale, "TabIndex"), KQ_JSONCtrl.GetINT(markedTab, "TabID"));
+            bool isNew = rowsOnSale.Add(KQ_JSONCtrl.GetINT(rowOnSale, "ID"));
+            Assert.True(isNew);
             Service.Advance(TimeSpan.FromDays(7));
         }
     }
 
     [Fact]
-    public void A_price_shown_before_the_weekly_reset_is_refused_until_the_new_one_is_shown()
+    public void The_shop_charges_the_sale_price_that_it_shows()
     {
-        var offer = Load()
-            .Rows("table1")
-            .First(row => KQ_JSONCtrl.GetINT(row, "SaleRate") > 0 && KQ_JSONCtrl.GetINT(row, "Enable") == 1);
-        var row = InService(() => Catalogue.Find(Service, KQ_JSONCtrl.GetINT(offer, "ID"))!);
-        int id = row.IsBundle ? row.Id + 1 : row.Id;
-        Service.Advance(new DateTime(2030, 1, 15) - Service.Now);
-        long before = Amount(row.Currency!.Value);
-        Assert.Equal((-21, before), (Buy(id), Amount(row.Currency.Value)));
+        for (int week = 1; week <= 3; week++)
+        {
+            var row = FindRowOnSale();
+            long balanceBefore = Amount(row.Currency!.Value);
+            int salePrice = row.Price * 80 / 100;
 
-        Load();
-        Assert.Equal((0, before - row.Price), (Buy(id), Amount(row.Currency.Value)));
+            Assert.Equal(salePrice, PriceOf(row.Id));
+            Assert.Equal(PurchaseResult.Bought, Buy(ChoiceOf(row)));
+
+            Assert.Equal(balanceBefore - salePrice, Amount(row.Currency.Value));
+            Service.Advance(TimeSpan.FromDays(7));
+        }
     }
 
     [Fact]
-    public void Exchanging_odin_for_gold_and_back_never_makes_a_profit_even_with_the_club_bonus()
+    public void After_a_sale_has_ended_the_full_price_is_charged_only_once_it_has_been_shown()
     {
-        var (tab, club) = InService(() =>
-            (
-                Catalogue.Rows(Service).Where(row => row.Tab == KQ_ShopTabType.jewel).ToList(),
-                1 + Catalogue.Rows(Service).Single(row => row.Goods == KQ_ShopGoodsType.bonus_odin).BuffValue / 100
-            )
-        );
-        double goldForOdin = tab.Where(row => row.Currency == odin)
-            .Max(row => (row.Count * club + row.BonusCount) / row.Price);
-        double odinForGold = tab.Where(row => row.Currency == gold)
-            .Max(row => (row.Count * club + row.BonusCount) / row.Price);
-        Assert.InRange(goldForOdin * odinForGold, 0, 0.9);
+        var row = FindRowOnSale();
+        long balanceBefore = Amount(row.Currency!.Value);
+        var endOfSale = new DateTime(2030, 1, 15);
+        Service.Advance(endOfSale - Service.Now);
+
+        // The player still sees the sale price.
+        Assert.Equal(PurchaseResult.PriceHasRisen, Buy(ChoiceOf(row)));
+        Assert.Equal(balanceBefore, Amount(row.Currency.Value));
+
+        LoadShop();
+        Assert.Equal(PurchaseResult.Bought, Buy(ChoiceOf(row)));
+        Assert.Equal(balanceBefore - row.Price, Amount(row.Currency.Value));
     }
 
     [Theory]
-    [InlineData(1003)]
-    [InlineData(1005)]
+    [InlineData(GoldDraw)]
+    [InlineData(RoyalDraw)]
     [InlineData(TenRoyalDraws)]
     public void Item_draws_have_the_odds_stated_on_their_cards(int id)
     {
-        const int Draws = 100_000;
-        var (row, grades) = InService(() =>
+        const int DrawCount = 100_000;
+        var row = InService(() => Catalogue.Find(Service, id)!);
+        var drawnGrades = InService(() =>
         {
-            var offer = Catalogue.Find(Service, id)!;
-            var prizes = Prize.GetGroup(Service, offer.Draw);
-            return (
-                offer,
-                Enumerable
-                    .Range(0, Draws)
-                    .CountBy(_ => Prize.DrawOne(prizes).Grade!.Value)
-                    .OrderBy(pair => pair.Key)
-                    .ToList()
-            );
+            var prizes = Prize.GetGroup(Service, row.Draw);
+            return Enumerable.Range(0, DrawCount).Select(_ => Prize.DrawOne(prizes).Grade!.Value).ToList();
         });
-        string texts = File.ReadLines(Path.Combine(Repository.Root, "content/text/shop_goods.csv"))
-            .Single(line => line.StartsWith(row.Contents + ",", StringComparison.Ordinal));
-        int[] stated = [.. Regex.Matches(texts, @"(\d+)%").Select(match => int.Parse(match.Groups[1].Value))];
+        var percentages = drawnGrades
+            .CountBy(grade => grade)
+            .OrderBy(group => group.Key)
+            .Select(group => 100.0 * group.Value / DrawCount)
+            .ToList();
 
-        // The text states each chance once per language.
-        Assert.Equal(2 * grades.Count, stated.Length);
-        Assert.All(stated.Index(), odds =>
-            Assert.Equal(odds.Item, 100.0 * grades[odds.Index % grades.Count].Value / Draws, 0.5)
-        );
+        // The text of the card names the chance of each grade, first in English, then in Korean.
+        string textsOfCard = File.ReadLines(Path.Combine(Repository.Root, "content/text/shop_goods.csv"))
+            .Single(line => line.StartsWith(row.Contents + ",", StringComparison.Ordinal));
+        int[] statedPercentages =
+        [
+            .. Regex.Matches(textsOfCard, @"(\d+)%").Select(match => int.Parse(match.Groups[1].Value)),
+        ];
+        double[] expectedPercentages = [.. percentages, .. percentages];
+        Assert.Equal(expectedPercentages.Length, statedPercentages.Length);
+        for (int index = 0; index < statedPercentages.Length; index++)
+            Assert.Equal(statedPercentages[index], expectedPercentages[index], tolerance: 0.5);
     }
 
     [Fact]
-    public void Drawn_gear_fits_the_heros_class_and_ten_royal_draws_start_with_an_ancient_item() =>
+    public void Ten_royal_draws_start_with_an_ancient_item_and_all_items_fit_the_hero() =>
         ada.Arrange(
             (hero, _) =>
             {
+                var row = Catalogue.Find(Service, TenRoyalDraws)!;
                 for (int purchase = 0; purchase < 30; purchase++)
                 {
-                    var items = Catalogue
-                        .DrawPrizes(hero, Catalogue.Find(Service, TenRoyalDraws)!)
-                        .ConvertAll(drawn => drawn.Item!);
-                    Assert.True(items is { Count: 10 } and [{ a_eGrade: >= KQ_ItemGradeType.ancient }, ..]);
-                    Assert.All(items, item => Assert.True(hero.Record.CheckClassCode(item.a_vItemData!.a_iClassCode)));
-                    Assert.All(items, item =>
-                        Assert.Equal(item.a_eGrade >= KQ_ItemGradeType.ancient, item.a_vItemData!.a_iSetGroup > 0)
-                    );
+                    var items = Catalogue.DrawPrizes(hero, row).ConvertAll(prize => prize.Item!);
+                    Assert.Equal(10, items.Count);
+                    Assert.True(items[0].a_eGrade >= KQ_ItemGradeType.ancient);
+                    foreach (var item in items)
+                    {
+                        Assert.True(hero.Record.CheckClassCode(item.a_vItemData!.a_iClassCode));
+
+                        // From the ancient grade on, all items belong to sets.
+                        bool belongsToSet = item.a_vItemData.a_iSetGroup > 0;
+                        Assert.Equal(item.a_eGrade >= KQ_ItemGradeType.ancient, belongsToSet);
+                    }
                 }
             }
         );
 
     [Fact]
-    public void A_mystery_box_grants_its_one_real_prize_and_has_a_code_for_each_refusal()
+    public void A_mystery_box_grants_only_one_of_the_four_prizes_that_it_shows()
     {
-        Hold(mysterybox_key, 1);
-        long entries = Entries();
-        var rows = ada.Send(KQ_API.kq_mystery_reward, new { iShopID = KeyBox }).Rows("table1");
-        Assert.Equal([1, 1, 1, 0], rows.Select(row => KQ_JSONCtrl.GetINT(row, "Fake")));
-        Assert.Equal(entries + 2, Entries());
+        SetAmount(ada.Player, mysterybox_key, 1);
+        long entriesBefore = CountLedgerEntries();
 
-        Hold(odin, 49);
-        Assert.Equal((-12, -11, -1), (OpenBox(KeyBox), OpenBox(OdinBox), OpenBox(FreeDraw)));
-        Hold(odin, 50);
-        FillBag(leaving: 0);
-        Assert.Equal(-1, OpenBox(OdinBox));
+        var shownPrizes = ada.Send(KQ_API.kq_mystery_reward, new { iShopID = KeyBox }).Rows("table1");
+
+        Assert.Equal([1, 1, 1, 0], shownPrizes.Select(prize => KQ_JSONCtrl.GetINT(prize, "Fake")));
+
+        // One entry is the price, and the other the prize.
+        Assert.Equal(entriesBefore + 2, CountLedgerEntries());
     }
 
-    private int Buy(int id) => BarePlayer.ResultOf(ada.Send(KQ_API.kq_shop_purchase, new { iShopID = id }));
+    [Fact]
+    public void A_mystery_box_needs_its_price_and_room_in_the_bag()
+    {
+        SetAmount(ada.Player, mysterybox_key, 0);
+        SetAmount(ada.Player, odin, 49);
+        Assert.Equal(BoxResult.NotEnoughKeys, OpenBox(KeyBox));
+        Assert.Equal(BoxResult.NotEnoughOdin, OpenBox(OdinBox));
+        Assert.Equal(BoxResult.Refused, OpenBox(FreeDraw));
 
-    private int OpenBox(int id) => BarePlayer.ResultOf(ada.Send(KQ_API.kq_mystery_reward, new { iShopID = id }));
+        SetAmount(ada.Player, odin, 50);
+        FillBag(freeSlots: 0);
+        Assert.Equal(BoxResult.Refused, OpenBox(OdinBox));
+    }
 
-    private JsonNode Load() => ada.Send(KQ_API.kq_load_shop);
+    private PurchaseResult Buy(int row) =>
+        (PurchaseResult)BarePlayer.ResultOf(ada.Send(KQ_API.kq_shop_purchase, new { iShopID = row }));
 
-    private JsonNode RowOf(string table, int id) =>
-        Load().Rows(table).Single(row => KQ_JSONCtrl.GetINT(row, "ID") == id);
+    private BoxResult OpenBox(int row) =>
+        (BoxResult)BarePlayer.ResultOf(ada.Send(KQ_API.kq_mystery_reward, new { iShopID = row }));
 
-    private int PriceOf(int id) => KQ_JSONCtrl.GetINT(RowOf("table1", id), "PriceValue");
+    /// <summary>Loads the shop, as the game does when the player opens it.</summary>
+    private JsonNode LoadShop() => ada.Send(KQ_API.kq_load_shop);
 
-    private long Amount(KQ_ResourceType type) => ada.Arrange((_, ledger) => ledger.AmountOf(type));
+    private JsonNode LoadRow(string table, int id) =>
+        LoadShop().Rows(table).Single(row => KQ_JSONCtrl.GetINT(row, "ID") == id);
 
-    private long Entries() =>
+    private int LoadNumber(string table, int id, string column) => KQ_JSONCtrl.GetINT(LoadRow(table, id), column);
+
+    private int PriceOf(int id) => LoadNumber("table1", id, "PriceValue");
+
+    private static bool IsOnSale(JsonNode row) =>
+        KQ_JSONCtrl.GetINT(row, "SaleRate") > 0 && KQ_JSONCtrl.GetINT(row, "Enable") == 1;
+
+    private ShopRow FindRowOnSale()
+    {
+        int id = KQ_JSONCtrl.GetINT(LoadShop().Rows("table1").First(IsOnSale), "ID");
+        return InService(() => Catalogue.Find(Service, id)!);
+    }
+
+    /// <summary>Returns what a player buys of a row: its first choice if it is a bundle, or the row itself.</summary>
+    private static int ChoiceOf(ShopRow row) => row.IsBundle ? row.Id + 1 : row.Id;
+
+    private long Amount(KQ_ResourceType type) => AmountOf(ada.Account, type);
+
+    /// <summary>Counts everything that was ever paid or granted, except for resources that recharge.</summary>
+    private long CountLedgerEntries() =>
         InService(() => Service.Db.QueryScalar<long>($"SELECT count(*) FROM ledger_entry WHERE reason <> 'recharge'"));
 
-    private List<Mail> MailOf(string heading) =>
+    private List<Mail> FindMails(string heading) =>
         InService(() => Mailbox.GetMails(Service, ada.Account).FindAll(mail => mail.Heading == heading));
 
-    private void Hold(KQ_ResourceType type, long amount) =>
-        ada.Arrange(
-            (_, ledger) =>
-            {
-                ledger.Charge(type, ledger.AmountOf(type));
-                ledger.Pay(type, amount);
-            }
-        );
-
-    private void FillBag(int leaving) =>
+    private void FillBag(int freeSlots) =>
         ada.Arrange(
             (hero, ledger) =>
             {
-                while (!hero.Record.IsFullInventory(leaving + 1))
-                {
-                    ledger.GrantItem(
-                        hero,
-                        Items.CreateItem(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal)
-                    );
-                }
+                var anyItem = hero.Record.a_vITEMs[0].a_vItemData!;
+                while (!hero.Record.IsFullInventory(freeSlots + 1))
+                    ledger.GrantItem(hero, Items.CreateItem(anyItem, KQ_ItemGradeType.normal));
             }
         );
 }

@@ -1,17 +1,26 @@
 using Orvane.Game;
+using Orvane.Peer;
 using static Orvane.Game.KQ_ItemGradeType;
 using static Orvane.Game.KQ_ResourceType;
 using static Orvane.Peer.BarePlayer;
+using static Orvane.Peer.ResultCode;
 using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Service.Tests;
 
+/// <summary>
+/// In the smithy, players improve an item, the target. Most kinds of work use up another item, the material. Each
+/// refused request is checked to change neither the items nor the resources of the player.
+/// </summary>
 public sealed class SmithyCallTests : RunningService
 {
+    // IDs of items for the class of the hero, a burster.
     private const int Sword = 100100;
     private const int BetterSword = 100200;
     private const int Armour = 100101;
-    private const int SetSword = 2110100;
+    private const int SwordOfASet = 2110100;
+
+    private const int MaxLevel = 20;
 
     private readonly Caller caller;
 
@@ -21,324 +30,304 @@ public sealed class SmithyCallTests : RunningService
         caller.Arrange(
             (_, ledger) =>
             {
-                foreach (var type in (KQ_ResourceType[])[odin, ticket_B, ticket_C, ticket_P])
-                    ledger.Pay(type, 50_000);
+                ledger.Pay(odin, 50_000);
                 ledger.Pay(gold, 50_000_000);
+                ledger.Pay(ticket_B, 50_000);
+                ledger.Pay(ticket_C, 50_000);
+                ledger.Pay(ticket_P, 50_000);
             }
         );
     }
 
-    [Fact]
-    public void Invalid_smithy_requests_are_refused_and_change_nothing()
+    private enum MoveOptionResult
     {
-        long young = Give(normal),
-            ripe = Give(rare, 20),
-            top = Give(imperishability, 20),
-            old = Give(ancient);
-        long locked = Give(rare, 20, change: item => item.a_bLock = true);
-        long worn = caller.Arrange((hero, _) => hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID);
-        long spare = caller.Spares[0],
-            last = Give(imperishability, change: item => item.a_iReinforce = 20);
-        long perfect = Give(imperishability, 40, change: item => item.a_iTranscendence = 10);
-        long nearlyLast = Give(imperishability, change: item => item.a_iReinforce = 17);
-        var options = Look(old).a_dicItemOptions;
-        long twin = Give(ancient, change: item => item.a_dicItemOptions = options);
-        (KQ_API Call, object Values, int Code)[] cases =
-        [
-            (kq_item_grow, new { lBaseSerialNo = ripe }, -1),
-            (kq_item_grow, new { lBaseSerialNo = young, lMatSerialNo1 = young }, -1),
-            (
-                kq_item_grow,
-                new
-                {
-                    lBaseSerialNo = young,
-                    lMatSerialNo1 = spare,
-                    lMatSerialNo2 = spare,
-                    btMatCnt = 2,
-                },
-                -1
-            ),
-            (
-                kq_item_grow,
-                new
-                {
-                    lBaseSerialNo = young,
-                    lMatSerialNo1 = spare,
-                    lMatSerialNo2 = locked,
-                    btMatCnt = 2,
-                },
-                -1
-            ),
-            (kq_item_grow, new { lBaseSerialNo = young, lMatSerialNo1 = worn }, -1),
-            (kq_item_grow, new { lBaseSerialNo = young, btMatCnt = 2 }, -1),
-            (
-                kq_item_grow,
-                new
-                {
-                    lBaseSerialNo = young,
-                    lMatSerialNo1 = 0,
-                    btMatCnt = 0,
-                },
-                -1
-            ),
-            (kq_item_grow, new { lBaseSerialNo = young, btTutorial = 1 }, -1),
-            (
-                kq_item_grow_new,
-                new
-                {
-                    lBaseSerialNo = young,
-                    strMatIDs = $"{spare},x",
-                    btMatCnt = 2,
-                },
-                -1
-            ),
-            (
-                kq_item_grow_new,
-                new
-                {
-                    lBaseSerialNo = young,
-                    strMatIDs = $"{spare},{spare}",
-                    btMatCnt = 2,
-                },
-                -1
-            ),
-            (kq_item_mix, new { lBaseSerialNo = ripe, lMatSerialNo = Give(rare, 19) }, -1),
-            (kq_item_mix, new { lBaseSerialNo = ripe, lMatSerialNo = Give(advanced, 20) }, -1),
-            (kq_item_mix, new { lBaseSerialNo = ripe, lMatSerialNo = Give(rare, 20, Armour) }, -1),
-            (kq_item_rate_mix, new { lBaseSerialNo = locked, lMatSerialNo = ripe }, -1),
-            (kq_item_advance, new { lBaseSerialNo = young }, -1),
-            (kq_item_advance, new { lBaseSerialNo = top }, -1),
-            (kq_item_advance, new { lBaseSerialNo = Give(mythology, 20) }, -1),
-            (kq_item_trans, new { lBaseSerialNo = last, lMatSerialNo = top }, -1),
-            (kq_item_trans, new { lBaseSerialNo = top, lMatSerialNo = old }, -1),
-            (kq_item_trans, new { lBaseSerialNo = top, lMatSerialNo = Give(imperishability, 1, SetSword) }, -1),
-            (kq_item_trans, new { lBaseSerialNo = perfect, lMatSerialNo = top }, -1),
-            (
-                kq_reinforce,
-                new
-                {
-                    lBaseSerialNo = old,
-                    iTicket1 = 601,
-                    iTicket2 = 602,
-                },
-                -1
-            ),
-            (
-                kq_reinforce,
-                new
-                {
-                    lBaseSerialNo = ripe,
-                    iTicket1 = 602,
-                    iTicket2 = 601,
-                },
-                -1
-            ),
-            (
-                kq_reinforce,
-                new
-                {
-                    lBaseSerialNo = old,
-                    iTicket1 = 603,
-                    btBack = 1,
-                },
-                -1
-            ),
-            (
-                kq_reinforce,
-                new
-                {
-                    lBaseSerialNo = last,
-                    iTicket1 = 603,
-                    btBack = 1,
-                },
-                -1
-            ),
-            (
-                kq_reinforce,
-                new
-                {
-                    lBaseSerialNo = nearlyLast,
-                    iTicket1 = 602,
-                    iTicket2 = 601,
-                },
-                -1
-            ),
-            (kq_option_trans, new { lBaseSerialNo = ripe, lMatSerialNo = old }, -101),
-            (kq_option_trans, new { lBaseSerialNo = top, lMatSerialNo = old }, -101),
-            (kq_option_trans, new { lBaseSerialNo = old, lMatSerialNo = Give(ancient, 1, Armour) }, -101),
-            (
-                kq_option_trans,
-                new
-                {
-                    lBaseSerialNo = old,
-                    lMatSerialNo = twin,
-                    btBaseOption = 3,
-                },
-                -101
-            ),
-            (
-                kq_option_trans,
-                new
-                {
-                    lBaseSerialNo = old,
-                    lMatSerialNo = twin,
-                    btMatOption = 3,
-                },
-                -101
-            ),
-            (
-                kq_option_trans,
-                new
-                {
-                    lBaseSerialNo = old,
-                    lMatSerialNo = twin,
-                    btBaseOption = 1,
-                },
-                -102
-            ),
-            (kq_option_trans, new { lBaseSerialNo = old, lMatSerialNo = old }, -1),
-            (kq_option_trans, new { lBaseSerialNo = old, lMatSerialNo = 999_999 }, -30),
-        ];
-
-        string before = Holdings();
-        Assert.All(cases, one => Assert.Equal(one.Code, ResultOf(caller.Send(one.Call, one.Values))));
-        Assert.Equal(before, Holdings());
-
-        caller.Arrange((_, ledger) => ledger.Charge(odin, ledger.AmountOf(odin)));
-        Assert.Equal(-103, ResultOf(caller.Send(kq_option_trans, new { lBaseSerialNo = old, lMatSerialNo = twin })));
+        Refused = ResultCode.Refused,
+        NotOwned = -30,
+        ItemsDoNotMatch = -101,
+        StatAlreadyPresent = -102,
+        NotEnoughOdin = -103,
     }
 
     [Fact]
-    public void Level_up_costs_depend_on_grade_and_material_and_surplus_experience_is_lost()
+    public void Levelling_up_uses_up_only_unlocked_and_unequipped_items_and_each_once()
     {
-        long target = Give(normal),
-            goldBefore = Amount(gold),
-            odinBefore = Amount(odin);
-        caller.Send(kq_item_grow, new { lBaseSerialNo = target, lMatSerialNo1 = Give(normal) });
-        Assert.Equal((6, 90, goldBefore - 100), (Look(target).a_iUpgrade, Look(target).a_lEXP, Amount(gold)));
+        long target = Add(Sword, normal);
+        long material = Add(Sword, normal);
+        long locked = Add(Sword, normal, change: item => item.a_bLock = true);
+        long equipped = caller.Arrange((hero, _) => hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID);
 
-        string plenty = string.Join(',', Enumerable.Range(0, 12).Select(_ => Give(legend, 1, SetSword)));
-        caller.Send(
-            kq_item_grow_new,
-            new
-            {
-                lBaseSerialNo = target,
-                strMatIDs = plenty,
-                btMatCnt = 12,
-                btCash = 1,
-            }
-        );
-        Assert.Equal((20, 0), (Look(target).a_iUpgrade, Look(target).a_lEXP));
-        Assert.Equal((goldBefore - 100, odinBefore - 12), (Amount(gold), Amount(odin)));
+        Assert.Equal(Refused, LevelUp(target, target));
+        Assert.Equal(Refused, LevelUp(target, equipped));
+        Assert.Equal(Refused, LevelUp(target, material, locked));
+        Assert.Equal(Refused, LevelUp(target, material, material));
+        Assert.Equal(Refused, LevelUpFromList(target, $"{material},{material}", count: 2));
+
+        Assert.Equal(Success, LevelUp(target, material));
     }
 
     [Fact]
-    public void The_smithy_tutorial_levels_up_an_item_only_once()
+    public void A_level_up_request_with_a_wrong_number_of_materials_is_refused()
     {
-        long target = Give(normal),
-            before = Amount(gold);
-        var lesson = new
+        long target = Add(Sword, normal);
+        long material = Add(Sword, normal);
+
+        Assert.Equal(Refused, LevelUp(target));
+        Assert.Equal(Refused, LevelUpFromList(target, $"{material},x", count: 2));
+        var requestWithWrongCount = new
         {
             lBaseSerialNo = target,
-            btTutorial = 1,
-            lMatSerialNo1 = 0,
+            lMatSerialNo1 = material,
+            btMatCnt = 2,
         };
-        for (int time = 0; time < 3; time++)
-        {
-            Assert.Equal(0, KQ_JSONCtrl.GetINT(caller.Send(kq_item_grow, lesson)["table0"]![0], "Result", -1));
-            Assert.Equal((6, before), (Look(target).a_iUpgrade, Amount(gold)));
-        }
-    }
-
-    [Theory]
-    [InlineData(normal, 20, advanced, false)]
-    [InlineData(KQ_ItemGradeType.hero, 20, ancient, true)]
-    [InlineData(imperishability, 1, mythology, true)]
-    public void Combining_gives_a_new_item_of_the_next_grade(
-        KQ_ItemGradeType grade,
-        int level,
-        KQ_ItemGradeType made,
-        bool ofASet
-    )
-    {
-        long target = Give(grade, level),
-            material = Give(grade, level, BetterSword);
-        var reply = caller.Send(kq_item_mix, new { lBaseSerialNo = target, lMatSerialNo = material });
-
-        var item = Look(KQ_JSONCtrl.GetLONG(reply["table2"]![0], "GUID"));
-        var row = item.a_vItemData!;
-        Assert.Equal(made, item.a_eGrade);
-        Assert.Equal(1, item.a_iUpgrade);
-        Assert.Equal(KQ_ItemKind.weapon, row.a_eKind);
-        Assert.Equal(1, row.a_iClassCode);
-        Assert.Equal((ofASet, ofASet ? 10 : 4, 2), (row.a_iSetGroup != 0, row.a_iCoreLevel, reply["table3"]!.Count));
+        Assert.Equal(Refused, Request(kq_item_grow, requestWithWrongCount));
     }
 
     [Fact]
-    public void Combining_by_chance_can_lose_the_material_but_never_fails_with_insurance()
-    {
-        bool Mix(int safe)
-        {
-            long target = Give(imperishability),
-                material = Give(imperishability);
-            var reply = caller.Send(
-                kq_item_rate_mix,
-                new
-                {
-                    lBaseSerialNo = target,
-                    lMatSerialNo = material,
-                    btUseSafe = safe,
-                }
-            );
-            bool failed = KQ_JSONCtrl.GetLONG(reply["table2"]![0], "GUID") == target;
-            Assert.Equal(failed ? 1 : 2, reply["table3"]!.Count);
-            return !failed;
-        }
+    public void An_item_of_the_highest_level_cannot_be_levelled_up() =>
+        Assert.Equal(Refused, LevelUp(Add(Sword, rare, MaxLevel), Add(Sword, normal)));
 
-        long before = Amount(odin);
-        Assert.Equal([false, true], Enumerable.Range(0, 15).Select(_ => Mix(0)).Distinct().Order());
-        Assert.All(Enumerable.Range(0, 6).Select(_ => Mix(1)), Assert.True);
-        Assert.Equal(before - 6 * 400, Amount(odin));
+    [Fact]
+    public void Materials_cost_gold_and_give_experience()
+    {
+        long target = Add(Sword, normal);
+        long goldBefore = Amount(gold);
+
+        LevelUp(target, Add(Sword, normal));
+
+        // The tables set this price and this experience for a material of the lowest grade.
+        Assert.Equal(goldBefore - 100, Amount(gold));
+        Assert.Equal(6, Find(target).a_iUpgrade);
+        Assert.Equal(90, Find(target).a_lEXP);
+    }
+
+    [Fact]
+    public void Materials_can_be_paid_in_odin_and_experience_beyond_the_highest_level_is_lost()
+    {
+        long target = Add(Sword, normal);
+        const int Count = 12;
+        var materials = Enumerable.Range(0, Count).Select(_ => Add(SwordOfASet, legend)).ToList();
+        long goldBefore = Amount(gold);
+        long odinBefore = Amount(odin);
+
+        LevelUpFromList(target, string.Join(',', materials), Count, payWithOdin: true);
+
+        // Each material costs one odin.
+        Assert.Equal(odinBefore - Count, Amount(odin));
+        Assert.Equal(goldBefore, Amount(gold));
+        Assert.Equal(MaxLevel, Find(target).a_iUpgrade);
+        Assert.Equal(0, Find(target).a_lEXP);
+    }
+
+    [Fact]
+    public void The_tutorial_levels_up_an_item_for_free_but_only_once()
+    {
+        long target = Add(Sword, normal);
+        long goldBefore = Amount(gold);
+
+        // A player who repeats the tutorial can finish it, but the item stays as it is.
+        for (int time = 1; time <= 3; time++)
+        {
+            Assert.Equal(Success, LevelUpInTutorial(target, ownMaterial: 0));
+            Assert.Equal(6, Find(target).a_iUpgrade);
+            Assert.Equal(goldBefore, Amount(gold));
+        }
+    }
+
+    [Fact]
+    public void The_tutorial_uses_up_no_items_of_the_player() =>
+        Assert.Equal(Refused, LevelUpInTutorial(Add(Sword, normal), ownMaterial: Add(Sword, normal)));
+
+    [Fact]
+    public void Only_items_of_the_same_kind_and_grade_and_level_20_can_be_combined()
+    {
+        long target = Add(Sword, rare, MaxLevel);
+
+        Assert.Equal(Refused, Combine(target, Add(Sword, rare, level: 19)));
+        Assert.Equal(Refused, Combine(target, Add(Sword, advanced, MaxLevel)));
+        Assert.Equal(Refused, Combine(target, Add(Armour, rare, MaxLevel)));
+
+        Assert.Equal(Success, Combine(target, Add(Sword, rare, MaxLevel)));
+    }
+
+    [Fact]
+    public void A_locked_item_cannot_be_combined()
+    {
+        long locked = Add(Sword, rare, MaxLevel, item => item.a_bLock = true);
+        long material = Add(Sword, rare, MaxLevel);
+
+        Assert.Equal(Refused, Request(kq_item_rate_mix, new { lBaseSerialNo = locked, lMatSerialNo = material }));
+    }
+
+    [Fact]
+    public void Combining_two_items_below_the_hero_grade_gives_one_without_a_set()
+    {
+        var result = CombineAndFind(Add(Sword, normal, MaxLevel), Add(BetterSword, normal, MaxLevel));
+
+        Assert.Equal(advanced, result.a_eGrade);
+        Assert.Equal(0, result.a_vItemData!.a_iSetGroup);
+
+        // The new item is as strong as the better one of the two.
+        int coreLevelOfBetterSword = InService(() => KQ_ItemData.GetItemData(BetterSword)!.a_iCoreLevel);
+        Assert.Equal(coreLevelOfBetterSword, result.a_vItemData.a_iCoreLevel);
     }
 
     [Theory]
-    [InlineData(KQ_ReinforceCostType.normal, 9, new[] { 0, 1 })]
-    [InlineData(KQ_ReinforceCostType.normal, 10, new[] { -1, 1 })]
-    [InlineData(KQ_ReinforceCostType.premium, 8, new[] { 1 })]
-    [InlineData(KQ_ReinforceCostType.premium, 17, new[] { 0, 1 })]
-    [InlineData(KQ_ReinforceCostType.back, 1, new[] { -1, 0, 1, 2 })]
-    [InlineData(KQ_ReinforceCostType.back, 19, new[] { -2, -1, 0, 1 })]
-    public void Each_kind_of_reinforcement_has_its_own_possible_outcomes(
-        KQ_ReinforceCostType way,
-        int step,
-        int[] outcomes
+    [InlineData(KQ_ItemGradeType.hero, MaxLevel, ancient)]
+    [InlineData(imperishability, 1, mythology)]
+    public void Combining_two_items_of_the_hero_grade_or_higher_gives_one_of_a_set(
+        KQ_ItemGradeType grade,
+        int level,
+        KQ_ItemGradeType expectedGrade
     )
     {
-        long item = Give(imperishability);
-        var (iTicket1, iTicket2, btBack) = Reinforcement.GetTicketParameters(way);
-        var seen = new SortedSet<int>();
-        for (int i = 0; i < 30; i++)
-        {
-            caller.Arrange((hero, _) => hero.GetItem(item).a_iReinforce = step);
-            var reply = caller.Send(
-                kq_reinforce,
-                new
-                {
-                    lBaseSerialNo = item,
-                    iTicket1,
-                    iTicket2,
-                    btBack,
-                }
-            );
-            int changed = KQ_JSONCtrl.GetINT(reply["table0"]![0], "Changed");
-            Assert.Equal(step + changed, Look(item).a_iReinforce);
-            seen.Add(changed);
-        }
+        var result = CombineAndFind(Add(Sword, grade, level), Add(BetterSword, grade, level));
 
-        Assert.Equal(outcomes, seen);
+        Assert.Equal(expectedGrade, result.a_eGrade);
+        Assert.NotEqual(0, result.a_vItemData!.a_iSetGroup);
+        int coreLevelOfSets = InService(() => KQ_ItemData.GetItemData(SwordOfASet)!.a_iCoreLevel);
+        Assert.Equal(coreLevelOfSets, result.a_vItemData.a_iCoreLevel);
     }
 
-    private long Give(KQ_ItemGradeType grade, int level = 1, int id = Sword, Action<KQ_GearItem>? change = null) =>
+    [Fact]
+    public void Combining_by_chance_can_lose_the_material()
+    {
+        var outcomes = Enumerable.Range(0, 15).Select(_ => CombineByChance(isInsured: false)).ToList();
+
+        Assert.Contains(true, outcomes);
+        Assert.Contains(false, outcomes);
+    }
+
+    [Fact]
+    public void Combining_by_chance_never_fails_with_an_insurance_for_odin()
+    {
+        const int Price = 400;
+        long odinBefore = Amount(odin);
+
+        for (int attempt = 1; attempt <= 6; attempt++)
+        {
+            Assert.True(CombineByChance(isInsured: true));
+            Assert.Equal(odinBefore - attempt * Price, Amount(odin));
+        }
+    }
+
+    [Fact]
+    public void Only_items_of_level_20_can_be_upgraded_and_only_up_to_the_highest_grade()
+    {
+        Assert.Equal(Refused, Upgrade(Add(Sword, normal)));
+        Assert.Equal(Refused, Upgrade(Add(Sword, imperishability, MaxLevel)));
+    }
+
+    [Fact]
+    public void An_upgrade_needs_halcons()
+    {
+        long item = Add(Sword, mythology, MaxLevel);
+        Assert.Equal(Refused, Upgrade(item));
+
+        caller.Arrange((_, ledger) => ledger.Pay(fire_halcon, 1000));
+        Assert.Equal(Success, Upgrade(item));
+    }
+
+    [Fact]
+    public void An_item_is_transcended_at_its_highest_level_with_another_of_the_highest_grade_and_the_same_set()
+    {
+        long target = Add(Sword, imperishability, MaxLevel);
+        long material = Add(Sword, imperishability);
+        long fullyTranscended = Add(Sword, imperishability, level: 40, item => item.a_iTranscendence = 10);
+
+        Assert.Equal(Refused, Transcend(Add(Sword, imperishability), material));
+        Assert.Equal(Refused, Transcend(fullyTranscended, material));
+        Assert.Equal(Refused, Transcend(target, Add(Sword, ancient)));
+        Assert.Equal(Refused, Transcend(target, Add(SwordOfASet, imperishability)));
+
+        Assert.Equal(Success, Transcend(target, material));
+    }
+
+    [Fact]
+    public void Standard_reinforcement_needs_a_high_grade_and_ends_at_step_17()
+    {
+        long ofLowGrade = Add(Sword, rare, MaxLevel);
+        long atStep17 = Add(Sword, imperishability, change: item => item.a_iReinforce = 17);
+
+        Assert.Equal(Refused, Reinforce(ofLowGrade, KQ_ReinforceCostType.normal));
+        Assert.Equal(Refused, Reinforce(atStep17, KQ_ReinforceCostType.normal));
+
+        Assert.Equal(Success, Reinforce(atStep17, KQ_ReinforceCostType.premium));
+    }
+
+    [Fact]
+    public void Only_items_between_the_first_and_the_last_step_can_be_reforged()
+    {
+        long notReinforced = Add(Sword, ancient);
+        long fullyReinforced = Add(Sword, imperishability, change: item => item.a_iReinforce = 20);
+
+        Assert.Equal(Refused, Reinforce(notReinforced, KQ_ReinforceCostType.back));
+        Assert.Equal(Refused, Reinforce(fullyReinforced, KQ_ReinforceCostType.back));
+    }
+
+    [Fact]
+    public void A_reinforcement_request_must_name_the_tickets_in_the_right_order()
+    {
+        var request = new
+        {
+            lBaseSerialNo = Add(Sword, ancient),
+            iTicket1 = ticket_C,
+            iTicket2 = ticket_B,
+        };
+
+        Assert.Equal(Refused, Request(kq_reinforce, request));
+    }
+
+    [Fact]
+    public void Standard_reinforcement_can_lose_a_step_from_step_10_on()
+    {
+        Assert.Equal([0, 1], PossibleStepChanges(KQ_ReinforceCostType.normal, step: 9));
+        Assert.Equal([-1, 1], PossibleStepChanges(KQ_ReinforceCostType.normal, step: 10));
+    }
+
+    [Fact]
+    public void Premium_reinforcement_is_certain_up_to_step_9_and_never_loses_a_step()
+    {
+        Assert.Equal([1], PossibleStepChanges(KQ_ReinforceCostType.premium, step: 8));
+        Assert.Equal([0, 1], PossibleStepChanges(KQ_ReinforceCostType.premium, step: 17));
+    }
+
+    [Fact]
+    public void Reforging_gains_or_loses_up_to_two_steps_between_0_and_20()
+    {
+        Assert.Equal([-1, 0, 1, 2], PossibleStepChanges(KQ_ReinforceCostType.back, step: 1));
+        Assert.Equal([-2, -1, 0, 1], PossibleStepChanges(KQ_ReinforceCostType.back, step: 19));
+    }
+
+    [Fact]
+    public void An_option_can_be_moved_only_from_an_item_of_the_same_kind_and_at_least_the_same_grade()
+    {
+        long ancientSword = Add(Sword, ancient);
+
+        // Items below the ancient grade can't get options of others.
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(ancientSword, Add(Sword, rare)));
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(ancientSword, Add(Sword, imperishability)));
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(Add(Armour, ancient), ancientSword));
+        Assert.Equal(MoveOptionResult.Refused, MoveOption(ancientSword, ancientSword));
+        Assert.Equal(MoveOptionResult.NotOwned, MoveOption(from: 999_999, ancientSword));
+    }
+
+    [Fact]
+    public void An_item_has_at_most_three_options_and_only_one_for_each_stat()
+    {
+        long target = Add(Sword, ancient);
+        var options = Find(target).a_dicItemOptions;
+        long sameOptions = Add(Sword, ancient, change: item => item.a_dicItemOptions = options);
+
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(sameOptions, target, toIndex: 3));
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(sameOptions, target, fromIndex: 3));
+        Assert.Equal(MoveOptionResult.StatAlreadyPresent, MoveOption(sameOptions, target, fromIndex: 0, toIndex: 1));
+
+        SetAmount(caller.Player, odin, 0);
+        Assert.Equal(MoveOptionResult.NotEnoughOdin, MoveOption(sameOptions, target));
+    }
+
+    /// <summary>Gives the hero a new item, and returns its serial number.</summary>
+    private long Add(int id, KQ_ItemGradeType grade, int level = 1, Action<KQ_GearItem>? change = null) =>
         caller.Arrange(
             (hero, ledger) =>
             {
@@ -350,11 +339,150 @@ public sealed class SmithyCallTests : RunningService
             }
         );
 
-    private KQ_GearItem Look(long serial) => caller.Arrange((hero, _) => hero.GetItem(serial));
+    private KQ_GearItem Find(long item) => caller.Arrange((hero, _) => hero.GetItem(item));
 
-    private long Amount(KQ_ResourceType type) => caller.Arrange((_, ledger) => ledger.AmountOf(type));
+    private long Amount(KQ_ResourceType type) => AmountOf(caller.Account, type);
 
-    private string Holdings() =>
+    private int LevelUp(long target, params long[] materials)
+    {
+        var request = new Dictionary<string, string>
+        {
+            ["lBaseSerialNo"] = $"{target}",
+            ["lMatSerialNo1"] = "0",
+            ["btMatCnt"] = $"{materials.Length}",
+        };
+        foreach (var (index, material) in materials.Index())
+            request[$"lMatSerialNo{index + 1}"] = $"{material}";
+        return Request(kq_item_grow, request);
+    }
+
+    private int LevelUpFromList(long target, string materials, int count, bool payWithOdin = false) =>
+        Request(
+            kq_item_grow_new,
+            new
+            {
+                lBaseSerialNo = target,
+                strMatIDs = materials,
+                btMatCnt = count,
+                btCash = payWithOdin ? 1 : 0,
+            }
+        );
+
+    private int LevelUpInTutorial(long target, long ownMaterial) =>
+        Request(
+            kq_item_grow,
+            new
+            {
+                lBaseSerialNo = target,
+                lMatSerialNo1 = ownMaterial,
+                btTutorial = 1,
+            }
+        );
+
+    private int Combine(long target, long material) =>
+        Request(kq_item_mix, new { lBaseSerialNo = target, lMatSerialNo = material });
+
+    /// <summary>Combines two swords of the hero, and returns the new one. Both old ones must be gone.</summary>
+    private KQ_GearItem CombineAndFind(long target, long material)
+    {
+        var reply = caller.Send(kq_item_mix, new { lBaseSerialNo = target, lMatSerialNo = material });
+
+        var result = Find(KQ_JSONCtrl.GetLONG(reply["table2"]![0], "GUID"));
+        Assert.Equal(1, result.a_iUpgrade);
+        Assert.Equal(KQ_ItemKind.weapon, result.a_vItemData!.a_eKind);
+        Assert.Equal(1, result.a_vItemData.a_iClassCode);
+        Assert.Equal(2, RemovedItemCount(reply));
+        return result;
+    }
+
+    /// <summary>
+    /// Combines two new swords of the highest grade. Returns false if this has failed, so that only one sword is gone.
+    /// </summary>
+    private bool CombineByChance(bool isInsured)
+    {
+        long target = Add(Sword, imperishability);
+        long material = Add(Sword, imperishability);
+        var request = new
+        {
+            lBaseSerialNo = target,
+            lMatSerialNo = material,
+            btUseSafe = isInsured ? 1 : 0,
+        };
+        var reply = caller.Send(kq_item_rate_mix, request);
+
+        bool hasNewItem = KQ_JSONCtrl.GetLONG(reply["table2"]![0], "GUID") != target;
+        Assert.Equal(hasNewItem ? 2 : 1, RemovedItemCount(reply));
+        return hasNewItem;
+    }
+
+    private static int RemovedItemCount(JsonNode smithyReply) => smithyReply["table3"]!.Count;
+
+    private int Upgrade(long item) => Request(kq_item_advance, new { lBaseSerialNo = item });
+
+    private int Transcend(long target, long material) =>
+        Request(kq_item_trans, new { lBaseSerialNo = target, lMatSerialNo = material });
+
+    private int Reinforce(long item, KQ_ReinforceCostType way) => ResultOf(CallReinforce(item, way));
+
+    private JsonNode CallReinforce(long item, KQ_ReinforceCostType way)
+    {
+        var (iTicket1, iTicket2, btBack) = Reinforcement.GetTicketParameters(way);
+        return CheckedSend(
+            kq_reinforce,
+            new
+            {
+                lBaseSerialNo = item,
+                iTicket1,
+                iTicket2,
+                btBack,
+            }
+        );
+    }
+
+    /// <summary>
+    /// Reinforces an item 30 times from the same step. Returns by how many steps it has changed, without duplicates.
+    /// </summary>
+    private SortedSet<int> PossibleStepChanges(KQ_ReinforceCostType way, int step)
+    {
+        long item = Add(Sword, imperishability);
+        var changes = new SortedSet<int>();
+        for (int attempt = 0; attempt < 30; attempt++)
+        {
+            caller.Arrange((hero, _) => hero.GetItem(item).a_iReinforce = step);
+            int change = KQ_JSONCtrl.GetINT(CallReinforce(item, way)["table0"]![0], "Changed");
+            Assert.Equal(step + change, Find(item).a_iReinforce);
+            changes.Add(change);
+        }
+
+        return changes;
+    }
+
+    /// <summary>Copies an option from one item to another. The first item is used up.</summary>
+    private MoveOptionResult MoveOption(long from, long to, int fromIndex = 0, int toIndex = 0) =>
+        (MoveOptionResult)Request(
+            kq_option_trans,
+            new
+            {
+                lBaseSerialNo = to,
+                lMatSerialNo = from,
+                btBaseOption = toIndex,
+                btMatOption = fromIndex,
+            }
+        );
+
+    private int Request(KQ_API call, object values) => ResultOf(CheckedSend(call, values));
+
+    /// <summary>Makes a call, and checks that it has changed nothing if it was refused.</summary>
+    private JsonNode CheckedSend(KQ_API call, object values)
+    {
+        string belongingsBefore = DescribeBelongings();
+        var reply = caller.Send(call, values);
+        if (ResultOf(reply) != Success)
+            Assert.Equal(belongingsBefore, DescribeBelongings());
+        return reply;
+    }
+
+    private string DescribeBelongings() =>
         caller.Arrange(
             (hero, ledger) => string.Concat(Items.RowsOf(hero).Concat(ledger.AllResources).Select(row => row.Node))
         );

@@ -7,16 +7,17 @@ internal static class SmithySamples
     [Sample(KQ_API.kq_item_mix)]
     [Sample(KQ_API.kq_item_rate_mix)]
     [Sample(KQ_API.kq_item_advance)]
-    public static object Ripe(Caller caller) => Ripen(caller, KQ_ItemGradeType.normal);
+    public static object ImproveNormalItem(Caller caller) => PrepareItems(caller, KQ_ItemGradeType.normal);
 
     [Sample(KQ_API.kq_item_trans)]
-    public static object Imperishable(Caller caller) => Ripen(caller, KQ_ItemGradeType.imperishability);
+    public static object Transcend(Caller caller) => PrepareItems(caller, KQ_ItemGradeType.imperishability);
 
     [Sample(KQ_API.kq_option_trans)]
-    public static object Option(Caller caller)
+    public static object MoveOption(Caller caller)
     {
+        // An item without options can get any.
         caller.Arrange((hero, _) => hero.GetItem(caller.Spares[0]).a_dicItemOptions.Clear());
-        return Ripen(caller, KQ_ItemGradeType.ancient);
+        return PrepareItems(caller, KQ_ItemGradeType.ancient);
     }
 
     [Sample(KQ_API.kq_reinforce)]
@@ -26,14 +27,18 @@ internal static class SmithySamples
         return new { iTicket1 = KQ_ResourceType.ticket_P };
     }
 
-    private static object Ripen(Caller caller, KQ_ItemGradeType grade)
+    /// <summary>Raises all spare items to the highest level and the given grade, and pays for the work.</summary>
+    private static object PrepareItems(Caller caller, KQ_ItemGradeType grade)
     {
         caller.Arrange(
             (hero, ledger) =>
             {
                 ledger.Pay(KQ_ResourceType.gold, 5_000_000);
                 foreach (var item in caller.Spares.Select(serial => hero.GetItem(serial)))
-                    (item.a_eGrade, item.a_iUpgrade) = (grade, Smithing.BaseMaxLevel);
+                {
+                    item.a_eGrade = grade;
+                    item.a_iUpgrade = Smithing.BaseMaxLevel;
+                }
             }
         );
         return new { };

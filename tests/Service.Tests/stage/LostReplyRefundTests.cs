@@ -18,32 +18,34 @@ public sealed class LostReplyRefundTests : RunningService
     [Fact]
     public void The_price_of_a_run_comes_back_at_the_next_login_unless_the_stage_has_opened()
     {
-        long keys = AmountOf(caller.Account, kaya_key);
+        long keysBefore = AmountOf(caller.Account, kaya_key);
         StartTower();
-        Assert.Equal(keys - 1, AmountOf(caller.Account, kaya_key));
+        Assert.Equal(keysBefore - 1, AmountOf(caller.Account, kaya_key));
 
+        // The stage has not opened, so the player starts the game again.
         caller.Player.LogIn();
-        Assert.Equal(keys, AmountOf(caller.Account, kaya_key));
+        Assert.Equal(keysBefore, AmountOf(caller.Account, kaya_key));
 
-        // Every stage loads the hero's buffs when it opens.
+        // This time, the stage opens: every stage loads the hero's buffs when it does.
         StartTower();
         caller.Send(kq_load_buffs);
         caller.Player.LogIn();
-        Assert.Equal(keys - 1, AmountOf(caller.Account, kaya_key));
+        Assert.Equal(keysBefore - 1, AmountOf(caller.Account, kaya_key));
     }
 
     [Fact]
     public void The_price_of_a_run_comes_back_if_another_one_begins_before_its_stage_opens()
     {
-        long keys = AmountOf(caller.Account, kaya_key);
+        long keysBefore = AmountOf(caller.Account, kaya_key);
 
         StartTower();
         var adventure = caller.Send(kq_stage_start, new { iStageID = Adventure });
 
         Assert.Equal(ResultCode.Success, BarePlayer.ResultOf(adventure));
-        Assert.Equal(keys, AmountOf(caller.Account, kaya_key));
+        Assert.Equal(keysBefore, AmountOf(caller.Account, kaya_key));
     }
 
+    /// <summary>Starts a run in the tower, which costs a key.</summary>
     private void StartTower()
     {
         var reply = caller.Send(kq_pve_stage_start, new { iStageID = StageIds.TowerFloor, iRate = 1 });

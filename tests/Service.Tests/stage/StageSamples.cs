@@ -8,7 +8,7 @@ internal static class StageSamples
     private const int Stage = 10400;
 
     // Reviving is free in the first eight stages.
-    private const int StageWithAPrice = 10900;
+    private const int StageWithRevivalPrice = 10900;
 
     [Sample(kq_stage_start)]
     public static object Start(Caller caller) =>
@@ -20,7 +20,7 @@ internal static class StageSamples
         };
 
     [Sample(kq_stage_result_item)]
-    public static object Report(Caller caller)
+    public static object ReportDrop(Caller caller)
     {
         caller.Send(kq_stage_start, Start(caller));
         int item = caller.Arrange(
@@ -32,15 +32,17 @@ internal static class StageSamples
                     )
                     .a_iItemID
         );
-        var row = Enumerable.Range(3, 12).ToDictionary(place => $"v{place}", _ => "0");
-        (row["v3"], row["v5"], row["v7"]) = ($"{caller.Account}", $"{Stage}", $"{item}");
+        var row = Enumerable.Range(3, 12).ToDictionary(column => $"v{column}", _ => "0");
+        row["v3"] = $"{caller.Account}";
+        row["v5"] = $"{Stage}";
+        row["v7"] = $"{item}";
         return new { DATA = Caller.Rows([row]) };
     }
 
     [Sample(kq_stage_result)]
     public static object Finish(Caller caller)
     {
-        caller.Send(kq_stage_result_item, Report(caller));
+        caller.Send(kq_stage_result_item, ReportDrop(caller));
         return new
         {
             iStageID = Stage,
@@ -54,15 +56,15 @@ internal static class StageSamples
     }
 
     [Sample(kq_character_revival)]
-    public static object Revive(Caller caller) => new { iStageID = StageWithAPrice };
+    public static object Revive(Caller caller) => new { iStageID = StageWithRevivalPrice };
 
     [Sample(kq_get_additional_rewards)]
-    public static object Claim(Caller caller)
+    public static object ClaimExtraReward(Caller caller)
     {
         caller.Arrange((hero, _) => hero.Record.GetStageDB(Stage)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting);
         return new { iStageID = Stage };
     }
 
     [Sample(kq_save_buffs)]
-    public static object CallSoul(Caller caller) => new { iBuffID = KQ_BuffID.AncientSoul };
+    public static object StartAncientSoulBuff(Caller caller) => new { iBuffID = KQ_BuffID.AncientSoul };
 }

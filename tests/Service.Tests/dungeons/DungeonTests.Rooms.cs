@@ -1,0 +1,180 @@
+using Orvane.Game;
+using Orvane.Peer;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Service.Tests;
+
+// The rooms in which players gather for a live raid, and the drops of bosses that they collect in town.
+public sealed partial class DungeonTests
+{
+    private const int InviteRoom = 2;
+    private const int Town = 0;
+
+    /// <summary>The place of the guest in a room. The host has the first one, which is 0.</summary>
+    private const int SecondPlace = 1;
+
+    /// <summary>How many tokens a boss drops in these tests.</summary>
+    private const int Tokens = 7;
+
+    private enum CollectResult : byte
+    {
+        Collected = 0,
+        NothingToCollect = 1,
+        NotPaid = 2,
+    }
+
+    [Fact]
+    public void An_invite_room_admits_only_invited_players()
+    {
+        var guest = LogInWithHero("Bo", level: 20);
+        var stranger = LogInWithHero("Cy", level: 20);
+        var host = Enter(player, InviteRoom);
+
+        // A stranger gets a room of their own.
+        var strangerInRoom = Enter(stranger, InviteRoom, host.Login.nGroupID);
+        Assert.NotEqual(host.Login.nGroupID, strangerInRoom.Login.nGroupID);
+
+        var guestInRoom = EnterAsGuest(guest, host);
+        Assert.Equal(host.Login.nGroupID, guestInRoom.Login.nGroupID);
+        Assert.Equal(SecondPlace, guestInRoom.Login.btTeam);
+    }
+
+    [Fact]
+    public void Only_the_host_of_an_invite_room_can_start_the_raid_and_only_once()
+    {
+        const int NotHost = 1;
+        var host = Enter(player, InviteRoom);
+        var guest = EnterAsGuest(LogInWithHero("Bo", level: 20), host);
+
+        new CS_RAIDSTART_REQ().Send(guest);
+        Assert.Equal(NotHost, guest.Next<CS_RAIDSTART_ACK>().btResult);
+
+        new CS_RAIDSTART_REQ().Send(host);
+        Assert.Equal(0, guest.Next<CS_RAIDSTART_ACK>().btResult);
+
+        // The host presses the button again.
+        new CS_RAIDSTART_REQ().Send(host);
+        host.Drain();
+        Assert.Empty(guest.Drain());
+    }
+
+    [Fact]
+    public void Players_can_return_to_a_raid_after_minutes_even_if_nobody_else_has_entered_it()
+    {
+        var guest = LogInWithHero("Bo", level: 20);
+        var host = Enter(player, InviteRoom);
+        var guestInInviteRoom = EnterAsGuest(guest, host);
+        new CS_RAIDSTART_REQ().Send(host);
+        var raid = guestInInviteRoom.Next<CS_RAIDSTART_ACK>();
+        var guestInRaid = Enter(guest, raid.nMapID, raid.nGroup);
+        Assert.Equal(SecondPlace, guestInRaid.Login.btTeam);
+
+        guestInRaid.Dispose();
+        Service.Advance(TimeSpan.FromMinutes(5));
+
+        var returned = guest.Enter(login =>
+        {
+            login.nMapID = raid.nMapID;
+            login.nGroupID = raid.nGroup;
+            login.bGameStarted = true;
+        });
+        Assert.Equal(RoomLogin.Accepted, returned.LoginResult());
+        Assert.Equal(SecondPlace, returned.Login.btTeam);
+    }
+
+    [Fact]
+    public void Boss_drops_can_be_collected_once()
+    {
+        var town = Enter(player, Town);
+        Assert.Equal(CollectResult.NothingToCollect, Collect(town));
+
+        AddDrop();
+        Assert.Equal(CollectResult.Collected, Collect(town));
+        Assert.Equal(CollectResult.NothingToCollect, Collect(town));
+
+        Assert.Equal(Tokens, AmountOf(player.Account, ancient_token));
+    }
+
+    [Fact]
+    public void The_first_collection_is_free_and_later_ones_cost_odin_until_the_trial_closes()
+    {
+        const int Price = 10;
+        long odinBefore = AmountOf(player.Account, odin);
+        var town = Enter(player, Town);
+
+        AddDrop();
+        Assert.Equal(CollectResult.Collected, Collect(town, payWithOdin: true));
+        Assert.Equal(odinBefore, AmountOf(player.Account, odin));
+
+        AddDrop();
+        Assert.Equal(CollectResult.NotPaid, Collect(town));
+        Assert.Equal(CollectResult.Collected, Collect(town, payWithOdin: true));
+        Assert.Equal(odinBefore - Price, AmountOf(player.Account, odin));
+
+        // All trials close at the full hour at the latest.
+        AddDrop();
+        Service.Advance(TimeSpan.FromHours(1));
+        AddDrop();
+        Assert.Equal(CollectResult.Collected, Collect(town));
+        Assert.Equal(odinBefore - Price, AmountOf(player.Account, odin));
+    }
+
+    [Fact]
+    public void Drops_that_nobody_has_collected_are_mailed_when_the_trial_closes()
+    {
+        var town = Enter(player, Town);
+        AddDrop();
+
+        Service.Advance(TimeSpan.FromHours(1));
+
+        Assert.True(town.Next<CS_TAKEITEM_ACK>().bUseMail);
+        var mail = Assert.Single(LoadMails(), mail => mail.Resource == ancient_token);
+        Assert.Equal(Tokens, mail.Count);
+    }
+
+    [Fact]
+    public void Boss_drops_survive_a_restart_of_the_service_and_are_paid_once()
+    {
+        AddDrop();
+
+        Service.Restart();
+        Assert.Equal(CollectResult.Collected, Collect(Enter(player.LogIn(), Town)));
+        Service.Restart();
+        Assert.Equal(CollectResult.NothingToCollect, Collect(Enter(player.LogIn(), Town)));
+
+        Service.Advance(TimeSpan.FromHours(2));
+        Assert.Equal(Tokens, AmountOf(player.Account, ancient_token));
+        Assert.DoesNotContain(LoadMails(), mail => mail.Resource == ancient_token);
+    }
+
+    private static BareSession Enter(BarePlayer player, int map, int room = 0) =>
+        player.Enter(login =>
+        {
+            login.nMapID = map;
+            login.nGroupID = room;
+        });
+
+    /// <summary>Invites a player who is in town, and lets them follow the invitation.</summary>
+    private static BareSession EnterAsGuest(BarePlayer guest, BareSession host)
+    {
+        var invitation = host.Invite(Enter(guest, Town));
+        var session = Enter(guest, InviteRoom, invitation.nGroupID);
+
+        // The service tells the guest which place the host has.
+        Assert.Equal(0, session.Next<CS_RAIDHOST_ACK>().btSlot);
+        return session;
+    }
+
+    private void AddDrop() =>
+        InService(() =>
+            DropStore.Add(Service, player.Account, StageRun.FindStageData(StageIds.Trial)!, ancient_token, Tokens)
+        );
+
+    private static CollectResult Collect(BareSession session, bool payWithOdin = false)
+    {
+        // Skip the notices about earlier drops.
+        session.Drain();
+        new CS_TAKEITEM_REQ { bOdin = payWithOdin, btStageType = (byte)KQ_StageType.subjugate }.Send(session);
+        return (CollectResult)session.Next<CS_TAKEITEM_ACK>().btResult;
+    }
+}
