@@ -1,12 +1,18 @@
+using Orvane.Service;
 using static P6NetCommon.GROUP_TYPE;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Each game has three sessions with the room server: one for the room where the player is, one for the chat, and one
+/// for the chat of the guild.
+/// </summary>
 public sealed class SessionScenarios : IDisposable
 {
     private const int FramesToReconnect = 3000;
 
-    private static readonly GROUP_TYPE[] Chain = [GAME_ROOM, CHAT_CHANNEL, CHAT_GUILD];
+    /// <summary>All sessions, in the order in which the game connects them.</summary>
+    private static readonly GROUP_TYPE[] AllSessions = [GAME_ROOM, CHAT_CHANNEL, CHAT_GUILD];
 
     private readonly Scenario scenario = new();
 
@@ -16,14 +22,16 @@ public sealed class SessionScenarios : IDisposable
     public void Lost_sessions_reconnect_in_order_even_after_a_service_restart()
     {
         var player = SignInWithGuild();
-        Action[] breaks = [() => Order("drop"), scenario.Service.Restart];
-        foreach (var cut in breaks)
-        {
-            cut();
-            player.WaitFor(() => !Chain.Any(player.IsOnline), seconds: 0);
-            Assert.Equal(Chain, OrderOfLogins(player));
-        }
 
+        SendCommand("drop");
+        WaitUntilOffline(player);
+        Assert.Equal(AllSessions, WaitForReconnection(player));
+
+        scenario.Service.Restart();
+        WaitUntilOffline(player);
+        Assert.Equal(AllSessions, WaitForReconnection(player));
+
+        // The game still works.
         Assert.Equal("Play", player.StartAndReturn("blade").TextOf("start"));
     }
 
@@ -31,14 +39,13 @@ public sealed class SessionScenarios : IDisposable
     public void The_guild_chat_reconnects_to_the_new_guild_when_the_player_changes_guilds()
     {
         var player = SignInWithGuild();
-        Order("guild Aldric Dusk");
 
+        // "Dusk" is the second guild of this service.
+        SendCommand("guild Aldric Dusk");
         player.Run(player.Account.Load(null));
 
-        player.WaitFor(
-            () => Order("who") == "Aldric: chat 1\nAldric: guild 2\nAldric: room 1" && Chain.All(player.IsOnline),
-            seconds: 0
-        );
+        const string AllSessionsInNewGuild = "Aldric: chat 1\nAldric: guild 2\nAldric: room 1";
+        player.WaitFor(() => SendCommand("who") == AllSessionsInNewGuild && IsOnline(player), seconds: 0);
     }
 
     [Fact]
@@ -48,48 +55,59 @@ public sealed class SessionScenarios : IDisposable
 
         // Save the settings, as changing an option does. The next start then knows the player's account.
         player.Ask(() => KQ_ResMGR.a_inst).SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
-        scenario.Faults.Fail(Wire.KQ_API.kq_guild_load, Service.Fault.Cut);
+
+        scenario.Faults.Fail(Wire.KQ_API.kq_guild_load, Fault.Cut);
         player.Ask(() => KQ_ResMGR.a_inst).Restart();
-        player.WaitFor(() => !Chain.Any(player.IsOnline), Player.FramesToAScene);
+        player.WaitFor(() => !AllSessions.Any(player.IsOnline), Player.FramesToAScene);
         player.WaitAndTap("enter", Player.FramesToAScene);
         player.TapButton("text_key_ui_ignore");
 
-        player.SignIn().WaitFor(() => Chain.All(player.IsOnline));
+        player.SignIn().WaitFor(() => IsOnline(player));
         Assert.Equal("Dawn", player.Account.a_vGuild?.a_strGuildName);
     }
 
     [Fact]
-    public void The_chat_reconnects_after_ten_seconds_unless_all_sessions_were_closed()
+    public void The_chat_reconnects_ten_seconds_after_it_was_lost()
     {
         var player = SignInWithGuild();
         var chat = Session(player, CHAT_CHANNEL);
-        scenario.Service.RoomServer.Disconnect(type: CHAT_CHANNEL);
-        player.WaitFor(() => !chat.a_bConnect, seconds: 0);
+        DisconnectChat(player);
+
         player.Wait(9.9f);
         Assert.False(chat.a_bConnect);
+
         player.Wait(0.2f);
         player.WaitFor(() => chat.a_bReady, seconds: 0);
+    }
 
-        scenario.Service.RoomServer.Disconnect(type: CHAT_CHANNEL);
-        player.WaitFor(() => !chat.a_bConnect, seconds: 0);
+    [Fact]
+    public void A_lost_chat_does_not_reconnect_after_the_game_has_closed_all_sessions()
+    {
+        var player = SignInWithGuild();
+        DisconnectChat(player);
+
+        // On this screen, the game needs no session.
         player.AddLayouts(("scenes/elsewhere", """<scene base="plain"><KQ_UIBase /></scene>"""));
         player.GoTo("elsewhere");
         KQ_ResMGR.a_inst.a_vNetworkCtrl.CloseAllSession();
+
         player.Wait(12);
-        Assert.False(chat.a_bConnect);
+        Assert.False(Session(player, CHAT_CHANNEL).a_bConnect);
     }
 
     [Fact]
     public void Computer_sleep_closes_all_sessions_and_they_reconnect_afterwards()
     {
         var player = SignInWithGuild();
-        player.Client.SetPaused(true);
-        Assert.True(SpinWait.SpinUntil(() => InService(() => scenario.Service.RoomServer.ConnectionCount) == 0, 30000));
+        player.FallAsleep();
+        Assert.True(SpinWait.SpinUntil(() => CountConnections() == 0, 30_000));
 
-        player.Client.SetPaused(false);
-        player.WaitFor(() => !Chain.Any(player.IsOnline), seconds: 0);
-        Assert.Equal(Chain, OrderOfLogins(player));
+        player.WakeUp();
+        WaitUntilOffline(player);
+        Assert.Equal(AllSessions, WaitForReconnection(player));
         Assert.True(player.CanTap("start"));
+
+        int CountConnections() => scenario.InService(service => service.RoomServer.ConnectionCount);
     }
 
     [Fact]
@@ -97,13 +115,14 @@ public sealed class SessionScenarios : IDisposable
     {
         var player = SignInWithGuild();
         player.Ask(() => KQ_ResMGR.a_inst).LoadScene(KQ_ResMGR.CharacterScene);
-        player.Client.SetPaused(true);
+        player.FallAsleep();
         player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
         player.Wait(1);
         Assert.False(Session(player, GAME_ROOM).a_bConnect);
 
-        player.Client.SetPaused(false);
-        player.WaitFor(() => Chain.All(player.IsOnline) && player.CanTap("start"));
+        player.WakeUp();
+
+        player.WaitFor(() => IsOnline(player) && player.CanTap("start"));
     }
 
     [Fact]
@@ -116,66 +135,86 @@ public sealed class SessionScenarios : IDisposable
 
         scenario.Service.Start();
         player.TapButton("text_key_ui_popup_retry");
+
         player.WaitFor(() => player.IsOnline(CHAT_CHANNEL) && player.CanTap("start"), FramesToReconnect);
     }
 
     [Fact]
     public void The_chat_can_change_its_channel_and_a_refused_change_shows_a_message()
     {
+        const int NewChannel = 12;
+        const int InvalidChannel = -1;
         var player = SignInWithGuild();
         var chat = Session(player, CHAT_CHANNEL);
-        chat.SendCS_CHANGEGROUP_REQ(12, 0, 0);
-        player.WaitFor(() => chat is { a_iGroupID: 12, a_bReady: true }, seconds: 0);
 
-        chat.SendCS_CHANGEGROUP_REQ(-1, 0, 0);
+        chat.SendCS_CHANGEGROUP_REQ(NewChannel, 0, 0);
+        player.WaitFor(() => chat.a_iGroupID == NewChannel && chat.a_bReady, seconds: 0);
+
+        chat.SendCS_CHANGEGROUP_REQ(InvalidChannel, 0, 0);
         player.WaitForText("You can't enter that channel");
-        Assert.Equal(12, chat.a_iGroupID);
-        Assert.All(Chain, type => Assert.True(player.IsOnline(type)));
+        Assert.Equal(NewChannel, chat.a_iGroupID);
+        Assert.True(IsOnline(player));
     }
 
     [Fact]
     public void A_maintenance_notice_counts_down_closes_all_sessions_and_restarts_the_game()
     {
         var player = SignInWithGuild();
-        Order("maintenance");
+        SendCommand("maintenance");
 
         player.WaitForText("Restarting for maintenance");
         player.RunTo(KQ_ResMGR.PatchScene);
         player.WaitForText(player.Ask(() => Localization.Get("text_key_ui_detail")));
+
+        // The game does not connect again before the player signs in.
         player.Wait(12);
-        Assert.All(Chain, type => Assert.False(Session(player, type).a_bConnect));
+        Assert.All(AllSessions, type => Assert.False(Session(player, type).a_bConnect));
     }
+
+    private static bool IsOnline(Player player) => AllSessions.All(player.IsOnline);
 
     private static KQ_Session Session(Player player, GROUP_TYPE type) =>
         player.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(type)!);
 
-    private static List<GROUP_TYPE> OrderOfLogins(Player player)
+    // The clock stands still, so that the game can't reconnect before the test has noticed the loss.
+    private static void WaitUntilOffline(Player player) =>
+        player.WaitFor(() => !AllSessions.Any(player.IsOnline), seconds: 0);
+
+    /// <summary>Waits until all sessions are connected, and returns them in the order in which that happened.</summary>
+    private static List<GROUP_TYPE> WaitForReconnection(Player player)
     {
-        List<GROUP_TYPE> order = [];
+        List<GROUP_TYPE> connected = [];
         player.WaitFor(
             () =>
             {
-                order.AddRange([.. Chain.Where(player.IsOnline).Except(order)]);
-                return order.Count == Chain.Length;
+                connected.AddRange([.. AllSessions.Where(player.IsOnline).Except(connected)]);
+                return connected.Count == AllSessions.Length;
             },
             FramesToReconnect
         );
-        return order;
+        return connected;
     }
 
-    private string Order(string order) =>
-        Service.ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, order);
+    private void DisconnectChat(Player player)
+    {
+        var chat = Session(player, CHAT_CHANNEL);
+        scenario.Disconnect(player, CHAT_CHANNEL);
+        player.WaitFor(() => !chat.a_bConnect, seconds: 0);
+    }
 
-    private T InService<T>(Func<T> work) => scenario.Service.Run(work).GetAwaiter().GetResult();
+    /// <summary>Sends a command to the running service, as developers do, and returns its answer.</summary>
+    private string SendCommand(string command) =>
+        ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, command);
 
+    /// <summary>Starts a player who is in the guild "Dawn", and waits until all sessions are connected.</summary>
     private Player SignInWithGuild()
     {
         var player = scenario.Start().SignIn();
         Assert.False(Session(player, CHAT_GUILD).a_bConnect);
-        Order("guild Aldric Dawn");
+        SendCommand("guild Aldric Dawn");
 
         player = scenario.Restart(player).SignIn();
-        player.WaitFor(() => Chain.All(player.IsOnline), seconds: 0);
+        player.WaitFor(() => IsOnline(player), seconds: 0);
         return player;
     }
 }

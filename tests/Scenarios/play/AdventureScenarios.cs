@@ -7,54 +7,66 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class AdventureScenarios(ITestOutputHelper output)
 {
-    private const int StagesToABoss = 4;
+    private const int StagesUpToBoss = 4;
 
     [Theory]
-    [InlineData(10100, 0)]
-    [InlineData(10500, 1)]
-    [InlineData(10900, 2)]
-    [InlineData(20100, 2)]
-    [InlineData(20500, 0)]
-    [InlineData(20900, 1)]
-    public void Auto_play_clears_the_stages_up_to_the_next_boss(int first, byte slot)
+    [InlineData(10100, 0, 2)]
+    [InlineData(10500, 1, 6)]
+    [InlineData(10900, 2, 10)]
+    [InlineData(20100, 2, 14)]
+    [InlineData(20500, 0, 18)]
+    [InlineData(20900, 1, 22)]
+    public void Automatic_play_clears_the_stages_up_to_the_next_boss(int firstStage, byte heroClass, int level)
     {
         using var scenario = new Scenario();
-        var player = scenario.StartHero(level: 12 * (first / 10000 - 1) + first % 10000 / 100 + 1, slot: slot);
-        for (int id = first; id < first + 100 * StagesToABoss; id += 100)
+        var player = scenario.StartHero(level: level, slot: heroClass);
+        for (int stage = firstStage; stage < firstStage + 100 * StagesUpToBoss; stage += 100)
         {
-            player.EnterStage(id).Fight(() => player.Stage.a_vGamePanel!.a_fTimer > 6);
-            player.Picture($"{id}", 0);
+            player.EnterStage(stage);
+            TakePicturesOfFight(player, stage);
 
-            // The boss of the intro has a lesson instead of an entrance cutscene.
-            if (id != KQ_TutorialMGR.IntroStageID && player.Stage.a_vStageDB!.a_vStageData!.a_vBossID[0] > 0)
-                player.Fight(() => !player.Stage.CutscenePopupCheck()).Picture($"{id} boss", 2.2f);
             player.Fight();
-            var (stage, hero) = (player.Stage, player.Stage.a_vMainChar!);
-            output.WriteLine(
-                $"{id}: {stage.a_vGamePanel!.a_fTimer:F0} s of {stage.a_vStageDB!.a_vStageData!.a_vTimeLimit[0]}, "
-                    + $"level {hero.a_vUnitBaseDB!.a_iLevel}, life {100 * hero.a_iHP / hero.a_iMaxHP} %"
-            );
-            Assert.False(stage.a_vResultUI!.a_bDieUI, $"The hero fell in stage {id}");
+            Report(player, stage);
+            Assert.False(player.Stage.a_vResultUI!.a_bDieUI, $"The hero has died in stage {stage}");
 
-            // The limits of the service must never reduce the earnings of an honest run.
-            var run = hero.a_vCharacterDB!;
-            var earned = (
-                run.a_lEXP,
-                player.Account.a_lGold + run.GetTotalStageGold() + run.a_lRewardGold,
-                run.a_vITEMs.Count + run.a_vStageITEMs.Values.Sum(drops => drops.Count)
-            );
+            // The service limits what a run can earn. This must never affect an honest run.
+            var hero = player.HeroRecord;
+            long earnedGold = hero.GetTotalStageGold() + hero.a_lRewardGold;
+            long expectedGold = player.Account.a_lGold + earnedGold;
+            long expectedExperience = hero.a_lEXP;
+            int expectedItems = hero.a_vITEMs.Count + hero.a_vStageITEMs.Values.Sum(drops => drops.Count);
             player.LeaveStage();
-            Assert.Equal(earned, (run.a_lEXP, player.Account.a_lGold, run.a_vITEMs.Count));
-            Assert.True(
-                player.Account.GetCharacterDB()!.GetStageDB(id)!.a_iStarCnt > 0,
-                $"Stage {id} does not count as cleared"
-            );
+            Assert.Equal(expectedGold, player.Account.a_lGold);
+            Assert.Equal(expectedExperience, hero.a_lEXP);
+            Assert.Equal(expectedItems, hero.a_vITEMs.Count);
+            Assert.True(player.HeroRecord.GetStageDB(stage)!.a_iStarCnt > 0, $"Stage {stage} is not cleared");
         }
 
         // Select the next chapter, as the world map does when it opens.
-        var record = player.Account.GetCharacterDB()!;
-        var last = record.GetFinalClearStageDB()!.a_vStageData!;
-        record.a_iChapterID = (last.a_vNext ?? last).a_iChapter;
+        var lastStage = player.HeroRecord.GetFinalClearStageDB()!.a_vStageData!;
+        player.HeroRecord.a_iChapterID = (lastStage.a_vNext ?? lastStage).a_iChapter;
         player.AssertInSync();
+    }
+
+    private static void TakePicturesOfFight(Player player, int stage)
+    {
+        player.Fight(until: () => player.Stage.a_vGamePanel!.a_fTimer > 6);
+        player.Picture($"{stage}", 0);
+
+        // The boss of the intro has a tutorial instead of an entrance.
+        bool hasEntrance =
+            stage != KQ_TutorialMGR.IntroStageID && player.Stage.a_vStageDB!.a_vStageData!.a_vBossID[0] > 0;
+        if (hasEntrance)
+            player.Fight(until: () => !player.Stage.CutscenePopupCheck()).Picture($"{stage} boss", 2.2f);
+    }
+
+    private void Report(Player player, int stage)
+    {
+        var hero = player.HeroInStage;
+        float seconds = player.Stage.a_vGamePanel!.a_fTimer;
+        output.WriteLine(
+            $"{stage}: {seconds:F0} s of {player.Stage.a_vStageDB!.a_vStageData!.a_vTimeLimit[0]}, "
+                + $"level {hero.a_vUnitBaseDB!.a_iLevel}, health {100 * hero.a_iHP / hero.a_iMaxHP} %"
+        );
     }
 }

@@ -3,36 +3,34 @@ using Xunit.Abstractions;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Plays the campaign with a new hero. The normal tests play the first chapter, and "./balance" can play more.
+/// Plays the campaign with a new hero and automatic play. The normal tests play the first chapter, and "./balance" can
+/// play more.
 /// </summary>
-public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
+public abstract class CampaignBalance(ITestOutputHelper output, byte heroClass)
 {
-    private const int MostTries = 3;
+    /// <summary>A player who has lost a stage so many times gives up the game.</summary>
+    private const int MaxAttempts = 3;
 
     /// <summary>Number of times that the previous stage is repeated for better gear after a defeat.</summary>
-    private const int Repeats = 3;
+    private const int RepeatsAfterDefeat = 3;
 
-    private const int LastGentleChapter = 2,
-        LastWithoutSmith = 9,
-        LastChapter = 24;
-    private const float ShortestFight = 35,
-        LongestFight = 180;
+    /// <summary>Last chapter in which no stage may need a second attempt.</summary>
+    private const int LastGentleChapter = 2;
 
-    /// <summary>
-    /// Limits for the hero's lowest health, in percent, in a typical fight of a chapter. Above the upper limit the game
-    /// is too easy, and below the lower limit less skilled players get stuck.
-    /// </summary>
-    private const int LeastKept = 35,
-        MostKept = 93;
+    /// <summary>Last chapter that can be finished without the smith.</summary>
+    private const int LastChapterWithoutSmith = 9;
+    private const int LastChapter = 24;
+    private const int MinFinalLevel = 95;
 
-    /// <summary>Shortest fight, in seconds, for players who got a good weapon from a draw.</summary>
-    private const float ShortestWithADraw = 30;
+    // Limits for the duration of a victory, in seconds.
+    private const float ShortestFight = 35;
+    private const float ShortestFightWithPrize = 30;
+    private const float LongestFight = 180;
 
-    /// <summary>
-    /// Without the smith, players must get stuck in two of three playthroughs. Lucky drops may help in the third.
-    /// </summary>
-    private const int LivesWithoutSmith = 3,
-        LivesStuck = 2;
+    // Limits for the hero's lowest health, in percent, in a typical fight of a chapter. Above the upper limit the game
+    // is too easy, and below the lower limit less skilled players get stuck.
+    private const int MinLowestHealth = 35;
+    private const int MaxLowestHealth = 93;
 
     private static readonly int Chapters = int.Parse(
         Environment.GetEnvironmentVariable("ORVANE_BALANCE_CHAPTERS") ?? "1"
@@ -41,149 +39,179 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
     private static readonly string? Folder = Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER");
 
     /// <summary>
-    /// Gear that the player draws with the Odin of the welcome mail, or null for none. Good gear makes the first hour
+    /// Gear that the player draws with the odin of the welcome mail, or null for none. Good gear makes the first hour
     /// easier.
     /// </summary>
-    public static TheoryData<KQ_EquipPart?> Draws =>
+    public static TheoryData<KQ_EquipPart?> Prizes =>
         Folder != null && VisitsSmith ? [null, KQ_EquipPart.weapon, KQ_EquipPart.armor] : [null];
 
     [Theory]
-    [MemberData(nameof(Draws))]
-    public void The_campaign_is_neither_too_easy_nor_too_hard(KQ_EquipPart? drawn)
+    [MemberData(nameof(Prizes))]
+    public void The_campaign_is_neither_too_easy_nor_too_hard(KQ_EquipPart? prize)
     {
         if (VisitsSmith)
         {
-            var faults = Play(drawn == null ? Chapters : 1, drawn).Faults;
-            Assert.True(faults is [], string.Join('\n', faults));
-            return;
+            int chapters = prize == null ? Chapters : 1;
+            Assert.Equal([], Play(chapters, prize).Faults);
         }
-
-        int stuck = Enumerable
-            .Range(1, LivesWithoutSmith)
-            .Where(life => Play(Chapters, life: life).GaveUp)
-            .Take(LivesStuck)
-            .Count();
-        Assert.True(
-            stuck == LivesStuck || Chapters <= LastWithoutSmith,
-            $"Without the smith he got stuck in {stuck} lives"
-        );
+        else
+        {
+            AssertGetsStuckWithoutSmith();
+        }
     }
 
-    private (List<string> Faults, bool GaveUp) Play(int chapters, KQ_EquipPart? drawn = null, int life = 1)
+    /// <summary>
+    /// Without the smith, players must get stuck in two of three lives. Lucky drops may help in the third.
+    /// </summary>
+    private void AssertGetsStuckWithoutSmith()
     {
-        bool IsDrawn(KQ_GearItem item) =>
-            item.a_vItemData!.a_eEquipPartID == drawn && item.a_eGrade == KQ_ItemGradeType.hero;
+        int stuckLives = 0;
+        for (int life = 1; life <= 3 && stuckLives < 2; life++)
+        {
+            if (Play(Chapters, life: life).HasGivenUp)
+                stuckLives++;
+        }
+
+        if (Chapters > LastChapterWithoutSmith)
+            Assert.True(stuckLives == 2, $"Without the smith, the player got stuck in only {stuckLives} lives");
+    }
+
+    private (List<string> Faults, bool HasGivenUp) Play(int chapters, KQ_EquipPart? prize = null, int life = 1)
+    {
         using var scenario = new Scenario(setup: new() { Seed = life })
         {
             Meets = Meets.Achievements | Meets.Attendance,
         };
-        var adventurer = new Adventurer(
-            scenario,
-            scenario.StartHero(slot: slot),
-            VisitsSmith,
-            drawn == null ? null : IsDrawn
-        );
+        var player = scenario.StartHero(slot: heroClass);
+        var adventurer = new Adventurer(scenario, player, VisitsSmith, prize == null ? null : IsPrize);
+        var start = scenario.Service.Now;
+        var stage = adventurer.Hero.GetStageDB(StageIds.Intro)!.a_vStageData;
         List<string> faults = [];
-        var began = scenario.Service.Now;
-        var stage = adventurer.Hero.GetStageDB(KQ_Constant.m_iIntroStageID)!.a_vStageData;
-        int mostTries = 0;
-        for (int chapter = 1; chapter <= chapters && mostTries <= MostTries; chapter++)
+        for (int chapter = 1; chapter <= chapters; chapter++)
         {
-            (adventurer.Sums, mostTries) = (new(), 0);
-            for (; stage?.a_iChapter == chapter && mostTries <= MostTries; stage = stage.a_vNext)
-                mostTries = Math.Max(mostTries, Win(adventurer, stage));
-            Report(chapter, adventurer, mostTries, scenario.Service.Now - began, Remark());
-            faults.AddRange(Faults(chapter, adventurer, mostTries, drawn == null ? ShortestFight : ShortestWithADraw));
+            adventurer.Tally = new Tally();
+            int mostAttempts = 0;
+            while (stage?.a_iChapter == chapter && mostAttempts <= MaxAttempts)
+            {
+                mostAttempts = Math.Max(mostAttempts, PlayUntilVictory(adventurer, stage));
+                stage = stage.a_vNext;
+            }
+
+            Report(chapter, adventurer, mostAttempts, scenario.Service.Now - start, DescribeLife(prize, life));
+            faults.AddRange(
+                FindFaults(chapter, adventurer, mostAttempts, prize == null ? ShortestFight : ShortestFightWithPrize)
+            );
+            if (mostAttempts > MaxAttempts)
+                return (faults, true);
         }
 
-        return (faults, mostTries > MostTries);
+        return (faults, false);
 
-        string Remark() =>
-            drawn != null ? $", with a drawn {drawn}"
-            : VisitsSmith ? ""
-            : $", life {life} without the smith";
+        bool IsPrize(KQ_GearItem item) =>
+            item.a_vItemData!.a_eEquipPartID == prize && item.a_eGrade == KQ_ItemGradeType.hero;
     }
 
-    private static IEnumerable<string> Faults(int chapter, Adventurer adventurer, int mostTries, float shortest)
+    /// <summary>
+    /// Returns the number of attempts, or one more than <see cref="MaxAttempts"/> if the player has given up.
+    /// </summary>
+    private static int PlayUntilVictory(Adventurer adventurer, KQ_StageData stage)
     {
-        // The stricter limits only apply to "./balance", because one unlucky fight must not fail the normal tests.
-        bool isGentle = chapter <= LastGentleChapter && Chapters > 1;
-        if (mostTries > (isGentle ? 1 : MostTries) || isGentle && adventurer.Sums.Waited > TimeSpan.Zero)
+        int attempt = 1;
+        while (attempt <= MaxAttempts && adventurer.PlayAutomatically(stage) == 0)
         {
-            yield return $"Chapter {chapter} took {mostTries} tries at a stage, and {adventurer.Sums.Waited} of "
-                + "waiting";
+            for (int repeat = 0; repeat < RepeatsAfterDefeat && stage.a_vPrev != null; repeat++)
+            {
+                adventurer.PlayAutomatically(stage.a_vPrev);
+                adventurer.PrepareNextStage();
+            }
+
+            attempt++;
         }
-        if (chapter > 1 && MiddleOf(Kept(chapter, adventurer)) is (< LeastKept or > MostKept) and var kept)
-            yield return $"He keeps {kept:F0} % of his life in the middle fight of chapter {chapter}";
-        if (chapter == LastChapter && adventurer.Hero.a_iLevel < 95)
-            yield return $"He ends at level {adventurer.Hero.a_iLevel}";
+
+        if (attempt <= MaxAttempts)
+            adventurer.ClaimFirstClearReward(stage);
+        adventurer.PrepareNextStage();
+        return attempt;
+    }
+
+    private static IEnumerable<string> FindFaults(
+        int chapter,
+        Adventurer adventurer,
+        int mostAttempts,
+        float shortestFight
+    )
+    {
+        // "./balance" is stricter, because one unlucky fight must not fail the normal tests.
+        bool isNormalTest = Chapters == 1;
+        var tally = adventurer.Tally;
+        bool mustBeGentle = chapter <= LastGentleChapter && !isNormalTest;
+        if (mostAttempts > (mustBeGentle ? 1 : MaxAttempts))
+            yield return $"Chapter {chapter} took {mostAttempts} attempts at a stage";
+        if (mustBeGentle && tally.Waited > TimeSpan.Zero)
+            yield return $"The player had to wait {tally.Waited} for adventure points in chapter {chapter}";
+
+        float health = GetMedian(GetLowestHealths(chapter, tally));
+        if (chapter > 1 && health is < MinLowestHealth or > MaxLowestHealth)
+            yield return $"The lowest health in a typical fight of chapter {chapter} is {health:F0} %";
+        if (chapter == LastChapter && adventurer.Hero.a_iLevel < MinFinalLevel)
+            yield return $"The hero reaches only level {adventurer.Hero.a_iLevel}";
 
         // Only the first victory in a stage counts, because the hero is too strong for the stage later.
-        foreach (var run in adventurer.Sums.Won.DistinctBy(run => run.Stage).Where(run => run.Stage / 10000 == chapter))
+        foreach (var run in tally.Victories.Where(run => run.Chapter == chapter).DistinctBy(run => run.Stage))
         {
-            if (
-                run.Seconds > LongestFight
-                || run.Seconds < shortest && Chapters > 1 && run.Stage != KQ_Constant.m_iIntroStageID
-            )
-            {
+            bool isTooShort = run.Seconds < shortestFight && !isNormalTest && run.Stage != StageIds.Intro;
+            if (isTooShort || run.Seconds > LongestFight)
                 yield return $"Stage {run.Stage} lasted {run.Seconds:F0} s";
-            }
         }
     }
 
     /// <summary>Returns the hero's lowest health in the first attempt at each stage, or 0 if the hero died.</summary>
-    private static List<float> Kept(int chapter, Adventurer adventurer) =>
+    private static List<float> GetLowestHealths(int chapter, Tally tally) =>
         [
-            .. adventurer
-                .Sums.Runs.Where(run => run.Stage / 10000 == chapter)
+            .. tally
+                .Runs.Where(run => run.Chapter == chapter)
                 .DistinctBy(run => run.Stage)
-                .Select(run => run.Stars > 0 ? run.LowestLife : 0),
+                .Select(run => run.Stars > 0 ? run.LowestHealth : 0),
         ];
 
-    private static float MiddleOf(List<float> kept) => kept.Order().ElementAt(kept.Count / 2);
+    private static float GetMedian(List<float> values) => values.Order().ElementAt(values.Count / 2);
 
-    /// <summary>Returns the number of attempts until the victory, or one more than allowed.</summary>
-    private static int Win(Adventurer adventurer, KQ_StageData stage)
+    private static string DescribeLife(KQ_EquipPart? prize, int life)
     {
-        int tries = 1;
-        for (; tries <= MostTries && adventurer.Play(stage) == 0; tries++)
-        {
-            for (int repeat = 0; repeat < Repeats && stage.a_vPrev != null; repeat++)
-            {
-                adventurer.Play(stage.a_vPrev);
-                adventurer.Rest();
-            }
-        }
+        if (prize != null)
+            return $", with a drawn {prize}";
 
-        if (tries <= MostTries)
-            adventurer.TakeExtraReward(stage);
-        adventurer.Rest();
-        return tries;
+        return VisitsSmith ? "" : $", life {life} without the smith";
     }
 
-    private void Report(int chapter, Adventurer adventurer, int mostTries, TimeSpan gone, string remark)
+    private void Report(int chapter, Adventurer adventurer, int mostAttempts, TimeSpan playedTime, string remark)
     {
-        var (sums, hero) = (adventurer.Sums, adventurer.Hero);
-        var own = sums.Won.Where(run => run.Stage / 10000 == chapter).DefaultIfEmpty().ToList();
-        var kept = Kept(chapter, adventurer);
+        var tally = adventurer.Tally;
+        var hero = adventurer.Hero;
+        var victories = tally.Victories.Where(run => run.Chapter == chapter).ToList();
+        int stars = victories.GroupBy(run => run.Stage).Sum(runs => runs.Max(run => run.Stars));
+        float shortest = victories.Select(run => run.Seconds).DefaultIfEmpty().Min();
+        float longest = victories.Select(run => run.Seconds).DefaultIfEmpty().Max();
+        var lowestHealths = GetLowestHealths(chapter, tally);
+
+        // The "./balance" command reads the last chapter's day from these lines.
         string line =
-            $"{GetType().Name, -7} chapter {chapter, 2}: level {hero.a_iLevel, 3}, rating "
-            + $"{hero.a_vAverageRating?.a_iID, 3}, "
-            + $"gear {adventurer.GearLevel, 3:F0}, runs {sums.Runs.Count, 2}, most tries {mostTries}, "
-            + $"stars {own.GroupBy(run => run.Stage).Sum(runs => runs.Max(run => run.Stars)), 2}, "
-            + $"deaths {sums.Runs.Count - sums.Won.Count()}, "
-            + $"{own.Min(run => run.Seconds):F0}-{own.Max(run => run.Seconds):F0} s, "
-            + $"kept {MiddleOf(kept):F0} % in the middle fight and {kept[^1]:F0} % in the last, gold +{sums.GoldIn} "
-            + $"-{sums.GoldOut}, "
-            + $"odin +{sums.OdinIn} -{sums.OdinOut}, waited {sums.Waited.TotalHours:F1} h, day {gone.TotalDays:F2}"
-            + string.Concat(sums.Runs.Where(run => run.Stars == 0).Select(run => $", lost {run.Stage}"))
-            + string.Concat(sums.Overlong.Select(id => $", gave up {id}"))
+            $"{GetType().Name, -7} chapter {chapter, 2}: level {hero.a_iLevel, 3}, "
+            + $"rating {hero.a_vAverageRating?.a_iID, 3}, gear {adventurer.GearLevel, 3:F0}, "
+            + $"runs {tally.Runs.Count, 2}, most tries {mostAttempts}, stars {stars, 2}, "
+            + $"deaths {tally.Runs.Count - tally.Victories.Count()}, {shortest:F0}-{longest:F0} s, "
+            + $"kept {GetMedian(lowestHealths):F0} % in the middle fight and {lowestHealths[^1]:F0} % in the last, "
+            + $"gold +{tally.EarnedGold} -{tally.SpentGold}, odin +{tally.EarnedOdin} -{tally.SpentOdin}, "
+            + $"waited {tally.Waited.TotalHours:F1} h, day {playedTime.TotalDays:F2}"
+            + string.Concat(tally.Runs.Where(run => run.Stars == 0).Select(run => $", lost {run.Stage}"))
+            + string.Concat(tally.GivenUpStages.Select(stage => $", gave up {stage}"))
             + remark;
         output.WriteLine(line);
         if (Folder == null)
             return;
-        File.AppendAllLines(Path.Combine(Folder, $"{slot}.txt"), [line]);
-        File.AppendAllLines(Path.Combine(Folder, $"{slot}.runs"), sums.Runs.Select(run => $"{run}"));
+
+        File.AppendAllLines(Path.Combine(Folder, $"{heroClass}.txt"), [line]);
+        File.AppendAllLines(Path.Combine(Folder, $"{heroClass}.runs"), tally.Runs.Select(run => $"{run}"));
     }
 
     public sealed class Burster(ITestOutputHelper output) : CampaignBalance(output, 0);

@@ -2,38 +2,44 @@ using Xunit.Abstractions;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Tests the generated campaign stages: every route, every pattern, champions and bosses.</summary>
-public sealed class CampaignScenarios(ITestOutputHelper output)
+/// <summary>
+/// Tests the generated stages of the campaign. They have several clearings with gates between them. Behind an open
+/// gate, a mark shows the place of the next fight.
+/// </summary>
+public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
 {
+    private const int StageWithGates = 30100;
+
+    private readonly Scenario scenario = new();
+    private Player player = null!;
+
+    private KQ_CharacterCtrl Hero => player.HeroInStage;
+
+    private List<KQ_MonsterCtrl> LivingMonsters =>
+        [.. player.Stage.a_dicUNIT.Values.OfType<KQ_MonsterCtrl>().Where(monster => !monster.IsDead())];
+
+    public void Dispose() => scenario.Dispose();
+
     [Theory]
     [InlineData(0, 30100, 30200, 30900, 31000)]
     [InlineData(1, 40900, 40200, 40500, 40800)]
     [InlineData(2, 40600, 40700, 50600, 51200)]
-    public void Auto_play_finds_its_way_to_the_end_of_the_stage(byte slot, params int[] stages)
+    public void Automatic_play_finds_its_way_to_the_end_of_the_stage(byte heroClass, params int[] stages)
     {
-        using var scenario = new Scenario();
-        var player = scenario.StartHero(level: 70, slot: slot);
-        foreach (int id in stages)
+        player = scenario.StartHero(level: 70, slot: heroClass);
+        foreach (int stage in stages)
         {
-            bool Shows(string name) => player.Stage.a_dicUNIT.Values.Any(unit => unit.Owner.Name == name);
-            player.EnterStage(id).Fight(() => player.Stage.a_vGamePanel!.a_fTimer > 2.5f).Picture($"{id} 1", 0);
-            var row = player.Stage.a_vStageDB!.a_vStageData!;
-            if (Shows("gate"))
-            {
-                player.Fight(() => Shows("mark")).Picture($"{id} 2", 1.4f);
-                player.Fight(() => !Shows("mark")).Picture($"{id} 3", 2);
-            }
+            player.EnterStage(stage);
+            TakePicturesOfFight(stage);
 
-            if (row.a_vBossID[0] > 0)
-                player.Fight(() => !player.Stage.CutscenePopupCheck()).Picture($"{id} 4", 2.2f);
             player.Fight(seconds: 120);
-            output.WriteLine(
-                $"{id} {row.a_strScenePath}: {player.Stage.a_vGamePanel!.a_fTimer:F0} s of {row.a_vTimeLimit[0]}"
-            );
-            Assert.False(
-                player.Stage.a_vResultUI!.a_bDieUI || Shows("gate") || Shows("mark"),
-                $"Stage {id} was not played to its end"
-            );
+
+            Assert.True(player.HasWonStage, $"Stage {stage} is lost");
+            Assert.Null(FindUnit("gate"));
+            Assert.Null(FindUnit("mark"));
+            var row = player.Stage.a_vStageDB!.a_vStageData!;
+            float seconds = player.Stage.a_vGamePanel!.a_fTimer;
+            output.WriteLine($"{stage} {row.a_strScenePath}: {seconds:F0} s of {row.a_vTimeLimit[0]}");
             player.LeaveStage();
         }
     }
@@ -41,116 +47,153 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
     [Fact]
     public void A_trail_of_arrows_leads_to_the_next_fight_from_anywhere_in_the_stage()
     {
-        using var scenario = new Scenario();
-        var player = scenario.StartHero(level: 70).EnterStage(30100);
-        var hero = player.Stage.a_vMainChar!;
-        var start = hero.Owner.Position;
-        KQ_UnitBase? mark = null;
-        player.Fight(() =>
-            (mark = player.Stage.a_dicUNIT.Values.FirstOrDefault(unit => unit.Owner.Name == "mark")) != null
-        );
-        var goal = mark!.Owner.Position;
-        var path = new NavPath();
-        foreach (var strayed in (Vector3[])[start, start + new Vector3(3, 0, 2)])
+        player = scenario.StartHero(level: 70).EnterStage(StageWithGates);
+        var start = Hero.Owner.Position;
+        player.Fight(until: () => FindUnit("mark") != null);
+        var mark = FindUnit("mark")!;
+
+        foreach (var position in (Vector3[])[start, start + new Vector3(3, 0, 2)])
         {
-            hero.PickAutoTarget(strayed);
-            hero.ResetPOS(strayed);
+            MoveHeroTo(position);
             player.Wait(1);
-            player.Picture($"strayed {strayed.X:F0}", 0);
+            player.Picture($"strayed {position.X:F0}", 0);
+
+            // The trail begins near the hero, and each arrow is nearer to the mark.
             var arrows = mark
                 .Owner.FindAll<ParticleEmitter>()
                 .Where(emitter => emitter is { Look: ParticleLook.Arrow, Colour.A: > 0.05f })
                 .Select(emitter => emitter.Owner.Position)
                 .ToList();
             Assert.InRange(arrows.Count, 4, 7);
-            Assert.InRange(arrows.Min(arrow => Vector3.Distance(arrow, hero.Owner.Position)), 0, 2.5f);
-            Assert.All(arrows, arrow => Assert.InRange(WayTo(goal, arrow), 1, WayTo(goal, hero.Owner.Position)));
+            Assert.InRange(arrows.Min(arrow => Vector3.Distance(arrow, Hero.Owner.Position)), 0, 2.5f);
+            float wayOfHero = GetWalkingDistance(Hero.Owner.Position, mark.Owner.Position);
+            Assert.All(arrows, arrow => Assert.InRange(GetWalkingDistance(arrow, mark.Owner.Position), 1, wayOfHero));
         }
+    }
 
-        // Monsters that the hero has met at the goal stay there when the hero walks back.
-        hero.PickAutoTarget(goal);
-        hero.ResetPOS(goal);
-        player.WaitFor(() => player.Stage.a_dicUNIT.Values.Any(unit => unit is KQ_MonsterCtrl && !unit.IsDead()));
-        Assert.False(Scenes.Find<EnemyTrail>()!.m_vGoal.Active);
-        hero.PickAutoTarget(start);
-        hero.ResetPOS(start);
+    [Fact]
+    public void A_trail_leads_back_to_monsters_that_the_hero_has_left_behind()
+    {
+        player = scenario.StartHero(level: 70).EnterStage(StageWithGates);
+        var start = Hero.Owner.Position;
+        player.Fight(until: () => FindUnit("mark") != null);
+        MoveHeroTo(FindUnit("mark")!.Owner.Position);
+        player.WaitFor(() => LivingMonsters.Count > 0);
+        var trail = Scenes.Find<EnemyTrail>()!;
+        Assert.False(trail.m_vGoal.Active);
+
+        MoveHeroTo(start);
         player.Wait(5);
+
         player.Picture("left behind", 0);
-        Assert.Contains(Scenes.Find<EnemyTrail>()!.Owner.FindAll<ParticleEmitter>(), emitter =>
-            emitter.Colour.A > 0.5f
-        );
-
-        float WayTo(Vector3 to, Vector3 from)
-        {
-            Assert.True(Navigation.TryFindPath(from, to, path) && path.Result == NavPathResult.Complete);
-            var corners = path.Corners.ToArray();
-            return corners.Zip(corners.Skip(1), Vector3.Distance).Sum();
-        }
+        Assert.Contains(trail.Owner.FindAll<ParticleEmitter>(), arrow => arrow.Colour.A > 0.5f);
     }
 
     [Fact]
-    public void New_enemies_appear_as_others_die_and_the_gate_opens_after_the_last_one()
+    public void New_monsters_appear_as_others_die_and_the_gate_opens_after_the_last_one()
     {
-        using var scenario = new Scenario();
-        var player = scenario.StartHero(level: 40).EnterStage(30100);
-        List<KQ_MonsterCtrl> Standing() =>
-            [.. player.Stage.a_dicUNIT.Values.OfType<KQ_MonsterCtrl>().Where(foe => !foe.IsDead())];
-        player.WaitFor(() => Standing().Count == 2);
-        var last = Standing()[0];
+        player = scenario.StartHero(level: 40).EnterStage(StageWithGates);
+        player.WaitFor(() => LivingMonsters.Count == 2);
+        var lastMonster = LivingMonsters[0];
+
+        // No others come before one of these has died.
         player.Wait(9);
-        Assert.Equal(2, Standing().Count);
+        Assert.Equal(2, LivingMonsters.Count);
 
-        // The next monsters appear within a second, however quickly the hero kills the current ones.
-        for (int rush = 0; Standing() is { Count: > 1 } foes; rush++)
+        // Kill all except one again and again. The next ones appear within a second.
+        int killedGroups = 0;
+        while (LivingMonsters.Count > 1)
         {
-            Assert.InRange(rush, 0, 5);
-            foes.Where(foe => foe != last).ToList().ForEach(foe => foe.Start(foe.OnDIE()));
+            foreach (var monster in LivingMonsters.Where(monster => monster != lastMonster))
+                monster.Start(monster.OnDIE());
             player.Wait(1);
+            killedGroups++;
+            Assert.InRange(killedGroups, 1, 6);
         }
 
-        Assert.Contains(player.Stage.a_dicUNIT.Values, unit => unit.Owner.Name == "gate");
-        last.Start(last.OnDIE());
-        player.WaitFor(() => player.Stage.a_dicUNIT.Values.Any(unit => unit.Owner.Name == "mark"));
+        Assert.NotNull(FindUnit("gate"));
+        lastMonster.Start(lastMonster.OnDIE());
+        player.WaitFor(() => FindUnit("mark") != null);
     }
 
     [Fact]
-    public void Monsters_can_be_pushed_off_a_ledge_and_go_home_when_the_hero_leaves_them()
+    public void Monsters_can_be_pushed_off_a_ledge()
     {
-        using var scenario = new Scenario();
-        var player = scenario.StartHero(level: 40).EnterStage(30100);
-        List<KQ_MonsterCtrl> Monsters() => [.. player.Stage.a_dicUNIT.Values.OfType<KQ_MonsterCtrl>()];
-        player.WaitFor(() => Monsters().Count == 2);
-        var (hero, edge, victim, other) = (
-            player.Stage.a_vMainChar!,
-            Scenes.Find<KQ_ColliderObjCtrl>()!.Owner,
-            Monsters()[0],
-            Monsters()[1]
-        );
-        var home = other.Owner.Position;
+        player = scenario.StartHero(level: 40).EnterStage(StageWithGates);
+        player.WaitFor(() => LivingMonsters.Count == 2);
+        var monster = LivingMonsters[0];
+        var ledge = Scenes.Find<KQ_ColliderObjCtrl>()!.Owner;
 
-        // Keep the victim within its leash range, because outside it would only try to walk home.
-        victim.PickAutoTarget(edge.Position);
-        victim.ResetPOS(edge.Position - edge.Forward * 0.3f);
-        hero.PickAutoTarget(edge.Position - edge.Forward * 2);
-        hero.ResetPOS(edge.Position - edge.Forward * 2);
+        // The monster is at the edge, and the hero attacks from the other side. Make the edge the monster's home,
+        // because otherwise it would only try to walk back.
+        monster.PickAutoTarget(ledge.Position);
+        monster.ResetPOS(ledge.Position - ledge.Forward * 0.3f);
+        MoveHeroTo(ledge.Position - ledge.Forward * 2);
         player.Fight(
-            () =>
+            until: () =>
             {
-                if (!victim.IsDead())
-                    victim.SetHP(victim.a_iMaxHP);
-                return victim.Owner.Position.Y < -1;
+                // Only the fall can kill it.
+                if (!monster.IsDead())
+                    monster.SetHP(monster.a_iMaxHP);
+                return monster.Owner.Position.Y < -1;
             },
             seconds: 20
         );
 
         player.Picture("fall", 0);
-        Assert.True(victim.IsDead() && !hero.IsDead());
+        Assert.True(monster.IsDead());
+        Assert.False(Hero.IsDead());
+    }
 
-        // The other monster has followed the hero to the gate, and gives up when the hero moves further away.
-        player.WaitFor(() => Vector3.Distance(other.Owner.Position, home) > 3);
-        var beyond = edge.Position + new Vector3(-11, 0, -5);
-        hero.PickAutoTarget(beyond);
-        hero.ResetPOS(beyond);
-        player.WaitFor(() => Vector3.Distance(other.Owner.Position, home) < 1.5f);
+    [Fact]
+    public void Monsters_go_home_when_the_hero_runs_away()
+    {
+        player = scenario.StartHero(level: 40).EnterStage(StageWithGates);
+        player.WaitFor(() => LivingMonsters.Count == 2);
+        var monster = LivingMonsters[1];
+        var home = monster.Owner.Position;
+        var gate = Scenes.Find<KQ_ColliderObjCtrl>()!.Owner.Position;
+
+        // The monster follows the hero to the gate.
+        MoveHeroTo(gate);
+        player.WaitFor(() => Vector3.Distance(monster.Owner.Position, home) > 3);
+
+        MoveHeroTo(gate + new Vector3(-11, 0, -5));
+
+        player.WaitFor(() => Vector3.Distance(monster.Owner.Position, home) < 1.5f);
+    }
+
+    private KQ_UnitBase? FindUnit(string name) =>
+        player.Stage.a_dicUNIT.Values.FirstOrDefault(unit => unit.Owner.Name == name);
+
+    /// <summary>Moves the hero there at once. With automatic play, the hero also stays there.</summary>
+    private void MoveHeroTo(Vector3 position)
+    {
+        Hero.PickAutoTarget(position);
+        Hero.ResetPOS(position);
+    }
+
+    private static float GetWalkingDistance(Vector3 from, Vector3 to)
+    {
+        var path = new NavPath();
+        Assert.True(Navigation.TryFindPath(from, to, path));
+        Assert.Equal(NavPathResult.Complete, path.Result);
+        var corners = path.Corners.ToArray();
+        return corners.Zip(corners.Skip(1), Vector3.Distance).Sum();
+    }
+
+    /// <summary>Takes pictures of the start, of an open gate, of the place behind it, and of the boss.</summary>
+    private void TakePicturesOfFight(int stage)
+    {
+        player.Fight(until: () => player.Stage.a_vGamePanel!.a_fTimer > 2.5f).Picture($"{stage} 1", 0);
+        if (FindUnit("gate") != null)
+        {
+            player.Fight(until: () => FindUnit("mark") != null).Picture($"{stage} 2", 1.4f);
+            player.Fight(until: () => FindUnit("mark") == null).Picture($"{stage} 3", 2);
+        }
+
+        bool hasBoss = player.Stage.a_vStageDB!.a_vStageData!.a_vBossID[0] > 0;
+        if (hasBoss)
+            player.Fight(until: () => !player.Stage.CutscenePopupCheck()).Picture($"{stage} 4", 2.2f);
     }
 }

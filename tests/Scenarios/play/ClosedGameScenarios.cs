@@ -3,163 +3,144 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Tests that closing the game window ends a stage like any other way out.</summary>
+/// <summary>
+/// Players who close the game in a fight, or whose computer falls asleep, keep what they have earned. The tests of each
+/// mode check how much that is.
+/// </summary>
 public sealed class ClosedGameScenarios : StageEnd
 {
-    private const int TrialBoss = 10301;
-
-    /// <summary>The tests of each mode check the rewards themselves.</summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
-    [InlineData(Adventure, Moment.Fall)]
-    [InlineData(Adventure, Moment.LastBlow)]
-    [InlineData(Adventure, Moment.Window)]
-    [InlineData(Adventure, Moment.Fight, true)]
-    [InlineData(Adventure, Moment.LastBlow, true)]
+    [InlineData(Adventure, Moment.Death)]
+    [InlineData(Adventure, Moment.Victory)]
+    [InlineData(Adventure, Moment.ResultWindow)]
     [InlineData(Daily, Moment.Pause)]
-    [InlineData(Daily, Moment.LastBlow)]
-    [InlineData(Tower, Moment.Fall)]
-    [InlineData(Tower, Moment.LastBlow)]
-    [InlineData(Raid, Moment.LastBlow)]
+    [InlineData(Daily, Moment.Victory)]
+    [InlineData(Tower, Moment.Death)]
+    [InlineData(Tower, Moment.Victory)]
+    [InlineData(Raid, Moment.Victory)]
     [InlineData(Trial, Moment.Fight)]
-    [InlineData(Trial, Moment.Fall)]
-    [InlineData(Trial, Moment.Fight, true)]
+    [InlineData(Trial, Moment.Death)]
     [InlineData(Battlefield, Moment.Pause)]
-    [InlineData(Battlefield, Moment.Fight, true)]
     [InlineData(LiveRaid, Moment.Fight)]
-    [InlineData(LiveRaid, Moment.Fall, true)]
-    public void Closing_the_game_during_a_stage_keeps_the_same_rewards_as_leaving_the_stage(
+    public void Closing_the_game_in_a_stage_keeps_the_same_rewards_as_leaving_the_stage(int stage, Moment moment) =>
+        AssertInterruptedPlayerKeepsRewards(stage, moment, player => scenario.Quit(player));
+
+    [Theory]
+    [InlineData(Adventure, Moment.Fight)]
+    [InlineData(Adventure, Moment.Victory)]
+    [InlineData(Trial, Moment.Fight)]
+    [InlineData(Battlefield, Moment.Fight)]
+    [InlineData(LiveRaid, Moment.Death)]
+    public void Closing_the_game_while_the_computer_falls_asleep_keeps_the_same_rewards_as_leaving_the_stage(
         int stage,
-        Moment moment,
-        bool asleep = false
-    )
-    {
-        if (stage == Battlefield)
-            scenario.AdvanceTo(11, 10);
-        var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
-        var (leaver, closer) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
-        string before = Kept(closer);
-        LeaveByTheDoor(ada, moment);
+        Moment moment
+    ) => AssertInterruptedPlayerKeepsRewards(stage, moment, player =>
+        {
+            player.FallAsleep();
+            player.Wait(1);
+            scenario.Quit(player);
+        });
 
-        Reach(bo, moment);
-        bo.Client.SetPaused(asleep);
-        bo.Wait(asleep ? 1 : 0);
-        scenario.Quit(bo);
+    [Theory]
+    [InlineData(Adventure, Moment.Fight)]
+    [InlineData(Adventure, Moment.Victory)]
+    [InlineData(Tower, Moment.Victory)]
+    [InlineData(Trial, Moment.Fight)]
+    public void A_run_interrupted_by_computer_sleep_is_rewarded_once(int stage, Moment moment) =>
+        AssertInterruptedPlayerKeepsRewards(stage, moment, player =>
+        {
+            for (int sleep = 1; sleep <= 2; sleep++)
+            {
+                player.FallAsleep();
+                player.Wait(70);
+                player.WakeUp();
+                player.Wait(5);
+            }
 
-        Assert.Equal(Kept(leaver), Kept(closer));
-        Assert.NotEqual(before, Kept(closer));
-    }
+            // Other stages are paused when the computer wakes up. A trial is not, because it has gone on meanwhile.
+            if (stage == Trial)
+                player.PauseStage();
+            player.WaitFor(() => player.HasResultWindow);
+            player.LeaveStage();
+        });
 
-    /// <summary>The failed calls simulate a crash of the service, which restarts within seconds.</summary>
+    [Theory]
+    [InlineData(Adventure, Moment.Fight)]
+    [InlineData(Adventure, Moment.Victory)]
+    [InlineData(Tower, Moment.ResultWindow)]
+    [InlineData(Trial, Moment.Fight)]
+    public void Signing_in_on_another_computer_during_a_stage_keeps_the_same_rewards_as_leaving_it(
+        int stage,
+        Moment moment
+    ) => AssertInterruptedPlayerKeepsRewards(stage, moment, player =>
+        {
+            var otherComputer = SignInOnAnotherComputer("Bo");
+            player.WaitForBox("text_key_change_device_caution");
+            otherComputer.AssertInSync();
+        });
+
+    [Theory]
+    [InlineData(Adventure, Moment.Fight)]
+    [InlineData(Adventure, Moment.Death)]
+    [InlineData(Adventure, Moment.Victory)]
+    [InlineData(Daily, Moment.Pause)]
+    [InlineData(Tower, Moment.ResultWindow)]
+    [InlineData(Raid, Moment.Victory)]
+    [InlineData(Trial, Moment.Fight)]
+    [InlineData(Trial, Moment.Death)]
+    [InlineData(Battlefield, Moment.Fight)]
+    public void Signing_in_on_another_computer_while_the_first_sleeps_keeps_the_same_rewards_as_leaving_the_stage(
+        int stage,
+        Moment moment
+    ) => AssertInterruptedPlayerKeepsRewards(stage, moment, player =>
+        {
+            player.FallAsleep();
+            var otherComputer = SignInOnAnotherComputer("Bo");
+
+            // The first computer wakes up, and learns that the account is used elsewhere.
+            player.WakeUp();
+            player.WaitForBox("text_key_change_device_caution");
+            otherComputer.AssertInSync();
+        });
+
     [Theory]
     [InlineData(Adventure)]
-    [InlineData(Adventure, true)]
     [InlineData(Tower)]
-    [InlineData(Daily, true)]
-    public void A_victory_that_could_not_be_saved_is_saved_when_the_game_closes(int stage, bool isAsked = false)
-    {
-        var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
-        var (leaver, closer) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
-        LeaveByTheDoor(ada, Moment.Window);
-
-        string before = Kept(closer);
-        scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, 6);
-        Reach(bo, Moment.Window).Wait(1);
-        if (isAsked)
-        {
-            bo.Tap("lobby");
-            bo.WaitForBox("text_key_error_connect");
-        }
-
-        Assert.Equal(before, Kept(closer));
-        scenario.Quit(bo);
-        Assert.Equal(Kept(leaver), Kept(closer));
-    }
+    public void A_victory_that_could_not_be_saved_is_saved_when_the_game_closes(int stage) =>
+        AssertUnsavedVictoryIsSavedOnQuit(stage, beforeQuitting: _ => { });
 
     [Theory]
-    [InlineData(Adventure, Moment.Fight)]
-    [InlineData(Adventure, Moment.LastBlow)]
-    [InlineData(Tower, Moment.LastBlow)]
-    [InlineData(Trial, Moment.Fight)]
-    public void A_run_interrupted_by_computer_sleep_is_rewarded_once(int stage, Moment moment)
-    {
-        var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
-        var (leaver, sleeper) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
-        LeaveByTheDoor(ada, moment);
-
-        Reach(bo, moment);
-        for (int i = 0; i < 2; i++)
+    [InlineData(Adventure)]
+    [InlineData(Daily)]
+    public void A_victory_is_saved_if_the_player_quits_instead_of_answering_the_question_whether_to_retry(int stage) =>
+        AssertUnsavedVictoryIsSavedOnQuit(stage, beforeQuitting: player =>
         {
-            bo.Client.SetPaused(true);
-            bo.Wait(70);
-            bo.Client.SetPaused(false);
-            bo.Wait(5);
-        }
-
-        // The room has continued without the sleeping player, so no pause window is open yet.
-        if (stage == Trial)
-            Pause(bo);
-        bo.WaitFor(() => bo.Stage.a_vResultUI.Exists());
-        bo.LeaveStage();
-        Assert.Equal(Kept(leaver), Kept(sleeper));
-    }
-
-    [Theory]
-    [InlineData(Adventure, Moment.Fight)]
-    [InlineData(Adventure, Moment.Fight, true)]
-    [InlineData(Adventure, Moment.Fall, true)]
-    [InlineData(Adventure, Moment.LastBlow)]
-    [InlineData(Adventure, Moment.LastBlow, true)]
-    [InlineData(Daily, Moment.Pause, true)]
-    [InlineData(Tower, Moment.Window)]
-    [InlineData(Tower, Moment.Window, true)]
-    [InlineData(Raid, Moment.LastBlow, true)]
-    [InlineData(Trial, Moment.Fight)]
-    [InlineData(Trial, Moment.Fight, true)]
-    [InlineData(Trial, Moment.Fall, true)]
-    [InlineData(Battlefield, Moment.Fight, true)]
-    public void An_account_taken_over_during_a_stage_keeps_the_same_rewards_as_leaving_it(
-        int stage,
-        Moment moment,
-        bool asleep = false
-    )
-    {
-        if (stage == Battlefield)
-            scenario.AdvanceTo(11, 10);
-        var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
-        var (leaver, taken) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
-        string before = Kept(taken);
-        LeaveByTheDoor(ada, moment);
-        Reach(bo, moment);
-        bo.Client.SetPaused(asleep);
-
-        var other = TakeOver("Bo");
-
-        bo.Client.SetPaused(false);
-        bo.WaitForBox("text_key_change_device_caution");
-        Assert.Equal(Kept(leaver), Kept(taken));
-        Assert.NotEqual(before, Kept(taken));
-        other.AssertInSync();
-    }
+            player.Tap("lobby");
+            player.WaitForBox("text_key_error_connect");
+        });
 
     [Fact]
     public void A_host_and_a_mercenary_keep_their_points_if_both_close_the_game()
     {
-        var (ada, bo) = (
-            scenario.StartInTown("Ada", 30),
-            scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary()
-        );
-        ada.HireInto(Trial, bo, "Bo");
-        ada.Tap("invitePlayers");
-        bo.WaitFor(() => bo.Stage.a_vMainChar!.a_vMercenaryHost.Exists());
-        scenario.Advance(TimeSpan.FromMinutes(1));
-        bo.WaitFor(() => bo.Stage.FindUnit<KQ_UnitBase>(TrialBoss).Exists(), 2000);
-        bo.Strike(bo.Stage.FindUnit<KQ_UnitBase>(TrialBoss)!, 1);
-        ada.WaitForText("Command points 3");
+        var host = scenario.StartInTown("Ada", 30);
+        var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
+        host.HireInto(Trial, mercenary, "Bo");
+        host.Tap("invitePlayers");
+        mercenary.WaitFor(() => mercenary.HeroInStage.a_vMercenaryHost.Exists());
 
-        ada = scenario.Restart(ada).ReturnToTown();
-        bo = scenario.Restart(bo).ReturnToTown();
-        Assert.Equal((3, 5), (ada.MercenaryData.a_iCommandPoint, bo.MercenaryData.a_iWeekMercenaryPoint));
+        // The boss appears after a minute. The mercenary hits it once, which brings points to both.
+        const int Boss = 10301;
+        scenario.Advance(TimeSpan.FromMinutes(1));
+        mercenary.WaitFor(() => mercenary.Stage.FindUnit<KQ_UnitBase>(Boss).Exists(), 2000);
+        mercenary.Strike(mercenary.Stage.FindUnit<KQ_UnitBase>(Boss)!, damage: 1);
+        host.WaitForText("Command points 3");
+
+        host = scenario.Restart(host).ReturnToTown();
+        mercenary = scenario.Restart(mercenary).ReturnToTown();
+
+        Assert.Equal(3, host.MercenaryData.a_iCommandPoint);
+        Assert.Equal(5, mercenary.MercenaryData.a_iWeekMercenaryPoint);
     }
 
     [Theory]
@@ -167,68 +148,121 @@ public sealed class ClosedGameScenarios : StageEnd
     [InlineData(true)]
     public void A_won_territory_battle_is_rewarded_even_if_the_game_closes_or_crashes_at_once(bool crashes)
     {
-        var ada = scenario.StartInTown("Ada", 85, prepare: (hero, _) =>
+        var player = scenario.StartInTown("Ada", 85, prepare: (hero, _) =>
             Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn Patrol")
         );
-        KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
-        ada.TapSideButton("territory");
-        ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Snows of Valour");
-        int items = ada.Idle().Account.GetCharacterDB()!.a_vITEMs.Count;
-        ada.Tap("ready");
-        ada.Idle().Tap("byRating");
-        ada.Idle().Tap("startBattle");
-        ada.RunTo("stage_keep_1").Fight().Wait(2.5f);
+        player.OpenWarTab();
+        int oldItemCount = player.HeroRecord.a_vITEMs.Count;
 
-        ada = scenario.Restart(ada, afterCrash: crashes).ReturnToTown();
-        Assert.Equal(
-            (2, items + 5),
-            (ada.Account.GetResources(Territory_key), ada.Account.GetCharacterDB()!.a_vITEMs.Count)
-        );
+        // Choose guild members for the battle, and win it.
+        player.Tap("ready");
+        player.Idle().Tap("byRating");
+        player.Idle().Tap("startBattle");
+        player.RunTo("stage_keep_1").Fight().Wait(2.5f);
+
+        player = scenario.Restart(player, afterCrash: crashes).ReturnToTown();
+
+        Assert.Equal(2, player.AmountOf(Territory_key));
+        Assert.Equal(oldItemCount + 5, player.HeroRecord.a_vITEMs.Count);
     }
 
-    [Theory]
-    [InlineData(true, false)]
-    [InlineData(true, true)]
-    [InlineData(false, false)]
-    [InlineData(false, true)]
-    public void An_interrupted_arena_match_counts_as_a_defeat_unless_it_was_already_won(bool won, bool takenOver)
+    [Fact]
+    public void Closing_the_game_in_an_arena_match_counts_as_a_defeat()
     {
-        var ada = scenario.StartInTown("Ada", 30).OpenArena();
-        ada.Tap("arenaStart");
-        ada.WaitForDuel();
-        if (won)
-            ada.Stage.EndDuel(true, ada.Stage);
-        ada.Wait(0.2f);
-        Assert.False(ada.Stage.a_vResultUI.Exists());
+        var player = StartArenaMatch("Ada");
 
-        long account = ada.Account.a_lSerialNO;
-        if (takenOver)
-        {
-            ada.Client.SetPaused(true);
-            TakeOver("Ada").AssertInSync();
-        }
-        else
-        {
-            scenario.Quit(ada);
-        }
+        scenario.Quit(player);
 
-        Assert.Equal(
-            won ? (1, 0) : (0, 1),
-            scenario
-                .InService(service =>
-                    service.Db.Query($"SELECT wins, losses FROM arena_standing WHERE account = {account}", row =>
-                        (row.Int("wins"), row.Int("losses"))
-                    )
-                )
-                .Single()
-        );
+        AssertArenaResult("Ada", wins: 0, losses: 1);
     }
 
-    private Player TakeOver(string nickname)
+    [Fact]
+    public void Closing_the_game_after_the_last_hit_of_an_arena_match_keeps_the_victory()
     {
-        var other = scenario.Start("other");
-        other.TapButton("text_key_ui_continue");
-        other.WaitAndTap(nickname);
-        return other.SignIn();
+        var player = StartArenaMatch("Ada");
+        WinArenaMatch(player);
+
+        scenario.Quit(player);
+
+        AssertArenaResult("Ada", wins: 1, losses: 0);
+    }
+
+    [Fact]
+    public void Signing_in_on_another_computer_during_an_arena_match_counts_as_a_defeat()
+    {
+        var player = StartArenaMatch("Ada");
+
+        player.FallAsleep();
+        SignInOnAnotherComputer("Ada").AssertInSync();
+
+        AssertArenaResult("Ada", wins: 0, losses: 1);
+    }
+
+    [Fact]
+    public void Signing_in_on_another_computer_after_the_last_hit_of_an_arena_match_keeps_the_victory()
+    {
+        var player = StartArenaMatch("Ada");
+        WinArenaMatch(player);
+
+        player.FallAsleep();
+        SignInOnAnotherComputer("Ada").AssertInSync();
+
+        AssertArenaResult("Ada", wins: 1, losses: 0);
+    }
+
+    private void AssertUnsavedVictoryIsSavedOnQuit(int stage, Action<Player> beforeQuitting)
+    {
+        var ada = Enter("Ada", stage);
+        var bo = Enter("Bo", stage);
+        PlayAndLeave(ada, Moment.ResultWindow);
+        string beforeTheFight = DescribeAccount("Bo");
+
+        // The service is down for some seconds, as after a crash.
+        scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 6);
+        PlayUntil(Moment.ResultWindow, bo).Wait(1);
+        beforeQuitting(bo);
+        Assert.Equal(beforeTheFight, DescribeAccount("Bo"));
+
+        scenario.Quit(bo);
+
+        Assert.Equal(DescribeAccount("Ada"), DescribeAccount("Bo"));
+    }
+
+    private Player StartArenaMatch(string nickname)
+    {
+        var player = scenario.StartInTown(nickname, 30).OpenArena();
+        player.Tap("arenaStart");
+        return player.WaitForDuel();
+    }
+
+    /// <summary>Ends the match with a victory. The game has had no time yet to show the result window.</summary>
+    private static void WinArenaMatch(Player player)
+    {
+        player.Stage.EndDuel(true, player.Stage);
+        player.Wait(0.2f);
+        Assert.False(player.HasResultWindow);
+    }
+
+    private void AssertArenaResult(string nickname, int wins, int losses)
+    {
+        string result = scenario.InService(service =>
+        {
+            long account = Account.FindByNickname(service.Db, nickname)!.Serial;
+            return service.Db.QueryScalar<string>(
+                $"SELECT wins || ' wins, ' || losses || ' losses' FROM arena_standing WHERE account = {account}"
+            )!;
+        });
+        Assert.Equal($"{wins} wins, {losses} losses", result);
+    }
+
+    /// <summary>
+    /// Signs in to the account from a new installation of the game, which takes the account over from the first one.
+    /// </summary>
+    private Player SignInOnAnotherComputer(string nickname)
+    {
+        var player = scenario.Start("other");
+        player.TapButton("text_key_ui_continue");
+        player.WaitAndTap(nickname);
+        return player.SignIn();
     }
 }

@@ -2,169 +2,163 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-public sealed class DeathScenarios
+/// <summary>What happens when the hero dies in a stage.</summary>
+public sealed class DeathScenarios : IDisposable
 {
+    private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true });
+
+    public void Dispose() => scenario.Dispose();
+
     [Theory]
-    [InlineData(10200, "Give up?", "or you'll lose")]
-    [InlineData(StageIds.DailyDungeon, "Give up?", "or you'll lose")]
-    [InlineData(StageIds.TowerFloor, "Give up?", "or you'll lose")]
-    [InlineData(StageIds.Raid, "Give up?", "must win before time runs out")]
-    [InlineData(StageIds.Trial, "Leave this stage?", "you'll leave the battle")]
-    [InlineData(StageIds.Battlefield, null, "You'll revive for free when time runs out")]
-    public void Escape_takes_a_dead_hero_out_of_the_stage_but_never_at_the_first_press(
-        int stageId,
-        string? question,
-        string outcome
-    )
+    [InlineData(StageIds.Adventure, "or you'll lose")]
+    [InlineData(StageIds.DailyDungeon, "or you'll lose")]
+    [InlineData(StageIds.TowerFloor, "or you'll lose")]
+    [InlineData(StageIds.Raid, "must win before time runs out")]
+    public void Escape_gives_up_for_a_dead_hero_but_asks_first(int stageId, string warning)
     {
-        using var scenario = new Scenario(setup: new ServiceSetup { Timetable = true });
-        var type = scenario.InService(_ => StageRun.FindStageData(stageId)!.a_eType);
-        if (type == KQ_StageType.battlefield)
-            scenario.AdvanceTo(11, 10);
-
-        var player = scenario.StartHero(level: 25);
-        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        if (type is KQ_StageType.daily or KQ_StageType.kaya or KQ_StageType.raid)
-        {
-            var door = player.Ask(() => new SceneObject("door"));
-            var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageId });
-            player.Enters(stageId, gate.LoadScene);
-        }
-        else
-        {
+        const string Question = "Give up?";
+        var player = scenario.StartHero(level: 25).StopAutoPlay();
+        if (stageId == StageIds.Adventure)
             player.EnterStage(stageId);
-        }
-
-        player.WaitFor(() => player.CanTap("pause"));
-        var (hero, odin, isShared) = (player.Stage.a_vMainChar!, player.Account.a_lOdin, player.Stage.a_bUseNET);
-        if (isShared)
-            player.Strike(hero);
         else
-            hero.SetHP(0);
+            player.EnterStageForFree(stageId);
+        player.WaitForFight();
+        long oldOdin = player.Account.a_lOdin;
+        player.Die();
 
-        // During the death animation the key does nothing, but in a shared fight the revive countdown already runs.
-        player.WaitFor(hero.IsDead);
-        player.Wait(0.3f);
+        PressEscapeWhileHeroFalls(player);
+        player.WaitFor(() => player.CanTap("giveUp"));
+        Assert.True(player.Shows(warning));
+
+        // Escape opens the question, and also closes it.
+        PressEscape(player, opens: Question);
         player.Back();
-        string button = isShared ? "leave" : "giveUp";
-        player.WaitFor(() => player.CanTap(button));
-        Assert.True(player.Shows(outcome));
-        if (isShared)
-        {
-            Assert.InRange(
-                hero.a_fRemainRevivalTime,
-                1,
-                player.Stage.a_vStageDB!.a_vStageData!.a_fRevivalRemainSec - 0.9f
-            );
-        }
-        Ask();
+        player.WaitFor(() => player.CanTap("giveUp"));
+
+        // Open it again, and give up. Then Escape leaves the stage.
+        PressEscape(player, opens: Question);
+        player.TapButton("text_key_ui_result_give_up");
+        player.WaitFor(() => player.CanTap("lobby"));
         player.Back();
-        player.WaitFor(() => player.CanTap(button));
-        Ask();
-        if (question != null)
-            player.TapButton(isShared ? "text_key_ui_result_leave" : "text_key_ui_result_give_up");
-        if (!isShared)
-        {
-            player.WaitFor(() => player.CanTap("lobby"));
-            player.Back();
-        }
-
-        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI), Player.FramesToAScene);
-        Assert.Equal(odin, player.Account.a_lOdin);
-
-        void Ask()
-        {
-            player.Back();
-            player.WaitForText(question ?? "Leaving in");
-            player.Picture($"question_{type}", 0.3f);
-        }
+        player.WaitUntilOutOfStage();
+        Assert.Equal(oldOdin, player.Account.a_lOdin);
     }
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_boss_that_dies_after_the_hero_still_counts_as_a_victory(bool hasGivenUp)
+    [Fact]
+    public void Escape_takes_a_dead_hero_out_of_a_trial_but_asks_first()
     {
-        using var scenario = new Scenario();
-        var player = scenario.StartHero(level: 25);
-        player.EnterStage(StageIds.Adventure);
-        player.WaitFor(() => player.CanTap("pause") && Enemies().Count > 0);
-        var (stage, hero, bag) = (
-            player.Stage,
-            player.Stage.a_vMainChar!,
-            player.Account.GetCharacterDB()!.a_vITEMs.Count
-        );
-        hero.AddDropITEM(stage.a_vStageDB!.a_vStageData!.a_vDropGroup);
-        hero.SetHP(0);
-        player.WaitFor(() => player.CanTap("giveUp"));
-        if (hasGivenUp)
-            player.Tap("giveUp");
-        else
-            player.WaitFor(() => stage.a_vResultUI!.GetLabels(KQ_ResultCtrl.eLabelGroups.death_counter)!.Text == "1");
+        const string Question = "Leave this stage?";
+        var player = scenario.StartHero(level: 25).StopAutoPlay().EnterStage(StageIds.Trial).WaitForFight();
+        long oldOdin = player.Account.a_lOdin;
+        player.Strike(player.HeroInStage);
 
-        stage.Start(stage.ExitMission(null, null));
-        bool hasFailed = hasGivenUp;
+        PressEscapeWhileHeroFalls(player);
+        player.WaitFor(() => player.CanTap("leave"));
+        Assert.True(player.Shows("you'll leave the battle"));
+        AssertRevivalCountdownIsRunning(player);
+
+        // Escape opens the question, and also closes it.
+        PressEscape(player, opens: Question);
+        player.Back();
+        player.WaitFor(() => player.CanTap("leave"));
+
+        PressEscape(player, opens: Question);
+        player.TapButton("text_key_ui_result_leave");
+        player.WaitUntilOutOfStage();
+        Assert.Equal(oldOdin, player.Account.a_lOdin);
+    }
+
+    [Fact]
+    public void Escape_takes_a_dead_hero_out_of_a_battlefield_after_a_countdown_that_a_second_press_stops()
+    {
+        const string Countdown = "Leaving in";
+        scenario.AdvanceTo(11, 10);
+        var player = scenario.StartHero(level: 25).StopAutoPlay().EnterStage(StageIds.Battlefield).WaitForFight();
+        long oldOdin = player.Account.a_lOdin;
+        player.Strike(player.HeroInStage);
+
+        PressEscapeWhileHeroFalls(player);
+        player.WaitFor(() => player.CanTap("leave"));
+        Assert.True(player.Shows("You'll revive for free when time runs out"));
+        AssertRevivalCountdownIsRunning(player);
+
+        // Escape starts the countdown, and also stops it.
+        PressEscape(player, opens: Countdown);
+        player.Back();
+        player.WaitFor(() => player.CanTap("leave"));
+
+        PressEscape(player, opens: Countdown);
+        player.WaitUntilOutOfStage();
+        Assert.Equal(oldOdin, player.Account.a_lOdin);
+    }
+
+    /// <summary>The enemy can die of poison, for example, or by the hit of a companion.</summary>
+    [Fact]
+    public void The_stage_is_won_if_the_last_enemy_dies_just_before_the_time_to_revive_the_hero_ends()
+    {
+        var player = StartFightWithDrop(out int itemsWithDrop);
+        player.Die();
+        player.WaitFor(() => player.CanTap("giveUp"));
+        player.WaitFor(() => player.TextOf("deathCounter") == "1");
+
+        player.WinStage();
+
+        // The countdown stops, so the player never sees a defeat.
         player.WaitFor(() =>
         {
-            hasFailed |= player.CanTap("lobby") && stage.a_vResultUI!.a_eResult == KQ_StageResult.Failed;
-            return stage.a_vResultUI.OrNull()?.a_eResult < KQ_StageResult.Count;
+            Assert.False(player.CanTap("lobby") && player.Stage.a_vResultUI!.a_eResult == KQ_StageResult.Failed);
+            return player.HasWonStage;
         });
-        player.Picture($"won_{hasGivenUp}", 2);
-        Assert.False(hero.IsDie() || hero.IsDead());
-        player.LeaveStage();
+        AssertIsAliveAndKeeps(itemsWithDrop, player);
+    }
 
-        Assert.Equal((hasGivenUp, bag + 1), (hasFailed, player.Account.GetCharacterDB()!.a_vITEMs.Count));
+    [Fact]
+    public void The_stage_is_won_if_the_last_enemy_dies_just_after_the_player_has_given_up()
+    {
+        var player = StartFightWithDrop(out int itemsWithDrop);
+        player.Die();
+        player.WaitAndTap("giveUp");
 
-        List<KQ_UnitBase> Enemies() =>
-            player.Stage.GetUnitList<KQ_UnitBase>(
-                player.Stage.a_vMainChar,
-                KQ_RelationType.enemy,
-                bCheckSpawnGroup: true,
-                bExceptRelationNone: true
-            ) ?? [];
+        player.WinStage();
+
+        player.WaitFor(() => player.HasWonStage);
+        AssertIsAliveAndKeeps(itemsWithDrop, player);
     }
 
     [Theory]
     [InlineData(0)]
     [InlineData(0.4f)]
-    public void A_hero_who_dies_together_with_the_last_enemy_is_revived_for_the_victory(float before)
+    public void A_hero_who_dies_together_with_the_last_enemy_is_revived_for_the_victory(float secondsBeforeEnemy)
     {
-        using var scenario = new Scenario();
-        var player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure);
-        player.WaitFor(() => player.CanTap("pause"));
-        var (stage, hero) = (player.Stage, player.Stage.a_vMainChar!);
-        hero.SetHP(0);
-        player.Wait(before);
+        var player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure).WaitForFight();
+        player.Die();
+        player.Wait(secondsBeforeEnemy);
 
-        var exit = KQ_GameMGR
-            .a_inst.GetRows<KQ_ActionData>(KQ_ChartType.Action)
-            .First(row => row.a_eType == KQ_ActionType.exit);
-        stage.Start(stage.ExitMission(new KQ_ActionExit(exit, null), null));
+        // The level's script ends the stage with this action, which also plays the victory cutscene.
+        var rows = KQ_GameMGR.a_inst.GetRows<KQ_ActionData>(KQ_ChartType.Action);
+        var exit = new KQ_ActionExit(rows.First(row => row.a_eType == KQ_ActionType.exit), null);
+        player.Stage.Start(player.Stage.ExitMission(exit, null));
         player.WaitFor(() => player.CanTap("lobby"));
 
-        player.Picture($"won_{before}", 2);
-        Assert.False(hero.IsDie() || hero.IsDead());
+        player.Picture($"won_{secondsBeforeEnemy}", 2);
+        Assert.False(player.HeroInStage.IsDie());
+        Assert.False(player.HeroInStage.IsDead());
     }
 
     [Theory]
     [InlineData("skills")]
     [InlineData("shop")]
     [InlineData("bag")]
-    public void The_skills_shop_and_bag_lead_back_to_the_first_fight_after_it_was_lost(string door)
+    public void The_skills_shop_and_bag_lead_back_to_the_first_fight_after_it_was_lost(string button)
     {
-        using var scenario = new Scenario();
         var player = scenario.StartHero();
-        player.WaitFor(() => Scenes.Find<KQ_MessageCtrl>() != null, Player.FramesToAScene);
-        for (; Scenes.Find<KQ_MessageCtrl>() != null; player.Wait(0.5f))
-            player.Press(Key.Enter);
-        player.Stage.a_vMainChar!.SetHP(0);
+        CloseTutorialMessages(player);
+        player.Die();
         player.WaitAndTap("giveUp");
-        player.WaitAndTap(door);
-        player.WaitFor(
-            () => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI) && !KQ_ResMGR.a_inst.a_bIsSwitching,
-            Player.FramesToAScene
-        );
-        player.Idle();
+
+        // The result window suggests what the player can do before the next attempt.
+        player.WaitAndTap(button);
+        player.WaitUntilOutOfStage().Idle();
 
         player.Back();
 
@@ -177,17 +171,71 @@ public sealed class DeathScenarios
     [Fact]
     public void The_camera_follows_a_dead_hero_who_is_still_moving()
     {
-        using var scenario = new Scenario();
-        var player = scenario.StartHero(level: 25);
-        player.EnterStage(StageIds.Adventure);
-        player.WaitFor(() => player.CanTap("pause"));
-        var (hero, camera) = (player.Stage.a_vMainChar!, player.Stage.a_vCamera3D!.Owner);
-        hero.SetHP(0);
+        var player = scenario.StartHero(level: 25).EnterStage(StageIds.Adventure).WaitForFight();
+        var hero = player.HeroInStage.Owner;
+        var camera = player.Stage.a_vCamera3D!.Owner;
+        player.Die();
         player.WaitFor(() => player.CanTap("giveUp"));
         player.Wait(1.5f);
-        var view = camera.Position - hero.Owner.Position;
-        hero.Owner.Position += Vector3.UnitX * 3;
+        var oldDistance = camera.Position - hero.Position;
+
+        // A push moves the body by 3 metres.
+        hero.Position += Vector3.UnitX * 3;
         player.Wait(2);
-        Assert.Equal(0, Vector3.Distance(view, camera.Position - hero.Owner.Position), 0.1f);
+
+        var newDistance = camera.Position - hero.Position;
+        Assert.Equal(0, Vector3.Distance(oldDistance, newDistance), 0.1f);
+    }
+
+    /// <summary>Presses Escape before the window opens, which must not close it in advance.</summary>
+    private static void PressEscapeWhileHeroFalls(Player player)
+    {
+        player.WaitFor(player.HeroInStage.IsDead);
+        player.Wait(0.3f);
+        player.Back();
+    }
+
+    private static void PressEscape(Player player, string opens)
+    {
+        player.Back();
+        player.WaitForText(opens);
+        player.Picture($"question_{player.Stage.a_eStageType}", 0.3f);
+    }
+
+    /// <summary>Checks that the countdown to the free revival has begun with the death, not with the window.</summary>
+    private static void AssertRevivalCountdownIsRunning(Player player)
+    {
+        float fullTime = player.Stage.a_vStageDB!.a_vStageData!.a_fRevivalRemainSec;
+        Assert.InRange(player.HeroInStage.a_fRemainRevivalTime, 1, fullTime - 0.9f);
+    }
+
+    /// <summary>Starts a fight in which the hero has already found an item.</summary>
+    private Player StartFightWithDrop(out int itemsWithDrop)
+    {
+        var player = scenario.StartHero(level: 25).EnterStage(StageIds.Adventure).WaitForFight();
+        player.WaitFor(() => player.Stage.a_dicUNIT.Values.Any(unit => unit is KQ_MonsterCtrl));
+        itemsWithDrop = player.HeroRecord.a_vITEMs.Count + 1;
+        player.HeroInStage.AddDropITEM(player.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup);
+        return player;
+    }
+
+    private static void AssertIsAliveAndKeeps(int itemCount, Player player)
+    {
+        player.Picture("won", 2);
+        Assert.False(player.HeroInStage.IsDie());
+        Assert.False(player.HeroInStage.IsDead());
+
+        player.LeaveStage();
+        Assert.Equal(itemCount, player.HeroRecord.a_vITEMs.Count);
+    }
+
+    private static void CloseTutorialMessages(Player player)
+    {
+        player.WaitFor(() => Scenes.Find<KQ_MessageCtrl>() != null, Player.FramesToAScene);
+        while (Scenes.Find<KQ_MessageCtrl>() != null)
+        {
+            player.Press(Key.Enter);
+            player.Wait(0.5f);
+        }
     }
 }

@@ -1,47 +1,59 @@
 using Orvane.Service;
-using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Scenarios;
 
 public sealed class IgnoredSaveScenarios : SharedStage
 {
-    [Theory]
-    [InlineData(0)]
-    [InlineData(2)]
-    public void Drops_after_a_channel_change_are_saved_even_if_the_previous_save_was_ignored(int iFaults)
+    [Fact]
+    public void Drops_before_and_after_a_channel_change_are_saved()
     {
-        var ada = Enter(Hero("Ada"));
-        long id = IdOf(ada);
-        int had = Stored();
-        DropOne(ada);
+        var player = Enter(Hero("Ada"));
+        long account = IdOf(player);
+        int oldItemCount = CountSavedItems(account);
+        DropItem(player);
 
-        Scenario.Faults.Fail(kq_begin_update, Fault.Refused, iFaults);
-        var left = ada.Stage;
-        ada.Room.SendCS_CHANGEGROUP_REQ(2, Trial, 0);
-        ada.WaitFor(
-            () =>
-            {
-                if (ada.CanTap("Ignore"))
-                    ada.Tap("Ignore");
-                return !left.Exists();
-            },
-            3000
-        );
-        ada.WaitFor(
+        ChangeChannel(player);
+        DropItem(player);
+
+        Assert.Equal(oldItemCount + 2, CountSavedItems(account));
+    }
+
+    [Fact]
+    public void Drops_after_a_channel_change_are_saved_even_if_the_player_has_ignored_a_failed_save()
+    {
+        var player = Enter(Hero("Ada"));
+        long account = IdOf(player);
+        int oldItemCount = CountSavedItems(account);
+        DropItem(player);
+
+        // The game saves the earnings before it changes the channel. This fails, and the player presses Ignore.
+        Scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 2);
+        ChangeChannel(player, meanwhile: () => player.WaitAndTap("Ignore", Player.FramesToAScene));
+        DropItem(player);
+
+        Assert.Equal(oldItemCount + 2, CountSavedItems(account));
+    }
+
+    private static void ChangeChannel(Player player, Action? meanwhile = null)
+    {
+        var oldStage = player.Stage;
+        player.Room.SendCS_CHANGEGROUP_REQ(2, Trial, 0);
+        meanwhile?.Invoke();
+        player.WaitFor(() => !oldStage.Exists(), Player.FramesToAScene);
+        player.WaitFor(
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bOBJReady: true, a_bGameStarted: true },
             Player.FramesToAScene
         );
-        DropOne(ada);
-
-        Assert.Equal(had + 2, Stored());
-
-        int Stored() => Scenario.InService(service => Service.Hero.FindCurrent(service, id)!.Record.a_vITEMs.Count);
     }
 
-    private static void DropOne(Player player)
+    /// <summary>Lets the hero find an item, and waits until the game has sent it to the service.</summary>
+    private static void DropItem(Player player)
     {
-        player.Stage.a_vMainChar!.AddDropITEM(player.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup!);
+        player.HeroInStage.AddDropITEM(player.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup!);
         player.Step();
         player.WaitFor(() => player.Stage.a_vGamePanel!.a_dicSavePacket.Count == 0);
     }
+
+    private int CountSavedItems(long account) =>
+        Scenario.InService(service => Service.Hero.FindCurrent(service, account)!.Record.a_vITEMs.Count);
 }

@@ -7,40 +7,39 @@ public sealed class IntroRetryScenarios
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero();
-        FightUntil(30);
-        player.Stage.a_vMainChar!.SetHP(0);
+
+        // Earn something, then lose and look into the bag.
+        Fight(player, until: () => player.HeroRecord.a_lStageEXP >= 30);
+        player.Die();
         player.WaitAndTap("giveUp");
         player.WaitAndTap("bag");
-        player.WaitFor(
-            () => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI) && !KQ_ResMGR.a_inst.a_bIsSwitching,
-            Player.FramesToAScene
-        );
-        player.Idle();
-        var (gold, exp) = (player.Account.a_lGold, player.Account.GetCharacterDB()!.a_lEXP);
+        player.WaitUntilOutOfStage().Idle();
+        long oldGold = player.Account.a_lGold;
+        long oldExperience = player.HeroRecord.a_lEXP;
 
+        // The bag leads back to the intro. This time the hero wins.
         player.Back();
-        var hero = FightUntil(long.MaxValue);
+        Fight(player, until: () => player.HasResultWindow);
         player.Wait(3);
-        var (shownGold, shownExp) = (hero.a_lStageGold + hero.a_lBonusGold, hero.a_lStageEXP + hero.a_lBonusEXP);
-        player.LeaveStage();
+        var hero = player.HeroRecord;
+        long shownGold = hero.a_lStageGold + hero.a_lBonusGold;
+        long shownExperience = hero.a_lStageEXP + hero.a_lBonusEXP;
+        player.LeaveStage().Idle();
 
-        Assert.Equal(
-            (gold + shownGold, exp + shownExp),
-            (player.Idle().Account.a_lGold, player.Account.GetCharacterDB()!.a_lEXP)
-        );
+        Assert.Equal(oldGold + shownGold, player.Account.a_lGold);
+        Assert.Equal(oldExperience + shownExperience, player.HeroRecord.a_lEXP);
+    }
 
-        KQ_CharacterDB FightUntil(long earned)
+    /// <summary>Fights with automatic play, and closes the messages of the tutorial.</summary>
+    private static void Fight(Player player, Func<bool> until)
+    {
+        player.WaitForStage();
+        player.HeroRecord.a_eAutoType = KQ_AutoPlayType.use_active;
+        while (!until())
         {
-            player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
-            var fighter = player.Account.GetCharacterDB()!;
-            fighter.a_eAutoType = KQ_AutoPlayType.use_active;
-            for (; !player.Stage.a_vResultUI.Exists() && fighter.a_lStageEXP < earned; player.Wait(0.2f))
-            {
-                if (Scenes.Find<KQ_MessageCtrl>() != null)
-                    player.Press(Key.Enter);
-            }
-
-            return fighter;
+            if (Scenes.Find<KQ_MessageCtrl>() != null)
+                player.Press(Key.Enter);
+            player.Wait(0.2f);
         }
     }
 }

@@ -1,5 +1,4 @@
 using Orvane.Service;
-using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Scenarios;
 
@@ -8,27 +7,30 @@ public sealed class LostRoomEarningsScenarios : SharedStage
     [Fact]
     public void Earnings_are_paid_once_if_the_room_is_lost_while_the_player_leaves()
     {
-        var ada = Enter(Hero("Ada"));
-        ada.WaitFor(() => Monsters(ada).Count == 5 && ada.CanTap("pause"));
-        var (id, gold) = (IdOf(ada), ada.Account.a_lGold);
-        ada.Account.GetCharacterDB()!.AddGold(300);
-        ada.Back();
-        ada.WaitFor(() => ada.CanTap("exit"));
-        Scenario.Faults.Fail(kq_mission_update, Fault.Refused, 2);
-        ada.Tap("exit");
-        ada.WaitFor(() => ada.CanTap("Ignore"), 3000);
+        var player = Enter(Hero("Ada"));
+        WaitForFirstWave(player);
+        player.WaitForFight();
+        long account = IdOf(player);
+        long oldGold = player.Account.a_lGold;
+        player.HeroRecord.AddGold(300);
 
-        // A network failure that interrupts the call also disconnects the room.
-        Scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
-        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
-        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM), 3000);
-        ada.Wait(62);
-        ada.Tap("Ignore");
-        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, Player.FramesToAScene);
+        // On leaving, the game fails to save the missions, and asks what to do.
+        Scenario.Faults.Fail(KQ_API.kq_mission_update, Fault.Refused, times: 2);
+        player.Back();
+        player.WaitAndTap("exit");
+        player.WaitFor(() => player.CanTap("Ignore"), 3000);
 
-        Assert.Equal(
-            gold + 300,
-            Scenario.InService(service => new Ledger(service, id, "").AmountOf(KQ_ResourceType.gold))
-        );
+        // The same network failure has also disconnected the room. After a minute there, the game saves the earnings.
+        Scenario.Disconnect(player);
+        player.WaitFor(() => !player.IsOnline(GROUP_TYPE.GAME_ROOM));
+        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM), 3000);
+        player.Wait(62);
+
+        // Only now the player goes on.
+        player.Tap("Ignore");
+        player.WaitFor(() => player.IsInTown, Player.FramesToAScene);
+
+        long newGold = Scenario.InService(service => new Ledger(service, account, "").AmountOf(KQ_ResourceType.gold));
+        Assert.Equal(oldGold + 300, newGold);
     }
 }

@@ -2,9 +2,12 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Before maintenance, the game restarts after a countdown. Players can finish a running fight first.
+/// </summary>
 public sealed class MaintenanceScenarios : IDisposable
 {
-    private const string AfterTheStage = "will restart when this stage ends";
+    private const string RestartAfterTheStage = "will restart when this stage ends";
 
     private readonly Scenario scenario = new(setup: new ServiceSetup { Residents = true });
     private readonly Player player;
@@ -18,30 +21,40 @@ public sealed class MaintenanceScenarios : IDisposable
     {
         player.OpenArena().Tap("arenaStart");
         player.WaitForDuel();
+
         scenario.Service.RoomServer.AnnounceMaintenance();
-        player.WaitForText(AfterTheStage);
+        player.WaitForText(RestartAfterTheStage);
 
         player.EndMatch(won: true).Tap("done");
         player.RunTo(KQ_ResMGR.StartScene);
     }
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void The_game_restarts_from_a_paused_stage_if_the_server_goes_down(bool asleep)
+    [Fact]
+    public void A_paused_game_restarts_when_the_server_goes_down()
     {
-        player.EnterStage(StageIds.Adventure).WaitFor(() => player.CanTap("pause"));
+        player.EnterStage(StageIds.Adventure).WaitForFight();
         scenario.Service.RoomServer.AnnounceMaintenance();
-        player.WaitForText(AfterTheStage);
-        if (asleep)
-            player.Client.SetPaused(true);
-        else
-            player.Tap("pause");
+        player.WaitForText(RestartAfterTheStage);
+        player.PauseStage();
+
+        ShutDownServer();
+
+        player.RunTo(KQ_ResMGR.StartScene);
+    }
+
+    [Fact]
+    public void A_game_that_slept_while_the_server_went_down_restarts_on_waking_up()
+    {
+        player.EnterStage(StageIds.Adventure).WaitForFight();
+        scenario.Service.RoomServer.AnnounceMaintenance();
+        player.WaitForText(RestartAfterTheStage);
+        player.FallAsleep();
         player.Wait(2);
 
-        scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.CHAT_CHANNEL);
+        ShutDownServer();
         player.Wait(2);
-        player.Client.SetPaused(false);
+        player.WakeUp();
+
         player.RunTo(KQ_ResMGR.StartScene);
     }
 
@@ -50,8 +63,9 @@ public sealed class MaintenanceScenarios : IDisposable
     {
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText("Restarting for maintenance");
-        KQ_ResMGR.a_inst.LoadScene(KQ_ResMGR.CharacterScene, KQ_ResMGR.LoadingScene);
-        player.RunTo(KQ_ResMGR.CharacterScene);
+
+        player.GoTo(KQ_ResMGR.CharacterScene, KQ_ResMGR.LoadingScene);
+
         player.RunTo(KQ_ResMGR.StartScene);
     }
 
@@ -60,10 +74,16 @@ public sealed class MaintenanceScenarios : IDisposable
     {
         player.OpenArena().Tap("arenaStart");
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_LoadUI, Player.FramesToAScene);
+
         scenario.Service.RoomServer.AnnounceMaintenance();
+
+        // No countdown begins on the loading screen.
         player.Wait(0.1f);
         Assert.True(player.Hides("text_key_auto_update_02"));
         player.WaitForDuel();
-        player.WaitForText(AfterTheStage);
+        player.WaitForText(RestartAfterTheStage);
     }
+
+    /// <summary>When the server goes down, the chat is the first connection to close.</summary>
+    private void ShutDownServer() => scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.CHAT_CHANNEL);
 }

@@ -3,27 +3,30 @@ using Xunit.Abstractions;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Plays the first hour like a new player. The normal tests play only the beginning. "./balance newcomer" plays the
-/// whole hour with every play style, several times each.
+/// Plays the first hour like a new player. The normal tests play only the beginning, once and with the worst play
+/// style. "./balance newcomer" plays the whole hour with every play style, in several lives each.
 /// </summary>
-public abstract class NewcomerBalance(ITestOutputHelper output, byte slot)
+public abstract class NewcomerBalance(ITestOutputHelper output, byte heroClass)
 {
     /// <summary>
-    /// Last stage that a player must be able to win without potions, because no lesson has explained them yet.
+    /// Last stage that a player must be able to win without potions, because no tutorial has explained them yet.
     /// </summary>
     private const int LastEasyStage = 10600;
     private const int LastStage = 20100;
 
-    private static readonly int Lives = int.Parse(Environment.GetEnvironmentVariable("ORVANE_BALANCE_LIVES") ?? "0");
+    private static readonly int LivesOfBalanceCommand = int.Parse(
+        Environment.GetEnvironmentVariable("ORVANE_BALANCE_LIVES") ?? "0"
+    );
+    private static readonly bool IsNormalTest = LivesOfBalanceCommand == 0;
     private static readonly string? Folder = Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER");
 
     /// <summary>
-    /// Minimum for the average of the hero's lowest health in an easy stage, in percent. The normal tests play only
-    /// once, so they allow a worse result.
+    /// Minimum for the average of the hero's lowest health in an easy stage, in percent. A single life can be unlucky,
+    /// so the normal tests allow less.
     /// </summary>
-    private static readonly int LeastKept = Lives > 0 ? 33 : 15;
+    private static readonly int MinLowestHealth = IsNormalTest ? 15 : 33;
 
-    private enum Habit
+    private enum PlayStyle
     {
         /// <summary>
         /// Walks, attacks, sometimes uses a skill and equips drops, but neither dodges nor drinks potions.
@@ -40,85 +43,98 @@ public abstract class NewcomerBalance(ITestOutputHelper output, byte slot)
     [Fact]
     public void The_first_stages_can_be_won_without_dodging_or_drinking_potions()
     {
-        List<string> faults = [];
-        foreach (var habit in Lives > 0 ? Enum.GetValues<Habit>() : [Habit.Poor])
+        PlayStyle[] styles = IsNormalTest ? [PlayStyle.Poor] : Enum.GetValues<PlayStyle>();
+        int lives = IsNormalTest ? 1 : LivesOfBalanceCommand;
+        List<string> tooHardStages = [];
+        foreach (var style in styles)
         {
             var stages = Enumerable
-                .Range(1, Math.Max(Lives, 1))
-                .SelectMany(seed => Live(habit, seed))
-                .GroupBy(
-                    fight => fight.Stage,
-                    (stage, fights) => (Stage: stage, Kept: fights.Select(fight => fight.Kept).Order().ToList())
-                )
+                .Range(1, lives)
+                .SelectMany(life => Play(style, life))
+                .GroupBy(fight => fight.Stage)
+                .Select(fights => new StageSummary(fights.Key, [.. fights.Select(fight => fight.LowestHealth).Order()]))
                 .ToList();
-            Report(habit, stages);
-            faults.AddRange(
-                stages
-                    .Where(stage => !IsFair(habit, stage.Stage, stage.Kept))
-                    .Select(stage => $"{habit} in {stage.Stage}: {string.Join(' ', stage.Kept)} % of his life")
-            );
+            Report(style, stages);
+            tooHardStages.AddRange(stages.Where(stage => IsTooHard(style, stage)).Select(stage => $"{style}: {stage}"));
         }
 
-        Assert.Equal([], faults);
+        Assert.Equal([], tooHardStages);
     }
 
-    private static bool IsFair(Habit habit, int stage, List<int> kept) =>
-        habit == Habit.Poor
-            ? stage > LastEasyStage || kept.Average() >= LeastKept
-            : kept.Count(life => life > 0) >= kept.Count * 4 / 5;
-
-    /// <summary>
-    /// Returns the hero's lowest health in percent in the first attempt at each stage, or 0 if the hero died.
-    /// </summary>
-    private IEnumerable<(int Stage, int Kept)> Live(Habit habit, int seed)
+    private static bool IsTooHard(PlayStyle style, StageSummary stage)
     {
-        using var scenario = new Scenario(setup: new() { Seed = seed })
+        if (style == PlayStyle.Poor)
+            return stage.Id <= LastEasyStage && stage.LowestHealths.Average() < MinLowestHealth;
+
+        // All others must win in four of five lives.
+        return stage.Victories < stage.LowestHealths.Count * 4 / 5;
+    }
+
+    /// <summary>Plays one life, and returns the first attempt at each stage.</summary>
+    private IEnumerable<(int Stage, int LowestHealth)> Play(PlayStyle style, int life)
+    {
+        using var scenario = new Scenario(setup: new() { Seed = life })
         {
             Meets = Meets.Achievements | Meets.Attendance,
         };
-        var player = scenario.StartHero(slot: slot);
-        KQ_Util.RandomSeed(seed);
+        var player = scenario.StartHero(slot: heroClass);
+        KQ_Util.RandomSeed(life);
         var adventurer = new Adventurer(scenario, player, visitsSmith: false);
-        int last = Lives > 0 ? LastStage : LastEasyStage;
-        for (
-            var stage = adventurer.Hero.GetStageDB(KQ_Constant.m_iIntroStageID)!.a_vStageData;
-            stage?.a_iID <= last;
-            stage = stage.a_vNext
-        )
+        int lastStage = IsNormalTest ? LastEasyStage : LastStage;
+        var stage = adventurer.Hero.GetStageDB(StageIds.Intro)!.a_vStageData;
+        while (stage?.a_iID <= lastStage)
         {
-            int kept = adventurer.Strike(stage, HandsOf(habit, player, stage));
-            yield return (stage.a_iID, kept);
-            if (kept == 0)
-                adventurer.Strike(stage, HandsOf(habit, player, stage), cannotFall: true);
-            if (habit == Habit.Poor)
-                adventurer.Dress();
+            int lowestHealth = adventurer.FightByHand(stage, CreateHands(style, player, stage));
+            yield return (stage.a_iID, lowestHealth);
+
+            // After a defeat, repeat the stage with a hero who can't die, so that the player gets on.
+            if (lowestHealth == 0)
+                adventurer.FightByHand(stage, CreateHands(style, player, stage), cannotDie: true);
+
+            if (style == PlayStyle.Poor)
+                adventurer.EquipBestItems();
             else
-                adventurer.Rest();
+                adventurer.PrepareNextStage();
+            stage = stage.a_vNext;
         }
     }
 
-    private static Hands? HandsOf(Habit habit, Player player, KQ_StageData stage) =>
-        habit switch
-        {
-            Habit.Automatic when stage.a_iID != KQ_Constant.m_iIntroStageID => null,
-            Habit.Usual => new Hands(player, drinksBelow: 35, dodges: true),
-            _ => new Hands(player, drinksBelow: 0, secondsToASkill: 8),
-        };
-
-    /// <summary>Writes one line per stage: how many playthroughs won the stage, and the usual lowest health.</summary>
-    private void Report(Habit habit, List<(int Stage, List<int> Kept)> stages)
+    /// <summary>Returns the hands that play the stage, or null for automatic play.</summary>
+    private static Hands? CreateHands(PlayStyle style, Player player, KQ_StageData stage)
     {
-        if (habit == Habit.Poor)
-            Write(GetType().Name, stage => $"{stage.Stage / 10000}-{stage.Stage / 100 % 100}");
-        Write($"{habit}", stage => $"{stage.Kept.Count(life => life > 0)}, {stage.Kept[stage.Kept.Count / 2]}");
+        // The intro has no automatic play.
+        if (style == PlayStyle.Automatic && stage.a_iID != StageIds.Intro)
+            return null;
 
-        void Write(string name, Func<(int Stage, List<int> Kept), string> cell)
+        return style == PlayStyle.Usual
+            ? new Hands(player, drinksBelow: 35, dodges: true)
+            : new Hands(player, drinksBelow: 0, secondsToASkill: 8);
+    }
+
+    /// <summary>Writes one column per stage: how many lives have won the stage, and the usual lowest health.</summary>
+    private void Report(PlayStyle style, List<StageSummary> stages)
+    {
+        if (style == PlayStyle.Poor)
+            WriteLine(GetType().Name, stage => $"{stage.Id / 10000}-{stage.Id / 100 % 100}");
+        WriteLine($"{style}", stage => $"{stage.Victories}, {stage.LowestHealths[stage.LowestHealths.Count / 2]}");
+
+        void WriteLine(string name, Func<StageSummary, string> getCell)
         {
-            string line = $"{name, -10}" + string.Concat(stages.Select(stage => $"{cell(stage), 7}"));
+            string line = $"{name, -10}" + string.Concat(stages.Select(stage => $"{getCell(stage), 7}"));
             output.WriteLine(line);
             if (Folder != null)
-                File.AppendAllLines(Path.Combine(Folder, $"{slot}.txt"), [line]);
+                File.AppendAllLines(Path.Combine(Folder, $"{heroClass}.txt"), [line]);
         }
+    }
+
+    /// <param name="LowestHealths">
+    /// The hero's lowest health in each life, in percent and from the worst to the best. It is 0 if the hero has died.
+    /// </param>
+    private sealed record StageSummary(int Id, List<int> LowestHealths)
+    {
+        public int Victories => LowestHealths.Count(health => health > 0);
+
+        public override string ToString() => $"stage {Id}, lowest health {string.Join(", ", LowestHealths)} %";
     }
 
     public sealed class Burster(ITestOutputHelper output) : NewcomerBalance(output, 0);

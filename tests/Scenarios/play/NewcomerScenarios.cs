@@ -3,8 +3,6 @@ namespace Orvane.Scenarios;
 /// <summary>Tests the first stages as a new player sees them.</summary>
 public sealed class NewcomerScenarios : IDisposable
 {
-    private const int FirstStars = 20005;
-
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
@@ -13,71 +11,69 @@ public sealed class NewcomerScenarios : IDisposable
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void The_first_five_stages_can_be_won_by_hand_in_starting_gear_and_their_stars_count(byte slot)
+    public void The_first_five_stages_can_be_won_by_hand_in_starting_gear_and_their_stars_count(byte heroClass)
     {
-        var player = scenario.StartHero(slot: slot);
-        for (int stage = KQ_Constant.m_iIntroStageID; stage <= 10500; stage += 100)
+        var player = scenario.StartHero(slot: heroClass);
+        for (int stage = StageIds.Intro; stage <= 10500; stage += 100)
         {
             player.EnterStage(stage).FightByHand();
             player.LeaveStage();
         }
 
-        Assert.InRange(player.Missions.GetMission(KQ_MissionType.challenge, FirstStars)!.a_iProgressValue, 10, 15);
+        // A victory brings two or three stars.
+        const int StarMission = 20005;
+        var mission = player.Missions.GetMission(KQ_MissionType.challenge, StarMission)!;
+        Assert.InRange(mission.a_iProgressValue, 5 * 2, 5 * 3);
     }
 
-    [Theory]
-    [InlineData("keys")]
-    [InlineData("pad")]
-    [InlineData("finger")]
-    public void The_movement_tutorial_shows_the_controls_of_the_device_in_use(string hand)
+    [Fact]
+    public void The_movement_tutorial_shows_the_keys_of_the_keyboard()
     {
-        var player = scenario.StartHero(nickname: "newcomer");
-        player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
-        Use();
-        player.Picture($"move lesson by {hand}", 1);
-        Assert.Equal(
-            (hand == "keys", hand == "finger"),
-            (player.Texts.Contains("W"), player.Find("keys_move/stick") != null)
-        );
+        var player = StartTutorialWith(UseKeyboard);
+        Assert.Contains("W", player.Texts);
+        Assert.Null(player.Find("keys_move/stick"));
 
-        player.Press(Key.Enter);
-        player.WaitFor(() => player.Find("lesson") != null);
-        Use();
-        player.Picture($"first steps by {hand}", 1);
-        Assert.Equal(hand == "finger", player.Find("lessonStick") != null);
-
-        void Use()
-        {
-            if (hand == "finger")
-            {
-                var middle = Screen.Bounds.Centre;
-                player.Feed.TouchDown(middle, finger: 1);
-                player.Feed.TouchUp(middle, finger: 1);
-                player.Step();
-            }
-            else
-            {
-                player.Press(hand == "pad" ? Key.PadLeftShoulder : Key.Shift);
-            }
-        }
+        CloseMessage(player, UseKeyboard);
+        Assert.Null(player.Find("lessonStick"));
     }
 
-    /// <summary>The hero has the level at which a lesson leads the player to this dungeon.</summary>
+    [Fact]
+    public void The_movement_tutorial_shows_no_keys_and_no_touch_stick_to_players_with_a_gamepad()
+    {
+        var player = StartTutorialWith(UseGamepad);
+        Assert.DoesNotContain("W", player.Texts);
+        Assert.Null(player.Find("keys_move/stick"));
+
+        CloseMessage(player, UseGamepad);
+        Assert.Null(player.Find("lessonStick"));
+    }
+
+    [Fact]
+    public void The_movement_tutorial_shows_a_stick_to_players_with_a_touch_screen()
+    {
+        var player = StartTutorialWith(TouchScreen);
+        Assert.DoesNotContain("W", player.Texts);
+        Assert.NotNull(player.Find("keys_move/stick"));
+
+        CloseMessage(player, TouchScreen);
+        Assert.NotNull(player.Find("lessonStick"));
+    }
+
     [Theory]
     [InlineData(StageIds.DailyDungeon, 0)]
     [InlineData(3010200, 1)]
     [InlineData(3010300, 2)]
     [InlineData(3010400, 0)]
     [InlineData(3010500, 2)]
-    public void The_first_daily_dungeon_can_be_won_by_hand_in_starting_gear(int stage, byte slot)
+    public void The_first_daily_dungeon_can_be_won_by_hand_in_starting_gear(int stage, byte heroClass)
     {
-        var player = scenario.StartHero(slot: slot, prepare: (hero, ledger) =>
+        // A tutorial leads players to this dungeon when they have reached level 6.
+        var player = scenario.StartHero(slot: heroClass, prepare: (hero, ledger) =>
             ledger.AddExperience(hero, KQ_LevelData.GetLevelData(5)!.a_lTotalEXP)
         );
-        Assert.Equal(6, player.Account.GetCharacterDB()!.a_iLevel);
-        var door = player.Ask(() => new SceneObject("door"));
-        var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stage });
-        player.Enters(stage, gate.LoadScene);
+        Assert.Equal(6, player.HeroRecord.a_iLevel);
+
+        player.EnterStageForFree(stage);
         Assert.Equal(0, player.Stage.a_vStageDB!.a_vStageData!.a_iRevivalCost);
 
         player.FightByHand();
@@ -87,14 +83,15 @@ public sealed class NewcomerScenarios : IDisposable
     [InlineData("text_key_message_attack_title", Key.MouseRight, KQ_AnimatableUnit.m_iAnimAttack)]
     [InlineData("text_key_message_skill_title", Key.Digit1, KQ_AnimatableUnit.m_iAnimDash)]
     [InlineData("text_key_message_dodge_title", Key.Space, KQ_AnimatableUnit.m_iAnimDodge)]
-    public void A_key_that_a_tutorial_asks_for_closes_it_and_acts(string tutorial, Key key, int action)
+    public void A_key_that_a_tutorial_asks_for_closes_it_and_acts(string tutorial, Key key, int expectedAnimation)
     {
         var player = scenario.StartHero();
-        player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
+        player.WaitForMovementTutorial();
         bool hasActed = false;
 
-        // If the hero used the skill before, it would still be on cooldown.
-        player.Fight(new Hands(player, secondsToASkill: 1000), read: () =>
+        // Use no skill before the tutorial asks for it. Otherwise it would still be on cooldown.
+        var hands = new Hands(player, secondsToASkill: 1000);
+        player.Fight(hands, read: () =>
         {
             if (player.Hides(tutorial))
                 return;
@@ -104,9 +101,8 @@ public sealed class NewcomerScenarios : IDisposable
             player.Feed.KeyUp(key);
             player.Wait(0.1f);
 
-            // For the skill, the hero first runs to an enemy.
             Assert.True(player.Hides(tutorial));
-            hasActed = player.Stage.a_vMainChar!.GetCurrentAnimState() == action;
+            hasActed = player.HeroInStage.GetCurrentAnimState() == expectedAnimation;
         });
 
         Assert.True(hasActed);
@@ -115,16 +111,48 @@ public sealed class NewcomerScenarios : IDisposable
     [Fact]
     public void The_first_enemies_appear_only_after_the_hero_has_moved()
     {
+        const int FirstWave = 1;
         var player = scenario.StartHero();
-        player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
+        player.WaitForMovementTutorial();
         player.Press(Key.Enter);
         player.Wait(9);
-        Assert.False(player.Stage.ExistsAliveUnit(1));
+        Assert.False(player.Stage.ExistsAliveUnit(FirstWave));
 
         player.Feed.KeyDown(Key.W);
         player.Wait(1);
         player.Feed.KeyUp(Key.W);
-        player.WaitFor(() => player.Stage.ExistsAliveUnit(1), seconds: 5);
+
+        player.WaitFor(() => player.Stage.ExistsAliveUnit(FirstWave), seconds: 5);
         player.WaitForText(Localization.Get("text_key_message_attack_title"));
+    }
+
+    private static void UseKeyboard(Player player) => player.Press(Key.Shift);
+
+    private static void UseGamepad(Player player) => player.Press(Key.PadLeftShoulder);
+
+    private static void TouchScreen(Player player)
+    {
+        var middle = Screen.Bounds.Centre;
+        player.Feed.TouchDown(middle, finger: 1);
+        player.Feed.TouchUp(middle, finger: 1);
+        player.Step();
+    }
+
+    /// <summary>Starts a new player, who uses a device when the first message of the tutorial is open.</summary>
+    private Player StartTutorialWith(Action<Player> useDevice)
+    {
+        var player = scenario.StartHero(nickname: "newcomer").WaitForMovementTutorial();
+        useDevice(player);
+        player.Picture($"movement tutorial, {useDevice.Method.Name}", 1);
+        return player;
+    }
+
+    /// <summary>Closes the first message of the tutorial. After that, a hint stays beside the hero.</summary>
+    private static void CloseMessage(Player player, Action<Player> useDevice)
+    {
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.Find("lesson") != null);
+        useDevice(player);
+        player.Picture($"first steps, {useDevice.Method.Name}", 1);
     }
 }

@@ -4,24 +4,25 @@ namespace Orvane.Scenarios;
 public partial class Player
 {
     /// <summary>
-    /// Turns on automatic play, and waits until the condition is true. Without a condition, waits for the result
-    /// window.
+    /// Turns on automatic play with its key, and waits until the condition is true. Without a condition, waits for the
+    /// result window.
     /// </summary>
     public Player FightByItself(Func<bool>? until = null)
     {
-        var hero = Account.GetCharacterDB()!;
         WaitFor(
-            () => hero.a_eAutoType == KQ_AutoPlayType.use_active || Switch(),
+            () =>
+            {
+                if (HeroRecord.a_eAutoType == KQ_AutoPlayType.use_active)
+                    return true;
+
+                // Each press changes to the next mode.
+                Press(Key.T);
+                return false;
+            },
             seconds: FightFrame,
             what: "automatic play"
         );
         return Watch(until, seconds: 400);
-
-        bool Switch()
-        {
-            Press(Key.T);
-            return false;
-        }
     }
 
     /// <summary>
@@ -30,15 +31,19 @@ public partial class Player
     public Player FightByHand()
     {
         Fight(new Hands(this));
-        Assert.InRange(Stage.a_vResultUI!.a_eResult, KQ_StageResult.Perfect, KQ_StageResult.NotBad);
+        Assert.True(HasWonStage, "The hero has died");
         Wait(3);
         return this;
     }
 
     /// <summary>Lets the simulated hands play and close messages until a result window opens.</summary>
+    /// <param name="hands">Decides which keys are pressed.</param>
+    /// <param name="byPad">True to press the buttons of a gamepad instead of keys.</param>
+    /// <param name="read">Runs whenever a message is open, before it is closed.</param>
     public void Fight(Hands hands, bool byPad = false, Action? read = null)
     {
-        for (float end = Ask(() => Time.UnscaledNow) + 400; !Stage.a_vResultUI.Exists(); )
+        float end = Ask(() => Time.UnscaledNow) + 400;
+        while (!HasResultWindow)
         {
             if (Time.UnscaledNow > end)
                 Fail("The fight does not end");
@@ -50,14 +55,14 @@ public partial class Player
 
             var keys = hands.Press();
             if (byPad)
-                keys = keys.ConvertAll(OnPad);
+                keys = keys.ConvertAll(GetPadButton);
             keys.ForEach(Feed.KeyDown);
             Step(6, FightFrame);
             keys.ForEach(Feed.KeyUp);
         }
     }
 
-    private static Key OnPad(Key key) =>
+    private static Key GetPadButton(Key key) =>
         key switch
         {
             Key.W => Key.PadUp,

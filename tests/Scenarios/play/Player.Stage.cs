@@ -18,6 +18,16 @@ public partial class Player
     /// <summary>Factor for all damage in the current stage. Fury raises it when a fight takes long.</summary>
     public float DamageFactor => Stage.a_fDR;
 
+    /// <summary>The player's hero with its level, items, and earnings of the current stage.</summary>
+    public KQ_CharacterDB HeroRecord => Account.GetCharacterDB()!;
+
+    /// <summary>True while a pause, death or result window is open.</summary>
+    public bool HasResultWindow => Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI stage && stage.a_vResultUI.Exists());
+
+    /// <summary>True while the result window after a victory is open.</summary>
+    public bool HasWonStage =>
+        Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI stage && stage.a_vResultUI.OrNull() is { HasWon: true });
+
     /// <summary>Turns off automatic play, so that the hero stands still.</summary>
     public Player StopAutoPlay()
     {
@@ -48,6 +58,62 @@ public partial class Player
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != before,
             FramesToAScene
         );
+        return this;
+    }
+
+    /// <summary>Enters a stage without paying for it. Returns at the first playable frame.</summary>
+    public Player EnterStageForFree(int stageId)
+    {
+        var door = Ask(() => new SceneObject("door"));
+        var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageId });
+        return Enters(stageId, gate.LoadScene);
+    }
+
+    /// <summary>Waits until a stage has loaded.</summary>
+    public Player WaitForStage()
+    {
+        WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, FramesToAScene);
+        return this;
+    }
+
+    /// <summary>Waits for the first message of the first stage, which explains how to move.</summary>
+    public Player WaitForMovementTutorial()
+    {
+        WaitForText(Ask(() => Localization.Get("text_key_message_move_title")), FramesToAScene);
+        return this;
+    }
+
+    /// <summary>Waits until the player can control the hero and pause the stage.</summary>
+    public Player WaitForFight()
+    {
+        WaitFor(() => CanTap("pause"));
+        return this;
+    }
+
+    /// <summary>Opens the pause window with its button.</summary>
+    public Player PauseStage()
+    {
+        WaitAndTap("pause");
+        WaitFor(() => CanTap("resume"));
+        return this;
+    }
+
+    /// <summary>Suspends the game, as the computer does when it falls asleep.</summary>
+    public void FallAsleep() => Client.SetPaused(true);
+
+    /// <summary>Lets the game continue after <see cref="FallAsleep"/>.</summary>
+    public void WakeUp() => Client.SetPaused(false);
+
+    /// <summary>Lets the player's hero die. In a stage with a room, use <see cref="DieInRoom"/> instead.</summary>
+    public void Die() => HeroInStage.SetHP(0);
+
+    /// <summary>Ends the fight with a victory, as the death of the last enemy does.</summary>
+    public void WinStage() => Stage.Start(Stage.ExitMission(null, null));
+
+    /// <summary>Waits until the game has left the stage and shows another screen.</summary>
+    public Player WaitUntilOutOfStage()
+    {
+        WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI), FramesToAScene);
         return this;
     }
 

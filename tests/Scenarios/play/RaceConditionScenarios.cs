@@ -10,56 +10,48 @@ public sealed class RaceConditionScenarios : IDisposable
     [Fact]
     public void The_result_window_replaces_a_pause_window_opened_at_the_moment_of_victory()
     {
-        var player = Paused();
+        var player = scenario.StartHero(level: 10).EnterStage(StageIds.Adventure).PauseStage();
 
-        player.Stage.Start(player.Stage.ExitMission(null, null));
+        player.WinStage();
 
-        player.WaitFor(() => player.Stage.a_vResultUI.OrNull()?.a_eResult == KQ_StageResult.Perfect);
+        player.WaitFor(() => player.HasWonStage);
         Assert.Equal(1, Time.Scale);
     }
 
     [Fact]
     public void Clicking_exit_just_after_resume_does_not_end_the_run()
     {
-        var player = Paused();
+        var player = scenario.StartHero(level: 10).EnterStage(StageIds.Adventure).PauseStage();
         var window = player.Stage.a_vResultUI!;
 
+        // Call what the two buttons call, because a test can't click twice in one frame.
         window.Resume();
         window.MissionStageExit();
 
         player.WaitFor(() => !window.Exists());
-        Assert.False(player.Account.GetCharacterDB()!.m_bEarningsSubmitted);
+        Assert.False(player.HeroRecord.m_bEarningsSubmitted);
     }
 
     [Fact]
-    public void Points_and_keys_are_up_to_date_after_computer_sleep()
+    public void Points_and_keys_that_return_with_time_are_up_to_date_after_computer_sleep()
     {
+        KQ_ResourceType[] returningWithTime =
+        [
+            KQ_ResourceType.adv_point,
+            KQ_ResourceType.arena_key,
+            KQ_ResourceType.Plunder_key,
+        ];
         var player = scenario.StartInTown(
-            prepare: (_, ledger) =>
-            {
-                foreach (
-                    var type in (KQ_ResourceType[])
-                        [KQ_ResourceType.adv_point, KQ_ResourceType.arena_key, KQ_ResourceType.Plunder_key]
-                )
-                {
-                    ledger.Charge(type, ledger.AmountOf(type));
-                }
-            }
+            prepare: (hero, _) => Array.ForEach(returningWithTime, type => hero.SetAmount(type, 0))
         );
 
-        foreach (int minutes in (int[])[100, 500])
-        {
-            scenario.Advance(TimeSpan.FromMinutes(minutes));
-            player.Step();
-            player.AssertInSync();
-        }
-    }
+        // Some have returned after the first sleep, and all after the second.
+        scenario.Advance(TimeSpan.FromMinutes(100));
+        player.Step();
+        player.AssertInSync();
 
-    private Player Paused()
-    {
-        var player = scenario.StartHero(level: 10).EnterStage(StageIds.Adventure);
-        player.WaitAndTap("pause", Player.FramesToAScene);
-        player.WaitFor(() => player.CanTap("resume"));
-        return player;
+        scenario.Advance(TimeSpan.FromMinutes(500));
+        player.Step();
+        player.AssertInSync();
     }
 }

@@ -11,11 +11,20 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class ResultWindowScenarios : IDisposable
 {
-    private const int StageID = 10300;
-    private const string Map = "ui_scene_stage";
-    private const string Town = "ui_castle_town01";
+    private const int StageId = 10300;
+    private const int NextStageId = 10400;
+    private const int NoStage = 0;
+    private const string Map = KQ_Constant.m_strSceneStage;
+    private const string Town = KQ_Constant.m_strSceneTown;
 
-    private static readonly KQ_API[] RunCalls =
+    /// <summary>Gold that monsters have dropped in each fight of these tests.</summary>
+    private const int FoundGold = 300;
+
+    // Ratings of gear that is too weak for the stage, or good enough.
+    private const int WeakGear = 1;
+    private const int GoodGear = 3;
+
+    private static readonly KQ_API[] CallsOfARun =
     [
         kq_stage_start,
         kq_character_revival,
@@ -24,114 +33,164 @@ public sealed class ResultWindowScenarios : IDisposable
     ];
 
     private readonly Scenario scenario = new();
-    private readonly Wealth before;
+    private readonly Wealth wealthAtStart;
     private Player player;
 
     public ResultWindowScenarios()
     {
         player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 3);
-        before = Kept;
+        wealthAtStart = SavedWealth;
     }
 
-    private KQ_CharacterDB Hero => player.Account.GetCharacterDB()!;
+    private KQ_CharacterDB Hero => player.HeroRecord;
 
-    private KQ_StageData Row => Hero.GetStageDB(StageID)!.a_vStageData!;
+    private KQ_StageData StageRow => Hero.GetStageDB(StageId)!.a_vStageData!;
 
-    private Wealth Kept =>
+    private KQ_ResultCtrl ResultWindow => player.Stage.a_vResultUI!;
+
+    /// <summary>What the service has saved about the player.</summary>
+    private Wealth SavedWealth =>
         scenario.InService(service =>
         {
-            var hero = Service.Hero.FindCurrent(service, Service.Account.FindByNickname(service.Db, "Aldric")!.Serial)!;
-            var (ledger, record) = (new Ledger(service, hero.Account, ""), hero.Record.GetStageDB(StageID)!);
+            long account = Account.FindByNickname(service.Db, "Aldric")!.Serial;
+            var hero = Service.Hero.FindCurrent(service, account)!;
+            var ledger = new Ledger(service, account, "");
+            var record = hero.Record.GetStageDB(StageId)!;
             return new Wealth(
-                ledger.AmountOf(KQ_ResourceType.gold),
-                hero.Experience,
-                hero.Record.a_vITEMs.Count,
-                ledger.AmountOf(KQ_ResourceType.adv_point),
-                ledger.AmountOf(KQ_ResourceType.odin),
-                record.a_iSucceeded.Sum(),
-                record.a_iFailed
+                Gold: ledger.AmountOf(KQ_ResourceType.gold),
+                Experience: hero.Experience,
+                Items: hero.Record.a_vITEMs.Count,
+                AdventurePoints: ledger.AmountOf(KQ_ResourceType.adv_point),
+                Odin: ledger.AmountOf(KQ_ResourceType.odin),
+                Victories: record.a_iSucceeded.Sum(),
+                Defeats: record.a_iFailed
             );
         });
 
     public void Dispose() => scenario.Dispose();
 
     [Theory]
-    [InlineData("next", Map, 10400)]
-    [InlineData("retry", Map, StageID)]
-    [InlineData("lobby", Town, 0)]
+    [InlineData("next", Map, NextStageId)]
+    [InlineData("retry", Map, StageId)]
+    [InlineData("lobby", Town, NoStage)]
     public void Rewards_shown_in_the_result_window_are_saved_whichever_button_closes_it(
         string button,
-        string scene,
-        int chosen
+        string expectedScene,
+        int expectedStage
     )
     {
-        Enter();
-        var promised = Win();
+        EnterStage();
+        var shown = Win();
         player.Picture("won", 2);
         Assert.True(player.Shows("Perfect clear"));
+
+        // Another button that is clicked while the window closes does nothing.
+        player.Tap($"result_window/{button}");
+        ResultWindow.DoPrev(null);
+        player.RunTo(expectedScene);
+
+        Assert.Equal(expectedStage, KQ_ResMGR.a_inst.a_iCurrentStageID);
+        Assert.Equal(shown, SavedWealth);
+        player.AssertInSync();
+
+        player = scenario.Restart(player).SignIn();
+        Assert.Equal(shown.Gold, player.Account.a_lGold);
+        Assert.Equal(shown.Experience, Hero.a_lEXP);
+        Assert.Equal(shown.Items, Hero.a_vITEMs.Count);
+    }
+
+    [Fact]
+    public void Only_guild_members_see_how_much_guild_honour_a_victory_brings()
+    {
+        EnterStage();
+        Win();
         Assert.True(player.Hides("text_key_ui_result_merit"));
 
-        player.Tap($"result_window/{button}");
-        player.Stage.a_vResultUI!.DoPrev(null);
-        player.RunTo(scene);
+        player.Account.a_vGuild = new();
+        OpenResultWindow(hasWon: true);
 
-        Assert.Equal((promised, chosen), (Kept, KQ_ResMGR.a_inst.a_iCurrentStageID));
-        player.AssertInSync();
-        player = scenario.Restart(player).SignIn();
-        Assert.Equal(
-            (promised.Gold, promised.Experience, promised.Items),
-            (player.Account.a_lGold, Hero.a_lEXP, Hero.a_vITEMs.Count)
-        );
+        player.WaitForText("Guild honour");
     }
 
     [Fact]
     public void Play_again_starts_the_same_stage_without_another_press()
     {
-        Enter();
-        var promised = Win();
+        EnterStage();
+        var shown = Win();
+        var oldStage = player.Stage;
 
-        var fought = player.Stage;
         player.Tap("result_window/retry");
+
         player.WaitFor(
             () =>
             {
-                // The map offers better gear first.
+                // The map suggests better gear before it starts the next run. Decline that.
                 KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(false);
-                return KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != fought;
+                return KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != oldStage;
             },
             Player.FramesToAScene
         );
-
-        Assert.Equal(promised with { Points = promised.Points - Row.a_lUseAdventurePoint }, Kept);
+        long price = StageRow.a_lUseAdventurePoint;
+        Assert.Equal(shown with { AdventurePoints = shown.AdventurePoints - price }, SavedWealth);
     }
 
     [Fact]
-    public void A_shop_hint_opens_the_right_tab_after_the_run_is_saved_and_never_appears_in_a_pause()
+    public void A_hint_in_the_result_window_leads_to_the_right_tab_of_the_shop_after_the_run_is_saved()
     {
         player.Run(player.Account.LoadShopDataFromAPI(null));
-        player.Account.a_vGuild = new();
-        Enter();
+        EnterStage();
         var shown = Win();
-        Assert.True(player.Shows("Guild honour"));
-        player.Account.a_vGuild = null;
-        var window = player.Stage.a_vResultUI!;
-        Assert.DoesNotContain(true, Enumerable.Range(0, 40).Select(_ => OffersShop(inPause: true)));
-        Assert.Contains(
-            true,
-            Enumerable.Range(0, 200).Select(_ => OffersShop(inPause: false) && player.Shows("Potions"))
-        );
+
+        // The hint is random, so show hints until one suggests potions.
+        WaitForHint(() => player.Find("hintShop") != null && player.Shows("Potions"));
         player.Picture("hint");
 
         player.Tap("hintShop");
         player.WaitAndTap(Localization.Get("text_key_ui_ok"));
-        Assert.NotNull(player.SettleInShop().Card(3004));
-        Assert.Equal((shown, 10400), (Kept, KQ_ResMGR.a_inst.a_iCurrentStageID));
 
-        bool OffersShop(bool inPause)
+        const int Potions = 3004;
+        Assert.NotNull(player.SettleInShop().Card(Potions));
+        Assert.Equal(NextStageId, KQ_ResMGR.a_inst.a_iCurrentStageID);
+        Assert.Equal(shown, SavedWealth);
+
+        void WaitForHint(Func<bool> isWanted)
         {
-            window.ShowGuideCtrl(inPause);
-            return player.Find("hintShop") != null;
+            for (int hint = 0; hint < 200 && !isWanted(); hint++)
+                ResultWindow.ShowGuideCtrl(bPause: false);
+            Assert.True(isWanted());
         }
+    }
+
+    [Fact]
+    public void Hints_in_the_pause_window_do_not_lead_to_the_shop()
+    {
+        player.Run(player.Account.LoadShopDataFromAPI(null));
+        EnterStage();
+        player.PauseStage();
+
+        // The hint is random.
+        for (int hint = 0; hint < 40; hint++)
+        {
+            ResultWindow.ShowGuideCtrl(bPause: true);
+            Assert.Null(player.Find("hintShop"));
+        }
+    }
+
+    [Fact]
+    public void In_the_intro_a_dead_hero_cannot_give_up_but_revives_for_free()
+    {
+        player = scenario.StartHero(nickname: "newcomer").WaitForMovementTutorial();
+        player.Stage.CloseMsgCTRL();
+        Die();
+        player.Picture("intro_fallen", 1);
+
+        // Escape would give up in other stages.
+        player.Back();
+        player.WaitForBox("text_key_cannot_cancel_tutorial");
+        player.Back();
+
+        player.TapButton("text_key_ui_result_revive_free");
+        player.WaitFor(() => !player.HasResultWindow);
     }
 
     [Theory]
@@ -139,33 +198,27 @@ public sealed class ResultWindowScenarios : IDisposable
     [InlineData(Key.Escape)]
     public void The_intro_pays_its_rewards_and_its_result_window_has_only_one_way_on(Key key)
     {
-        player = scenario.StartHero(nickname: "newcomer");
-        player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
+        player = scenario.StartHero(nickname: "newcomer").WaitForMovementTutorial();
         player.Stage.CloseMsgCTRL();
-        Die();
-        player.Picture("intro_fallen", 1);
-        player.Back();
-        player.WaitForBox("text_key_cannot_cancel_tutorial");
-        player.Back();
-        player.TapButton("text_key_ui_result_revive_free");
-        player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
         player.Stage.Enabled = false;
         var intro = player.Stage.a_vStageDB!.a_vStageData!;
-        int items = Hero.a_vITEMs.Count;
+        int oldItemCount = Hero.a_vITEMs.Count;
         Hero.AddDropITEM(intro.a_vDropGroup, 0);
-        player.Stage.ResetResultWindow(false, true, false, false);
+
+        OpenResultWindow(hasWon: true);
         player.Picture("intro", 2);
-        Assert.Equal((null, null), (player.Find("result_window/retry"), player.Find("result_window/next")));
+        Assert.Null(player.Find("result_window/retry"));
+        Assert.Null(player.Find("result_window/next"));
 
         player.Press(key);
-        Assert.False(player.Shows(Localization.Get("text_key_cannot_cancel_tutorial")));
-        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI), Player.FramesToAScene);
+        Assert.True(player.Hides("text_key_cannot_cancel_tutorial"));
+        player.WaitUntilOutOfStage();
 
+        // A perfect victory doubles gold and experience, and brings three stars.
         player = scenario.Restart(player).SignIn();
-        Assert.Equal(
-            (2 * intro.a_lGold, 2 * intro.a_lEXP, items + 1),
-            (player.Account.a_lGold, Hero.a_lEXP, Hero.a_vITEMs.Count)
-        );
+        Assert.Equal(2 * intro.a_lGold, player.Account.a_lGold);
+        Assert.Equal(2 * intro.a_lEXP, Hero.a_lEXP);
+        Assert.Equal(oldItemCount + 1, Hero.a_vITEMs.Count);
         Assert.Equal(3, Hero.GetStageDB(intro.a_iID)!.a_iStarCnt);
     }
 
@@ -173,62 +226,96 @@ public sealed class ResultWindowScenarios : IDisposable
     [InlineData(Fault.Refused, 2)]
     [InlineData(Fault.Lost, 2)]
     [InlineData(Fault.Cut, 1)]
-    [InlineData(null, 0)]
-    public void Failed_requests_and_service_restarts_during_a_run_cost_the_player_nothing(Fault? fault, int times)
+    public void Failed_requests_during_a_run_cost_the_player_nothing(Fault fault, int times)
     {
-        var untried = RunCalls.ToHashSet();
-        foreach (var call in fault == null ? [] : RunCalls)
-            scenario.Faults.Fail(call, fault!.Value, times);
-        if (fault == null)
-            BeforeRequests(call => untried.Remove(call), scenario.Service.Restart);
+        foreach (var call in CallsOfARun)
+            scenario.Faults.Fail(call, fault, times);
 
-        Enter();
+        EnterStage();
         Die();
         player.Tap("result_window/revive");
 
-        // Wait longer than the revive countdown, which must pause until the reply arrives.
-        if (times > 1)
+        // After two failures, the game asks whether to retry. Wait longer than the time to revive the hero, which must
+        // stop meanwhile.
+        if (times == 2)
             player.WaitForBox("text_key_error_connect").Step(30, 0.5f);
-        player.AcceptQuestionsUntil(() => !player.Stage.a_vResultUI.Exists());
-        var promised = Win() with { Odin = before.Odin - Row.a_iRevivalCost };
-        player.Tap("result_window/next");
-        player.AcceptQuestionsUntil(() => Scenes.Current == Map);
 
-        Assert.Equal(promised, Kept);
-        player.AssertInSync();
+        AssertRevivedHeroWinsAndIsPaid();
     }
 
-    [Theory]
-    [InlineData(1, true)]
-    [InlineData(0, false)]
-    public void A_level_up_by_a_victory_is_shown_and_heard(int missing, bool rises)
+    [Fact]
+    public void Restarts_of_the_service_during_a_run_cost_the_player_nothing()
     {
-        Enter();
+        RestartServiceBeforeEachCallOfARun();
+
+        EnterStage();
+        Die();
+        player.Tap("result_window/revive");
+
+        AssertRevivedHeroWinsAndIsPaid();
+    }
+
+    [Fact]
+    public void A_level_up_by_a_victory_is_shown_and_heard()
+    {
+        EnterStage();
         var ears = new Ears();
         Sounds.Output = ears;
-        Hero.a_lEXP = KQ_LevelData.GetLevelData(19)!.a_lTotalEXP - missing;
-        Hero.UpdateSTATs();
+        SetExperience(KQ_LevelData.GetLevelData(19)!.a_lTotalEXP - 1);
+
         Win();
-        player.Picture($"level rises {rises}");
-        Assert.Equal(rises, player.Shows("Level up!"));
-        Assert.Equal(rises ? 1 : 0, ears.Heard.Count(clip => clip.Name == "ui_levelup"));
+
+        player.Picture("level_up");
+        Assert.True(player.Shows("Level up!"));
+        Assert.Single(ears.Heard, sound => sound.Name == "ui_levelup");
     }
 
-    [Theory]
-    [InlineData(false, 1)]
-    [InlineData(true, 0)]
-    public void The_first_victory_in_a_stage_always_drops_an_item(bool again, int found)
+    [Fact]
+    public void A_level_up_before_the_victory_is_not_shown_again_in_the_result_window()
     {
-        Enter();
+        EnterStage();
+        SetExperience(KQ_LevelData.GetLevelData(19)!.a_lTotalEXP);
+        var ears = new Ears();
+        Sounds.Output = ears;
+
+        Win();
+
+        Assert.True(player.Hides("text_key_fight_level_up"));
+        Assert.DoesNotContain(ears.Heard, sound => sound.Name == "ui_levelup");
+    }
+
+    [Fact]
+    public void The_first_victory_in_a_stage_always_brings_an_item()
+    {
+        EnterStage();
+
+        // No monster has dropped an item.
         Hero.a_vStageITEMs.Clear();
-        if (again)
-            Hero.GetStageDB(StageID)!.a_eResult = KQ_StageResult.Good;
-        var promised = Win(found);
-        Assert.Equal(again, player.Shows("No items found."));
+
+        var shown = Win(expectedItems: 1);
 
         player.Tap("result_window/next");
         player.RunTo(Map);
-        Assert.Equal(promised, Kept);
+        Assert.Equal(shown, SavedWealth);
+    }
+
+    [Fact]
+    public void Later_victories_bring_no_item_if_no_monster_has_dropped_one()
+    {
+        EnterStage();
+
+        // No monster has dropped an item.
+        Hero.a_vStageITEMs.Clear();
+
+        // The hero has won this stage before.
+        Hero.GetStageDB(StageId)!.a_eResult = KQ_StageResult.Good;
+
+        var shown = Win(expectedItems: 0);
+        Assert.True(player.Shows("No items found."));
+
+        player.Tap("result_window/next");
+        player.RunTo(Map);
+        Assert.Equal(shown, SavedWealth);
     }
 
     [Theory]
@@ -239,92 +326,99 @@ public sealed class ResultWindowScenarios : IDisposable
     [InlineData("mouse", "retry", Map)]
     [InlineData("touch", "next", Map)]
     public void The_first_press_on_the_result_window_shows_all_rewards_and_the_second_closes_it(
-        string way,
+        string keyOrPointer,
         string button,
-        string scene
+        string expectedScene
     )
     {
-        Enter();
+        EnterStage();
         player.RequireReactionTime();
-        player.Stage.Start(player.Stage.ExitMission(null, null));
+        player.WinStage();
         player.WaitFor(() => player.CanTap("result_window/next"));
         player.Wait(0.4f);
-        var hand = new Hand(player, way, player.Widget($"result_window/{button}").Get<Widget>()!.ScreenBounds.Centre);
-        var window = player.Stage.a_vResultUI!;
+        var window = ResultWindow;
+        var middleOfButton = player.Widget($"result_window/{button}").Get<Widget>()!.ScreenBounds.Centre;
+        var hand = new Hand(player, keyOrPointer, middleOfButton);
+
+        // The window is still counting the rewards up.
         hand.Press();
         player.Picture("hurried", afterSeconds: 0);
-        Assert.Equal((false, false), (window.IsClosing, window.IsOnShow));
+        Assert.False(window.IsOnShow);
+        Assert.False(window.IsClosing);
 
         player.Wait(0.4f);
         hand.Press();
         Assert.True(window.IsClosing);
-        player.RunTo(scene);
+        player.RunTo(expectedScene);
     }
 
     [Fact]
     public void Attack_presses_on_the_result_window_do_not_stop_a_repeat()
     {
-        Enter();
+        EnterStage();
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         player.RequireReactionTime();
-        player.Stage.Start(player.Stage.ExitMission(null, null));
-        new Hand(player, "PadEast").PressRepeatedly(3, 20, () => player.CanTap("result_window/next"));
-        player.Wait(0.4f);
-        var window = player.Stage.a_vResultUI!;
-        player.Press(Key.PadEast);
-        Assert.Equal((false, true), (window.IsClosing, KQ_GameMGR.a_bConsecutivelyFlag));
+        player.WinStage();
 
+        // The player is still attacking when the window opens.
+        new Hand(player, "PadEast").PressRepeatedly(pace: 3, seconds: 20, () => player.CanTap("result_window/next"));
+        var window = ResultWindow;
+        player.Wait(0.4f);
+        player.Press(Key.PadEast);
+        Assert.False(window.IsClosing);
+        Assert.True(KQ_GameMGR.a_bConsecutivelyFlag);
+
+        // This key leads to the town.
         player.Press(Key.PadStart);
-        Assert.Equal((true, false), (window.IsClosing, KQ_GameMGR.a_bConsecutivelyFlag));
+        Assert.True(window.IsClosing);
+        Assert.False(KQ_GameMGR.a_bConsecutivelyFlag);
         player.RunTo(Town);
     }
 
     [Fact]
     public void A_run_continues_and_is_rewarded_if_the_account_reloads_during_it()
     {
-        Enter();
+        EnterStage();
         Die();
-        scenario.Faults.Fail(kq_character_revival, Fault.Lost, 2);
+
+        // Both replies to the revival are lost, and the player ignores that. So at the next attempt, the game has to
+        // load the account again before the hero can revive.
+        scenario.Faults.Fail(kq_character_revival, Fault.Lost, times: 2);
         player.Tap("result_window/revive");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
-        player.WaitFor(() => player.CanTap("result_window/revive"));
-        player.Tap("result_window/revive");
+        player.WaitAndTap("result_window/revive");
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
         player.Tap("result_window/revive");
-        player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
+        player.WaitFor(() => !player.HasResultWindow);
+
+        // The revival is paid only once. Gold that the hero finds after it counts too.
+        long odinAfterRevival = wealthAtStart.Odin - StageRow.a_iRevivalCost;
+        Assert.Equal(odinAfterRevival, player.Account.a_lOdin);
         Hero.AddGold(20);
-        int odin = (int)player.Account.a_lOdin;
-        Assert.Equal(before.Odin - player.Stage.a_vStageDB!.a_vStageData!.a_iRevivalCost, odin);
-        var promised = Win() with { Odin = odin };
+        var shown = Win() with { Odin = odinAfterRevival };
+        Assert.True(shown.Gold >= wealthAtStart.Gold + FoundGold + 20);
+
         player.Tap("result_window/next");
         player.RunTo(Map);
-
-        Assert.Equal(promised, Kept);
-        Assert.True(promised.Gold >= before.Gold + 320);
+        Assert.Equal(shown, SavedWealth);
         player.AssertInSync();
     }
 
     [Fact]
-    public void A_run_is_rewarded_even_if_an_earlier_request_was_abandoned()
+    public void A_run_is_rewarded_even_if_the_account_has_to_be_loaded_again_after_an_earlier_error()
     {
-        Enter();
+        EnterStage();
+
+        // The player has ignored an error, so the game no longer knows what the service has saved.
         player.Account.a_bDBSync = false;
-        var promised = Win();
+
+        var shown = Win();
         player.Tap("result_window/next");
         player.RunTo(Map);
 
-        Assert.Equal(promised, Kept);
+        Assert.Equal(shown, SavedWealth);
         player.AssertInSync();
-    }
-
-    [Fact]
-    public void A_victory_counts_even_if_the_game_closes_on_the_result_window()
-    {
-        Enter();
-        var promised = Win();
-        player = scenario.Restart(player).SignIn();
-        Assert.Equal(promised, Kept);
     }
 
     [Theory]
@@ -332,284 +426,357 @@ public sealed class ResultWindowScenarios : IDisposable
     [InlineData(kq_stage_result)]
     public void Quitting_before_the_service_replies_still_rewards_the_run_in_full(KQ_API call)
     {
-        Enter();
-        scenario.Faults.Fail(call, Fault.Lost, 4);
-        var promised = Win();
+        EnterStage();
+        scenario.Faults.Fail(call, Fault.Lost, times: 4);
+        var shown = Win();
         player.Tap("result_window/next");
         player.WaitForBox("text_key_error_connect");
 
         player = scenario.Restart(player).SignIn();
 
-        Assert.Equal(promised, Kept);
-        Assert.Equal(Kept.Experience, Hero.a_lEXP);
+        Assert.Equal(shown, SavedWealth);
+        Assert.Equal(shown.Experience, Hero.a_lEXP);
     }
 
     [Fact]
-    public void Items_sold_automatically_in_a_repeat_are_marked_in_the_result_window()
+    public void Items_sold_automatically_in_a_repeat_are_shown_with_their_price()
     {
-        Enter();
-        (KQ_GameMGR.a_bConsecutivelyFlag, KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode) = (
-            true,
-            (int)KQ_ItemGradeType.legend
-        );
-        var drops = Hero.m_vStageITEMs.Values.SelectMany(run => run).ToList();
-        var promised = Win();
+        EnterStage();
+        KQ_GameMGR.a_bConsecutivelyFlag = true;
+        KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.legend;
+        var drops = Hero.m_vStageITEMs.Values.SelectMany(items => items).ToList();
+
+        var shown = Win();
+
         player.Picture("repeat_sold", 1);
         Assert.All(drops, drop => Assert.True(player.Shows($"{drop.SalePrice:N0}")));
-        Assert.Equal(
-            promised with
-            {
-                Gold = promised.Gold + drops.Sum(drop => drop.SalePrice),
-                Items = before.Items,
-            },
-            Kept
-        );
+        long goldForItems = drops.Sum(drop => drop.SalePrice);
+        Assert.Equal(shown with { Gold = shown.Gold + goldForItems, Items = wealthAtStart.Items }, SavedWealth);
     }
 
     [Fact]
     public void A_repeat_reports_its_run_once_even_if_the_reply_is_late_and_the_window_is_replaced()
     {
-        Enter();
+        EnterStage();
         KQ_GameMGR.a_bConsecutivelyFlag = true;
-        scenario.Faults.Fail(kq_stage_result_item, Fault.Refused, 100);
-        var promised = Win();
+        scenario.Faults.Fail(kq_stage_result_item, Fault.Refused, times: 100);
+        var shown = Win();
         player.Picture("repeat");
         player.WaitForBox("text_key_error_connect").Step(30, 0.5f);
         scenario.Faults.ClearFaults();
 
+        // The game opens a new result window when the old one was hidden.
         player.Stage.ReShowDisableResultWindow();
         player.AcceptQuestionsUntil(() => !player.Account.m_bAPI_STAGE_RESULT);
         player.AcceptQuestionsUntil(() => Scenes.Current == Map);
 
-        Assert.Equal((promised, 1), (Kept, scenario.Faults.CountOf(kq_stage_result)));
-    }
-
-    [Theory]
-    [InlineData("pause")]
-    [InlineData("giveUp")]
-    [InlineData("wait")]
-    public void A_run_that_is_given_up_keeps_its_gold_and_loses_its_items(string how)
-    {
-        Enter();
-        if (how == "pause")
-        {
-            player.Back();
-            player.WaitAndTap("result_window/exit");
-            player.Answer("text_key_pause_exit", "text_key_ui_cancel").Picture("pause");
-            player.Tap("result_window/exit");
-            player.TapButton("text_key_ui_quit");
-        }
-        else
-        {
-            Die();
-            player.Picture("fallen", 1.5f);
-            Assert.Equal("9", player.TextOf("deathCounter"));
-            if (how == "giveUp")
-                player.Tap("result_window/giveUp");
-            player.WaitFor(() => player.CanTap("result_window/previous"), frames: how == "wait" ? 600 : 30);
-            player.Picture("failed");
-            Assert.NotEmpty(player.TextOf("hintText"));
-            player.Tap("result_window/previous");
-        }
-
-        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI), Player.FramesToAScene);
-        Assert.Equal(
-            before with
-            {
-                Gold = before.Gold + 300,
-                Points = before.Points - Row.a_lUseAdventurePoint,
-                Failures = 1,
-            },
-            Kept
-        );
-        Assert.Equal(0, scenario.Faults.CountOf(kq_stage_result_item));
-    }
-
-    [Theory]
-    [InlineData(5, 0, 3, 2000, "Drink a potion")]
-    [InlineData(5, 1, 3, 2000, "Stay out of the red zones")]
-    [InlineData(5, 1, 1, 2000, "Your gear is too weak")]
-    [InlineData(5, 0, 1, 2000, "Your gear is too weak")]
-    [InlineData(0, 1, 1, 2000, "Your gear is too weak")]
-    [InlineData(0, 1, 3, 2000, "You're low on potions. Buy")]
-    [InlineData(0, 1, 1, 1999, "You're low on potions and gold")]
-    public void The_defeat_window_gives_advice_that_fits_the_cause(
-        int potions,
-        int drunk,
-        int rating,
-        long gold,
-        string advice
-    )
-    {
-        Enter();
-        (player.Account.a_iHPPotion, player.Account.a_iUsePotionCount, player.Account.a_lGold) = (potions, drunk, gold);
-        Hero.m_vAverageRating = KQ_CoreLevelData.GetCoreLevelData(rating);
-        Die();
-        player.Tap("result_window/giveUp");
-        player.WaitForText(advice);
-        player.Picture($"defeat_{potions}_{drunk}_{rating}_{gold}");
+        Assert.Equal(shown, SavedWealth);
+        Assert.Equal(1, scenario.Faults.CountOf(kq_stage_result));
     }
 
     [Fact]
-    public void No_revival_is_offered_without_enough_Odin_or_revivals_left()
+    public void A_run_that_the_player_quits_keeps_its_gold_and_loses_its_items()
     {
-        Enter();
-        player.Account.a_lOdin = Row.a_iRevivalCost - 1;
-        Die();
-        player.Picture("too_dear");
-        Assert.Equal(
-            (null, false),
-            (player.Find("result_window/revive"), player.CanTap("result_window/reviveTooDear"))
-        );
+        EnterStage();
 
+        // The exit button of the pause window asks first.
+        player.Back();
+        player.WaitAndTap("result_window/exit");
+        player.Answer("text_key_pause_exit", "text_key_ui_cancel").Picture("pause");
+        player.Tap("result_window/exit");
+        player.TapButton("text_key_ui_quit");
+
+        AssertKeepsGoldButNoItems();
+    }
+
+    [Fact]
+    public void A_run_that_is_given_up_after_a_death_keeps_its_gold_and_loses_its_items()
+    {
+        EnterStage();
+        Die();
+
+        player.Tap("result_window/giveUp");
+        player.WaitFor(() => player.CanTap("result_window/previous"), frames: 30);
+        player.Picture("failed");
+        Assert.NotEmpty(player.TextOf("hintText"));
+        player.Tap("result_window/previous");
+
+        AssertKeepsGoldButNoItems();
+    }
+
+    [Fact]
+    public void A_run_is_given_up_if_the_player_does_not_revive_the_hero_in_time()
+    {
+        EnterStage();
+        Die();
+        player.Picture("fallen", 1.5f);
+        Assert.Equal("9", player.TextOf("deathCounter"));
+
+        player.WaitAndTap("result_window/previous");
+
+        AssertKeepsGoldButNoItems();
+    }
+
+    [Fact]
+    public void After_a_defeat_with_weak_gear_the_game_advises_better_gear()
+    {
+        EnterStage();
+        SetGearRating(WeakGear);
+
+        AssertAdvice("Your gear is too weak", potions: 5, potionsDrunk: 0);
+        AssertAdvice("Your gear is too weak", potions: 5, potionsDrunk: 1);
+        AssertAdvice("Your gear is too weak", potions: 0, potionsDrunk: 1);
+    }
+
+    [Fact]
+    public void After_a_defeat_with_good_gear_the_game_advises_potions_and_then_to_avoid_attacks()
+    {
+        EnterStage();
+        SetGearRating(GoodGear);
+
+        AssertAdvice("Drink a potion", potions: 5, potionsDrunk: 0);
+        AssertAdvice("Stay out of the red zones", potions: 5, potionsDrunk: 1);
+    }
+
+    [Fact]
+    public void After_a_defeat_without_potions_the_game_advises_what_the_player_can_pay()
+    {
+        const int PriceOfPotions = 2000;
+        EnterStage();
+
+        SetGearRating(GoodGear);
+        player.Account.a_lGold = PriceOfPotions;
+        AssertAdvice("You're low on potions. Buy", potions: 0, potionsDrunk: 1);
+
+        SetGearRating(WeakGear);
+        player.Account.a_lGold = PriceOfPotions - 1;
+        AssertAdvice("You're low on potions and gold", potions: 0, potionsDrunk: 1);
+    }
+
+    [Fact]
+    public void The_revive_button_is_disabled_without_enough_odin()
+    {
+        EnterStage();
+        player.Account.a_lOdin = StageRow.a_iRevivalCost - 1;
+
+        Die();
+
+        player.Picture("too_dear");
+        Assert.Null(player.Find("result_window/revive"));
+        Assert.NotNull(player.Find("result_window/reviveTooDear"));
+        Assert.False(player.CanTap("result_window/reviveTooDear"));
+    }
+
+    [Fact]
+    public void A_death_is_a_defeat_if_no_revival_is_left()
+    {
+        EnterStage();
         player.Stage.a_iRevivalLimitCount = 0;
-        player.Stage.RemoveResultWindow();
+
+        player.Die();
 
         player.WaitForBox("text_key_ui_revival_limit_warning");
         player.WaitFor(() => player.CanTap("result_window/retry"));
     }
 
     [Fact]
-    public void Each_stage_type_has_its_own_buttons_in_the_result_window()
+    public void Each_mode_has_its_own_buttons_in_the_result_window()
     {
-        string[] buttons = ["lobby", "exit", "giveUp", "previous", "retry", "next", "nextFloor", "resume", "revive"];
-        (KQ_StageType Type, string Won, string Failed)[] kinds =
-        [
-            (mission, "lobby retry next", "lobby previous retry"),
-            (subjugate, "exit next", "lobby"),
-            (battlefield, "lobby retry next", "lobby retry"),
-            (daily, "lobby next", "lobby"),
-            (kaya, "lobby nextFloor", "lobby"),
-            (raid, "lobby next", "lobby"),
-            (territory, "lobby next", "lobby"),
-            (plunder, "lobby next", "lobby"),
-            (melee, "lobby retry next", "lobby"),
-            (realtimeraid, "exit next", "lobby"),
-            (freefight, "lobby retry next", "lobby"),
-        ];
-        Enter();
+        EnterStage();
+        player.Stage.Enabled = false;
+
+        // Show every kind of reward, because long lists of rewards leave less room for the buttons.
         Hero.a_vStageAddRewards[KQ_ShopGoodsType.UpgradeStone_ice] = [10];
-        Hero.m_lBattlePoint = Hero.m_lTerritoryPoint = 10;
-        var stage = player.Stage;
-        stage.Enabled = false;
-        foreach (var (type, won, failed) in kinds)
-        {
-            // These values are close to the earnings of the best run in the last chapter, with every boost and event.
-            (Hero.m_lStageEXP, Hero.m_lBoostEXP, Hero.m_lStageGold, Hero.m_lBoostGold) = (
-                142_000,
-                284_000,
-                67_000,
-                134_000
-            );
-            typeof(KQ_StageData)
-                .GetField("m_eType", BindingFlags.Instance | BindingFlags.NonPublic)!
-                .SetValue(Row, type);
-            Assert.Equal((type, won), Open(success: true, pause: false));
-            Assert.All([eLabelGroups.exp, eLabelGroups.gold], gain =>
-                Assert.False(stage.a_vResultUI!.GetLabels(gain)!.Block.IsCut, $"{type} cuts {gain}")
-            );
-            Assert.Equal((type, "exit resume"), Open(success: true, pause: true));
-            player.Step();
-            string time = stage.a_vResultUI!.Owner.FindAll<Label>().First(label => label.Owner.Name == "time").Text;
-            Assert.Equal((type, type == mission ? "00:00".Length : "00:00:00".Length), (type, time.Length));
-            Assert.Equal((type, "giveUp revive"), Open(success: false, pause: false));
-            Assert.False(
-                player.Find("result_window/death") != null && player.Find("result_window/itemView") != null,
-                $"What {type} pays lies under the question whether to rise again"
-            );
-            stage.a_vResultUI!.DeathToFail();
-            Assert.Equal((type, failed), Offered());
+        Hero.m_lBattlePoint = 10;
+        Hero.m_lTerritoryPoint = 10;
 
-            // The Enter key must not pay for another run in a dungeon.
-            string defaultButton = failed.Contains("retry") ? "retry" : "lobby";
-            Assert.Equal(
-                (type, "primary"),
-                (type, player.Widget($"result_window/{defaultButton}").Get<Button>()?.Style)
-            );
-
-            // In a dungeon, dropped items would be shown as cards that cover the buttons.
-            Hero.a_vStageITEMs.Clear();
-        }
-
-        (KQ_StageType, string) Open(bool success, bool pause)
-        {
-            stage.RemoveResultWindow();
-            player.Step();
-            stage.ResetResultWindow(false, success, pause, !success);
-            if (success && !pause)
-                player.Picture($"kind_{Row.a_eType}", 1.5f);
-            return Offered();
-        }
-
-        (KQ_StageType, string) Offered() =>
-            (Row.a_eType, string.Join(' ', buttons.Where(name => player.Find($"result_window/{name}") != null)));
+        AssertButtons(mission, afterVictory: "lobby retry next", afterDefeat: "lobby previous retry");
+        AssertButtons(subjugate, afterVictory: "exit next", afterDefeat: "lobby");
+        AssertButtons(battlefield, afterVictory: "lobby retry next", afterDefeat: "lobby retry");
+        AssertButtons(daily, afterVictory: "lobby next", afterDefeat: "lobby");
+        AssertButtons(kaya, afterVictory: "lobby nextFloor", afterDefeat: "lobby");
+        AssertButtons(raid, afterVictory: "lobby next", afterDefeat: "lobby");
+        AssertButtons(territory, afterVictory: "lobby next", afterDefeat: "lobby");
+        AssertButtons(plunder, afterVictory: "lobby next", afterDefeat: "lobby");
+        AssertButtons(melee, afterVictory: "lobby retry next", afterDefeat: "lobby");
+        AssertButtons(realtimeraid, afterVictory: "exit next", afterDefeat: "lobby");
+        AssertButtons(freefight, afterVictory: "lobby retry next", afterDefeat: "lobby");
     }
 
-    private void BeforeRequests(Func<KQ_API, bool> when, Action act)
+    private string ShownButtons
     {
-        var transport = player.Ask(() => Web.Transport);
-        Web.Transport = (request, abort) =>
+        get
         {
-            if (RunCalls.Any(call => request.Address.Contains($"/{call}.") && when(call)))
-                player.Client.Post(act);
-            return transport(request, abort);
-        };
+            string[] all = ["lobby", "exit", "giveUp", "previous", "retry", "next", "nextFloor", "resume", "revive"];
+            return string.Join(' ', all.Where(name => player.Find($"result_window/{name}") != null));
+        }
     }
 
-    /// <summary>Enters the stage, and gives the hero some gold and all drops at once.</summary>
-    private void Enter()
+    /// <summary>Opens the windows of a victory, a pause, a death and a defeat, as they are in this mode.</summary>
+    private void AssertButtons(KQ_StageType mode, string afterVictory, string afterDefeat)
+    {
+        typeof(KQ_StageData)
+            .GetField("m_eType", BindingFlags.Instance | BindingFlags.NonPublic)!
+            .SetValue(StageRow, mode);
+
+        // These are about the highest possible earnings: the best run in the last chapter, with all boosts and events.
+        // They must fit into the window.
+        Hero.m_lStageEXP = 142_000;
+        Hero.m_lBoostEXP = 284_000;
+        Hero.m_lStageGold = 67_000;
+        Hero.m_lBoostGold = 134_000;
+        OpenResultWindow(hasWon: true);
+        player.Picture($"kind_{mode}", 1.5f);
+        Assert.Equal(afterVictory, ShownButtons);
+        Assert.False(ResultWindow.GetLabels(eLabelGroups.exp)!.Block.IsCut);
+        Assert.False(ResultWindow.GetLabels(eLabelGroups.gold)!.Block.IsCut);
+
+        OpenResultWindow(hasWon: true, isPause: true);
+        Assert.Equal("exit resume", ShownButtons);
+        player.Step();
+        string time = ResultWindow.Owner.FindAll<Label>().First(label => label.Owner.Name == "time").Text;
+        Assert.Matches(mode == mission ? @"^\d\d:\d\d$" : @"^\d\d:\d\d:\d\d$", time);
+
+        // The question whether to revive the hero must not cover the rewards.
+        OpenResultWindow(hasWon: false);
+        Assert.Equal("giveUp revive", ShownButtons);
+        Assert.False(player.Find("result_window/death") != null && player.Find("result_window/itemView") != null);
+
+        // Enter clicks the default button. It repeats an adventure, but must not pay for another run in a dungeon.
+        ResultWindow.DeathToFail();
+        Assert.Equal(afterDefeat, ShownButtons);
+        string defaultButton = afterDefeat.Contains("retry") ? "retry" : "lobby";
+        Assert.Equal("primary", player.Widget($"result_window/{defaultButton}").Get<Button>()?.Style);
+
+        // In the dungeons that follow, dropped items would be shown as cards that cover the buttons.
+        Hero.a_vStageITEMs.Clear();
+    }
+
+    /// <summary>Replaces the result window. A defeat first shows the window that offers a revival.</summary>
+    private void OpenResultWindow(bool hasWon, bool isPause = false)
+    {
+        player.Stage.RemoveResultWindow();
+        player.Step();
+        player.Stage.ResetResultWindow(bNetworkFail: false, bSuccess: hasWon, bPause: isPause, bDieUI: !hasWon);
+    }
+
+    /// <summary>
+    /// Enters the stage. The hero has already found <see cref="FoundGold"/> and as many items as possible.
+    /// </summary>
+    private void EnterStage()
     {
         var door = player.Ask(() => new SceneObject("door"));
-        var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = StageID });
+        var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = StageId });
         var enter = new Callback(gate, nameof(gate.LoadScene));
-        gate.Start(player.Account.DoAPI_STAGE_START(StageID, false, false, false, 0, 0, 0, 0, false, enter));
+        gate.Start(player.Account.DoAPI_STAGE_START(StageId, false, false, false, 0, 0, 0, 0, false, enter));
         player.AcceptQuestionsUntil(() =>
             KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } && player.CanTap("pause")
         );
         player.WaitFor(player.Account.IsSyncAPI);
-        Hero.AddGold(300);
-        for (int i = 0; i < Row.a_iDropMAX; i++)
-            Hero.AddDropITEM(Row.a_vDropGroup, 0);
+        Hero.AddGold(FoundGold);
+        for (int i = 0; i < StageRow.a_iDropMAX; i++)
+            Hero.AddDropITEM(StageRow.a_vDropGroup, 0);
     }
 
     private void Die()
     {
-        player.Stage.a_vMainChar!.SetHP(0);
+        player.Die();
         player.WaitFor(() => player.CanTap("result_window/giveUp"));
     }
 
     /// <summary>
-    /// Ends the fight, and returns what the account must have afterwards according to the result window.
+    /// Wins the stage, and returns what the player has in the end according to the result window.
     /// </summary>
-    private Wealth Win(int? drops = null)
+    /// <param name="expectedItems">Number of items in the window, or null for all that the hero has found.</param>
+    private Wealth Win(int? expectedItems = null)
     {
-        player.Stage.Start(player.Stage.ExitMission(null, null));
+        player.WinStage();
         player.WaitFor(() => player.CanTap("result_window/next"));
+
+        // A click anywhere shows all rewards at once.
         player.TapAt(new Vector2(300, 300));
         player.Step(2);
         int items = player.Widget("result_window/items").FindAll<KQ_ItemCtrl>().Count;
-        Assert.Equal(drops ?? Row.a_iDropMAX, items);
-        return new Wealth(
-            before.Gold + Gain("gold"),
-            before.Experience + Gain("exp"),
-            before.Items + items,
-            before.Points - Row.a_lUseAdventurePoint,
-            before.Odin,
-            before.Clears + 1,
-            0
-        );
+        Assert.Equal(expectedItems ?? StageRow.a_iDropMAX, items);
+        return wealthAtStart with
+        {
+            Gold = wealthAtStart.Gold + ReadSum("gold"),
+            Experience = wealthAtStart.Experience + ReadSum("exp"),
+            Items = wealthAtStart.Items + items,
+            AdventurePoints = wealthAtStart.AdventurePoints - StageRow.a_lUseAdventurePoint,
+            Victories = wealthAtStart.Victories + 1,
+        };
 
-        long Gain(string label) =>
+        // The label shows the bonus separately, such as "1,200 + 300".
+        long ReadSum(string label) =>
             player.TextOf($"result_window/{label}").Split('+').Sum(part => long.Parse([.. part.Where(char.IsDigit)]));
+    }
+
+    /// <summary>Waits for the revival, wins and leaves. The player pays for the revival and gets all rewards.</summary>
+    private void AssertRevivedHeroWinsAndIsPaid()
+    {
+        player.AcceptQuestionsUntil(() => !player.HasResultWindow);
+        var shown = Win() with { Odin = wealthAtStart.Odin - StageRow.a_iRevivalCost };
+        player.Tap("result_window/next");
+        player.AcceptQuestionsUntil(() => Scenes.Current == Map);
+
+        Assert.Equal(shown, SavedWealth);
+        player.AssertInSync();
+    }
+
+    private void AssertKeepsGoldButNoItems()
+    {
+        player.WaitUntilOutOfStage();
+        var expected = wealthAtStart with
+        {
+            Gold = wealthAtStart.Gold + FoundGold,
+            AdventurePoints = wealthAtStart.AdventurePoints - StageRow.a_lUseAdventurePoint,
+            Defeats = 1,
+        };
+        Assert.Equal(expected, SavedWealth);
+        Assert.Equal(0, scenario.Faults.CountOf(kq_stage_result_item));
+    }
+
+    private void AssertAdvice(string advice, int potions, int potionsDrunk)
+    {
+        player.Account.a_iHPPotion = potions;
+        player.Account.a_iUsePotionCount = potionsDrunk;
+
+        OpenResultWindow(hasWon: false);
+        ResultWindow.DeathToFail();
+
+        player.WaitForText(advice);
+        player.Picture($"defeat_{potions}_{potionsDrunk}");
+    }
+
+    private void SetGearRating(int rating) => Hero.m_vAverageRating = KQ_CoreLevelData.GetCoreLevelData(rating);
+
+    private void SetExperience(long experience)
+    {
+        Hero.a_lEXP = experience;
+        Hero.UpdateSTATs();
+    }
+
+    private void RestartServiceBeforeEachCallOfARun()
+    {
+        var callsToCome = CallsOfARun.ToHashSet();
+        var transport = player.Ask(() => Web.Transport);
+        Web.Transport = (request, abort) =>
+        {
+            int restarts = callsToCome.RemoveWhere(call => request.Address.Contains($"/{call}."));
+            if (restarts > 0)
+                player.Client.Post(scenario.Service.Restart);
+            return transport(request, abort);
+        };
     }
 
     private sealed record Wealth(
         long Gold,
         long Experience,
         int Items,
-        long Points,
+        long AdventurePoints,
         long Odin,
-        int Clears,
-        int Failures
+        int Victories,
+        int Defeats
     );
 }

@@ -3,30 +3,43 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Brings two players to the same moment of the same stage. One leaves the stage normally, and the other must keep the
-/// same rewards.
+/// Base class of tests that interrupt a player at a certain moment of a stage. Another player earns the same, but
+/// leaves the stage normally. In the end, both must have the same.
 /// </summary>
 public abstract class StageEnd : IDisposable
 {
-    protected const int Adventure = 10200;
+    protected const int Adventure = StageIds.Adventure;
     protected const int Daily = StageIds.DailyDungeon;
     protected const int Tower = StageIds.TowerFloor;
     protected const int Raid = StageIds.Raid;
     protected const int Trial = StageIds.Trial;
     protected const int Battlefield = StageIds.Battlefield;
     protected const int LiveRaid = KQ_Constant.m_iREALTIMERAIDSTAGE;
-    private const int RaidBoss = 10101;
+
+    protected const int EarnedGold = 30;
+    protected const int EarnedExperience = 20;
 
     protected readonly Scenario scenario = new(setup: new ServiceSetup { Residents = true, Timetable = true });
 
     public enum Moment
     {
+        /// <summary>The player is fighting.</summary>
         Fight,
+
+        /// <summary>The pause window is open.</summary>
         Pause,
-        Fall,
-        LastBlow,
-        Window,
-        Defeat,
+
+        /// <summary>The hero is dead. The player can still revive the hero or give up.</summary>
+        Death,
+
+        /// <summary>The hero is dead, and the player has given up.</summary>
+        GivenUp,
+
+        /// <summary>The last enemy has died, but the result window is not open yet.</summary>
+        Victory,
+
+        /// <summary>The result window after a victory is open.</summary>
+        ResultWindow,
     }
 
     public void Dispose()
@@ -35,137 +48,163 @@ public abstract class StageEnd : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    protected void LeaveByTheDoor(Player player, Moment moment)
+    /// <summary>
+    /// Two players earn the same in a stage. Ada leaves it normally, and Bo is interrupted. Fails if they don't have
+    /// the same afterwards.
+    /// </summary>
+    protected void AssertInterruptedPlayerKeepsRewards(int stage, Moment moment, Action<Player> interrupt)
     {
-        Reach(player, moment);
-        if (moment == Moment.Fight)
-            Pause(player);
-        player.WaitFor(() => player.Stage.a_vResultUI.Exists());
-        player.LeaveStage();
+        var ada = Enter("Ada", stage);
+        var bo = Enter("Bo", stage);
+        string beforeTheFight = DescribeAccount("Bo");
+        PlayAndLeave(ada, moment);
+
+        PlayUntil(moment, bo);
+        interrupt(bo);
+
+        Assert.Equal(DescribeAccount("Ada"), DescribeAccount("Bo"));
+        Assert.NotEqual(beforeTheFight, DescribeAccount("Bo"));
     }
 
-    protected static void Pause(Player player)
-    {
-        player.WaitAndTap("pause");
-        player.WaitFor(() => player.CanTap("resume"));
-    }
-
-    protected static void Earn(Player player)
-    {
-        if (player.Stage.a_eStageType == KQ_StageType.realtimeraid)
-        {
-            // In a live raid, only damage that the room has counted earns rewards.
-            player.WaitFor(() => player.Stage.FindUnit<KQ_UnitBase>(RaidBoss).Exists(), 1200, Player.FightFrame);
-            player.Strike(player.Stage.FindUnit<KQ_UnitBase>(RaidBoss)!, 20_000);
-            player.Wait(0.3f);
-            return;
-        }
-
-        var hero = player.Account.GetCharacterDB()!;
-        hero.AddGold(30);
-        hero.AddEXP(20, 0);
-    }
-
+    /// <summary>Starts a player with a hero of level 50, who stands still in the stage.</summary>
     protected Player Enter(string nickname, int stage)
     {
-        var player =
-            stage == LiveRaid ? scenario.StartInTown(nickname, 50) : scenario.StartHero(level: 50, nickname: nickname);
-        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        if (stage == LiveRaid)
+            return EnterLiveRaid(nickname);
+
+        // The battlefield is open only at certain hours.
+        if (stage == Battlefield && scenario.Service.Now.Hour != 11)
+            scenario.AdvanceTo(11, 10);
+
+        var player = scenario.StartHero(level: 50, nickname: nickname).StopAutoPlay();
         if (stage is Daily or Tower or Raid)
         {
-            // Use the same random seed, so that both players are offered the same reward.
-            int card = scenario.InService(service =>
-            {
-                LocalRandom.Seed(1);
-                int difficulty = StageRun.FindStageData(Raid)!.a_iMission;
-                return Catalogue
-                    .Rows(service)
-                    .First(row => row.Tab == KQ_ShopTabType.raid && row.Difficulty == difficulty)
-                    .Draw;
-            });
-            var door = player.Ask(() => new SceneObject("door"));
-            var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stage });
-            player.Run(
-                player.Account.DoAPI_PVE_STAGE_START(
-                    stage,
-                    KQ_ShopGoodsType.item,
-                    stage == Raid ? card : 1,
-                    false,
-                    null
-                )
-            );
-            player.Enters(stage, gate.LoadScene);
-        }
-        else if (stage == LiveRaid)
-        {
-            player.GatherForRaid().Tap("startRaid");
-            player.Enters(stage, () => player.Agree("alone"));
+            PayForDungeon(player, stage);
+            player.EnterStageForFree(stage);
         }
         else
         {
             player.EnterStage(stage);
         }
 
-        player.WaitFor(() => player.CanTap("pause"));
-        return player;
+        return player.WaitForFight();
     }
 
-    protected Player Reach(Player player, Moment moment)
+    /// <summary>Earns some gold and experience, and goes on until the given moment.</summary>
+    protected static Player PlayUntil(Moment moment, Player player)
     {
         Earn(player);
         switch (moment)
         {
             case Moment.Pause:
-                Pause(player);
+                player.PauseStage();
                 break;
-            case Moment.Fall when player.Stage.a_bUseNET:
-                player.Strike(player.Stage.a_vMainChar!);
+            case Moment.Death when player.Stage.a_bUseNET:
+                player.Strike(player.HeroInStage);
                 player.WaitFor(() => player.CanTap("leave"));
                 break;
-            case Moment.Fall or Moment.Defeat:
-                player.Stage.a_vMainChar!.SetHP(0);
+            case Moment.Death:
+                player.Die();
                 player.WaitFor(() => player.CanTap("giveUp"));
-                if (moment == Moment.Defeat)
-                    player.Tap("giveUp");
                 break;
-            case Moment.LastBlow or Moment.Window:
-                player.Stage.Start(player.Stage.ExitMission(null, null));
+            case Moment.GivenUp:
+                player.Die();
+                player.WaitAndTap("giveUp");
+                break;
+            case Moment.Victory:
+                player.WinStage();
                 player.Step(3);
-                if (moment == Moment.Window)
-                    player.WaitFor(() => player.Stage.a_vResultUI.Exists());
-                else
-                    Assert.False(player.Stage.a_vResultUI.Exists());
+                Assert.False(player.HasResultWindow);
+                break;
+            case Moment.ResultWindow:
+                player.WinStage();
+                player.WaitFor(() => player.HasResultWindow);
                 break;
         }
 
         return player;
     }
 
-    /// <summary>Describes the account's resources, hero and stage records.</summary>
-    protected string Kept(long account) =>
+    protected static void PlayAndLeave(Player player, Moment moment)
+    {
+        PlayUntil(moment, player);
+        if (moment == Moment.Fight)
+            player.PauseStage();
+        player.WaitFor(() => player.HasResultWindow);
+        player.LeaveStage();
+    }
+
+    /// <summary>
+    /// Gives the hero <see cref="EarnedGold"/> and <see cref="EarnedExperience"/>. In a live raid, the hero hits the
+    /// boss instead, because only damage that the room has counted earns something there.
+    /// </summary>
+    protected static void Earn(Player player)
+    {
+        if (player.Stage.a_eStageType == KQ_StageType.realtimeraid)
+        {
+            const int FirstBoss = 10101;
+            player.WaitFor(() => player.Stage.FindUnit<KQ_UnitBase>(FirstBoss).Exists(), 1200, Player.FightFrame);
+            player.Strike(player.Stage.FindUnit<KQ_UnitBase>(FirstBoss)!, damage: 20_000);
+            player.Wait(0.3f);
+            return;
+        }
+
+        player.HeroRecord.AddGold(EarnedGold);
+        player.HeroRecord.AddEXP(EarnedExperience, 0);
+    }
+
+    /// <summary>
+    /// Describes what the service has saved: resources, experience, items, and the result of each stage.
+    /// </summary>
+    protected string DescribeAccount(string nickname) =>
         scenario.InService(service =>
-            string.Join(
-                '\n',
-                service
-                    .Db.QueryColumn<string>(
-                        $"SELECT type || ': ' || amount FROM resource WHERE account = {account} ORDER BY type"
-                    )
-                    .Concat(
-                        service.Db.QueryColumn<string>(
-                            $"""
-                            SELECT exp || ' exp, ' || (SELECT count(*) FROM item WHERE character = serial) || ' items'
-                            FROM character WHERE account = {account}
-                            """
-                        )
-                    )
-                    .Concat(
-                        service.Db.QueryColumn<string>(
-                            $"""
-                            SELECT stage_id || ' won ' || (perfect + good + not_bad) || ', lost ' || failed
-                            FROM stage_record JOIN character ON serial = character WHERE account = {account} ORDER BY stage_id
-                            """
-                        )
-                    )
+        {
+            long account = Account.FindByNickname(service.Db, nickname)!.Serial;
+            var resources = service.Db.QueryColumn<string>(
+                $"SELECT type || ': ' || amount FROM resource WHERE account = {account} ORDER BY type"
+            );
+            var heroes = service.Db.QueryColumn<string>(
+                $"""
+                SELECT exp || ' exp, ' || (SELECT count(*) FROM item WHERE character = serial) || ' items'
+                FROM character WHERE account = {account}
+                """
+            );
+            var stages = service.Db.QueryColumn<string>(
+                $"""
+                SELECT stage_id || ' won ' || (perfect + good + not_bad) || ', lost ' || failed
+                FROM stage_record JOIN character ON serial = character WHERE account = {account} ORDER BY stage_id
+                """
+            );
+            return string.Join('\n', [.. resources, .. heroes, .. stages]);
+        });
+
+    private Player EnterLiveRaid(string nickname)
+    {
+        var player = scenario.StartInTown(nickname, 50).StopAutoPlay();
+        player.GatherForRaid().Tap("startRaid");
+        return player.Enters(LiveRaid, () => player.Agree("alone")).WaitForFight();
+    }
+
+    private void PayForDungeon(Player player, int stage)
+    {
+        // Use the same random seed for all players, so that they are offered the same reward.
+        int raidReward = scenario.InService(service =>
+        {
+            LocalRandom.Seed(1);
+            int difficulty = StageRun.FindStageData(Raid)!.a_iMission;
+            return Catalogue
+                .Rows(service)
+                .First(row => row.Tab == KQ_ShopTabType.raid && row.Difficulty == difficulty)
+                .Draw;
+        });
+        player.Run(
+            player.Account.DoAPI_PVE_STAGE_START(
+                stage,
+                KQ_ShopGoodsType.item,
+                stage == Raid ? raidReward : 1,
+                false,
+                null
             )
         );
+    }
 }

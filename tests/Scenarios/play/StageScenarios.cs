@@ -1,8 +1,10 @@
 namespace Orvane.Scenarios;
 
+/// <summary>Fights in the stages of the adventure: the tutorial, bosses, automatic play, pauses and revivals.</summary>
 public sealed class StageScenarios : IDisposable
 {
-    private const int BossStage = 10400;
+    private const int StageWithLateMonsters = 10800;
+    private const int UnclearedStage = 10300;
     private const int Boss = 10301;
 
     private readonly Scenario scenario = new();
@@ -10,221 +12,247 @@ public sealed class StageScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void The_first_stage_teaches_the_controls_cannot_be_left_and_can_be_won_by_hand()
+    public void The_first_stage_teaches_the_controls_and_can_be_won_with_the_attack_key()
     {
         var player = scenario.StartHero();
-        player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
-        player.Picture("lesson");
+        player.WaitForMovementTutorial().Picture("lesson");
         player.Press(Key.W);
-        player.WaitFor(() => player.CanTap("pause"));
+        player.WaitForFight();
+
+        // Enter closes tutorial messages, so it does not open the chat here.
         player.Press(Key.Enter);
         Assert.False(Scenes.Find<KQ_ChatCtrl>().Exists());
+
+        // New players can't leave or use automatic play, but have potions.
         player.WaitAndTap("pause");
         player.WaitForText(Localization.Get("text_key_cannot_cancel_tutorial"));
         Assert.Null(player.Find("autoOff"));
         Assert.True(player.Account.a_iHPPotion > 0);
 
+        // Press the attack key until the fight ends. Close each message that appears.
         player.Feed.KeyDown(Key.J);
-        for (int beat = 0; beat < 400 && !player.Stage.a_vResultUI.Exists(); beat++)
+        for (int press = 0; press < 400 && !player.HasResultWindow; press++)
         {
             player.Press(player.CanTap("next") ? Key.Enter : Key.J);
             player.Step(8, Player.FightFrame);
         }
 
-        var hero = player.Account.GetCharacterDB()!;
-        Assert.False(player.Stage.a_vResultUI!.a_bDieUI);
-        Assert.Equal(10 * 30 + 200, hero.a_lStageGold);
+        Assert.True(player.HasWonStage);
+        const int GoldOfMonsters = 10 * 30;
+        const int GoldOfBoss = 200;
+        Assert.Equal(GoldOfMonsters + GoldOfBoss, player.HeroRecord.a_lStageGold);
         player.Picture("won", 3);
     }
 
     [Fact]
-    public void A_boss_has_an_entrance_that_stops_the_timer_and_calls_for_help_at_half_health()
+    public void A_boss_has_an_entrance_that_stops_the_timer_and_is_shown_with_the_boss_in_view()
     {
-        var player = scenario.StartHero(level: 4);
-        player.EnterStage(BossStage).Fight(() => !player.Stage.CutscenePopupCheck());
-        var (stage, panel) = (player.Stage, player.Stage.a_vGamePanel!);
-        var boss = stage.FindUnit<KQ_MonsterCtrl>(Boss)!;
+        var player = EnterBossStage();
+        player.Fight(until: () => IsCutscenePlaying(player));
         player.Step();
-        float time = panel.a_fTimer;
+        float timeAtStart = player.Stage.a_vGamePanel!.a_fTimer;
+
         player.Picture("entrance", 2.2f);
-        Assert.False(stage.a_vCamera3D!.Enabled);
+
+        Assert.Equal(timeAtStart, player.Stage.a_vGamePanel.a_fTimer);
+        Assert.False(player.Stage.a_vCamera3D!.Enabled);
         Assert.True(player.Shows(Localization.Get("text_key_monster_chief")));
-        Assert.Equal(
-            (time, null, KQ_AnimatableUnit.m_iAnimEmote),
-            (panel.a_fTimer, player.Find("skip"), boss.a_iActiveAnimState)
-        );
+        Assert.Equal(KQ_AnimatableUnit.m_iAnimEmote, FindBoss(player).a_iActiveAnimState);
+    }
 
-        player.Fight(() => boss.a_iHP < boss.a_iMaxHP * 0.7);
+    [Fact]
+    public void A_boss_calls_for_help_at_half_health_and_its_death_ends_the_stage()
+    {
+        const int Helpers = 4;
+        var player = EnterBossStage();
+        player.Fight(until: () => IsCutscenePlaying(player));
+        var boss = FindBoss(player);
+
+        player.Fight(until: () => boss.a_iHP < boss.a_iMaxHP * 0.7);
         player.Picture("boss", 0);
-        Assert.Equal((0, true), (boss.a_vUnitBaseDB!.a_iAI, boss.a_vGaugeHP!.Owner.ActiveInTree));
-        player.Fight(() => boss.a_iHP < boss.a_iMaxHP / 2).Step(2);
-        Assert.Equal((1, true), (boss.a_vUnitBaseDB.a_iAI, stage.ExistsAliveUnit(4)));
+        Assert.True(boss.a_vGaugeHP!.Owner.ActiveInTree);
+        Assert.Equal(0, boss.a_vUnitBaseDB!.a_iAI);
+        Assert.False(player.Stage.ExistsAliveUnit(Helpers));
 
-        player.Fight(() => stage.a_vMainChar!.a_iActiveAnimState == KQ_AnimatableUnit.m_iAnimEmote);
+        player.Fight(until: () => boss.a_iHP < boss.a_iMaxHP / 2).Step(2);
+        Assert.Equal(1, boss.a_vUnitBaseDB.a_iAI);
+        Assert.True(player.Stage.ExistsAliveUnit(Helpers));
+
+        // The hero cheers. Then only the hero is left.
+        player.Fight(until: () => player.HeroInStage.a_iActiveAnimState == KQ_AnimatableUnit.m_iAnimEmote);
         player.Picture("victory");
         player.Fight().Picture("result", 3);
-        Assert.Single(stage.a_dicUNIT);
+        Assert.Single(player.Stage.a_dicUNIT);
+    }
 
-        player.LeaveStage().EnterStage(BossStage).Fight(() => player.Find("skip") != null).Step();
+    [Fact]
+    public void The_entrance_of_a_boss_can_only_be_skipped_after_the_first_victory()
+    {
+        var player = EnterBossStage();
+        player.Fight(until: () => IsCutscenePlaying(player)).Wait(2.2f);
+        Assert.True(IsCutscenePlaying(player));
+        Assert.Null(player.Find("skip"));
+        player.WaitFor(() => !IsCutscenePlaying(player));
+        player.WinStage();
+        player.WaitFor(() => player.HasWonStage);
+
+        player.LeaveStage().EnterStage(StageIds.AdventureWithBoss);
+        player.Fight(until: () => player.Find("skip") != null).Step();
         player.Back();
-        player.WaitFor(() => player.CanTap("pause") && player.Stage.CutscenePopupCheck(), frames: 5);
+
+        player.WaitFor(() => player.CanTap("pause") && !IsCutscenePlaying(player), frames: 5);
         Assert.True(player.Stage.a_vCamera3D!.Enabled);
     }
 
     [Fact]
     public void A_boss_entrance_is_shown_even_during_a_skill_cutscene()
     {
-        var player = scenario.StartHero(level: 4).EnterStage(BossStage);
-        var (stage, leap) = (player.Stage, KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/Cutscene/ancient_burster"));
-        player.Fight(() =>
+        var player = EnterBossStage();
+        var skillCutscene = KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/Cutscene/ancient_burster");
+        player.Fight(until: () =>
         {
-            if (stage.a_vMainChar!.a_vCutsceneCtrl is { a_bPlaying: false } scene)
-                scene.ExecCutscene(leap);
-            return !stage.CutscenePopupCheck();
+            if (player.HeroInStage.a_vCutsceneCtrl is { a_bPlaying: false } cutscenes)
+                cutscenes.ExecCutscene(skillCutscene);
+            return IsCutscenePlaying(player);
         });
 
         player.Step(2);
-        Assert.False(stage.a_vCamera3D!.Enabled);
-        player.WaitFor(() => stage.CutscenePopupCheck());
+        Assert.False(player.Stage.a_vCamera3D!.Enabled);
+
+        player.WaitFor(() => !IsCutscenePlaying(player));
         player.Wait(1);
-        Assert.True(stage.a_vCamera3D!.Enabled);
+        Assert.True(player.Stage.a_vCamera3D!.Enabled);
     }
 
     [Fact]
-    public void Auto_play_unlocks_after_the_first_clear_and_remembers_its_setting()
+    public void Automatic_play_is_locked_in_a_stage_until_it_has_been_cleared()
     {
-        var player = scenario.StartHero(level: 3);
-        var hero = player.EnterStage(10300).Account.GetCharacterDB()!;
+        var player = scenario.StartHero(level: 3).EnterStage(UnclearedStage);
+
         player.WaitAndTap("autoOff");
+
         player.WaitForText(Localization.Get("text_key_not_clear_stage"));
         player.Picture("locked");
-        Assert.Equal(KQ_AutoPlayType.none, hero.a_eAutoType);
+        Assert.Equal(KQ_AutoPlayType.none, player.HeroRecord.a_eAutoType);
+    }
+
+    [Fact]
+    public void Automatic_play_has_three_modes_and_stays_on_in_all_cleared_stages()
+    {
+        var player = scenario.StartHero(level: 3).EnterStage(StageIds.Adventure);
+
+        // Each press leads to the next mode: all skills, only basic attacks, off.
+        TapAutoPlay("autoOff", leadsTo: KQ_AutoPlayType.use_active);
+        TapAutoPlay("autoSkills", leadsTo: KQ_AutoPlayType.only_basic);
+        TapAutoPlay("autoBasic", leadsTo: KQ_AutoPlayType.none);
+        TapAutoPlay("autoOff", leadsTo: KQ_AutoPlayType.use_active);
+
+        // The key only turns it off and on.
+        player.Press(Key.T);
+        Assert.Equal(KQ_AutoPlayType.none, player.HeroRecord.a_eAutoType);
+        player.Press(Key.T);
+        Assert.Equal(KQ_AutoPlayType.use_active, player.HeroRecord.a_eAutoType);
 
         player.EnterStage(StageIds.Adventure);
-        foreach (
-            var (button, type) in new[]
-            {
-                ("autoOff", KQ_AutoPlayType.use_active),
-                ("autoSkills", KQ_AutoPlayType.only_basic),
-                ("autoBasic", KQ_AutoPlayType.none),
-                ("autoOff", KQ_AutoPlayType.use_active),
-            }
-        )
+        Assert.True(player.HeroInStage.a_isAutoPlay);
+        player.EnterStage(UnclearedStage);
+        Assert.False(player.HeroInStage.a_isAutoPlay);
+
+        void TapAutoPlay(string button, KQ_AutoPlayType leadsTo)
         {
             player.Wait(0.5f);
             player.Tap(button);
-            Assert.Equal(type, hero.a_eAutoType);
+            Assert.Equal(leadsTo, player.HeroRecord.a_eAutoType);
         }
-
-        player.Press(Key.T);
-        Assert.Equal(KQ_AutoPlayType.none, hero.a_eAutoType);
-        player.Press(Key.T);
-        Assert.Equal(KQ_AutoPlayType.use_active, hero.a_eAutoType);
-
-        Assert.True(player.EnterStage(StageIds.Adventure).Stage.a_vMainChar!.a_isAutoPlay);
-        Assert.False(player.EnterStage(10300).Stage.a_vMainChar!.a_isAutoPlay);
     }
 
     [Fact]
     public void Escape_computer_sleep_and_switching_windows_pause_the_fight_until_it_is_resumed()
     {
-        var player = scenario.StartHero(level: 8).EnterStage(10800);
-        var stage = player.Stage;
-        foreach (
-            var pause in new Action[]
-            {
-                player.Back,
-                () => player.Client.SetPaused(true),
-                () => player.Client.SetMinimised(true),
-                () => player.Client.SetFocused(false),
-            }
-        )
-        {
-            float time = stage.a_vGamePanel!.a_fTimer;
-            pause();
-            player.Wait(10);
-            player.Client.SetPaused(false);
-            player.Client.SetMinimised(false);
-            player.Client.SetFocused(true);
-            player.WaitFor(() => stage.a_vResultUI.Exists());
-            Assert.InRange(stage.a_vGamePanel.a_fTimer - time, 0, 1);
-            time = stage.a_vGamePanel.a_fTimer;
-            player.Picture("pause", 3);
-            Assert.Equal((time, 1), (stage.a_vGamePanel.a_fTimer, stage.a_dicUNIT.Count));
+        var player = scenario.StartHero(level: 8).EnterStage(StageWithLateMonsters);
 
-            player.Back();
-            player.WaitFor(() => !stage.a_vResultUI.Exists() && stage.a_vGamePanel.a_fTimer > time);
-        }
+        AssertPausesFight(player, pause: player.Back, goBack: () => { });
+        AssertPausesFight(player, pause: () => player.FallAsleep(), goBack: () => player.WakeUp());
+        AssertPausesFight(
+            player,
+            pause: () => player.Client.SetMinimised(true),
+            goBack: () => player.Client.SetMinimised(false)
+        );
+        AssertPausesFight(
+            player,
+            pause: () => player.Client.SetFocused(false),
+            goBack: () => player.Client.SetFocused(true)
+        );
 
-        player.WaitFor(() => stage.a_dicUNIT.Count > 1);
+        // The monsters, who come a little later, have waited too.
+        Assert.Single(player.Stage.a_dicUNIT);
+        player.WaitFor(() => player.Stage.a_dicUNIT.Count > 1);
     }
 
     [Fact]
-    public void Only_fights_without_auto_play_pause_while_another_window_is_active()
+    public void A_fight_waits_while_another_window_is_active_and_goes_on_when_the_player_returns()
     {
-        var player = scenario.StartHero(level: 8).EnterStage(10800);
-        var (stage, hero) = (player.Stage, player.Account.GetCharacterDB()!);
-        player.WaitFor(() => player.CanTap("pause"));
+        var player = scenario.StartHero(level: 8).EnterStage(StageWithLateMonsters).WaitForFight();
 
-        // A system notification takes the focus in the same way.
+        // A notification of the system takes the focus for a moment. No pause window opens.
         player.Client.SetFocused(false);
-        Assert.Equal(0, Played(1));
+        AssertFightIsWaiting(player);
         player.Client.SetFocused(true);
-        Assert.InRange(Played(3), 2.9f, 3.1f);
+        AssertFightIsRunning(player);
 
-        // If the system does not return the focus, a key press in the game window resumes the fight.
+        // Some systems don't return the focus. Then a key press in the game window shows that the player is back.
         player.Client.SetFocused(false);
         player.Wait(1);
         player.Press(Key.J);
-        Assert.InRange(Played(3), 2.9f, 3.1f);
+        AssertFightIsRunning(player);
 
+        // If the player stays away, the pause window opens.
         player.Client.SetFocused(true);
         player.Step();
         player.Client.SetFocused(false);
-        player.WaitFor(() => stage.a_vResultUI.Exists());
+        player.WaitFor(() => player.HasResultWindow);
         player.Wait(1);
         player.Picture("left alone");
-        player.Client.SetFocused(true);
-        player.Back();
-        player.WaitFor(() => player.CanTap("pause"));
-
-        hero.a_eAutoType = KQ_AutoPlayType.use_active;
-        player.Client.SetFocused(false);
-        Assert.InRange(Played(3), 2.9f, 3.1f);
-
-        hero.a_eAutoType = KQ_AutoPlayType.none;
-        player.Client.SetFocused(true);
-        stage.a_vMainChar!.SetHP(0);
-        player.WaitFor(() => player.CanTap("giveUp"));
-        player.Wait(1);
-        player.Client.SetFocused(false);
-        player.Wait(15);
-        Assert.True(player.CanTap("giveUp"));
-
-        float Played(float seconds)
-        {
-            float before = stage.a_vGamePanel!.a_fTimer;
-            player.Wait(seconds);
-            return MathF.Abs(stage.a_vGamePanel.a_fTimer - before);
-        }
     }
 
     [Fact]
-    public void Computer_sleep_during_a_cutscene_pauses_the_fight_and_a_victory_ends_the_pause()
+    public void Automatic_play_continues_while_another_window_is_active()
     {
-        var player = scenario.StartHero(level: 8);
-        var stage = player.EnterStage(BossStage).Fight(() => !player.Stage.CutscenePopupCheck()).Stage;
-        player.Client.SetPaused(true);
-        player.Client.SetPaused(false);
-        player.WaitFor(() => stage.a_vResultUI.Exists());
-        Assert.True(stage.CutscenePopupCheck());
-        player.Back();
-        player.WaitFor(() => player.CanTap("pause"));
+        var player = scenario.StartHero(level: 8).EnterStage(StageWithLateMonsters).WaitForFight();
+        player.HeroRecord.a_eAutoType = KQ_AutoPlayType.use_active;
 
-        stage.a_vGamePanel!.OpenPopupPause();
-        stage.Start(stage.ExitMission(null, null));
-        player.WaitFor(() => player.CanTap("lobby"));
-        Assert.Equal(KQ_StageResult.Perfect, stage.a_vResultUI!.a_eResult);
+        player.Client.SetFocused(false);
+
+        AssertFightIsRunning(player);
+    }
+
+    [Fact]
+    public void The_time_to_revive_the_hero_stops_while_another_window_is_active()
+    {
+        var player = scenario.StartHero(level: 8).EnterStage(StageWithLateMonsters).WaitForFight();
+        player.Die();
+        player.WaitFor(() => player.CanTap("giveUp"));
+        player.Wait(1);
+
+        player.Client.SetFocused(false);
+        player.Wait(15);
+
+        Assert.True(player.CanTap("giveUp"));
+    }
+
+    [Fact]
+    public void Computer_sleep_during_a_cutscene_pauses_the_fight()
+    {
+        var player = EnterBossStage();
+        player.Fight(until: () => IsCutscenePlaying(player));
+
+        player.FallAsleep();
+        player.WakeUp();
+
+        player.WaitFor(() => player.HasResultWindow);
+        Assert.False(IsCutscenePlaying(player));
+        player.Back();
+        player.WaitForFight();
     }
 
     [Fact]
@@ -232,24 +260,19 @@ public sealed class StageScenarios : IDisposable
     {
         scenario.RealTime = true;
         var player = scenario.StartHero(level: 3).EnterStage(StageIds.Adventure);
-        var stage = player.Stage;
         player.WaitFor(() => player.CanTap("pause") && player.Account.IsSyncAPI());
-        stage.a_vMainChar!.SetHP(0);
+        player.Die();
         player.WaitFor(() => player.CanTap("result_window/revive"));
-        var (transport, won) = (Web.Transport, new TaskCompletionSource());
-        Web.Transport = async (request, abort) =>
-        {
-            var answer = await transport(request, abort);
-            await won.Task;
-            return answer;
-        };
-        player.Tap("result_window/revive");
-        foreach (var monster in stage.a_dicUNIT.Values.OfType<KQ_MonsterCtrl>().ToList())
-            monster.Remove();
-        stage.Start(stage.ExitMission(null, null));
-        player.WaitFor(() => stage.a_vResultUI.OrNull()?.a_eResult == KQ_StageResult.Perfect);
 
-        won.SetResult();
+        // Pay for the revival. The reply arrives only after the last monster has died.
+        var replyCanArrive = HoldReplies();
+        player.Tap("result_window/revive");
+        foreach (var monster in player.Stage.a_dicUNIT.Values.OfType<KQ_MonsterCtrl>().ToList())
+            monster.Remove();
+        player.WinStage();
+        player.WaitFor(() => player.HasWonStage);
+
+        replyCanArrive.SetResult();
         player.WaitFor(() => player.Account.IsSyncAPI());
         player.Wait(1);
         Assert.True(player.CanTap("lobby"));
@@ -259,35 +282,97 @@ public sealed class StageScenarios : IDisposable
     [Fact]
     public void A_paid_revival_brings_the_hero_back_on_the_spot_and_the_fight_can_be_won()
     {
-        var player = scenario
-            .StartHero(level: 3)
-            .EnterStage(StageIds.Adventure)
-            .Fight(() => KQ_UIBaseEx.a_vCurrent3D!.a_dicUNIT.Count > 1);
-        var (stage, hero) = (player.Stage, player.Stage.a_vMainChar!);
-        var counted = player.Count(KQ_MissionConditionType.adv_try, KQ_MissionConditionType.adv_complete);
-        hero.SetHP(0);
-        player.WaitFor(() => stage.a_vResultUI.Exists());
+        var player = scenario.StartHero(level: 3).EnterStage(StageIds.Adventure);
+        player.Fight(until: () => player.Stage.a_dicUNIT.Count > 1);
+        var hero = player.HeroInStage;
+        var getMissionProgress = player.Count(KQ_MissionConditionType.adv_try, KQ_MissionConditionType.adv_complete);
+        int oldRevivalsLeft = player.Stage.a_iRevivalLimitCount;
+        player.Die();
+        player.WaitFor(() => player.HasResultWindow);
         player.Picture("fallen", 2);
         Assert.Null(player.Find("levelReward"));
-        var place = hero.Owner.Position;
+        var placeOfDeath = hero.Owner.Position;
 
+        // Enter clicks the button that revives the hero.
         player.Press(Key.Enter);
         player.WaitFor(() => !hero.IsDie());
-        Assert.Equal((2, place), (stage.a_iRevivalLimitCount, hero.Owner.Position));
-        player.WaitFor(() => player.CanTap("pause") && stage.a_vCamera3D!.Enabled);
-        Assert.False(player.Fight().Stage.a_vResultUI!.a_bDieUI);
-        Assert.Equal([1, 1], counted());
+        Assert.Equal(placeOfDeath, hero.Owner.Position);
+        Assert.Equal(oldRevivalsLeft - 1, player.Stage.a_iRevivalLimitCount);
+
+        player.WaitFor(() => player.CanTap("pause") && player.Stage.a_vCamera3D!.Enabled);
+        player.Fight();
+        Assert.True(player.HasWonStage);
+
+        // Missions count one attempt and one victory.
+        Assert.Equal([1, 1], getMissionProgress());
     }
 
     [Fact]
     public void The_camera_stays_with_the_hero_from_the_start()
     {
         var player = scenario.StartHero(level: 3).EnterStage(StageIds.Adventure);
+
         player.Step(30);
-        Assert.InRange(
-            Vector3.Distance(player.Stage.a_vCamera3D!.Owner.Position, player.Stage.a_vMainChar!.Owner.Position),
-            7,
-            11
-        );
+
+        var camera = player.Stage.a_vCamera3D!.Owner;
+        Assert.InRange(Vector3.Distance(camera.Position, player.HeroInStage.Owner.Position), 7, 11);
+    }
+
+    private Player EnterBossStage() => scenario.StartHero(level: 4).EnterStage(StageIds.AdventureWithBoss);
+
+    private static KQ_MonsterCtrl FindBoss(Player player) => player.Stage.FindUnit<KQ_MonsterCtrl>(Boss)!;
+
+    private static bool IsCutscenePlaying(Player player) => !player.Stage.CutscenePopupCheck();
+
+    /// <summary>
+    /// Interrupts the fight for ten seconds, and checks that the pause window has opened and the clock has stopped.
+    /// Then resumes the fight with Escape.
+    /// </summary>
+    private static void AssertPausesFight(Player player, Action pause, Action goBack)
+    {
+        var panel = player.Stage.a_vGamePanel!;
+        float timeBefore = panel.a_fTimer;
+        pause();
+        player.Wait(10);
+        goBack();
+        player.WaitFor(() => player.HasResultWindow);
+        float timeOfPause = panel.a_fTimer;
+        Assert.InRange(timeOfPause - timeBefore, 0, 1);
+
+        player.Picture("pause", 3);
+        Assert.Equal(timeOfPause, panel.a_fTimer);
+
+        player.Back();
+        player.WaitFor(() => !player.HasResultWindow && panel.a_fTimer > timeOfPause);
+    }
+
+    private static void AssertFightIsWaiting(Player player) => Assert.Equal(0, GetFightTime(player, seconds: 1));
+
+    private static void AssertFightIsRunning(Player player) =>
+        Assert.InRange(GetFightTime(player, seconds: 3), 2.9f, 3.1f);
+
+    /// <summary>Waits, and returns by how many seconds the clock of the fight has advanced meanwhile.</summary>
+    private static float GetFightTime(Player player, float seconds)
+    {
+        var panel = player.Stage.a_vGamePanel!;
+        float before = panel.a_fTimer;
+        player.Wait(seconds);
+        return MathF.Abs(panel.a_fTimer - before);
+    }
+
+    /// <summary>
+    /// Holds back all replies of the service to the current player, until the test sets the returned result.
+    /// </summary>
+    private static TaskCompletionSource HoldReplies()
+    {
+        var transport = Web.Transport;
+        var canArrive = new TaskCompletionSource();
+        Web.Transport = async (request, abort) =>
+        {
+            byte[] reply = await transport(request, abort);
+            await canArrive.Task;
+            return reply;
+        };
+        return canArrive;
     }
 }

@@ -1,67 +1,136 @@
 using System.Reflection;
+using System.Runtime.CompilerServices;
 using static Orvane.Game.KQ_TriggerType;
 
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Tests every kind of trigger and action on the monsters of one stage, both offline and through a real room.
+/// Tests every kind of trigger and action in the script of a stage. In a shared stage, an action first goes to the room
+/// and runs when it comes back, so that it runs for all players.
 /// </summary>
 public sealed class StageScriptScenarios : IDisposable
 {
-    private const int StageID = 10800;
-    private const int Boss = 10301;
+    private const int StageId = 10800;
+    private const int BossId = 10301;
 
-    // Each trigger row sets the damage rate to its own ID. Group 3 is the boss, and group 1 is the first wave.
-    private static readonly string[] Listeners =
+    // Spawn groups of the stage.
+    private const int FirstWave = 1;
+    private const int SecondWave = 2;
+    private const int BossGroup = 3;
+    private const int BossEntrance = 8;
+
+    private const int WholeLevel = 0;
+
+    // Parameters of triggers that compare the health of a unit with a limit.
+    private const int Percent = 0;
+    private const int Points = 1;
+    private const int AtMost = 1;
+
+    /// <summary>
+    /// The triggers of the test script. Each has an action that sets the damage factor of the stage to the trigger's
+    /// number, in percent. So the damage factor tells which trigger has fired last.
+    /// </summary>
+    private enum Trigger
+    {
+        FightRuns = 1,
+        BossTouched,
+        BossAt30Percent,
+        AnyUnitAt10Points,
+        BossSkillStarted,
+        BossSkillEnded,
+        MonsterDied,
+        FirstWaveDead,
+        MonsterRemoved,
+        AllUnitsDead,
+        DuelDecided,
+        EmptyActionRun,
+        TimerActionRun,
+        StepActionRun,
+        CameraActionRun,
+        SoundActionRun,
+        OtherSkillStarted,
+    }
+
+    /// <summary>The actions of the test script. They run only when a test calls <see cref="Run"/>.</summary>
+    private enum Act
+    {
+        SpawnBoss = 101,
+        SpawnFirstWaveAgain,
+        ChangeAiOfBoss,
+        UseSkillOfBoss,
+        SendAutoPlayToBoss,
+        MoveHeroToBoss,
+        OpenPopup,
+        Empty,
+        Timer,
+        Step,
+        Camera,
+        Sound,
+        ResetFirstAction,
+        PlayCutscene,
+        PlayOwnCutscene,
+        RemoveAllUnits,
+        Exit,
+        ShowTutorial,
+        SpawnSecondWaveWhenBossIsDead,
+    }
+
+    private static readonly TriggerRow[] Triggers =
     [
-        Trigger(1, none, 0, 0),
-        Trigger(2, collision, 2, 3),
-        Trigger(3, hp, 2, 3, 0, 1, 30),
-        Trigger(4, hp, 0, 0, 1, 1, 10),
-        Trigger(7, die, 2, 1),
-        Trigger(8, wiped, 2, 1),
-        Trigger(9, leave, 2, 1),
-        Trigger(10, wiped, 0, 0),
-        Trigger(11, endpvp, 0, 0),
-        Trigger(12, action, 1, 108),
-        Trigger(13, action, 1, 109),
-        Trigger(14, action, 1, 110),
-        Trigger(15, action, 1, 111),
-        Trigger(16, action, 1, 112),
+        new(Trigger.FightRuns, none, KQ_TrapType.none, WholeLevel),
+        new(Trigger.BossTouched, collision, KQ_TrapType.unit, BossGroup),
+        new(Trigger.BossAt30Percent, hp, KQ_TrapType.unit, BossGroup, Percent, AtMost, 30),
+        new(Trigger.AnyUnitAt10Points, hp, KQ_TrapType.none, WholeLevel, Points, AtMost, 10),
+        new(Trigger.MonsterDied, die, KQ_TrapType.unit, FirstWave),
+        new(Trigger.FirstWaveDead, wiped, KQ_TrapType.unit, FirstWave),
+        new(Trigger.MonsterRemoved, leave, KQ_TrapType.unit, FirstWave),
+        new(Trigger.AllUnitsDead, wiped, KQ_TrapType.none, WholeLevel),
+        new(Trigger.DuelDecided, endpvp, KQ_TrapType.none, WholeLevel),
+        new(Trigger.EmptyActionRun, action, KQ_TrapType.act, (int)Act.Empty),
+        new(Trigger.TimerActionRun, action, KQ_TrapType.act, (int)Act.Timer),
+        new(Trigger.StepActionRun, action, KQ_TrapType.act, (int)Act.Step),
+        new(Trigger.CameraActionRun, action, KQ_TrapType.act, (int)Act.Camera),
+        new(Trigger.SoundActionRun, action, KQ_TrapType.act, (int)Act.Sound),
     ];
 
-    // From ID 100 on, each action has a trigger with the same ID that only the test activates.
-    private static readonly string[] Deeds =
+    private static readonly ActionRow[] Actions =
     [
-        Action(101, KQ_ActionType.unit, 0, 0, 3),
-        Action(102, KQ_ActionType.unit, 0, 1, 1),
-        Action(103, KQ_ActionType.unit, 2, 1, 3),
-        Action(105, KQ_ActionType.unit, 4, Boss, 0),
-        Action(106, KQ_ActionType.unit, 5, Boss, 0),
-        Action(107, KQ_ActionType.ui, 0),
-        Action(108, KQ_ActionType.none),
-        Action(109, KQ_ActionType.timer),
-        Action(110, KQ_ActionType.step),
-        Action(111, KQ_ActionType.camera),
-        Action(112, KQ_ActionType.sound),
-        Action(113, KQ_ActionType.reset, 1, 1),
-        Action(114, KQ_ActionType.cutscene, 0, 8),
-        Action(115, KQ_ActionType.local_cutscene, 0, 8),
-        Action(116, KQ_ActionType.unit, 1),
-        Action(117, KQ_ActionType.exit),
-        Action(118, KQ_ActionType.tutorial, 0, 1),
-        Action(119, KQ_ActionType.unit, 0, 1, 3, 2),
+        OnUnits(Act.SpawnBoss, KQ_ActionUnitType.spawn, (int)KQ_ActionSpawnType.normal, BossGroup),
+        OnUnits(Act.SpawnFirstWaveAgain, KQ_ActionUnitType.spawn, (int)KQ_ActionSpawnType.wiped, FirstWave),
+        OnUnits(Act.ChangeAiOfBoss, KQ_ActionUnitType.changeAI, 1, BossGroup),
+        OnUnits(Act.SendAutoPlayToBoss, KQ_ActionUnitType.autohunt, BossId, WholeLevel),
+        OnUnits(Act.MoveHeroToBoss, KQ_ActionUnitType.targetmove, BossId, WholeLevel),
+        new((int)Act.OpenPopup, KQ_ActionType.ui, 0),
+        new((int)Act.Empty, KQ_ActionType.none),
+        new((int)Act.Timer, KQ_ActionType.timer),
+        new((int)Act.Step, KQ_ActionType.step),
+        new((int)Act.Camera, KQ_ActionType.camera),
+        new((int)Act.Sound, KQ_ActionType.sound),
+        new((int)Act.ResetFirstAction, KQ_ActionType.reset, (int)KQ_ActionResetType.action, (int)Trigger.FightRuns),
+        new((int)Act.PlayCutscene, KQ_ActionType.cutscene, 0, BossEntrance),
+        new((int)Act.PlayOwnCutscene, KQ_ActionType.local_cutscene, 0, BossEntrance),
+        OnUnits(Act.RemoveAllUnits, KQ_ActionUnitType.remove),
+        new((int)Act.Exit, KQ_ActionType.exit),
+        new((int)Act.ShowTutorial, KQ_ActionType.tutorial, 0, 1),
+        OnUnits(
+            Act.SpawnSecondWaveWhenBossIsDead,
+            KQ_ActionUnitType.spawn,
+            (int)KQ_ActionSpawnType.wiped,
+            BossGroup,
+            SecondWave
+        ),
     ];
 
     private readonly Scenario scenario = new();
     private readonly Player player;
-    private readonly HashSet<int> tried = [];
+    private readonly HashSet<int> actionsRun = [];
+    private bool isInRoom;
 
     public StageScriptScenarios() => player = scenario.StartHero(level: 20);
 
     private KQ_PlayUI Stage => player.Stage;
 
-    private KQ_MonsterCtrl Chief => Stage.FindUnit<KQ_MonsterCtrl>(Boss)!;
+    private KQ_MonsterCtrl Boss => Stage.FindUnit<KQ_MonsterCtrl>(BossId)!;
 
     private static KQ_GameMGR Level => KQ_GameMGR.a_inst;
 
@@ -70,179 +139,275 @@ public sealed class StageScriptScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Every_trigger_fires_and_every_action_runs(bool inRoom)
+    public void Every_kind_of_trigger_fires_and_every_kind_of_action_runs(bool isShared)
     {
-        Enter(inRoom);
-        var hero = Stage.a_vMainChar!;
-        var start = hero.a_vBasePOS;
-        (string What, Action Cause, Func<bool> Effect, bool IsPrivate)[] cases =
-        [
-            ("spawn", () => Hit(101), () => Chief != null, false),
-            (
-                "collision",
-                () => Level.DoTRIGGER(Chief.a_vSpawnGroup!.GetTriggers(collision), Chief, 3),
-                () => Rate(2),
-                false
-            ),
-            ("life in per cent", () => Wound(Chief.a_iMaxHP * 3 / 10), () => Rate(3), false),
-            ("life in points", () => Wound(10), () => Rate(4), false),
-            ("change of AI", () => Hit(103), () => Chief.a_vUnitBaseDB!.a_iAI == 1, false),
-            ("hunt", () => Hit(105), () => hero.a_vBasePOS != start, false),
-            ("move", () => Hit(106), () => Vector3.Distance(hero.Owner.Position, Chief.Owner.Position) < 2, false),
-            ("popup", () => Hit(107), () => Scenes.Find<KQ_JackPotCtrl>().Exists(), false),
-            .. Enumerable
-                .Range(0, 5)
-                .Select(i => ($"relay {i}", (Action)(() => Hit(108 + i)), (Func<bool>)(() => Rate(12 + i)), false)),
-            ("reset", () => Hit(113), () => Rate(1), false),
-            ("end of a duel", () => Level.DoTRIGGER(endpvp, hero), () => Rate(11), false),
-            ("spawn of the wiped out", () => Hit(102), () => Stage.GetAliveUnit<KQ_UnitBase>(1)?.Count == 4, false),
-            ("death", () => Kill(1), () => Rate(7), false),
-            ("leaving", () => { }, () => Rate(9), false),
-            ("group wiped out", () => Kill(3), () => Rate(8), false),
-            ("removal, level wiped out", () => Hit(116), () => Rate(10) && Chief?.IsDie() != false, false),
-            ("cutscene", () => Hit(114), () => !Stage.CutscenePopupCheck(), false),
-            ("its end", () => { }, () => Stage.CutscenePopupCheck(), false),
-            ("own cutscene", () => Hit(115), () => !Stage.CutscenePopupCheck(), true),
-            ("exit", () => Hit(117), () => KQ_UIBase.a_bLockAction, true),
-        ];
-        string[] takeTime = ["spawn", "spawn of the wiped out", "leaving", "its end"];
+        EnterStage(isShared);
+        var hero = player.HeroInStage;
+        player.WaitFor(() => HasFired(Trigger.FightRuns));
 
-        player.WaitFor(() => Rate(1), what: "the trigger of every frame");
-        foreach (var (what, cause, effect, isPrivate) in cases)
-        {
-            Assert.False(effect(), $"{what}: there before its cause");
-            cause();
-            Assert.True(!inRoom || effect() == isPrivate, $"{what}: must {(isPrivate ? "not " : "")}wait for the echo");
+        // The boss appears, is touched by the hero and loses health.
+        AssertCauses(() => Run(Act.SpawnBoss), () => Boss != null, takesTime: true);
+        AssertFires(Trigger.BossTouched, () =>
+            Level.DoTRIGGER(Boss.a_vSpawnGroup!.GetTriggers(collision), Boss, BossGroup)
+        );
+        AssertFires(Trigger.BossAt30Percent, () => SetHealthOfBoss(Boss.a_iMaxHP * 3 / 10));
+        AssertFires(Trigger.AnyUnitAt10Points, () => SetHealthOfBoss(10));
 
-            // The clock stops while a message travels through the room. Otherwise the fight could get ahead of the test
-            // on a busy machine.
-            player.WaitFor(effect, seconds: takeTime.Contains(what) ? TestClient.FrameSeconds : 0, what: what);
-        }
+        // Change how the boss and the hero behave.
+        AssertCauses(() => Run(Act.ChangeAiOfBoss), () => Boss.a_vUnitBaseDB!.a_iAI == 1);
+        var oldTarget = hero.a_vBasePOS;
+        AssertCauses(() => Run(Act.SendAutoPlayToBoss), () => hero.a_vBasePOS != oldTarget);
+        AssertCauses(
+            () => Run(Act.MoveHeroToBoss),
+            () => Vector3.Distance(hero.Owner.Position, Boss.Owner.Position) < 2
+        );
 
-        player.WaitFor(() => Stage.a_vResultUI.Exists());
+        AssertCauses(() => Run(Act.OpenPopup), () => Scenes.Find<KQ_JackPotCtrl>().Exists());
 
-        // Each trigger has set a damage rate. Lessons only exist in the first stage.
-        var kinds = Level
-            .GetRows<KQ_ActionData>(KQ_ChartType.Action)
-            .Where(row => tried.Contains(row.a_iID))
-            .Select(row => row.a_eType);
-        KQ_ActionType[] elsewhere = [KQ_ActionType.damagerate, KQ_ActionType.tutorial, KQ_ActionType.count];
-        Assert.Empty(Enum.GetValues<KQ_ActionType>().Except([.. kinds, .. elsewhere]));
+        // These actions do nothing by themselves, but others can follow them.
+        AssertFires(Trigger.EmptyActionRun, () => Run(Act.Empty));
+        AssertFires(Trigger.TimerActionRun, () => Run(Act.Timer));
+        AssertFires(Trigger.StepActionRun, () => Run(Act.Step));
+        AssertFires(Trigger.CameraActionRun, () => Run(Act.Camera));
+        AssertFires(Trigger.SoundActionRun, () => Run(Act.Sound));
+
+        // The fight is still running. So once its action has been reset, it runs again.
+        AssertFires(Trigger.FightRuns, () => Run(Act.ResetFirstAction));
+        AssertFires(Trigger.DuelDecided, () => Level.DoTRIGGER(endpvp, hero));
+
+        // Monsters appear, die and disappear, first one and then the others.
+        AssertCauses(
+            () => Run(Act.SpawnFirstWaveAgain),
+            () => Stage.GetAliveUnit<KQ_UnitBase>(FirstWave)?.Count == 4,
+            takesTime: true
+        );
+        AssertFires(Trigger.MonsterDied, () => KillMonsters(1));
+        player.WaitFor(() => HasFired(Trigger.MonsterRemoved));
+        AssertFires(Trigger.FirstWaveDead, () => KillMonsters(3));
+        AssertCauses(() => Run(Act.RemoveAllUnits), () => HasFired(Trigger.AllUnitsDead) && Boss?.IsDie() != false);
+
+        AssertCauses(() => Run(Act.PlayCutscene), IsCutscenePlaying);
+        player.WaitFor(() => !IsCutscenePlaying());
+
+        // These actions don't wait for the room. Each game runs them by itself.
+        Run(Act.PlayOwnCutscene);
+        Assert.True(IsCutscenePlaying());
+        Run(Act.Exit);
+        Assert.True(KQ_UIBase.a_bLockAction);
+        player.WaitFor(() => player.HasResultWindow);
+
+        AssertThatEveryKindOfActionHasRun();
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Scripted_skills_fire_triggers_at_their_start_and_end_and_invalid_actions_do_nothing(bool inRoom)
+    public void A_boss_uses_the_skill_of_an_action_which_fires_triggers_at_its_start_and_end(bool isShared)
     {
-        Enter(inRoom);
-        Hit(101);
-        player.WaitFor(() => Chief?.CanAttack() == true && Stage.a_vMainChar!.CanAttack());
-        var ordered = Chief.a_vUnitBaseDB!.GetActiveSKILLs()![^1]!;
-        int skill = ordered.GetSKILLID();
-        Array.Clear(Chief.a_vUnitBaseDB.GetActiveSKILLs()!);
+        EnterStage(isShared);
+        Run(Act.SpawnBoss);
+        player.WaitFor(() => Boss?.CanAttack() == true && player.HeroInStage.CanAttack());
+
+        // Take all skills from the boss, so that it uses none by itself.
+        var bossSkills = Boss.a_vUnitBaseDB!.GetActiveSKILLs()!;
+        var skill = bossSkills[^1]!;
+        int skillId = skill.GetSKILLID();
+        Array.Clear(bossSkills);
         LoadScript(
             [
-                Trigger(5, usingskill, 2, 3, skill),
-                Trigger(6, endskill, 2, 3, skill),
-                Trigger(17, usingskill, 2, 3, skill + 1),
+                new(Trigger.BossSkillStarted, usingskill, KQ_TrapType.unit, BossGroup, skillId),
+                new(Trigger.BossSkillEnded, endskill, KQ_TrapType.unit, BossGroup, skillId),
+                new(Trigger.OtherSkillStarted, usingskill, KQ_TrapType.unit, BossGroup, skillId + 1),
             ],
-            [Action(104, KQ_ActionType.unit, 3, ordered.a_iID, 3), .. Deeds[^2..]]
+            [OnUnits(Act.UseSkillOfBoss, KQ_ActionUnitType.execSkill, skill.a_iID, BossGroup)]
         );
 
-        Array.ForEach([118, 119, 104], Hit);
-        player.WaitFor(() => Rate(5));
-        player.WaitFor(() => Rate(6));
-        Assert.Equal((false, false), (Stage.a_bShowsPopup, Stage.ExistsAliveUnit(2)));
+        Run(Act.UseSkillOfBoss);
+
+        player.WaitFor(() => HasFired(Trigger.BossSkillStarted));
+        player.WaitFor(() => HasFired(Trigger.BossSkillEnded));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Actions_that_are_not_possible_now_do_nothing(bool isShared)
+    {
+        EnterStage(isShared);
+        AssertCauses(() => Run(Act.SpawnBoss), () => Boss != null, takesTime: true);
+
+        // Only the first stage has a tutorial, and the boss is still alive.
+        Run(Act.ShowTutorial);
+        Run(Act.SpawnSecondWaveWhenBossIsDead);
+
+        // Actions run in order. So when this one has run, the others have had their chance.
+        AssertFires(Trigger.EmptyActionRun, () => Run(Act.Empty));
+        player.Wait(1);
+        Assert.False(Stage.a_bShowsPopup);
+        Assert.False(Stage.ExistsAliveUnit(SecondWave));
     }
 
     [Fact]
-    public void Actions_still_run_after_the_room_is_lost_and_a_received_exit_is_ignored()
+    public void A_client_cannot_end_the_stage_by_sending_an_exit_to_the_room()
     {
-        Enter(inRoom: true);
-        var room = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!;
-        var exit = new CC_ACTION { m_btNetHostTYPE = (byte)KQ_NetOBJType.MainUI };
-        room.SendCS_OBJACTION(KQ_NetOBJType.Action, KQ_Util.ToNetObjID(KQ_NetOBJType.MainUI, 0, 117), exit);
-        Hit(108);
-        player.WaitFor(() => Rate(12));
-        Assert.False(KQ_UIBase.a_bLockAction);
+        EnterStage(isShared: true);
 
-        scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
-        player.WaitFor(() => !room.a_bReady);
-        Hit(101);
-        player.WaitFor(() => Chief != null, Player.FramesToAScene);
+        var exit = new CC_ACTION { m_btNetHostTYPE = (byte)KQ_NetOBJType.MainUI };
+        long exitId = KQ_Util.ToNetObjID(KQ_NetOBJType.MainUI, 0, (int)Act.Exit);
+        player.Room.SendCS_OBJACTION(KQ_NetOBJType.Action, exitId, exit);
+
+        // The room sends all messages back in order. So when this action has run, the exit has arrived too.
+        AssertFires(Trigger.EmptyActionRun, () => Run(Act.Empty));
+        Assert.False(KQ_UIBase.a_bLockAction);
     }
 
-    private static string Trigger(int id, KQ_TriggerType kind, int trapKind, int trap, params int[] values) =>
-        $"iID={id} btType={(int)kind} btTrapType={trapKind} iTrapCount=1 iTrap0={trap} iCount0=1 {Values(values)}";
-
-    private static string Action(int id, KQ_ActionType kind, params int[] values) =>
-        $"iID={id} iTriggerID={id} btType={(int)kind} {Values(values)}";
-
-    private static string Values(int[] values) =>
-        $"iParamCount={values.Length} " + string.Join(' ', values.Select((value, i) => $"iParam{i}={value}"));
-
-    private static int IdOf(string row) => int.Parse(row.Split(' ')[0]["iID=".Length..]);
-
-    private static void LoadScript(string[] listeners, string[] deeds)
+    [Fact]
+    public void Actions_still_run_while_the_room_is_disconnected()
     {
-        Fill(KQ_ChartType.Trigger, listeners.Concat(deeds.Select(deed => Trigger(IdOf(deed), timer, 0, 0))));
-        Fill(
-            KQ_ChartType.Action,
-            deeds.Concat(listeners.Select(row => Action(IdOf(row), KQ_ActionType.damagerate, IdOf(row))))
+        EnterStage(isShared: true);
+        scenario.Disconnect(player);
+        player.WaitFor(() => !player.Room.a_bReady);
+
+        Run(Act.SpawnBoss);
+
+        player.WaitFor(() => Boss != null, Player.FramesToAScene);
+    }
+
+    private bool HasFired(Trigger trigger) => player.DamageFactor == (int)trigger / 100f;
+
+    private bool IsCutscenePlaying() => !Stage.CutscenePopupCheck();
+
+    private void AssertFires(Trigger trigger, Action cause) =>
+        AssertCauses(cause, () => HasFired(trigger), what: $"{trigger}");
+
+    /// <summary>
+    /// Checks that the cause has this effect. In a shared stage, it must not come before the room has replied.
+    /// </summary>
+    /// <param name="takesTime">
+    /// True if the effect needs time. Otherwise the clock stops until the reply arrives, so that the fight does not get
+    /// ahead of the test.
+    /// </param>
+    private void AssertCauses(
+        Action cause,
+        Func<bool> hasEffect,
+        bool takesTime = false,
+        [CallerArgumentExpression(nameof(hasEffect))] string what = ""
+    )
+    {
+        Assert.False(hasEffect(), $"True before its cause: {what}");
+        cause();
+        if (isInRoom)
+            Assert.False(hasEffect(), $"True before the room has replied: {what}");
+        player.WaitFor(hasEffect, seconds: takesTime ? TestClient.FrameSeconds : 0, what: what);
+    }
+
+    private void AssertThatEveryKindOfActionHasRun()
+    {
+        var testedTypes = Actions.Where(row => actionsRun.Contains(row.Id)).Select(row => row.Type);
+
+        // The action of each trigger has changed the damage. Only the first stage has tutorials.
+        testedTypes = [.. testedTypes, KQ_ActionType.damagerate, KQ_ActionType.tutorial];
+        Assert.Equal(
+            Enum.GetValues<KQ_ActionType>().Except([KQ_ActionType.count]).Order(),
+            testedTypes.Distinct().Order()
         );
+    }
+
+    /// <summary>Enters the stage with the test script instead of its own.</summary>
+    private void EnterStage(bool isShared)
+    {
+        isInRoom = isShared;
+        var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, StageId)!;
+        typeof(KQ_StageData)
+            .GetField("m_bUseNET", BindingFlags.NonPublic | BindingFlags.Instance)!
+            .SetValue(row, isShared);
+        Scenes.Loaded += ReplaceScript;
+        player.EnterStage(StageId);
+        Scenes.Loaded -= ReplaceScript;
+        Stage.m_vDynamicUIs = [KQ_ResMGR.a_inst.Load<SceneObject>(KQ_Constant.m_strJackPotUI)];
+
+        static void ReplaceScript()
+        {
+            if (KQ_UIBase.a_vCurrentUI is KQ_PlayUI)
+                LoadScript(Triggers, Actions);
+        }
+    }
+
+    /// <summary>Completes the trigger of the action.</summary>
+    private void Run(Act act)
+    {
+        actionsRun.Add((int)act);
+        Level.DoTRIGGER(Level.GetData<KQ_TriggerData>(KQ_ChartType.Trigger, (int)act), vHost: null, iTrap: 0);
+    }
+
+    private void SetHealthOfBoss(int health)
+    {
+        Boss.SetHP(health);
+        Boss.DoSpawnTRAP(hp);
+    }
+
+    private void KillMonsters(int count)
+    {
+        foreach (var monster in Stage.GetAliveUnit<KQ_UnitBase>(FirstWave)!.Take(count).ToList())
+            monster.Start(monster.OnDIE());
+    }
+
+    private static void LoadScript(TriggerRow[] triggers, ActionRow[] actions)
+    {
+        // Each action has a trigger with the same ID. It is a timer, and nothing but the test completes those.
+        var startTriggers = actions.Select(act => new TriggerRow((Trigger)act.Id, timer, KQ_TrapType.none, WholeLevel));
+        var damageActions = triggers.Select(trigger => new ActionRow(
+            (int)trigger.Id,
+            KQ_ActionType.damagerate,
+            (int)trigger.Id
+        ));
+        LoadTable(KQ_ChartType.Trigger, triggers.Concat(startTriggers).Select(row => row.ToJson()));
+        LoadTable(KQ_ChartType.Action, actions.Concat(damageActions).Select(row => row.ToJson()));
         foreach (var group in Level.GetRows<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup))
             group.a_vTriggers = null;
         Level.ArrangeLevel();
 
-        static void Fill(KQ_ChartType type, IEnumerable<string> rows) =>
-            Level.GetChartDB(type)!.Load(JsonNode.Array(rows.Select(Row)), type);
+        static void LoadTable(KQ_ChartType type, IEnumerable<JsonNode> rows) =>
+            Level.GetChartDB(type)!.Load(JsonNode.Array(rows), type);
     }
 
-    private static JsonNode Row(string cells)
+    private static ActionRow OnUnits(Act act, KQ_ActionUnitType type, params int[] parameters) =>
+        new((int)act, KQ_ActionType.unit, [(int)type, .. parameters]);
+
+    private static JsonNode CreateRow(int[] parameters, params (string Column, int Value)[] cells)
     {
         var row = JsonNode.Object();
-        foreach (
-            string[] cell in cells.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(cell => cell.Split('='))
-        )
-        {
-            KQ_JSONCtrl.Set(row, cell[0], cell[1]);
-        }
+        foreach (var (column, value) in cells)
+            KQ_JSONCtrl.Set(row, column, value);
+        KQ_JSONCtrl.Set(row, "iParamCount", parameters.Length);
+        for (int i = 0; i < parameters.Length; i++)
+            KQ_JSONCtrl.Set(row, $"iParam{i}", parameters[i]);
         return row;
     }
 
-    private bool Rate(int percent) => Stage.a_fDR == percent / 100f;
-
-    private void Enter(bool inRoom)
+    /// <param name="Trap">The action or spawn group whose events the trigger counts, or the whole level.</param>
+    private sealed record TriggerRow(
+        Trigger Id,
+        KQ_TriggerType Type,
+        KQ_TrapType TrapType,
+        int Trap,
+        params int[] Parameters
+    )
     {
-        var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, StageID)!;
-        typeof(KQ_StageData)
-            .GetField("m_bUseNET", BindingFlags.NonPublic | BindingFlags.Instance)!
-            .SetValue(row, inRoom);
-        Scenes.Loaded += Rewrite;
-        player.EnterStage(StageID);
-        Scenes.Loaded -= Rewrite;
-        Stage.m_vDynamicUIs = [KQ_ResMGR.a_inst.Load<SceneObject>(KQ_Constant.m_strJackPotUI)];
-
-        static void Rewrite()
-        {
-            if (KQ_UIBase.a_vCurrentUI is KQ_PlayUI)
-                LoadScript(Listeners, Deeds);
-        }
+        public JsonNode ToJson() =>
+            CreateRow(
+                Parameters,
+                ("iID", (int)Id),
+                ("btType", (int)Type),
+                ("btTrapType", (int)TrapType),
+                ("iTrapCount", 1),
+                ("iTrap0", Trap),
+                ("iCount0", 1)
+            );
     }
 
-    private void Hit(int id)
+    private sealed record ActionRow(int Id, KQ_ActionType Type, params int[] Parameters)
     {
-        tried.Add(id);
-        Level.DoTRIGGER(Level.GetData<KQ_TriggerData>(KQ_ChartType.Trigger, id), null, 0);
+        public JsonNode ToJson() => CreateRow(Parameters, ("iID", Id), ("iTriggerID", Id), ("btType", (int)Type));
     }
-
-    private void Wound(int life)
-    {
-        Chief.SetHP(life);
-        Chief.DoSpawnTRAP(hp);
-    }
-
-    private void Kill(int count) =>
-        Stage.GetAliveUnit<KQ_UnitBase>(1)!.Take(count).ToList().ForEach(unit => unit.Start(unit.OnDIE()));
 }

@@ -5,82 +5,72 @@ using static Orvane.Wire.KQ_API;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Tests that the earnings of a fight are saved, even if the game or the service crashes or a reply is lost.
+/// The service saves what a fight has earned as soon as the player sees it, so that a crash or a lost reply costs
+/// nothing.
 /// </summary>
 public sealed class StoredResultScenarios : StageEnd
 {
-    /// <summary>Rewards that the player has seen must not be lost if the power fails.</summary>
     [Theory]
-    [InlineData(Adventure, Moment.Window)]
-    [InlineData(Adventure, Moment.Window, true)]
-    [InlineData(Adventure, Moment.Defeat)]
-    [InlineData(Daily, Moment.Window)]
-    [InlineData(Tower, Moment.Window)]
-    [InlineData(Tower, Moment.Defeat)]
-    [InlineData(Raid, Moment.Window)]
-    [InlineData(Trial, Moment.Window)]
-    [InlineData(Trial, Moment.Fall)]
+    [InlineData(Adventure, Moment.ResultWindow)]
+    [InlineData(Daily, Moment.ResultWindow)]
+    [InlineData(Tower, Moment.ResultWindow)]
+    [InlineData(Raid, Moment.ResultWindow)]
+    [InlineData(Trial, Moment.ResultWindow)]
+    [InlineData(Trial, Moment.Death)]
     [InlineData(Trial, Moment.Pause)]
-    [InlineData(Battlefield, Moment.Window)]
-    [InlineData(LiveRaid, Moment.Window)]
-    public void Rewards_shown_in_a_result_window_survive_a_crash(int stage, Moment moment, bool repeats = false)
-    {
-        if (stage == Battlefield)
-            scenario.AdvanceTo(11, 10);
-        var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
-        var (leaver, crashed) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
-        string before = Kept(crashed);
-        foreach (var player in (Player[])[ada, bo])
-        {
-            player.Ask(() => KQ_GameMGR.a_bConsecutivelyFlag = repeats);
-            Reach(player, moment);
-        }
+    [InlineData(Battlefield, Moment.ResultWindow)]
+    [InlineData(LiveRaid, Moment.ResultWindow)]
+    public void Rewards_shown_in_a_window_survive_a_crash(int stage, Moment moment) =>
+        AssertCrashKeepsRewards(stage, moment);
 
-        bo.Wait(moment == Moment.Defeat ? 4 : 1);
-        scenario.Kill(bo);
-        ada.LeaveStage();
+    [Fact]
+    public void Rewards_shown_during_a_repeat_survive_a_crash() =>
+        AssertCrashKeepsRewards(Adventure, Moment.ResultWindow, isRepeat: true);
 
-        Assert.Equal(Kept(leaver), Kept(crashed));
-        Assert.NotEqual(before, Kept(crashed));
-        scenario.Start("Bo").SignIn().AssertInSync();
-    }
+    [Theory]
+    [InlineData(Adventure)]
+    [InlineData(Tower)]
+    public void Rewards_shown_after_a_defeat_survive_a_crash(int stage) =>
+        AssertCrashKeepsRewards(stage, Moment.GivenUp, secondsUntilCrash: 4);
 
-    /// <summary>The run may still continue after these windows, so its result is only reported later.</summary>
     [Theory]
     [InlineData(Moment.Pause, "resume")]
-    [InlineData(Moment.Fall, "revive")]
-    [InlineData(Moment.Defeat, null)]
-    public void Earnings_are_saved_when_a_pause_or_death_window_opens_and_paid_only_once(Moment moment, string? goOn)
+    [InlineData(Moment.Death, "revive")]
+    public void Earnings_are_saved_when_a_fight_is_interrupted_and_are_not_paid_again_after_the_victory(
+        Moment interruption,
+        string buttonToContinue
+    )
     {
-        var (ada, bo) = (Enter("Ada", Adventure), Enter("Bo", Adventure));
-        var (open, straight) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
-        var before = Earned();
-        Reach(ada, moment).Step(2);
-        Assert.Equal((before.Gold + 30, before.Experience + 20), Earned());
+        var ada = Enter("Ada", Adventure);
+        var bo = Enter("Bo", Adventure);
+        AssertEarningsAreSavedAt(interruption, ada);
 
-        if (goOn != null)
-        {
-            ada.Tap(goOn);
-            ada.WaitFor(() => !ada.Stage.a_vResultUI.Exists());
-            Reach(ada, Moment.Window);
-            Earn(bo);
-        }
-
-        Reach(bo, goOn == null ? moment : Moment.Window);
+        // Ada continues, earns the same again, and wins.
+        ada.Tap(buttonToContinue);
+        ada.WaitFor(() => !ada.HasResultWindow);
+        PlayUntil(Moment.ResultWindow, ada);
         ada.LeaveStage();
-        bo.LeaveStage();
-        Assert.Equal(Kept(straight), Kept(open));
-        ada.AssertInSync();
 
-        (long Gold, long Experience) Earned() =>
-            scenario.InService(service =>
-                (
-                    service.Db.QueryScalar<long>(
-                        $"SELECT amount FROM resource WHERE account = {open} AND type = {KQ_ResourceType.gold}"
-                    ),
-                    service.Db.QueryScalar<long>($"SELECT exp FROM character WHERE account = {open}")
-                )
-            );
+        // Bo earns as much without an interruption.
+        Earn(bo);
+        PlayUntil(Moment.ResultWindow, bo);
+        bo.LeaveStage();
+
+        Assert.Equal(DescribeAccount("Bo"), DescribeAccount("Ada"));
+        ada.AssertInSync();
+    }
+
+    [Fact]
+    public void Earnings_are_saved_when_the_player_gives_up_and_are_not_paid_again_on_leaving()
+    {
+        var ada = Enter("Ada", Adventure);
+        AssertEarningsAreSavedAt(Moment.GivenUp, ada);
+        long savedGold = GetSavedGold("Ada");
+
+        ada.LeaveStage();
+
+        Assert.Equal(savedGold, GetSavedGold("Ada"));
+        ada.AssertInSync();
     }
 
     [Theory]
@@ -88,43 +78,50 @@ public sealed class StoredResultScenarios : StageEnd
     [InlineData(Trial)]
     public void Gold_and_experience_stay_the_same_if_the_account_reloads_during_a_pause(int stage)
     {
-        var ada = Enter("Ada", stage);
-        Reach(ada, Moment.Pause).Wait(1);
-        var shown = Shown();
-        ada.Run(ada.Account.Load(null));
-        Assert.Equal(shown, Shown());
-        ada.LeaveStage();
-        ada.AssertInSync();
+        var player = Enter("Ada", stage);
+        PlayUntil(Moment.Pause, player).Wait(1);
+        long shownGold = player.Account.a_lGold;
+        long shownExperience = player.HeroRecord.a_lEXP;
 
-        (long Gold, long Experience) Shown() => (ada.Account.a_lGold, ada.Account.GetCharacterDB()!.a_lEXP);
+        player.Run(player.Account.Load(null));
+
+        Assert.Equal(shownGold, player.Account.a_lGold);
+        Assert.Equal(shownExperience, player.HeroRecord.a_lEXP);
+        player.LeaveStage();
+        player.AssertInSync();
     }
 
     [Fact]
     public void Experience_saved_with_a_lost_reply_counts_once_after_the_account_reloads()
     {
-        var ada = Enter("Ada", Adventure);
-        scenario.Faults.Fail(CallTable.Find("kq_stage_earned")!.Value, Fault.Lost, 9);
-        Reach(ada, Moment.Pause).Wait(1);
-        long shown = ada.Account.GetCharacterDB()!.a_lEXP;
+        var player = Enter("Ada", Adventure);
+        scenario.Faults.Fail("kq_stage_earned", Fault.Lost, times: 9);
+        PlayUntil(Moment.Pause, player).Wait(1);
+        long shownExperience = player.HeroRecord.a_lEXP;
+
         scenario.Faults.ClearFaults();
-        ada.Run(ada.Account.Load(null));
-        Assert.Equal(shown, ada.Account.GetCharacterDB()!.a_lEXP);
+        player.Run(player.Account.Load(null));
+
+        Assert.Equal(shownExperience, player.HeroRecord.a_lEXP);
     }
 
     [Fact]
     public void Pausing_in_a_field_saves_the_earnings_at_once_even_while_a_drop_is_being_saved()
     {
-        var ada = Enter("Ada", Trial);
-        long account = ada.Account.a_lSerialNO;
-        Earn(ada);
+        var player = Enter("Ada", Trial);
+        Earn(player);
+
+        // The hero finds an item, and the room takes half a second to save it.
         scenario.Faults.Delay = TimeSpan.FromSeconds(0.5);
-        ada.Stage.a_vMainChar!.AddDropITEM(ada.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup!);
-        ada.Client.MakeCurrent();
-        ada.Stage.ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: true, bDieUI: false);
-        Assert.NotEmpty(ada.Stage.a_vGamePanel!.a_dicSavePacket);
-        string before = Kept(account);
-        ada.Wait(2);
-        Assert.NotEqual(before.Split('\n')[0], Kept(account).Split('\n')[0]);
+        player.HeroInStage.AddDropITEM(player.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup!);
+        player.Client.MakeCurrent();
+        player.Stage.ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: true, bDieUI: false);
+        Assert.NotEmpty(player.Stage.a_vGamePanel!.a_dicSavePacket);
+        long oldGold = GetSavedGold("Ada");
+
+        player.Wait(2);
+
+        Assert.Equal(oldGold + EarnedGold, GetSavedGold("Ada"));
     }
 
     [Theory]
@@ -132,28 +129,32 @@ public sealed class StoredResultScenarios : StageEnd
     [InlineData(Battlefield)]
     public void Earnings_made_during_a_pause_in_a_field_are_shown_once_they_are_saved(int stage)
     {
-        if (stage == Battlefield)
-            scenario.AdvanceTo(11, 10);
-        var ada = Enter("Ada", stage);
-        long account = ada.Account.a_lSerialNO;
-        long before = Gold();
-        Reach(ada, Moment.Pause).Wait(1);
-        Assert.Equal((30, 30), (Gold() - before, Shown()));
+        var player = Enter("Ada", stage);
+        long goldAtStart = GetSavedGold("Ada");
+        PlayUntil(Moment.Pause, player).Wait(1);
+        Assert.Equal(EarnedGold, GetEarnedGold());
+        Assert.Equal(EarnedGold, GetShownGold());
+
+        // The fight goes on behind the window. At no time does the window promise more than the service has saved.
         for (int i = 0; i < 3; i++)
         {
-            Earn(ada);
-            for (int step = 0; step < 40; step++, ada.Step())
-                Assert.InRange(Shown(), 30, Gold() - before);
+            Earn(player);
+            for (int frame = 0; frame < 40; frame++)
+            {
+                Assert.InRange(GetShownGold(), EarnedGold, GetEarnedGold());
+                player.Step();
+            }
         }
 
-        ada.Wait(4);
-        Assert.Equal((120, 120), (Gold() - before, Shown()));
+        player.Wait(4);
+        Assert.Equal(4 * EarnedGold, GetEarnedGold());
+        Assert.Equal(4 * EarnedGold, GetShownGold());
 
-        long Gold() => scenario.InService(service => new Ledger(service, account, "").AmountOf(KQ_ResourceType.gold));
+        long GetEarnedGold() => GetSavedGold("Ada") - goldAtStart;
 
-        long Shown() =>
+        long GetShownGold() =>
             long.Parse(
-                ada.Stage.a_vResultUI!.GetLabels(KQ_ResultCtrl.eLabelGroups.gold)!.Text,
+                player.Stage.a_vResultUI!.GetLabels(KQ_ResultCtrl.eLabelGroups.gold)!.Text,
                 NumberStyles.AllowThousands
             );
     }
@@ -161,15 +162,17 @@ public sealed class StoredResultScenarios : StageEnd
     [Fact]
     public void Leaving_while_a_victory_is_being_saved_shows_a_wait_popup_and_then_continues()
     {
-        var ada = Enter("Ada", Adventure);
-        scenario.Faults.Fail(kq_stage_result, Fault.Lost, 2);
-        Reach(ada, Moment.Window);
-        ada.WaitFor(() => scenario.Faults.CountOf(kq_stage_result) == 2 && ada.CanTap("lobby"));
-        Assert.Null(ada.Find("popup_wait"));
+        var player = Enter("Ada", Adventure);
+        scenario.Faults.Fail(kq_stage_result, Fault.Lost, times: 2);
+        PlayUntil(Moment.ResultWindow, player);
+        player.WaitFor(() => scenario.Faults.CountOf(kq_stage_result) == 2 && player.CanTap("lobby"));
+        Assert.Null(player.Find("popup_wait"));
 
-        ada.Tap("lobby");
-        ada.WaitFor(() => ada.Find("popup_wait") != null, frames: 5);
-        ada.RunTo(KQ_Constant.m_strSceneTown);
+        player.Tap("lobby");
+        player.WaitFor(() => player.Find("popup_wait") != null, frames: 5);
+
+        // The third attempt succeeds.
+        player.WaitForTown();
         Assert.Equal(3, scenario.Faults.CountOf(kq_stage_result));
     }
 
@@ -178,22 +181,21 @@ public sealed class StoredResultScenarios : StageEnd
     [InlineData(Tower)]
     public void A_victory_counts_even_if_the_server_restarts_during_the_result_window(int stage)
     {
-        var ada = Enter("Ada", stage);
-        long account = ada.Account.a_lSerialNO;
-        int before = Clears();
-        Reach(ada, Moment.Window);
+        var player = Enter("Ada", stage);
+        int oldVictories = CountVictories();
+        PlayUntil(Moment.ResultWindow, player);
 
         scenario.Service.RoomServer.AnnounceMaintenance();
-        ada.RunTo(KQ_ResMGR.StartScene);
+        player.RunTo(KQ_ResMGR.StartScene);
 
-        Assert.Equal(before + 1, Clears());
+        Assert.Equal(oldVictories + 1, CountVictories());
 
-        int Clears() =>
+        int CountVictories() =>
             scenario.InService(service =>
                 service.Db.QueryScalar<int>(
                     $"""
                     SELECT perfect + good + not_bad FROM stage_record JOIN character ON serial = character
-                    WHERE account = {account} AND stage_id = {stage}
+                    WHERE account = {Account.FindByNickname(service.Db, "Ada")!.Serial} AND stage_id = {stage}
                     """
                 )
             );
@@ -204,42 +206,55 @@ public sealed class StoredResultScenarios : StageEnd
     [InlineData(LiveRaid)]
     public void A_field_saves_the_earnings_every_minute_in_case_of_a_crash(int stage)
     {
-        var ada = Enter("Ada", stage);
-        Earn(ada);
-        long account = ada.Account.a_lSerialNO;
-        string before = Kept(account);
-        ada.Wait(61);
-        Assert.NotEqual(before, Kept(account));
+        var player = Enter("Ada", stage);
+        Earn(player);
+        string accountBefore = DescribeAccount("Ada");
+
+        player.Wait(61);
+
+        Assert.NotEqual(accountBefore, DescribeAccount("Ada"));
     }
 
     [Fact]
     public void A_failed_automatic_save_is_retried_and_shows_no_error_until_the_fight_pauses()
     {
-        var ada = Enter("Ada", Trial);
-        var counted = ada.Missions.Missions.First(one => one is { a_bComplete: false, a_vProgressCondition: not null });
-        counted.a_vProgressCondition!.a_iVirtualValue = 1;
-        scenario.Faults.Fail(kq_begin_update, Fault.Refused, 100);
-        ada.WaitFor(() => !ada.CanTap("pause") || scenario.Faults.CountOf(kq_begin_update) > 4, 700, 0.1f);
-        Assert.True(ada.CanTap("pause") && counted.a_bUpdate);
+        var player = Enter("Ada", Trial);
+        var mission = MakeProgressInAMission(player);
 
-        Pause(ada);
-        ada.WaitForBox("text_key_error_connect");
+        // The game tries to save the progress again and again. Meanwhile the player can go on fighting.
+        scenario.Faults.Fail(kq_begin_update, Fault.Refused, times: 100);
+        player.WaitFor(
+            () => !player.CanTap("pause") || scenario.Faults.CountOf(kq_begin_update) > 4,
+            frames: 700,
+            seconds: 0.1f
+        );
+        Assert.True(player.CanTap("pause"));
+        Assert.True(mission.a_bUpdate);
+
+        player.PauseStage();
+        player.WaitForBox("text_key_error_connect");
+
         scenario.Faults.ClearFaults();
-        ada.TapButton("text_key_ui_popup_retry");
-        ada.WaitFor(() => !counted.a_bUpdate);
+        player.TapButton("text_key_ui_popup_retry");
+        player.WaitFor(() => !mission.a_bUpdate);
     }
 
     [Fact]
     public void A_dead_hero_can_revive_at_once_even_if_the_earnings_cannot_be_saved()
     {
-        var ada = Enter("Ada", Trial);
-        ada
-            .Missions.Missions.First(one => one is { a_bComplete: false, a_vProgressCondition: not null })
-            .a_vProgressCondition!.a_iVirtualValue = 1;
-        scenario.Faults.Fail(kq_begin_update, Fault.Refused, 100);
-        Reach(ada, Moment.Fall);
-        for (int i = 0; i < 60; i++, ada.Step())
-            Assert.True(ada.CanTap("revive"));
+        var player = Enter("Ada", Trial);
+        MakeProgressInAMission(player);
+        scenario.Faults.Fail(kq_begin_update, Fault.Refused, times: 100);
+
+        PlayUntil(Moment.Death, player);
+
+        // No error message covers the button, although the save fails during this second.
+        for (int frame = 0; frame < 60; frame++)
+        {
+            Assert.True(player.CanTap("revive"));
+            player.Step();
+        }
+
         Assert.NotEqual(0, scenario.Faults.CountOf(kq_begin_update));
     }
 
@@ -248,50 +263,116 @@ public sealed class StoredResultScenarios : StageEnd
     [InlineData(Daily, kq_pve_stage_result)]
     [InlineData(Tower, kq_pve_stage_result)]
     [InlineData(Raid, kq_pve_stage_result)]
-    [InlineData(Trial, kq_save_stageresource_result)]
-    public void Ignoring_a_lost_reply_to_a_result_keeps_the_same_rewards_as_leaving_normally(int stage, KQ_API call)
+    public void Ignoring_a_lost_reply_to_a_victory_keeps_the_same_rewards_as_leaving_normally(
+        int stage,
+        KQ_API resultCall
+    ) => AssertIgnoredReplyKeepsRewards(stage, Moment.Victory, resultCall);
+
+    [Fact]
+    public void Ignoring_a_lost_reply_on_leaving_a_trial_keeps_the_same_rewards_as_leaving_normally() =>
+        AssertIgnoredReplyKeepsRewards(Trial, Moment.Pause, kq_save_stageresource_result);
+
+    /// <summary>Two players earn the same. The game of one crashes, and the other leaves the stage normally.</summary>
+    private void AssertCrashKeepsRewards(int stage, Moment moment, bool isRepeat = false, float secondsUntilCrash = 1)
     {
-        var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
-        var (heard, unheard) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
-        string before = Kept(unheard);
-        var moment = stage == Trial ? Moment.Pause : Moment.LastBlow;
-        LeaveByTheDoor(ada, moment);
-
-        Reach(bo, moment).WaitFor(() => bo.Stage.a_vResultUI.Exists());
-        scenario.Faults.Fail(call, Fault.Lost, 2);
-        var left = bo.Stage;
-        string[] buttons =
-        [
-            .. new[] { "text_key_ui_ignore", "text_key_ui_continue" }.Select(key =>
-                bo.Ask(() => Localization.Get(key))
-            ),
-        ];
-        bo.WaitFor(() => !left.Exists() || Leaves(), Player.FramesToAScene);
-        bo.WaitFor(() => bo.Account.IsIdle && !KQ_ResMGR.a_inst.a_bIsSwitching);
-        if (!bo.Account.a_bDBSync)
-            bo.LoadAgain();
-
-        Assert.Equal(Kept(heard), Kept(unheard));
-        Assert.NotEqual(before, Kept(unheard));
-        bo.AssertInSync();
-
-        bool Leaves()
+        var ada = Enter("Ada", stage);
+        var bo = Enter("Bo", stage);
+        string beforeTheFight = DescribeAccount("Bo");
+        foreach (var player in (Player[])[ada, bo])
         {
-            if (Array.Find(buttons, bo.CanTap) is { } button)
-            {
-                bo.Tap(button);
-            }
-            else if (
-                !KQ_ResMGR.a_inst.a_bIsSwitching
-                && bo.Account.IsIdle
-                && left.a_vResultUI is { IsClosing: false } window
-            )
-            {
-                window.OnFinishStage(
-                    left.Owner.Add(new KQ_SceneLoader { a_strTargetScene = KQ_ResMGR.CharacterScene })
-                );
-            }
-            return false;
+            player.Ask(() => KQ_GameMGR.a_bConsecutivelyFlag = isRepeat);
+            PlayUntil(moment, player);
         }
+
+        bo.Wait(secondsUntilCrash);
+        scenario.Kill(bo);
+        ada.LeaveStage();
+
+        Assert.Equal(DescribeAccount("Ada"), DescribeAccount("Bo"));
+        Assert.NotEqual(beforeTheFight, DescribeAccount("Bo"));
+        scenario.Start("Bo").SignIn().AssertInSync();
     }
+
+    private void AssertEarningsAreSavedAt(Moment moment, Player ada)
+    {
+        long oldGold = GetSavedGold("Ada");
+        long oldExperience = GetSavedExperience("Ada");
+
+        PlayUntil(moment, ada).Step(2);
+
+        Assert.Equal(oldGold + EarnedGold, GetSavedGold("Ada"));
+        Assert.Equal(oldExperience + EarnedExperience, GetSavedExperience("Ada"));
+    }
+
+    private void AssertIgnoredReplyKeepsRewards(int stage, Moment moment, KQ_API resultCall) =>
+        AssertInterruptedPlayerKeepsRewards(stage, moment, player =>
+        {
+            player.WaitFor(() => player.HasResultWindow);
+            scenario.Faults.Fail(resultCall, Fault.Lost, times: 2);
+            LeaveAndIgnoreErrors(player);
+            player.AssertInSync();
+        });
+
+    /// <summary>
+    /// Leaves the stage, and answers each error message with the button that goes on without a retry.
+    /// </summary>
+    private static void LeaveAndIgnoreErrors(Player player)
+    {
+        var stage = player.Stage;
+        string ignore = Localization.Get("text_key_ui_ignore");
+        string goOn = Localization.Get("text_key_ui_continue");
+        player.WaitFor(
+            () =>
+            {
+                if (!stage.Exists())
+                    return true;
+
+                bool isIdle = player.Account.IsIdle && !KQ_ResMGR.a_inst.a_bIsSwitching;
+                if (player.CanTap(ignore))
+                {
+                    player.Tap(ignore);
+                }
+                else if (player.CanTap(goOn))
+                {
+                    player.Tap(goOn);
+                }
+                else if (isIdle && stage.a_vResultUI is { IsClosing: false } window)
+                {
+                    var loader = new KQ_SceneLoader { a_strTargetScene = KQ_ResMGR.CharacterScene };
+                    window.OnFinishStage(stage.Owner.Add(loader));
+                }
+                return false;
+            },
+            Player.FramesToAScene
+        );
+        player.WaitFor(() => player.Account.IsIdle && !KQ_ResMGR.a_inst.a_bIsSwitching);
+
+        // After an ignored error, the game loads the account again before the next change.
+        if (!player.Account.a_bDBSync)
+            player.LoadAgain();
+    }
+
+    /// <summary>Makes progress in a mission, which the game has to save.</summary>
+    private static KQ_MissionBase MakeProgressInAMission(Player player)
+    {
+        var mission = player.Missions.Missions.First(mission =>
+            mission is { a_bComplete: false, a_vProgressCondition: not null }
+        );
+        mission.a_vProgressCondition!.a_iVirtualValue = 1;
+        return mission;
+    }
+
+    private long GetSavedGold(string nickname) =>
+        scenario.InService(service =>
+        {
+            var account = Account.FindByNickname(service.Db, nickname)!;
+            return new Ledger(service, account.Serial, "").AmountOf(KQ_ResourceType.gold);
+        });
+
+    private long GetSavedExperience(string nickname) =>
+        scenario.InService(service =>
+        {
+            var account = Account.FindByNickname(service.Db, nickname)!;
+            return Hero.FindCurrent(service, account.Serial)!.Experience;
+        });
 }

@@ -5,24 +5,26 @@ namespace Orvane.Scenarios;
 /// <summary>
 /// Plays on after the first hour like a player who only attacks, drinks potions and equips drops. This player never
 /// visits the smith, and buys potions only when the result window suggests it. "./balance striker" plays six chapters
-/// four times with each class, and dodges every second announced attack in the fourth playthrough. The normal tests
-/// play only the beginning of the second chapter.
+/// in four lives with each class, and dodges every second announced attack in the fourth life. The normal tests play
+/// only the beginning of the second chapter.
 /// </summary>
-public abstract class StrikerBalance(ITestOutputHelper output, byte slot)
+public abstract class StrikerBalance(ITestOutputHelper output, byte heroClass)
 {
-    private const int FirstByHand = 20200,
-        LastOfTest = 20500,
-        LastStage = 61200,
-        LevelThere = 14,
-        LifeOfADodger = 4;
+    private const int LifeWithDodging = 4;
 
     private static readonly string? Folder = Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER");
+    private static readonly bool IsNormalTest = Folder == null;
+
+    // What the normal tests play, and what "./balance striker" plays.
+    private static readonly int FirstStage = IsNormalTest ? 20200 : StageIds.Intro;
+    private static readonly int LastStage = IsNormalTest ? 20500 : 61200;
+    private static readonly int FirstLevel = IsNormalTest ? 14 : 1;
 
     /// <summary>
     /// Maximum number of stages per chapter that may be lost at the first attempt. The difficulty must rise without a
     /// sudden jump.
     /// </summary>
-    private static readonly Dictionary<int, int> MostLost = new()
+    private static readonly Dictionary<int, int> MaxDefeats = new()
     {
         [1] = 0,
         [2] = 2,
@@ -36,82 +38,98 @@ public abstract class StrikerBalance(ITestOutputHelper output, byte slot)
     /// Minimum number of lost stages in all six chapters. With fewer defeats, players would have no reason to visit the
     /// smith.
     /// </summary>
-    private const int LeastLost = 4;
+    private const int MinDefeats = 4;
 
     /// <summary>
     /// First chapter in which a player who dodges may lose a stage. Earlier chapters must not be harder for players who
     /// dodge.
     /// </summary>
-    private const int FirstHardForADodger = 4;
+    private const int FirstChapterWithDefeatsDespiteDodging = 4;
 
-    public static TheoryData<int> Lives => Folder != null ? [1, 2, 3, LifeOfADodger] : [1];
+    public static TheoryData<int> Lives => IsNormalTest ? [1] : [1, 2, 3, LifeWithDodging];
 
     [Theory]
     [MemberData(nameof(Lives))]
     public void Basic_attacks_and_potions_win_stages_until_the_hero_needs_better_gear(int life)
     {
+        var defeats = Play(life).FindAll(fight => fight.IsLost);
+
+        Assert.All(defeats.CountBy(fight => fight.Chapter), chapter =>
+            Assert.InRange(chapter.Value, 0, MaxDefeats[chapter.Key])
+        );
+        Assert.All(defeats, fight => Assert.NotEqual("", fight.Advice));
+        if (life == LifeWithDodging)
+            Assert.All(defeats, fight => Assert.True(fight.Chapter >= FirstChapterWithDefeatsDespiteDodging));
+        else if (!IsNormalTest)
+            Assert.True(defeats.Count >= MinDefeats, $"Only {defeats.Count} stages were lost");
+    }
+
+    /// <summary>Plays one life, and returns the first attempt at each stage.</summary>
+    private List<Fight> Play(int life)
+    {
         using var scenario = new Scenario(setup: new() { Seed = life })
         {
             Meets = Meets.Achievements | Meets.Attendance,
         };
-        var player = scenario.StartHero(slot: slot, level: Folder == null ? LevelThere : 1);
+        var player = scenario.StartHero(slot: heroClass, level: FirstLevel);
         KQ_Util.RandomSeed(life);
         var adventurer = new Adventurer(scenario, player, visitsSmith: false);
-        var (first, last) = Folder == null ? (FirstByHand, LastOfTest) : (KQ_Constant.m_iIntroStageID, LastStage);
         List<Fight> fights = [];
-        for (var stage = adventurer.Hero.GetStageDB(first)!.a_vStageData; stage?.a_iID <= last; stage = stage.a_vNext)
+        var stage = adventurer.Hero.GetStageDB(FirstStage)!.a_vStageData;
+        while (stage?.a_iID <= LastStage)
         {
-            fights.Add(Play(player, adventurer, stage, dodges: life == LifeOfADodger));
-            if (stage.a_vNext?.a_iChapter != stage.a_iChapter)
-                Report(life, adventurer, [.. fights.Where(fight => fight.Stage / 10000 == stage.a_iChapter)]);
+            fights.Add(Play(player, adventurer, stage, dodges: life == LifeWithDodging));
+            bool isLastOfChapter = stage.a_vNext?.a_iChapter != stage.a_iChapter;
+            if (isLastOfChapter)
+                Report(life, adventurer, fights.FindAll(fight => fight.Chapter == stage.a_iChapter));
+            stage = stage.a_vNext;
         }
 
-        var lost = fights.Where(fight => fight.Kept == 0).ToList();
-        Assert.DoesNotContain(lost.CountBy(fight => fight.Stage / 10000), chapter =>
-            chapter.Value > MostLost[chapter.Key]
-        );
-        Assert.DoesNotContain(lost, fight => fight.Advice == "");
-        if (life == LifeOfADodger)
-            Assert.DoesNotContain(lost, fight => fight.Stage / 10000 < FirstHardForADodger);
-        else
-            Assert.True(Folder == null || lost.Count >= LeastLost, $"He has lost only {lost.Count} fights");
+        return fights;
     }
 
     private static Fight Play(Player player, Adventurer adventurer, KQ_StageData stage, bool dodges)
     {
-        // NewcomerBalance measures the first hour, so automatic play wins those stages here.
-        var hands = stage.a_iChapter > 1 || stage.a_iID == KQ_Constant.m_iIntroStageID ? Steer() : null;
-        int potions = player.Account.a_iHPPotion;
-        var fight = new Fight(
-            stage.a_iID,
-            adventurer.Strike(stage, hands),
-            potions - player.Account.a_iHPPotion,
-            adventurer.Advice
-        );
-        if (fight.Kept == 0)
-            adventurer.Strike(stage, hands, cannotFall: true);
-        adventurer.TakeExtraReward(stage);
-        adventurer.Rest();
-        return fight;
+        // NewcomerBalance tests the first chapter, so automatic play wins most of it here.
+        Hands? hands = null;
+        if (stage.a_iChapter > 1 || stage.a_iID == StageIds.Intro)
+            hands = dodges ? new Hands(player, dodges: true) : new Hands(player, secondsToASkill: 8);
 
-        Hands Steer() => dodges ? new Hands(player, dodges: true) : new Hands(player, secondsToASkill: 8);
+        int oldPotions = player.Account.a_iHPPotion;
+        int lowestHealth = adventurer.FightByHand(stage, hands);
+        int usedPotions = oldPotions - player.Account.a_iHPPotion;
+        var fight = new Fight(stage.a_iID, lowestHealth, usedPotions, adventurer.Advice);
+
+        // After a defeat, repeat the stage with a hero who can't die, so that the player gets on.
+        if (fight.IsLost)
+            adventurer.FightByHand(stage, hands, cannotDie: true);
+        adventurer.ClaimFirstClearReward(stage);
+        adventurer.PrepareNextStage();
+        return fight;
     }
 
     private void Report(int life, Adventurer adventurer, List<Fight> fights)
     {
-        var lost = fights.Where(fight => fight.Kept == 0).Select(fight => $"{fight.Stage / 100 % 100}").ToList();
+        var defeats = fights.FindAll(fight => fight.IsLost);
         string line =
-            $"{GetType().Name, -7} life {life}, chapter {fights[0].Stage / 10000}: level "
-            + $"{adventurer.Hero.a_iLevel, 2}, "
-            + $"gear {adventurer.GearLevel, 2:F0}, kept {fights.Average(fight => fight.Kept):F0} %, "
-            + $"drank {fights.Sum(fight => fight.Potions)} potions, lost {lost.Count} of {fights.Count} first tries"
-            + string.Concat(lost.Select(place => $" {place}"));
+            $"{GetType().Name, -7} life {life}, chapter {fights[0].Chapter}: level {adventurer.Hero.a_iLevel, 2}, "
+            + $"gear {adventurer.GearLevel, 2:F0}, kept {fights.Average(fight => fight.LowestHealth):F0} %, "
+            + $"drank {fights.Sum(fight => fight.UsedPotions)} potions, "
+            + $"lost {defeats.Count} of {fights.Count} first tries"
+            + string.Concat(defeats.Select(fight => $" {fight.Stage / 100 % 100}"));
         output.WriteLine(line);
         if (Folder != null)
-            File.AppendAllLines(Path.Combine(Folder, $"{slot}.txt"), [line]);
+            File.AppendAllLines(Path.Combine(Folder, $"{heroClass}.txt"), [line]);
     }
 
-    private readonly record struct Fight(int Stage, int Kept, int Potions, string Advice);
+    /// <param name="LowestHealth">The hero's lowest health in percent, or 0 if the hero has died.</param>
+    /// <param name="Advice">What the result window has advised after a defeat.</param>
+    private sealed record Fight(int Stage, int LowestHealth, int UsedPotions, string Advice)
+    {
+        public int Chapter => Stage / 10000;
+
+        public bool IsLost => LowestHealth == 0;
+    }
 
     public sealed class Burster(ITestOutputHelper output) : StrikerBalance(output, 0);
 

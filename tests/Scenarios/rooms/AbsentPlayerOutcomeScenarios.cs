@@ -3,83 +3,88 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Makes players absent, in every possible way, at each moment that decides a group fight. They must get the same
+/// Players are absent, in every possible way, at each moment that decides a shared fight. They must get the same
 /// outcome and rewards as the players who stay.
 /// </summary>
 public sealed class AbsentPlayerOutcomeScenarios
 {
-    private const int FramesBetweenKeys = 10;
-
     public enum Absence
     {
         /// <summary>
         /// The player is disconnected before the moment, and again while the message about it is on the way.
         /// </summary>
-        CutOffTwice,
-        Refused,
+        DisconnectedTwice,
+
+        /// <summary>The server cannot be reached until the moment is over. The player has to press Retry.</summary>
+        ServerUnreachable,
+
         Asleep,
-        Fallen,
-        AtAWindow,
+        Dead,
+        InPauseWindow,
+
+        /// <summary>
+        /// The player presses Escape again and again, which also closes windows that have just opened.
+        /// </summary>
         PressingEscape,
     }
 
-    public static TheoryData<string, Absence[]> Runs()
+    public static TheoryData<string, Absence[]> FightsWithMoments()
     {
-        var runs = new TheoryData<string, Absence[]>();
+        var cases = new TheoryData<string, Absence[]>();
         foreach (var fight in SharedFight.All.Where(fight => fight.Moments.Any()))
         {
-            Array.ForEach([.. Enum.GetValues<Absence>().Chunk(fight.Absentees)], ways =>
-                runs.Add(fight.GetType().Name, ways)
-            );
+            // Test as many absences at the same time as the mode has room for.
+            foreach (var absences in Enum.GetValues<Absence>().Chunk(fight.Absentees))
+                cases.Add(fight.GetType().Name, absences);
         }
-        return runs;
+
+        return cases;
     }
 
     [Theory]
-    [MemberData(nameof(Runs))]
+    [MemberData(nameof(FightsWithMoments))]
     public void Players_absent_at_a_decisive_moment_get_the_same_outcome_and_rewards_as_the_others(
-        string name,
-        Absence[] ways
+        string fightName,
+        Absence[] absences
     )
     {
-        var fight = SharedFight.All.First(one => one.GetType().Name == name);
+        var fight = SharedFight.Create(fightName);
         using var scenario = new Scenario(setup: fight.Setup);
-        var players = fight.Enter(scenario, fight.Stayers + ways.Length);
-        var (stayers, absent) = (players[..fight.Stayers], players[fight.Stayers..].Zip(ways).ToList());
-        var peers = absent.ConvertAll(one =>
-            Array.Find(stayers, stayer => TeamOf(stayer) == TeamOf(one.First)) ?? stayers[0]
-        );
-        SharedFight.Moment? decided = null;
-        int frame = 0;
-        var seen = new HashSet<(Player, string?)>();
-        Array.ForEach(players, player => player.Stepped += _ => Look());
+        var players = fight.Enter(scenario, fight.Stayers + absences.Length);
+        var stayers = players[..fight.Stayers];
+        var stayer = stayers[0];
+        var absentees = players[fight.Stayers..]
+            .Zip(absences, (player, way) => new Absentee(player, way, FindTeammate(player)))
+            .ToList();
+        var observer = new Observer(players, absentees);
+
         foreach (var moment in fight.Moments)
         {
             moment.Prepare(scenario, players);
-            absent.ForEach(one => Leave(scenario, one.First, one.Second));
-            moment.Decide(scenario, stayers[0]);
-            stayers[0].Step();
-            foreach (var (player, _) in absent.Where(one => one.Second == Absence.CutOffTwice))
-                CutOff(scenario, player);
-            seen.Clear();
-            decided = moment;
-            stayers[0].WaitFor(() => moment.Outcome(stayers[0]) != null, 2400, Player.FightFrame, moment.Name);
-            string? expected = moment.Outcome(stayers[0]);
-            absent.ForEach(one => Return(scenario, one.First, one.Second));
-            foreach (var (player, way) in absent)
+            absentees.ForEach(absentee => Leave(scenario, absentee));
+            moment.Decide(scenario, stayer);
+            stayer.Step();
+            foreach (var absentee in absentees.Where(absentee => absentee.Way == Absence.DisconnectedTwice))
+                scenario.Disconnect(absentee.Player);
+
+            observer.Begin(moment);
+            stayer.WaitFor(() => moment.Outcome(stayer) != null, 2400, Player.FightFrame, moment.Name);
+            string expectedOutcome = moment.Outcome(stayer)!;
+            absentees.ForEach(absentee => Return(scenario, absentee));
+            foreach (var (player, way, _) in absentees)
             {
                 player.WaitFor(
-                    () => seen.Contains((player, expected)),
+                    () => observer.HasSeen(player, expectedOutcome),
                     1800,
                     Player.FightFrame,
-                    $"{expected} after {moment.Name}, {way}"
+                    what: $"{expectedOutcome} after {moment.Name}, {way}"
                 );
             }
+            observer.End();
 
-            decided = null;
-            stayers[0].Wait(1);
-            foreach (var ((player, way), peer) in absent.Zip(peers))
-                Assert.Equal($"{moment.Name}, {way}: {PaidTo(peer)}", $"{moment.Name}, {way}: {PaidTo(player)}");
+            stayer.Wait(1);
+            foreach (var (player, way, teammate) in absentees)
+                Assert.Equal($"{moment.Name}, {way}: {PaidTo(teammate)}", $"{moment.Name}, {way}: {PaidTo(player)}");
 
             object PaidTo(Player player)
             {
@@ -88,90 +93,155 @@ public sealed class AbsentPlayerOutcomeScenarios
             }
         }
 
-        // Check the outcome in every frame, because some windows close by themselves.
-        void Look()
-        {
-            if (decided is not { } moment)
-                return;
-            var current = Client.Current;
-            Array.ForEach(players, player => seen.Add((player, player.Ask(() => moment.Outcome(player)))));
-            foreach (var (player, _) in absent.Where(one => one.Second == Absence.PressingEscape))
-                (frame++ % FramesBetweenKeys == 0 ? (Action<Key>)player.Feed.KeyDown : player.Feed.KeyUp)(Key.Escape);
-            current.MakeCurrent();
-        }
+        Player FindTeammate(Player player) => Array.Find(stayers, other => TeamOf(other) == TeamOf(player)) ?? stayer;
     }
 
     [Fact]
     public void Every_shared_mode_has_tests_with_absent_players()
     {
-        var shared =
+        // The room rules of each mode say for which mode they are. Test assemblies can't use these types directly.
+        var sharedModes =
             from rules in typeof(LocalService).Assembly.GetTypes()
-            from mark in rules.GetCustomAttributesData()
-            where
-                rules.BaseType!.Name == "RoomRules"
-                && mark.AttributeType.Name == "RulesForAttribute"
-                && mark.ConstructorArguments[0].ArgumentType == typeof(KQ_StageType)
-            select (KQ_StageType)Enum.ToObject(typeof(KQ_StageType), mark.ConstructorArguments[0].Value!);
+            where rules.BaseType!.Name == "RoomRules"
+            from attribute in rules.GetCustomAttributesData()
+            where attribute.AttributeType.Name == "RulesForAttribute"
+            let mode = attribute.ConstructorArguments[0]
+            where mode.ArgumentType == typeof(KQ_StageType)
+            select (KQ_StageType)Enum.ToObject(typeof(KQ_StageType), mode.Value!);
 
         // A player who leaves a duel has lost it, so duels are not tested here.
-        shared = shared.Except([KQ_StageType.realtimeduel]);
-        Assert.Empty(shared.Except(SharedFight.All.Where(fight => fight.Questions.Any()).Select(fight => fight.Kind)));
-        Assert.Empty(shared.Except(SharedFight.All.Where(fight => fight.Moments.Any()).Select(fight => fight.Kind)));
+        sharedModes = sharedModes.Except([KQ_StageType.realtimeduel]);
+
+        var modesWithQuestions = SharedFight.All.Where(fight => fight.Questions.Any()).Select(fight => fight.Kind);
+        Assert.Empty(sharedModes.Except(modesWithQuestions));
+        var modesWithMoments = SharedFight.All.Where(fight => fight.Moments.Any()).Select(fight => fight.Kind);
+        Assert.Empty(sharedModes.Except(modesWithMoments));
     }
 
-    private static byte TeamOf(Player player) => player.Stage.a_vMainChar!.m_btTEAM;
+    private static byte TeamOf(Player player) => player.HeroInStage.m_btTEAM;
 
-    private static void Leave(Scenario scenario, Player player, Absence way)
+    private static void Leave(Scenario scenario, Absentee absentee)
     {
-        switch (way)
+        var player = absentee.Player;
+        switch (absentee.Way)
         {
-            case Absence.Refused:
-                player.Room.SetConnectionInfo("127.0.0.1", 1);
-                CutOff(scenario, player);
+            case Absence.ServerUnreachable:
+                const int PortWithoutServer = 1;
+                player.Room.SetConnectionInfo("127.0.0.1", PortWithoutServer);
+                scenario.Disconnect(player);
                 break;
-            case Absence.CutOffTwice:
-                CutOff(scenario, player);
+            case Absence.DisconnectedTwice:
+                scenario.Disconnect(player);
                 player.WaitFor(() => !player.IsOnline(GROUP_TYPE.GAME_ROOM));
                 player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.Stage.a_bOBJReady);
                 player.Wait(0.5f);
                 break;
             case Absence.Asleep:
-                player.Client.SetPaused(true);
+                player.FallAsleep();
                 break;
-            case Absence.Fallen:
-                player.Stage.a_vMainChar!.SendCS_DEFEND_REQ(
-                    KQ_DefendAction.Damage,
-                    0,
-                    0,
-                    1_000_000,
-                    1,
-                    null,
-                    null,
-                    0,
-                    false
-                );
-                player.WaitFor(() => player.Stage.a_vMainChar!.IsDie());
+            case Absence.Dead:
+                KillHero(player);
                 break;
-            case Absence.AtAWindow:
+            case Absence.InPauseWindow:
                 player.Back();
                 break;
         }
     }
 
-    private static void CutOff(Scenario scenario, Player player) =>
-        scenario.Service.RoomServer.Disconnect(player.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
-
-    private static void Return(Scenario scenario, Player player, Absence way)
+    private static void Return(Scenario scenario, Absentee absentee)
     {
-        // A dead hero must be revived in time, unless the fight is already over.
-        if (way == Absence.Fallen && player.CanTap("revive"))
-            player.Tap("revive");
-        if (way == Absence.Asleep)
-            player.Client.SetPaused(false);
-        if (way != Absence.Refused)
-            return;
-        player.WaitFor(() => player.Shows("Can't connect to the server"), 1500, Player.FightFrame);
-        player.Room.SetConnectionInfo("127.0.0.1", scenario.Service.RoomPort);
-        player.TapButton("text_key_ui_popup_retry");
+        var player = absentee.Player;
+        switch (absentee.Way)
+        {
+            case Absence.ServerUnreachable:
+                player.WaitFor(() => player.Shows("Can't connect to the server"), 1500, Player.FightFrame);
+                player.Room.SetConnectionInfo("127.0.0.1", scenario.Service.RoomPort);
+                player.TapButton("text_key_ui_popup_retry");
+                break;
+            case Absence.Asleep:
+                player.WakeUp();
+                break;
+            case Absence.Dead:
+                // A dead hero must be revived in time, unless the fight is already over.
+                if (player.CanTap("revive"))
+                    player.Tap("revive");
+                break;
+        }
+    }
+
+    /// <summary>Kills the hero by a hit of the stage. A hit of another player would change the rewards.</summary>
+    private static void KillHero(Player player)
+    {
+        player.HeroInStage.SendCS_DEFEND_REQ(
+            KQ_DefendAction.Damage,
+            btAttackType: 0,
+            lAttackHost: 0,
+            iDamage: 1_000_000,
+            btTeam: 1,
+            DamageType: null,
+            DamageValue: null,
+            fFreeFightAttackRate: 0,
+            bSendNOW: false
+        );
+        player.WaitFor(() => player.HeroInStage.IsDie());
+    }
+
+    /// <param name="Teammate">
+    /// The player who stays and must get the same rewards. Teams can get different rewards.
+    /// </param>
+    private sealed record Absentee(Player Player, Absence Way, Player Teammate);
+
+    /// <summary>
+    /// Checks in every frame what each player sees of a moment's outcome, because some windows close by themselves.
+    /// Meanwhile, players with <see cref="Absence.PressingEscape"/> do so.
+    /// </summary>
+    private sealed class Observer
+    {
+        private const int FramesBetweenKeys = 10;
+
+        private readonly Player[] players;
+        private readonly List<Absentee> absentees;
+        private readonly HashSet<(Player Player, string? Outcome)> seen = [];
+        private SharedFight.Moment? current;
+        private int frame;
+
+        public Observer(Player[] players, List<Absentee> absentees)
+        {
+            this.players = players;
+            this.absentees = absentees;
+            foreach (var player in players)
+                player.Stepped += _ => OnFrame();
+        }
+
+        public void Begin(SharedFight.Moment moment)
+        {
+            seen.Clear();
+            current = moment;
+        }
+
+        public void End() => current = null;
+
+        public bool HasSeen(Player player, string outcome) => seen.Contains((player, outcome));
+
+        private void OnFrame()
+        {
+            if (current is not { } moment)
+                return;
+
+            var currentClient = Client.Current;
+            foreach (var player in players)
+                seen.Add((player, player.Ask(() => moment.Outcome(player))));
+
+            foreach (var absentee in absentees.Where(absentee => absentee.Way == Absence.PressingEscape))
+            {
+                bool isPressed = frame++ % FramesBetweenKeys == 0;
+                if (isPressed)
+                    absentee.Player.Feed.KeyDown(Key.Escape);
+                else
+                    absentee.Player.Feed.KeyUp(Key.Escape);
+            }
+
+            currentClient.MakeCurrent();
+        }
     }
 }

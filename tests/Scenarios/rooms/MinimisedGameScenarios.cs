@@ -5,36 +5,45 @@ public sealed class MinimisedGameScenarios : SharedStage
     [Fact]
     public void A_player_with_a_minimised_game_stays_in_town_and_still_receives_chat()
     {
-        var (ada, bo) = (Hero("Ada"), Hero("Bo", slot: 2));
-        Array.ForEach([ada, bo], player => player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown());
-        ada.WaitFor(() => ada.Town.FindCHAR(IdOf(bo)).Exists());
+        var ada = Hero("Ada");
+        var bo = Hero("Bo", slot: 2);
+        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        bo.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        ada.WaitFor(() => CanAdaSeeBo());
+
         bo.Client.SetMinimised(true);
-        for (int passed = 0; passed < 60; passed++)
+        for (int second = 1; second <= 60; second++)
         {
             ada.Wait(1);
-            Assert.True(ada.Town.FindCHAR(IdOf(bo)).Exists(), $"gone after {passed} s");
+            Assert.True(CanAdaSeeBo(), $"Bo is gone after {second} seconds");
         }
 
+        // Ada opens the chat and writes a message.
         ada.Press(Key.Y);
         ada.Wait(0.5f);
         ada.Type("are you there?");
         ada.Press(Key.Enter);
         bo.WaitFor(() => bo.HasRead("are you there?"));
+
+        bool CanAdaSeeBo() => ada.Town.FindCHAR(IdOf(bo)).Exists();
     }
 
     [Fact]
-    public void A_hero_on_auto_play_keeps_fighting_while_the_game_is_minimised()
+    public void A_hero_on_automatic_play_keeps_fighting_while_the_game_is_minimised()
     {
-        var (ada, bo) = (Hero("Ada"), Hero("Bo", slot: 2));
-        Enter(ada);
-        Enter(bo).WaitFor(() => Sees(ada, bo).Exists() && Monsters(bo).Count == 5);
-        bo.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
-        bo.Client.SetMinimised(true);
+        var ada = Hero("Ada");
+        var bo = Hero("Bo", slot: 2);
+        EnterTogether(ada, bo);
 
-        ada.WaitFor(() => Monster(ada, Boss).Exists(), 6000, Player.FightFrame);
-        AssertAgree(ada, bo);
+        // Only Bo's hero fights, and gets as far as the boss.
+        bo.HeroRecord.a_eAutoType = KQ_AutoPlayType.use_active;
+        bo.Client.SetMinimised(true);
+        ada.WaitFor(() => FindBoss(ada).Exists(), 6000, Player.FightFrame);
+        AssertSeeTheSameUnits(ada, bo);
+
+        // The fight has not been paused.
         bo.Client.SetMinimised(false);
         bo.Wait(1);
-        Assert.False(bo.Stage.a_vResultUI.Exists());
+        Assert.False(bo.HasResultWindow);
     }
 }

@@ -5,9 +5,9 @@ using static Orvane.Scenarios.AbsentPartyMemberScenarios;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// A group fight for <see cref="AbsentPlayerOutcomeScenarios"/> and <see cref="AbsentPartyMemberScenarios"/>, which use
-/// a new object for each test. Each mode has a subclass, which defines how players enter, which moments decide the
-/// fight, and what the room asks its clients or calculates from its participants.
+/// A shared fight for <see cref="AbsentPlayerOutcomeScenarios"/> and <see cref="AbsentPartyMemberScenarios"/>, which
+/// create a new object for each test. Each mode has a subclass. It says how players enter, which moments decide the
+/// fight, and when the room asks a client to do something or uses its list of players.
 /// </summary>
 internal abstract class SharedFight
 {
@@ -18,12 +18,14 @@ internal abstract class SharedFight
             .Where(type => type.IsSubclassOf(typeof(SharedFight)))
             .Select(type => (SharedFight)Activator.CreateInstance(type)!);
 
+    public static SharedFight Create(string className) => All.First(fight => fight.GetType().Name == className);
+
     public abstract KQ_StageType Kind { get; }
 
     /// <summary>Number of players who can be absent at the same time, in addition to those who stay.</summary>
     public virtual int Absentees => 6;
 
-    /// <summary>Number of players who stay: one per team.</summary>
+    /// <summary>Number of players who stay, one of each team.</summary>
     public virtual int Stayers => 1;
 
     public virtual ServiceSetup? Setup => new() { Timetable = true };
@@ -58,25 +60,27 @@ internal abstract class SharedFight
 
     protected virtual string Describe(KQ_CharacterCtrl one) => $"{one.m_strNickName} of team {one.m_btTEAM}";
 
+    /// <summary>Starts players with the names P0, P1 and so on, who enter the stage.</summary>
     protected static Player[] Join(
         Scenario scenario,
         int count,
         int level,
         int stage,
         Action<Hero, Ledger>? prepare = null
-    ) =>
-        [
-            .. Enumerable
-                .Range(0, count)
-                .Select(i => Join(scenario.StartHero(level: level, nickname: $"P{i}", prepare: prepare), stage)),
-        ];
+    )
+    {
+        var players = new Player[count];
+        for (int number = 0; number < count; number++)
+        {
+            var player = scenario.StartHero(level: level, nickname: $"P{number}", prepare: prepare);
+            players[number] = Join(player, stage);
+        }
+
+        return players;
+    }
 
     /// <summary>Enters the stage with automatic play off, so that only the tested moment decides the outcome.</summary>
-    protected static Player Join(Player player, int stage)
-    {
-        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        return player.EnterStage(stage);
-    }
+    protected static Player Join(Player player, int stage) => player.StopAutoPlay().EnterStage(stage);
 
     /// <summary>Returns the headline of the result window after a victory, or null if there is none.</summary>
     protected static string? Ending(Player player) =>
@@ -84,19 +88,26 @@ internal abstract class SharedFight
             ? window.m_vHeadline!.Text
             : null;
 
-    protected static KQ_UnitBase? Living(Player player, int id) =>
-        player.Ask(() => (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.FindUnit<KQ_UnitBase>(id)).OrNull() is { } unit
-        && !unit.IsDie()
-            ? unit
-            : null;
+    /// <summary>Returns a living unit as the player sees it, or null if it is dead or not there.</summary>
+    protected static KQ_UnitBase? Living(Player player, int id)
+    {
+        var stage = player.Ask(() => KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull();
+        var unit = stage?.FindUnit<KQ_UnitBase>(id).OrNull();
+        return unit == null || unit.IsDie() ? null : unit;
+    }
 
     /// <summary>Makes every player hit the boss equally hard.</summary>
     protected void Share(Player[] players, int boss)
     {
-        Array.ForEach(players, player => player.WaitFor(() => Living(player, boss) != null, 3000, Player.FightFrame));
-        Array.ForEach(players, player =>
-            player.Strike(Living(player, boss)!, SideOf(player) * Living(player, boss)!.a_iMaxHP / 10)
-        );
+        foreach (var player in players)
+            player.WaitFor(() => Living(player, boss) != null, 3000, Player.FightFrame);
+
+        foreach (var player in players)
+        {
+            var target = Living(player, boss)!;
+            player.Strike(target, damage: SideOf(player) * target.a_iMaxHP / 10);
+        }
+
         players[0].Wait(0.5f);
     }
 
@@ -106,11 +117,16 @@ internal abstract class SharedFight
     /// <summary>
     /// Returns how much of a resource the bosses have dropped for an account, both in the town and in the mailbox.
     /// </summary>
-    protected static object DropsOf(LocalService service, long account, KQ_ResourceType type) =>
-        service.Db.QueryScalar<int>(
+    protected static object DropsOf(LocalService service, long account, KQ_ResourceType type)
+    {
+        long inTown = service.Db.QueryScalar<long>(
             $"SELECT coalesce(sum(count), 0) FROM drop_store WHERE account = {account} AND resource = {(int)type}"
-        ) + Mailbox.GetMails(service, account).Where(mail => mail.Resource == type).Sum(mail => mail.Count);
+        );
+        long inMail = Mailbox.GetMails(service, account).Where(mail => mail.Resource == type).Sum(mail => mail.Count);
+        return inTown + inMail;
+    }
 
+    /// <summary>A moment that decides the fight, such as the death of the boss.</summary>
     /// <param name="Prepare">Runs while all players are present.</param>
     /// <param name="Decide">Causes the moment while the others are absent. Its player is one of those who stay.</param>
     /// <param name="Outcome">Returns what a player sees in the end, or null until then.</param>

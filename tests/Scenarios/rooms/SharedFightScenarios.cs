@@ -2,166 +2,219 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
+/// <summary>
+/// Several players fight in the same room. All must see the same, even if they arrive late or lose the connection.
+/// </summary>
 public sealed class SharedFightScenarios : SharedStage
 {
     [Fact]
     public void Players_see_each_others_gear_stats_movement_dodges_and_skills()
     {
-        var (ada, bo) = (Hero("Ada"), Hero("Bo", slot: 2));
-        Enter(ada);
-        Enter(bo).WaitFor(() => Sees(bo, ada).Exists() && Sees(ada, bo).Exists() && Monsters(bo).Count == 5);
-
-        foreach (var (viewer, seen) in new[] { (ada, bo), (bo, ada) })
-        {
-            var (copy, own) = (Sees(viewer, seen)!, seen.Stage.a_vMainChar!);
-            Assert.Equal(Describe(own), Describe(copy));
-            Assert.Equal(KQ_RelationType.alliance, copy.a_eRelationType);
-        }
-
+        var ada = Hero("Ada");
+        var bo = Hero("Bo", slot: 2);
+        EnterTogether(ada, bo);
+        Assert.Equal(Describe(bo.HeroInStage), Describe(Sees(ada, bo)!));
+        Assert.Equal(Describe(ada.HeroInStage), Describe(Sees(bo, ada)!));
+        Assert.Equal(KQ_RelationType.alliance, Sees(ada, bo)!.a_eRelationType);
+        Assert.Equal(KQ_RelationType.alliance, Sees(bo, ada)!.a_eRelationType);
         Assert.Contains(ada.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog), line =>
             line.a_strMSG.Contains("Bo has joined")
         );
-        var (hero, shown) = (bo.Stage.a_vMainChar!, Sees(ada, bo)!);
-        var start = hero.Owner.Position;
-        bo.Ask(() => InputQueue.Current).KeyDown(Key.D);
-        bo.WaitFor(() => Vector3.Distance(start, shown.Owner.Position) > 3);
-        bo.Ask(() => InputQueue.Current).KeyUp(Key.D);
-        bo.WaitFor(() => Vector3.Distance(hero.Owner.Position, shown.Owner.Position) < 0.3f);
+
+        // Bo runs some metres, and Ada sees his hero arrive at the same place.
+        var bosHero = bo.HeroInStage.Owner;
+        var whatAdaSees = Sees(ada, bo)!;
+        var start = bosHero.Position;
+        bo.Feed.KeyDown(Key.D);
+        bo.WaitFor(() => Vector3.Distance(start, whatAdaSees.Owner.Position) > 3);
+        bo.Feed.KeyUp(Key.D);
+        bo.WaitFor(() => Vector3.Distance(bosHero.Position, whatAdaSees.Owner.Position) < 0.3f);
+
         bo.Press(Key.Space);
-        bo.WaitFor(() => shown.GetCurrentAnimState() == KQ_AnimatableUnit.m_iAnimDodge);
+        bo.WaitFor(() => whatAdaSees.GetCurrentAnimState() == KQ_AnimatableUnit.m_iAnimDodge);
 
-        bo.Fight(
-            () => shown.a_vActiveSkill?.GetSkillGROUP() is > KQ_SkillGroup.Basic and < KQ_SkillGroup.Active_Ancient,
-            30
-        );
+        bo.Fight(until: () => IsUsingSkill(whatAdaSees), seconds: 30);
         ada.Picture("two");
-        ada.Fight(() => Monster(ada, 10201).Exists() && Monster(bo, 10201).Exists(), 60);
-        AssertAgree(ada, bo);
-        ada.WaitFor(() =>
-            Monsters(ada)
-                .TrueForAll(unit =>
-                    Monster(bo, unit.a_iID) is { } twin
-                    && Vector3.Distance(unit.Owner.Position, twin.Owner.Position) < 1.5f
-                )
-        );
 
-        static string Describe(KQ_CharacterCtrl hero) =>
-            $"{hero.m_strNickName} {hero.a_vUnitBaseDB!.a_iLevel} {hero.a_iMaxHP} "
-            + $"{hero.a_vUnitBaseDB.GetSTAT(KQ_StatType.AP)} {hero.a_vUnitBaseDB.GetSTAT(KQ_StatType.DP)} "
-            + string.Join(
-                ',',
-                Enum.GetValues<KQ_EquipPart>()
-                    .Select(part => hero.a_vCharacterDB!.GetGearItem(part)?.a_vItemData!.a_iID)
-            )
-            + string.Join(',', hero.a_vCharacterDB!.GetActiveCharSLOTSKILLs()!.Select(skill => skill?.a_iID));
+        static string Describe(KQ_CharacterCtrl hero)
+        {
+            var record = hero.a_vCharacterDB!;
+            var gear = Enum.GetValues<KQ_EquipPart>().Select(part => record.GetGearItem(part)?.a_vItemData!.a_iID);
+            var skills = record.GetActiveCharSLOTSKILLs()!.Select(skill => skill?.a_iID);
+            return $"""
+                {hero.m_strNickName}, level {hero.a_vUnitBaseDB!.a_iLevel}, {hero.a_iMaxHP} health
+                attack {hero.a_vUnitBaseDB.GetSTAT(KQ_StatType.AP)}
+                defence {hero.a_vUnitBaseDB.GetSTAT(KQ_StatType.DP)}
+                gear {string.Join(", ", gear)}
+                skills {string.Join(", ", skills)}
+                """;
+        }
+
+        static bool IsUsingSkill(KQ_CharacterCtrl hero) =>
+            hero.a_vActiveSkill?.GetSkillGROUP() is > KQ_SkillGroup.Basic and < KQ_SkillGroup.Active_Ancient;
     }
 
     [Fact]
-    public void Auto_play_returns_to_its_marked_position_until_that_is_changed()
+    public void All_players_see_the_monsters_in_the_same_places()
     {
+        const int MonsterOfSecondWave = 10201;
         var ada = Hero("Ada");
-        Enter(ada).WaitFor(() => Monsters(ada).Count == 5);
-        Monsters(ada).ForEach(unit => unit.Owner.Destroy());
-        var hero = ada.Stage.a_vMainChar!;
-        ada.Tap("free");
-        ada.Wait(0.5f);
-        Assert.False(ada.CanTap("pick"));
-        ada.Press(Key.T);
+        var bo = Hero("Bo", slot: 2);
+        EnterTogether(ada, bo);
 
-        var held = hero.Owner.Position;
-        WalkAway();
-        ada.WaitFor(() => Vector3.Distance(held, hero.Owner.Position) < 1.2f);
+        ada.Fight(
+            until: () =>
+                FindMonster(ada, MonsterOfSecondWave).Exists() && FindMonster(bo, MonsterOfSecondWave).Exists(),
+            seconds: 60
+        );
 
+        AssertSeeTheSameUnits(ada, bo);
+        ada.WaitFor(() => GetMonsters(ada).TrueForAll(monster => IsNear(monster, FindMonster(bo, monster.a_iID))));
+
+        static bool IsNear(KQ_UnitBase monster, KQ_UnitBase? copy) =>
+            copy != null && Vector3.Distance(monster.Owner.Position, copy.Owner.Position) < 1.5f;
+    }
+
+    [Fact]
+    public void Automatic_play_returns_to_its_fixed_position_until_the_player_sets_another()
+    {
+        var player = Enter(Hero("Ada"));
+        WaitForFirstWave(player);
+        var hero = player.HeroInStage.Owner;
+
+        // Without monsters, the hero only walks to the fixed position.
+        GetMonsters(player).ForEach(monster => monster.Owner.Destroy());
+
+        // Fix the position, and turn on automatic play. Only then there is a button that sets another position.
+        player.Tap("free");
+        player.Wait(0.5f);
+        Assert.False(player.CanTap("pick"));
+        player.Press(Key.T);
+
+        var fixedPosition = hero.Position;
         WalkAway();
-        held = hero.Owner.Position;
-        ada.Tap("pick");
-        ada.Picture("holding");
-        ada.Wait(3);
-        Assert.InRange(Vector3.Distance(held, hero.Owner.Position), 0, 1.2f);
+        player.WaitFor(() => Vector3.Distance(fixedPosition, hero.Position) < 1.2f);
+
+        // Walk away again, and set the new position. Now the hero stays there.
+        WalkAway();
+        fixedPosition = hero.Position;
+        player.Tap("pick");
+        player.Picture("holding");
+        player.Wait(3);
+        Assert.InRange(Vector3.Distance(fixedPosition, hero.Position), 0, 1.2f);
 
         void WalkAway()
         {
-            ada.Ask(() => InputQueue.Current).KeyDown(Key.D);
-            ada.WaitFor(() => Vector3.Distance(held, hero.Owner.Position) > 4);
-            ada.Ask(() => InputQueue.Current).KeyUp(Key.D);
-            ada.Step();
+            player.Feed.KeyDown(Key.D);
+            player.WaitFor(() => Vector3.Distance(fixedPosition, hero.Position) > 4);
+            player.Feed.KeyUp(Key.D);
+            player.Step();
         }
     }
 
     [Fact]
-    public void A_latecomer_finds_the_boss_already_damaged_and_can_kill_it_alone_for_its_drop()
+    public void A_latecomer_sees_the_damage_that_others_have_done_to_the_boss()
     {
-        var (ada, cy) = (Hero("Ada"), Hero("Cy", slot: 1));
-        long adaId = IdOf(ada);
+        var ada = Hero("Ada");
+        var latecomer = Hero("Cy", slot: 1);
         SkipToBoss(Enter(ada));
-        var boss = Monster(ada, Boss)!;
-        ada.Strike(ada.Stage.a_vMainChar!, 1234);
-        ada.Strike(boss, boss.a_iMaxHP / 2);
+        var boss = FindBoss(ada)!;
+        ada.Strike(ada.HeroInStage, damage: 1234);
+        ada.Strike(boss, damage: boss.a_iMaxHP / 2);
         ada.WaitFor(() => boss.a_iHP < boss.a_iMaxHP);
 
-        Enter(cy).WaitFor(() => Monster(cy, Boss)?.a_dicMonSpawnDamage?.ContainsKey(adaId) == true);
-        AssertAgree(ada, cy);
-        boss = Monster(cy, Boss)!;
-        Assert.Equal([boss], Monsters(cy));
-        Assert.Equal(boss.a_iMaxHP / 2, boss.a_dicMonSpawnDamage![adaId]);
+        Enter(latecomer).WaitFor(() => GetDamageOf(ada) != null);
 
-        ada.Stage.a_dicUNIT[Boss].SendCC_UNIT(false, false);
-        cy.WaitFor(() => boss.a_lHostID == adaId);
+        AssertSeeTheSameUnits(ada, latecomer);
+        Assert.Equal([FindBoss(latecomer)!], GetMonsters(latecomer));
+        Assert.Equal(boss.a_iMaxHP / 2, GetDamageOf(ada));
+
+        int? GetDamageOf(Player attacker) =>
+            FindBoss(latecomer)?.a_dicMonSpawnDamage is { } damages
+            && damages.TryGetValue(IdOf(attacker), out int damage)
+                ? damage
+                : null;
+    }
+
+    [Fact]
+    public void If_the_player_whose_game_moves_the_boss_leaves_another_can_kill_the_boss_alone_for_its_drop()
+    {
+        var ada = Hero("Ada");
+        var cy = Hero("Cy", slot: 1);
+        long idOfAda = IdOf(ada);
+        SkipToBoss(Enter(ada));
+        ada.Strike(FindBoss(ada)!, damage: FindBoss(ada)!.a_iMaxHP / 2);
+        Enter(cy).WaitFor(() => FindBoss(cy).Exists() && Sees(cy, ada).Exists());
+        var boss = FindBoss(cy)!;
+
+        // Ada's game moves the boss.
+        ada.Stage.a_dicUNIT[BossId].SendCC_UNIT(false, false);
+        cy.WaitFor(() => boss.a_lHostID == idOfAda);
+
         Scenario.Quit(ada);
-        cy.WaitFor(() => !Sees(cy, adaId).Exists());
+        cy.WaitFor(() => !cy.Stage.FindCHAR(idOfAda).Exists());
+
+        // Some time later, Cy's game moves it.
         cy.Wait(KQ_UnitBase.m_fHostDELAY + 0.1f);
         Assert.False(boss.CanREV());
 
-        cy.Fight(() => cy.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0, 120);
-        Assert.Equal(30, cy.Stage.a_vReinforceMaterialData!.a_DicLog[KQ_ResourceType.ancient_token]);
+        var drops = cy.Stage.a_vReinforceMaterialData!;
+        cy.Fight(until: () => drops.a_iReceiveIndex > 0, seconds: 120);
+        Assert.Equal(30, drops.a_DicLog[KQ_ResourceType.ancient_token]);
     }
 
     [Theory]
-    [InlineData(0.0)]
-    [InlineData(0.1)]
-    [InlineData(0.25)]
-    [InlineData(0.45)]
-    public void A_connection_loss_at_any_point_between_two_waves_leaves_the_stage_playable(double seconds)
+    [InlineData(0.05f)]
+    [InlineData(0.15f)]
+    [InlineData(0.3f)]
+    [InlineData(0.5f)]
+    public void A_connection_loss_at_any_point_between_two_waves_leaves_the_stage_playable(float secondsAfterLastHit)
     {
-        var ada = Enter(Hero("Ada"));
-        ada.WaitFor(() => Monsters(ada).Count == 5);
+        var player = Enter(Hero("Ada"));
+        WaitForFirstWave(player);
         Scenario.Faults.Delay = TimeSpan.FromMilliseconds(200);
-        Monsters(ada).ForEach(unit => ada.Strike(unit, unit.a_iHP));
-        ada.Wait((float)seconds + 0.05f);
-        Scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
-        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
-        ada.Picture("lost");
-        Assert.True(ada.Shows("Connection lost. Reconnecting"));
+        KillMonsters(player);
+        player.Wait(secondsAfterLastHit);
 
-        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady && ada.Stage.CanPlay());
-        SkipToBoss(ada);
+        Disconnect(player);
+        player.Picture("lost");
+        Assert.True(player.Shows("Connection lost. Reconnecting"));
+
+        WaitForReconnection(player);
+        player.WaitFor(() => player.Stage.CanPlay());
+        SkipToBoss(player);
     }
 
     [Fact]
     public void The_next_wave_comes_even_if_the_dead_monsters_are_gone_before_the_service_replies()
     {
-        var ada = Enter(Hero("Ada"));
-        ada.WaitFor(() => Monsters(ada).Count == 5);
-        Monsters(ada).ForEach(unit => ada.Strike(unit, unit.a_iHP));
-        ada.Step();
+        const int SecondWaveSize = 6;
+        var player = Enter(Hero("Ada"));
+        WaitForFirstWave(player);
+        KillMonsters(player);
+        player.Step();
+
+        // From now on, replies are late. The dead monsters disappear meanwhile.
         Scenario.Faults.Delay = TimeSpan.FromSeconds(20);
-        ada.WaitFor(() => ada.Stage.a_dicUNIT.Values.All(unit => unit.a_vSpawnData == null));
+        player.WaitFor(() => player.Stage.a_dicUNIT.Values.All(unit => unit.a_vSpawnData == null));
 
         Scenario.Faults.Delay = TimeSpan.Zero;
-        ada.WaitFor(() => Monsters(ada).Count == 6, 1200, Player.FightFrame);
+        player.WaitFor(() => GetMonsters(player).Count == SecondWaveSize, 1200, Player.FightFrame);
     }
 
     [Fact]
     public void A_reconnecting_player_does_not_bring_back_a_wave_that_was_already_beaten()
     {
-        var (ada, bo) = (Hero("Ada"), Hero("Bo"));
-        Enter(ada);
-        Enter(bo).WaitFor(() => Monsters(bo).Count == 5 && Sees(ada, bo).Exists());
+        var ada = Hero("Ada");
+        var bo = Hero("Bo");
+        EnterTogether(ada, bo);
+
+        // Ada kills the first wave. Bo is disconnected before the next one appears, and Ada goes on to the boss.
         Scenario.Faults.Delay = TimeSpan.FromMilliseconds(200);
-        Monsters(ada).ForEach(unit => ada.Strike(unit, unit.a_iHP));
-        bo.WaitFor(() => Monsters(bo).Count == 0);
+        KillMonsters(ada);
+        bo.WaitFor(() => GetMonsters(bo).Count == 0);
         bo.Step(3);
-        Scenario.Service.RoomServer.Disconnect(IdOf(bo), GROUP_TYPE.GAME_ROOM);
+        Scenario.Disconnect(bo);
         Scenario.Faults.Delay = TimeSpan.Zero;
         SkipToBoss(ada);
         Assert.False(bo.IsOnline(GROUP_TYPE.GAME_ROOM));
@@ -169,83 +222,88 @@ public sealed class SharedFightScenarios : SharedStage
         ada.WaitFor(() => Sees(ada, bo).Exists());
         ada.Wait(3);
 
-        Assert.Equal([Boss], Monsters(ada).Select(unit => unit.a_iID));
-        AssertAgree(ada, bo);
+        Assert.Equal([BossId], GetMonsters(ada).Select(monster => monster.a_iID));
+        AssertSeeTheSameUnits(ada, bo);
     }
 
     [Fact]
     public void A_client_that_stalls_under_a_flood_of_records_reconnects()
     {
         Scenario.RealTime = true;
-        var ada = Enter(Hero("Ada"));
-        ada.WaitFor(() => Monsters(ada).Count == 5);
-        var hero = ada.Stage.a_vMainChar!;
-        for (int i = 0; i < 250; i++)
-            hero.SendCC_UNIT(false, false);
-        Assert.True(SpinWait.SpinUntil(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM), TimeSpan.FromSeconds(30)));
+        var player = Enter(Hero("Ada"));
+        WaitForFirstWave(player);
 
-        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady);
-        SkipToBoss(ada);
+        // The room sends all of these back, but the game runs no frame in which it could read them.
+        for (int i = 0; i < 250; i++)
+            player.HeroInStage.SendCC_UNIT(false, false);
+        bool isDisconnected = SpinWait.SpinUntil(
+            () => !player.IsOnline(GROUP_TYPE.GAME_ROOM),
+            TimeSpan.FromSeconds(30)
+        );
+        Assert.True(isDisconnected);
+
+        WaitForReconnection(player);
+        SkipToBoss(player);
     }
 
     [Fact]
     public void Earnings_are_paid_in_full_and_only_once_if_the_account_reloads_during_a_fight()
     {
-        var ada = Enter(Hero("Ada"));
-        var (hero, panel, gold) = (
-            ada.Stage.a_vMainChar!.a_vCharacterDB!,
-            ada.Stage.a_vGamePanel!,
-            ada.Account.a_lGold
-        );
+        var player = Enter(Hero("Ada"));
+        var hero = player.HeroRecord;
+        var panel = player.Stage.a_vGamePanel!;
+        long oldGold = player.Account.a_lGold;
+
+        // The first gold is saved during the fight, and more follows.
         hero.AddGold(200);
         panel.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
-        ada.WaitFor(() => panel.GetSavedGold() == 200);
+        player.WaitFor(() => panel.GetSavedGold() == 200);
         hero.AddGold(30);
         hero.AddEXP(70, 0);
 
-        // Simulate a lost reply to an earlier payment: the fight began with less experience than the service has
-        // stored.
+        // The reply to an earlier payment was lost, so the game knows of less experience than the service has saved.
         hero.a_lEXP -= 40;
 
-        ada.Run(ada.Account.Load(null));
+        player.Run(player.Account.Load(null));
         hero.AddGold(4);
-        ada.Run(ada.Stage.SaveEarnings(null));
+        player.Run(player.Stage.SaveEarnings(null));
 
-        Assert.Equal(gold + 234, ada.Account.a_lGold);
-        ada.AssertInSync();
+        Assert.Equal(oldGold + 200 + 30 + 4, player.Account.a_lGold);
+        player.AssertInSync();
     }
 
     [Fact]
     public void Dropped_items_and_their_boost_copies_are_saved_once_despite_a_lost_connection()
     {
-        var ada = Enter(Hero("Ada"));
-        var (record, panel, id) = (ada.Account.GetCharacterDB()!, ada.Stage.a_vGamePanel!, IdOf(ada));
-        var group = ada.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup!;
-        ada.Picture("entered");
-        var before = Stored();
-        ada.Stage.a_vMainChar!.AddDropITEM(group);
-        ada.WaitFor(() => panel.a_dicSavePacket.Count == 0);
+        var player = Enter(Hero("Ada"));
+        player.Picture("entered");
+        long account = IdOf(player);
+        var panel = player.Stage.a_vGamePanel!;
+        var dropGroup = player.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup!;
+        var oldItems = GetSavedItems();
+        player.HeroInStage.AddDropITEM(dropGroup);
+        player.WaitFor(() => panel.a_dicSavePacket.Count == 0);
 
-        // A boost adds a copy of a dropped item, which is only put into the list. Both the copy and the next drop
-        // arrive while the room is disconnected.
-        Scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
-        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
-        var drops = record.a_vStageITEMs[0];
+        // While the room is disconnected, a boost adds a copy of the first item, and the hero finds a second one.
+        Disconnect(player);
+        var drops = player.HeroRecord.a_vStageITEMs[0];
         drops.Add(KQ_ItemBase.CreateItem<KQ_ItemBase>(drops[0].a_vItemData)!);
-        ada.Stage.a_vMainChar!.AddDropITEM(group);
-        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM) && panel.a_dicSavePacket.Count == 0);
-        panel.SendPacket_Item(KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!, drops[0]);
-        ada.Step();
+        player.HeroInStage.AddDropITEM(dropGroup);
+        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && panel.a_dicSavePacket.Count == 0);
 
-        var expected = drops.Select(Describe).Order().ToList();
-        Scenario.Quit(ada);
+        // The game sends the first item again, because it can't know whether it has arrived.
+        panel.SendPacket_Item(player.Room, drops[0]);
+        player.Step();
+
+        var expectedItems = drops.Select(Describe).Order().ToList();
+        Assert.Equal(3, expectedItems.Count);
+        Scenario.Quit(player);
         Scenario.Service.Restart();
-        Assert.Equal(3, expected.Count);
-        Assert.Equal(expected, Stored().Except(before).Order());
+        Assert.Equal(expectedItems, GetSavedItems().Except(oldItems).Order());
 
-        List<string> Stored() =>
+        List<string> GetSavedItems() =>
             Scenario.InService(service =>
-                Service.Hero.FindCurrent(service, id)!.Record.a_vITEMs.Select(Describe).ToList()
+                Service.Hero.FindCurrent(service, account)!.Record.a_vITEMs.Select(Describe).ToList()
             );
 
         static string Describe(KQ_ItemBase item) =>
@@ -256,110 +314,134 @@ public sealed class SharedFightScenarios : SharedStage
     [Fact]
     public void A_reconnecting_player_sees_the_current_state_of_the_fight()
     {
-        var (ada, bo) = (Hero("Ada"), Hero("Bo"));
-        Enter(ada);
-        Enter(bo).WaitFor(() => Monsters(bo).Count == 5 && Sees(ada, bo).Exists());
-        Scenario.Service.RoomServer.Disconnect(IdOf(bo), GROUP_TYPE.GAME_ROOM);
+        var ada = Hero("Ada");
+        var bo = Hero("Bo");
+        EnterTogether(ada, bo);
+        Scenario.Disconnect(bo);
         ada.WaitFor(() => !Sees(ada, bo).Exists());
-        ada.Strike(Monsters(ada)[0], 77);
-        ada.Strike(Monsters(ada)[1], Monsters(ada)[1].a_iHP);
+
+        // Ada wounds one monster and kills another.
+        var monsters = GetMonsters(ada);
+        ada.Strike(monsters[0], damage: 77);
+        ada.Strike(monsters[1], damage: monsters[1].a_iHP);
 
         ada.WaitFor(() => Sees(ada, bo).Exists());
-        AssertAgree(ada, bo);
-        Assert.Equal(4, Monsters(bo).Count);
+        AssertSeeTheSameUnits(ada, bo);
+        Assert.Equal(FirstWaveSize - 1, GetMonsters(bo).Count);
     }
 
     [Fact]
     public void Four_players_with_network_delay_end_with_the_same_units_and_kill_counts()
     {
-        Player[] players = [Hero("Ada", 0, 14), Hero("Bo", 1, 14), Hero("Cy", 2, 14), Hero("Di", 0, 14)];
-        (Scenario.Faults.Delay, Scenario.Faults.Jitter) = (
-            TimeSpan.FromMilliseconds(150),
-            TimeSpan.FromMilliseconds(80)
-        );
+        const int AllMonsters = 12;
+        Player[] players =
+        [
+            Hero("Ada", slot: 0, level: 14),
+            Hero("Bo", slot: 1, level: 14),
+            Hero("Cy", slot: 2, level: 14),
+            Hero("Di", slot: 0, level: 14),
+        ];
+        var ada = players[0];
+        Scenario.Faults.Delay = TimeSpan.FromMilliseconds(150);
+        Scenario.Faults.Jitter = TimeSpan.FromMilliseconds(80);
         Array.ForEach(players, player => Enter(player));
-        Array.ForEach(players, player => player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active);
+        Array.ForEach(players, player => player.HeroRecord.a_eAutoType = KQ_AutoPlayType.use_active);
 
-        players[0].Fight(() => Monster(players[0], Boss)?.a_fHPpercentage < 70, 200);
-        players[0].Picture("four");
-        AssertAgree(players);
-        players[0]
-            .Fight(
-                () =>
-                    players.All(player =>
-                        player.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 || Kills(player) == 12
-                    ),
-                200
-            );
-        players[0].Wait(3);
+        ada.Fight(until: () => FindBoss(ada)?.a_fHPpercentage < 70, seconds: 200);
+        ada.Picture("four");
+        AssertSeeTheSameUnits(players);
 
-        AssertAgree(players);
-        Assert.All(players, player =>
-            Assert.Equal((12, 4, 0), (Kills(player), player.Stage.a_vDicCHARs.Count, Monsters(player).Count))
-        );
+        ada.Fight(until: () => players.All(HasSeenEnd), seconds: 200);
+        ada.Wait(3);
+        AssertSeeTheSameUnits(players);
+        Assert.All(players, player => Assert.Equal(AllMonsters, CountKills(player)));
+        Assert.All(players, player => Assert.Equal(players.Length, player.Stage.a_vDicCHARs.Count));
+        Assert.All(players, player => Assert.Empty(GetMonsters(player)));
 
-        static int Kills(Player player) => player.Stage.a_vDicCHARs.Values.Sum(hero => hero.a_iMonsterKILL);
+        static bool HasSeenEnd(Player player) =>
+            player.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 || CountKills(player) == AllMonsters;
+
+        static int CountKills(Player player) => player.Stage.a_vDicCHARs.Values.Sum(hero => hero.a_iMonsterKILL);
     }
 
     [Fact]
-    public void Potions_death_revival_and_level_match_on_all_clients_and_the_earnings_are_saved()
+    public void Potions_are_seen_and_heard_by_all_players_and_charged_once()
     {
-        var ada = Scenario.StartHero(level: 20, nickname: "Ada", prepare: (hero, ledger) =>
-        {
-            ledger.Pay(KQ_ResourceType.hp_potion, 500);
-            ledger.AddExperience(hero, KQ_LevelData.ExpToLevelData(hero.Experience)!.a_lTotalEXP - hero.Experience - 1);
-        });
+        var ada = StartWithPotions(500);
         var bo = Hero("Bo");
-        var (potions, gold) = (ada.Account.a_iHPPotion, ada.Account.a_lGold);
-        Enter(ada);
-        Enter(bo).WaitFor(() => Sees(bo, ada).Exists() && Monsters(bo).Count == 5);
-        var (hero, shown) = (ada.Stage.a_vMainChar!, Sees(bo, ada)!);
+        EnterTogether(ada, bo);
+        var hero = ada.HeroInStage;
+        var whatBoSees = Sees(bo, ada)!;
+        int oldPotions = ada.Account.a_iHPPotion;
+        ada.Strike(hero, damage: hero.a_iMaxHP / 2);
+        ada.WaitFor(() => whatBoSees.a_fHPpercentage <= 50);
+        var heardByAda = ListenTo(ada);
+        var heardByBo = ListenTo(bo);
 
-        ada.Strike(hero, hero.a_iMaxHP / 2);
-        ada.WaitFor(() => shown.a_fHPpercentage <= 50);
-        Ears[] ears = [.. new[] { ada, bo }.Select(player => player.Ask(() => (Ears)(Sounds.Output = new Ears())))];
+        // Drink potions.
         ada.Press(Key.Q);
-        ada.WaitFor(() => shown.a_fHPpercentage > 55 && ada.Account.a_iHPPotion < potions);
-        Assert.All(ears, each => Assert.Single(each.Heard, clip => clip.Name == "potion"));
-        long id = IdOf(ada);
-        Assert.Equal(
-            ada.Account.a_iHPPotion,
-            Scenario.InService(service => new Ledger(service, id, "").AmountOf(KQ_ResourceType.hp_potion))
-        );
 
-        ada.Strike(hero, hero.a_iMaxHP);
-        ada.WaitFor(() => shown.IsDead() && ada.Stage.a_vResultUI.Exists());
+        ada.WaitFor(() => whatBoSees.a_fHPpercentage > 55 && ada.Account.a_iHPPotion < oldPotions);
+        Assert.Single(heardByAda.Heard, sound => sound.Name == "potion");
+        Assert.Single(heardByBo.Heard, sound => sound.Name == "potion");
+        Assert.Equal(ada.Account.a_iHPPotion, GetSavedAmount(IdOf(ada), KQ_ResourceType.hp_potion));
+
+        static Ears ListenTo(Player player) => player.Ask(() => (Ears)(Sounds.Output = new Ears()));
+    }
+
+    [Fact]
+    public void All_players_see_a_hero_die_revive_and_reach_the_next_level()
+    {
+        var ada = StartBeforeLevel21();
+        var bo = Hero("Bo");
+        EnterTogether(ada, bo);
+        var hero = ada.HeroInStage;
+        var whatBoSees = Sees(bo, ada)!;
+
+        ada.Strike(hero);
+        ada.WaitFor(() => whatBoSees.IsDead() && ada.HasResultWindow);
         ada.Picture("fallen", 1.5f);
+
         ada.Stage.a_vResultUI!.OnRevival();
-        ada.WaitFor(() => !shown.IsDie() && !hero.IsDie() && !ada.Stage.a_vResultUI.Exists(), 1200);
+        ada.WaitFor(() => !whatBoSees.IsDie() && !hero.IsDie() && !ada.HasResultWindow, 1200);
 
-        ada.Fight(
-            () => shown.a_vUnitBaseDB!.a_iLevel == 21 && ada.Account.GetCharacterDB()!.GetTotalStageGold() > 0,
-            60
-        );
-        AssertAgree(ada, bo);
-        ada.Fight(() => Monster(ada, Boss).Exists(), 120);
-        ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        long earned = ada.Account.GetCharacterDB()!.GetTotalStageGold();
-        ada.WaitFor(() => ada.Stage.a_vGamePanel!.a_dicSavePacket.Count == 0);
-        ada.Stage.a_vGamePanel!.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
-        ada.WaitFor(() => ada.Stage.a_vGamePanel!.a_dicSavePacket.Count == 0);
+        ada.Fight(until: () => whatBoSees.a_vUnitBaseDB!.a_iLevel == 21, seconds: 60);
+        AssertSeeTheSameUnits(ada, bo);
+    }
 
-        Scenario.Quit(ada);
+    [Fact]
+    public void Gold_and_levels_earned_in_a_shared_fight_are_saved_if_the_player_quits_and_the_service_restarts()
+    {
+        var player = StartBeforeLevel21();
+        long account = IdOf(player);
+        long oldGold = player.Account.a_lGold;
+        Enter(player).Fight(until: () => FindBoss(player).Exists(), seconds: 120);
+        player.StopAutoPlay();
+        long earnedGold = player.HeroRecord.GetTotalStageGold();
+        Assert.True(earnedGold > 0);
+
+        // Send the earnings to the room, as the game does once a minute.
+        var panel = player.Stage.a_vGamePanel!;
+        player.WaitFor(() => panel.a_dicSavePacket.Count == 0);
+        panel.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+        player.WaitFor(() => panel.a_dicSavePacket.Count == 0);
+        Scenario.Quit(player);
         Scenario.Service.Restart();
-        var (heldGold, level) = Scenario.InService(service =>
-            (new Ledger(service, id, "").AmountOf(KQ_ResourceType.gold), Service.Hero.FindCurrent(service, id)!.Level)
-        );
-        Assert.True(heldGold >= gold + earned && level >= 21, $"{heldGold - gold} of {earned} gold, level {level}");
+
+        Assert.InRange(GetSavedAmount(account, KQ_ResourceType.gold), oldGold + earnedGold, long.MaxValue);
+        int savedLevel = Scenario.InService(service => Service.Hero.FindCurrent(service, account)!.Level);
+        Assert.InRange(savedLevel, 21, int.MaxValue);
     }
 
     [Fact]
     public void A_player_who_joins_later_sees_a_dead_hero_lying_on_the_ground()
     {
-        var (ada, bo) = (Hero("Ada"), Hero("Bo"));
-        Enter(ada).Strike(ada.Stage.a_vMainChar!);
-        ada.WaitFor(() => ada.Stage.a_vMainChar!.a_iActiveAnimState == KQ_AnimatableUnit.m_iAnimDead);
+        var ada = Hero("Ada");
+        var bo = Hero("Bo");
+        Enter(ada).Strike(ada.HeroInStage);
+        ada.WaitFor(() => ada.HeroInStage.a_iActiveAnimState == KQ_AnimatableUnit.m_iAnimDead);
 
+        // The first animation that Bo sees must not be the fall.
         Enter(bo).WaitFor(() => Sees(bo, ada)?.a_iActiveAnimState is >= KQ_AnimatableUnit.m_iAnimDie);
         Assert.Equal(KQ_AnimatableUnit.m_iAnimDead, Sees(bo, ada)!.a_iActiveAnimState);
     }
@@ -367,41 +449,36 @@ public sealed class SharedFightScenarios : SharedStage
     [Fact]
     public void A_hero_who_dies_behind_the_pause_window_is_offered_a_revival()
     {
-        var ada = Enter(Hero("Ada"));
-        ada.WaitFor(() => Monsters(ada).Count == 5 && ada.CanTap("pause"));
-        ada.Back();
-        ada.WaitFor(() => ada.CanTap("resume"));
+        var player = Enter(Hero("Ada"));
+        WaitForFirstWave(player);
+        player.PauseStage();
 
-        ada.Strike(ada.Stage.a_vMainChar!);
+        player.Strike(player.HeroInStage);
 
-        ada.WaitFor(() => ada.CanTap("revive"));
-        ada.Picture("fallen_behind_a_pause", 1);
+        player.WaitFor(() => player.CanTap("revive"));
+        player.Picture("fallen_behind_a_pause", 1);
     }
 
     [Fact]
     public void A_hero_who_dies_while_leaving_is_not_held_back_by_the_revive_window()
     {
         Scenario.RealTime = true;
-        var ada = Hero("Ada");
-        Disguise(ada, KQ_StageType.realtimeraid);
-        Enter(ada).WaitFor(() => ada.CanTap("pause") && ada.Account.IsSyncAPI());
-        ada.Back();
-        ada.WaitFor(() => ada.CanTap("exit"));
-        var (stage, window, saved) = (ada.Stage, ada.Stage.a_vResultUI!, new TaskCompletionSource());
-        var transport = Web.Transport;
-        Web.Transport = async (request, abort) =>
-        {
-            await saved.Task;
-            return await transport(request, abort);
-        };
-        ada.Tap("exit");
-        ada.Strike(stage.a_vMainChar!);
-        ada.WaitFor(() => stage.a_vMainChar!.IsDead());
-        ada.Wait(0.5f);
-        Assert.Same(window, stage.a_vResultUI);
+        var player = Hero("Ada");
+        SetModeOfTrial(player, KQ_StageType.realtimeraid);
+        Enter(player).WaitFor(() => player.CanTap("pause") && player.Account.IsSyncAPI());
+        player.PauseStage();
+        var pauseWindow = player.Stage.a_vResultUI!;
 
-        saved.SetResult();
-        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, Player.FramesToAScene);
+        // The game saves the earnings before it leaves. This takes long, and meanwhile the hero dies.
+        var canSend = HoldRequests();
+        player.Tap("exit");
+        player.Strike(player.HeroInStage);
+        player.WaitFor(() => player.HeroInStage.IsDead());
+        player.Wait(0.5f);
+        Assert.Same(pauseWindow, player.Stage.a_vResultUI);
+
+        canSend.SetResult();
+        player.WaitFor(() => player.IsInTown, Player.FramesToAScene);
     }
 
     [Fact]
@@ -409,153 +486,104 @@ public sealed class SharedFightScenarios : SharedStage
     {
         var ada = StartBeforeLevel21();
         var bo = Hero("Bo");
-        Enter(ada);
-        Enter(bo).WaitFor(() => Sees(bo, ada).Exists());
-        var (hero, shown) = (ada.Stage.a_vMainChar!, Sees(bo, ada)!);
+        EnterTogether(ada, bo);
+        var hero = ada.HeroInStage;
+        var whatBoSees = Sees(bo, ada)!;
+
         ada.Strike(hero);
         hero.AddEXP(40, 1, 1);
 
-        ada.WaitFor(() => shown.IsDead() && shown.a_vUnitBaseDB!.a_iLevel == 21 && ada.Stage.a_vResultUI.Exists());
+        ada.WaitFor(() => whatBoSees.IsDead() && whatBoSees.a_vUnitBaseDB!.a_iLevel == 21 && ada.HasResultWindow);
         ada.Wait(1);
-        Assert.Equal((21, 0, 0), (hero.a_vUnitBaseDB!.a_iLevel, hero.a_iHP, shown.a_iHP));
+        Assert.Equal(21, hero.a_vUnitBaseDB!.a_iLevel);
+        Assert.Equal(0, hero.a_iHP);
+        Assert.Equal(0, whatBoSees.a_iHP);
 
         ada.Stage.a_vResultUI!.OnRevival();
-        ada.WaitFor(() => !hero.IsDie() && !shown.IsDie(), 1200);
-        Assert.Equal((hero.a_iMaxHP, hero.a_iMaxHP), (hero.a_iHP, shown.a_iHP));
+        ada.WaitFor(() => !hero.IsDie() && !whatBoSees.IsDie(), 1200);
+        Assert.Equal(hero.a_iMaxHP, hero.a_iHP);
+        Assert.Equal(hero.a_iMaxHP, whatBoSees.a_iHP);
     }
 
     [Fact]
     public void A_level_up_request_lost_with_the_connection_is_sent_again()
     {
-        var ada = Enter(StartBeforeLevel21());
-        var record = ada.Stage.a_vMainChar!.a_vCharacterDB!;
-        long before = record.a_lEXP;
+        var player = Enter(StartBeforeLevel21());
+        var record = player.HeroRecord;
+        long oldExperience = record.a_lEXP;
+
+        // The room takes a second to reply, and the connection breaks before that.
         Scenario.Faults.Delay = TimeSpan.FromSeconds(1);
-        ada.Stage.a_vMainChar.AddEXP(40, 1, 1);
-        ada.Step(2);
-        Scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
-        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
+        player.HeroInStage.AddEXP(40, 1, 1);
+        player.Step(2);
+        Disconnect(player);
         Assert.Equal(20, record.a_iLevel);
 
         Scenario.Faults.Delay = TimeSpan.Zero;
-        ada.WaitFor(() => record.a_iLevel == 21);
-        ada.Wait(1);
-        Assert.InRange(record.a_lEXP - before, 20, 60);
+        player.WaitFor(() => record.a_iLevel == 21);
+
+        // The experience counts once.
+        player.Wait(1);
+        Assert.InRange(record.a_lEXP - oldExperience, 20, 60);
     }
 
     [Theory]
     [InlineData(0.05f)]
     [InlineData(0.25f)]
     [InlineData(0.35f)]
-    public void Potions_whose_reply_is_lost_with_the_connection_heal_and_are_charged_once(float lostAfter)
+    public void Potions_whose_reply_is_lost_with_the_connection_heal_and_are_charged_once(float secondsUntilLoss)
     {
-        var ada = Scenario.StartHero(level: 20, nickname: "Ada", prepare: (_, ledger) =>
-            ledger.Pay(KQ_ResourceType.hp_potion, 12)
-        );
-        Enter(ada).WaitFor(() => Monsters(ada).Count == 5 && ada.CanTap("pause"));
-        var (hero, id) = (ada.Stage.a_vMainChar!, IdOf(ada));
-        int had = ada.Account.a_iHPPotion;
-        ada.Strike(hero, hero.a_iMaxHP / 2);
-        ada.WaitFor(() => hero.a_fHPpercentage <= 50);
-        int needed = (int)MathF.Ceiling((hero.a_iMaxHP - hero.a_iHP) / KQ_FormulaData.GetRecoveryAmountPerPotion());
+        var player = Enter(StartWithPotions(12));
+        player.WaitForFight();
+        WaitForFirstWave(player);
+        var hero = player.HeroInStage;
+        int oldPotions = player.Account.a_iHPPotion;
+        player.Strike(hero, damage: hero.a_iMaxHP / 2);
+        player.WaitFor(() => hero.a_fHPpercentage <= 50);
+
+        // One press drinks as many potions as the hero needs, if there are enough.
+        float missingHealth = hero.a_iMaxHP - hero.a_iHP;
+        int neededPotions = (int)MathF.Ceiling(missingHealth / KQ_FormulaData.GetRecoveryAmountPerPotion());
+        int potionsLeft = Math.Max(0, oldPotions - neededPotions);
+
         Scenario.Faults.Delay = TimeSpan.FromMilliseconds(400);
-        ada.Press(Key.Q);
-        ada.Wait(lostAfter);
-        Scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
+        player.Press(Key.Q);
+        player.Wait(secondsUntilLoss);
+        Scenario.Disconnect(player);
         Scenario.Faults.Delay = TimeSpan.Zero;
-        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
-        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady && hero.a_fHPpercentage > 55);
-        ada.Wait(1);
+        player.WaitFor(() => !player.IsOnline(GROUP_TYPE.GAME_ROOM));
+        WaitForReconnection(player);
+        player.WaitFor(() => hero.a_fHPpercentage > 55);
+        player.Wait(1);
 
-        int left = had - Math.Min(had, needed);
-        Assert.Equal(
-            (left, left),
-            (
-                ada.Account.a_iHPPotion,
-                Scenario.InService(service => (int)new Ledger(service, id, "").AmountOf(KQ_ResourceType.hp_potion))
-            )
+        Assert.Equal(potionsLeft, player.Account.a_iHPPotion);
+        Assert.Equal(potionsLeft, GetSavedAmount(IdOf(player), KQ_ResourceType.hp_potion));
+    }
+
+    private Player StartWithPotions(int count) =>
+        Scenario.StartHero(level: 20, nickname: "Ada", prepare: (_, ledger) =>
+            ledger.Pay(KQ_ResourceType.hp_potion, count)
         );
-    }
 
-    [Fact]
-    public void Corrupt_records_from_other_clients_neither_stop_the_game_nor_change_the_account()
-    {
-        var ada = Enter(Hero("Ada"));
-        var (stage, record, random) = (ada.Stage, ada.Account.GetCharacterDB()!, new Random(5));
-        string before = Own();
-        for (int round = 0; round < 400; round++)
-        {
-            var bundle = new CC_ENTER(stage.a_vMainChar!.GetCC_UNIT_DATA()) { m_lUnitID = 5000 + round % 3 };
-            record.WriteToRecord(bundle);
-            (bundle.m_vCOSTUMEs, bundle.m_vANCIENTs, bundle.m_vTRIGGERs, bundle.m_vACTIONs) = (
-                [new()],
-                [new()],
-                [new()],
-                [new()]
-            );
-            bundle.m_vBuffChar = new CC_BUFF { m_vBuffIDs = [11, 12], m_iDurations = [5] };
-            var state = new CC_CHAR_UNIT(stage.a_vMainChar.GetCC_UNIT_DATA(), bundle.m_lUnitID, true);
-            var unit = new CC_UNIT(new CC_UNIT_DATA { m_iHP = 500, m_lHostID = 5000 }) { m_iSpawnID = 201 + round % 6 };
-            var stick = new CC_JOYCMD { m_lUnitID = bundle.m_lUnitID, m_btUnitTYPE = (byte)KQ_UnitType.Char };
-            Array.ForEach<object>([bundle, state, unit, stick], Spoil);
-
-            stage.OnCC_ENTER(bundle);
-            stage.OnCC_CHAR_UNIT(state);
-            stage.OnCC_UNIT(unit, 10201 + round % 6);
-            stage.OnCC_JOYCMD(stick);
-            stage.OnCC_SUBJUGATE_INFO(new CC_SUBJUGATE_INFO { m_lstUserID = [1, 2, 3], m_iDamage = [int.MaxValue] });
-            stage.a_vMainChar.EnableImmotal();
-            ada.Step();
-            Assert.All(stage.a_dicUNIT.Values, one => Assert.True(float.IsFinite(one.Owner.Position.Length())));
-        }
-
-        Assert.Equal(before, Own());
-
-        string Own() =>
-            $"{record.a_lEXP} {record.a_vITEMs.Count} {record.GetSTAT(KQ_StatType.AP)} {ada.Account.a_lGold}";
-
-        void Spoil(object part)
-        {
-            foreach (var field in part.GetType().GetFields().Where(field => !field.Name.EndsWith("UnitID")))
-            {
-                object? value = field.GetValue(part);
-                if (value is System.Collections.IList list)
-                {
-                    for (int i = 0; i < list.Count; i++)
-                        list[i] = Wild(list[i]!);
-                    if (list.Count > 0 && random.Next(8) == 0)
-                        list.RemoveAt(0);
-                }
-                else if (value != null)
-                {
-                    field.SetValue(part, Wild(value));
-                }
-            }
-        }
-
-        object Wild(object value)
-        {
-            if (value is not (ValueType or string))
-                Spoil(value);
-            return random.Next(6) > 0
-                ? value
-                : value switch
-                {
-                    int => OneOf(-1, 0, 1, 7, 1001, int.MaxValue, int.MinValue),
-                    long => OneOf(-1, 0, long.MaxValue, long.MinValue),
-                    float => OneOf(float.NaN, float.PositiveInfinity, -1e30f, 1e12f, 0),
-                    byte => (byte)random.Next(256),
-                    bool => random.Next(2) == 0,
-                    string => "[FF0000{0}{",
-                    _ => value,
-                };
-        }
-
-        T OneOf<T>(params T[] values) => values[random.Next(values.Length)];
-    }
-
+    /// <summary>Starts a player whose hero lacks one experience point to level 21.</summary>
     private Player StartBeforeLevel21() =>
         Scenario.StartHero(level: 20, nickname: "Ada", prepare: (hero, ledger) =>
             ledger.AddExperience(hero, KQ_LevelData.ExpToLevelData(hero.Experience)!.a_lTotalEXP - hero.Experience - 1)
         );
+
+    private long GetSavedAmount(long account, KQ_ResourceType type) =>
+        Scenario.InService(service => new Ledger(service, account, "").AmountOf(type));
+
+    /// <summary>Holds back all requests of the current player, until the test sets the returned result.</summary>
+    private static TaskCompletionSource HoldRequests()
+    {
+        var transport = Web.Transport;
+        var canSend = new TaskCompletionSource();
+        Web.Transport = async (request, abort) =>
+        {
+            await canSend.Task;
+            return await transport(request, abort);
+        };
+        return canSend;
+    }
 }

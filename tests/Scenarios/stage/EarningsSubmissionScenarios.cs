@@ -6,13 +6,17 @@ namespace Orvane.Scenarios;
 
 /// <summary>
 /// Tests that players keep their earnings when they leave a running stage, for another channel or due to maintenance.
+/// The stage is empty, and the hero has already earned something.
 /// </summary>
 public sealed class EarningsSubmissionScenarios : IDisposable
 {
-    private const int StageID = 10100;
-    private const string Field = "bare_field";
-    private const string Paid = "700 gold, 90 exp";
-    private const string Nothing = "0 gold, 0 exp";
+    private const int StageId = StageIds.Intro;
+    private const string EmptyStage = "empty_stage";
+    private const int NewChannel = 5;
+
+    /// <summary>What the hero has earned: 500 gold from monsters, 200 from an event, and experience.</summary>
+    private const string Earnings = "700 gold, 90 experience";
+    private const string Nothing = "0 gold, 0 experience";
 
     private readonly Scenario scenario = new();
     private Player player;
@@ -22,7 +26,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         player = scenario.Start().SignIn().CreateHero("burster");
         player.AddLayouts(
             (
-                $"scenes/{Field}",
+                $"scenes/{EmptyStage}",
                 """
                 <scene base="plain">
                   <RunningStage />
@@ -37,53 +41,59 @@ public sealed class EarningsSubmissionScenarios : IDisposable
 
     private static RunningStage Stage => (RunningStage)KQ_UIBase.a_vCurrentUI!;
 
-    private KQ_CharacterDB Hero => player.Account.GetCharacterDB()!;
+    private KQ_CharacterDB Hero => player.HeroRecord;
 
-    private string Shown => $"{player.Account.a_lGold} gold, {Hero.a_lEXP} exp";
+    /// <summary>What the player sees.</summary>
+    private string ShownWealth => $"{player.Account.a_lGold} gold, {Hero.a_lEXP} experience";
 
-    private string Kept =>
-        scenario
-            .Service.Run(() =>
-                scenario.Service.Db.QueryScalar<string>(
-                    $"SELECT coalesce((SELECT amount FROM resource WHERE type = 1), 0) || ' gold, ' || exp || ' exp' FROM character"
-                )
-            )
-            .Result!;
+    /// <summary>What the service has saved.</summary>
+    private string SavedWealth =>
+        scenario.InService(service =>
+        {
+            long gold = service.Db.QueryScalar<long>(
+                $"SELECT coalesce(sum(amount), 0) FROM resource WHERE type = {KQ_ResourceType.gold}"
+            );
+            long experience = service.Db.QueryScalar<long>($"SELECT exp FROM character");
+            return $"{gold} gold, {experience} experience";
+        });
 
     public void Dispose() => scenario.Dispose();
 
     [Fact]
     public void Maintenance_saves_the_earnings_of_a_field_before_the_restart_even_with_a_full_bag()
     {
-        Earn(KQ_StageType.subjugate);
+        EnterAndEarn(KQ_StageType.subjugate);
         Hero.a_iInvenCountMAX = Hero.a_vITEMs.Count;
 
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.RunTo(KQ_ResMGR.StartScene);
 
-        Assert.Equal(Paid, Kept);
+        Assert.Equal(Earnings, SavedWealth);
         player = scenario.Restart(player).SignIn();
-        Assert.Equal(Paid, Shown);
+        Assert.Equal(Earnings, ShownWealth);
     }
 
     [Fact]
     public void Maintenance_ends_an_adventure_only_when_the_server_closes_and_a_save_can_be_retried()
     {
-        Earn(KQ_StageType.mission);
+        EnterAndEarn(KQ_StageType.mission);
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText(Localization.Get("text_key_auto_update_01"));
         player.Wait(8);
-        Assert.Equal((Field, Nothing), (Scenes.Current, Kept));
+        Assert.Equal(EmptyStage, Scenes.Current);
+        Assert.Equal(Nothing, SavedWealth);
 
-        scenario.Faults.Fail(kq_stage_result, Fault.Refused, 2);
+        // The server closes the chat first. At the same time, the game fails to save the run.
+        scenario.Faults.Fail(kq_stage_result, Fault.Refused, times: 2);
         scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.CHAT_CHANNEL);
         player.WaitFor(() => player.CanTap("Retry"), frames: 3000);
 
-        // The game calls this again each time the chat disconnects. Further calls must change nothing.
+        // The game calls this each time the chat disconnects. Further calls must change nothing.
         Stage.ForceAutoUpdate();
+
         player.Tap("Retry");
         player.RunTo(KQ_ResMGR.StartScene);
-        Assert.Equal(Paid, Kept);
+        Assert.Equal(Earnings, SavedWealth);
     }
 
     [Theory]
@@ -94,65 +104,84 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     [InlineData(Fault.Slow, 1)]
     public void Changing_the_channel_pays_the_earnings_once_despite_failed_or_lost_replies(Fault fault, int times)
     {
-        Earn(KQ_StageType.battlefield);
+        EnterAndEarn(KQ_StageType.battlefield);
         scenario.Faults.Slowness = TimeSpan.FromMilliseconds(60);
         scenario.Faults.Fail(kq_begin_update, fault, times);
         scenario.Faults.Fail(kq_save_stageresource_result, fault, times);
 
-        ChangeChannel(() => player.CanTap("Retry") ? "Retry" : null);
+        ChangeChannel(answerToErrors: "Retry");
 
-        Assert.Equal((Paid, Paid, true), (Shown, Kept, player.Account.IsSyncAPI()));
+        Assert.Equal(Earnings, ShownWealth);
+        Assert.Equal(Earnings, SavedWealth);
+        Assert.True(player.Account.IsSyncAPI());
+    }
+
+    [Fact]
+    public void Ignoring_an_error_before_the_earnings_were_sent_loses_them()
+    {
+        EnterAndEarn(KQ_StageType.subjugate);
+        scenario.Faults.Fail(kq_begin_update, Fault.Refused, times: 2);
+
+        ChangeChannel(answerToErrors: "Ignore");
+
+        Assert.Equal(Nothing, ShownWealth);
+        Assert.Equal(Nothing, SavedWealth);
+        Assert.True(player.Account.IsSyncAPI());
     }
 
     [Theory]
-    [InlineData(kq_begin_update, Fault.Refused, Nothing, true)]
-    [InlineData(kq_save_stageresource_result, Fault.Refused, Nothing, false)]
-    [InlineData(kq_save_stageresource_result, Fault.Lost, Paid, false)]
-    public void Ignoring_a_failed_save_shows_no_earnings_and_requires_a_reload_if_it_was_sent(
-        KQ_API call,
+    [InlineData(Fault.Refused, Nothing)]
+    [InlineData(Fault.Lost, Earnings)]
+    public void Ignoring_an_error_after_the_earnings_were_sent_requires_a_reload_to_see_whether_they_are_saved(
         Fault fault,
-        string kept,
-        bool inSync
+        string expectedSavedWealth
     )
     {
-        Earn(KQ_StageType.subjugate);
-        scenario.Faults.Fail(call, fault, 2);
+        EnterAndEarn(KQ_StageType.subjugate);
+        scenario.Faults.Fail(kq_save_stageresource_result, fault, times: 2);
 
-        ChangeChannel(() => player.CanTap("Ignore") ? "Ignore" : null);
+        ChangeChannel(answerToErrors: "Ignore");
 
-        Assert.Equal((Nothing, kept, inSync), (Shown, Kept, player.Account.IsSyncAPI()));
+        Assert.Equal(Nothing, ShownWealth);
+        Assert.Equal(expectedSavedWealth, SavedWealth);
+        Assert.False(player.Account.IsSyncAPI());
     }
 
     [Fact]
     public void Earnings_saved_twice_are_paid_once_even_if_the_scene_changes_meanwhile()
     {
-        Earn(KQ_StageType.subjugate);
+        EnterAndEarn(KQ_StageType.subjugate);
         Stage.Start(Stage.SaveEarnings(null));
-        Scenes.Load(Field);
+        Scenes.Load(EmptyStage);
         player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
-        Assert.Equal((Paid, Paid), (Shown, Kept));
+        Assert.Equal(Earnings, ShownWealth);
+        Assert.Equal(Earnings, SavedWealth);
 
         player.Run(Stage.SaveEarnings(null));
-        Assert.Equal((Paid, Paid), (Shown, Kept));
+        Assert.Equal(Earnings, ShownWealth);
+        Assert.Equal(Earnings, SavedWealth);
 
-        Earn(KQ_StageType.subjugate);
+        // The earnings of the next stage are paid again.
+        EnterAndEarn(KQ_StageType.subjugate);
         player.Run(Stage.SaveEarnings(null));
-        Assert.Equal("1400 gold, 180 exp", Kept);
+        Assert.Equal("1400 gold, 180 experience", SavedWealth);
     }
 
     [Fact]
     public void Gold_and_experience_gained_while_the_earnings_are_being_saved_do_not_count()
     {
-        Earn(KQ_StageType.subjugate);
+        EnterAndEarn(KQ_StageType.subjugate);
         Stage.Start(Stage.SaveEarnings(null));
         player.WaitFor(() => Hero.m_bEarningsSubmitted);
+
         Hero.AddGold(50);
         Hero.AddEXP(50, 0);
         player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
 
+        Assert.Equal(Earnings, ShownWealth);
+        Assert.Equal(Earnings, SavedWealth);
+
         // The totals must not include the late gains either, because the panel sends them to the room.
-        Assert.Equal(Paid, Shown);
-        Assert.Equal(Paid, Kept);
         Assert.Equal(700, Hero.GetTotalStageGold());
         Assert.Equal(90, Hero.GetTotalStageExp());
     }
@@ -160,109 +189,117 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     [Fact]
     public void A_maintenance_countdown_that_ends_during_a_channel_change_still_restarts_the_game()
     {
-        Earn(KQ_StageType.subjugate);
-        scenario.Faults.Fail(kq_save_stageresource_result, Fault.Refused, 2);
-        AskForChannel();
+        EnterAndEarn(KQ_StageType.subjugate);
+
+        // The channel change waits for the player, because the earnings could not be saved.
+        scenario.Faults.Fail(kq_save_stageresource_result, Fault.Refused, times: 2);
+        RequestChannelChange();
         player.WaitFor(() => player.CanTap("Retry"), frames: 3000);
+
         Stage.BeginAutoUpdate(KQ_AutoExitType.Maintenance);
         player.Wait(6);
-        Assert.Equal(Field, Scenes.Current);
+        Assert.Equal(EmptyStage, Scenes.Current);
 
         player.Tap("Retry");
         player.RunTo(KQ_ResMGR.StartScene);
-        Assert.Equal(Paid, Kept);
+        Assert.Equal(Earnings, SavedWealth);
     }
 
     [Fact]
     public void A_maintenance_restart_happens_even_if_the_scene_changes_during_the_save()
     {
-        Earn(KQ_StageType.subjugate);
+        EnterAndEarn(KQ_StageType.subjugate);
         Stage.BeginAutoUpdate(KQ_AutoExitType.Maintenance);
         player.WaitFor(() => player.Account.m_bAPI_STAGE_RESULT_MISSION, frames: 3000);
 
-        Scenes.Load(Field);
+        Scenes.Load(EmptyStage);
 
         player.RunTo(KQ_ResMGR.StartScene);
-        Assert.Equal(Paid, Kept);
+        Assert.Equal(Earnings, SavedWealth);
     }
 
     [Fact]
     public void A_channel_change_stops_if_another_device_has_taken_over_the_account()
     {
-        Earn(KQ_StageType.subjugate);
-        GiveAccountToAnotherDevice();
+        EnterAndEarn(KQ_StageType.subjugate);
+        scenario.InService(service => service.Db.Execute($"UPDATE account SET device = 'another'"));
 
-        AskForChannel();
+        RequestChannelChange();
         player.WaitForBox("text_key_change_device_caution");
         player.Wait(2);
 
-        Assert.Equal((Nothing, Nothing), (Shown, Kept));
+        Assert.Equal(Nothing, ShownWealth);
+        Assert.Equal(Nothing, SavedWealth);
         Assert.True(player.CanTap(Localization.Get("text_key_ui_reconnect")));
     }
 
-    private static KQ_Session AskForChannel()
-    {
-        var room = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!;
-        room.SendCS_CHANGEGROUP_REQ(5, StageID, 0);
-        return room;
-    }
-
-    private void GiveAccountToAnotherDevice() =>
-        scenario.Service.Run(() => scenario.Service.Db.Execute($"UPDATE account SET device = 'another'")).Wait();
-
-    private void Earn(KQ_StageType kind)
+    /// <summary>Enters the empty stage, which follows the rules of the mode, and gives the hero the earnings.</summary>
+    private void EnterAndEarn(KQ_StageType mode)
     {
         long account = player.Account.a_lSerialNO;
         scenario.InService(service =>
-            StageRun.StartWithoutCharging(Service.Hero.FindCurrent(service, account)!, StageRun.FindStageData(StageID)!)
-        );
-        var row = player.Ask(() => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, StageID));
+        {
+            var hero = Service.Hero.FindCurrent(service, account)!;
+            StageRun.StartWithoutCharging(hero, StageRun.FindStageData(StageId)!);
+        });
+
+        var row = player.Ask(() => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, StageId));
         typeof(KQ_StageData)
             .GetField("m_strScenePath", BindingFlags.NonPublic | BindingFlags.Instance)!
-            .SetValue(row, Field);
-        player.GoTo(Field);
-        Stage.Begin(StageID, kind);
+            .SetValue(row, EmptyStage);
+        player.GoTo(EmptyStage);
+        Stage.Begin(StageId, mode);
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
-        (Hero.m_lStageGold, Hero.m_lEventGold, Hero.m_lStageEXP) = (500, 200, 90);
+
+        Hero.m_lStageGold = 500;
+        Hero.m_lEventGold = 200;
+        Hero.m_lStageEXP = 90;
         Hero.a_lEXP += 90;
     }
 
-    private void ChangeChannel(Func<string?> answer)
+    private static void RequestChannelChange()
     {
-        var left = Stage;
-        var room = AskForChannel();
+        var room = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!;
+        room.SendCS_CHANGEGROUP_REQ(NewChannel, StageId, 0);
+    }
+
+    /// <summary>Changes the channel, and answers each error message with this button.</summary>
+    private void ChangeChannel(string answerToErrors)
+    {
+        var oldStage = Stage;
+        RequestChannelChange();
         player.WaitFor(
             () =>
             {
-                if (answer() is { } button)
-                    player.Tap(button);
-                return !left.Exists();
+                if (player.CanTap(answerToErrors))
+                    player.Tap(answerToErrors);
+                return !oldStage.Exists();
             },
             frames: 3000
         );
-        player.RunTo(Field);
-        Assert.Equal(5, room.a_iGroupID);
+        player.RunTo(EmptyStage);
+        Assert.Equal(NewChannel, player.Room.a_iGroupID);
     }
 }
 
+/// <summary>A stage without a level, which begins when the test says so.</summary>
 public sealed class RunningStage : KQ_PlayUI
 {
-    public void Begin(int stageID, KQ_StageType kind)
+    public void Begin(int stageId, KQ_StageType mode)
     {
         var cells = JsonNode.Object();
-        KQ_JSONCtrl.Set(cells, "iID", stageID);
-        KQ_JSONCtrl.Set(cells, "btType", (int)kind);
+        KQ_JSONCtrl.Set(cells, "iID", stageId);
+        KQ_JSONCtrl.Set(cells, "btType", (int)mode);
         KQ_JSONCtrl.Set(cells, "btUseNET", 1);
         var row = new KQ_StageData();
         row.Load(cells);
-        (a_vStageDB, a_vGamePanel, a_bGameStarted) = (
-            KQ_StageDB.CreateStageDB<KQ_StageDB>(row),
-            Owner.Get<KQ_GamePanelCtrl>(),
-            true
-        );
-        KQ_ResMGR.a_inst.a_iCurrentStageID = stageID;
-        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()!.ResetSTAGE(stageID);
-        KQ_ResMGR.a_inst.a_vNetworkCtrl.ResetMapID(stageID);
+
+        a_vStageDB = KQ_StageDB.CreateStageDB<KQ_StageDB>(row);
+        a_vGamePanel = Owner.Get<KQ_GamePanelCtrl>();
+        a_bGameStarted = true;
+        KQ_ResMGR.a_inst.a_iCurrentStageID = stageId;
+        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()!.ResetSTAGE(stageId);
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.ResetMapID(stageId);
         InitGameSession();
     }
 }

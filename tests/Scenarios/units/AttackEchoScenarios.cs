@@ -1,11 +1,45 @@
 namespace Orvane.Scenarios;
 
-public sealed class AttackEchoScenarios
+/// <summary>
+/// In a shared stage, the game sends each attack to the room, and the hero attacks when the room sends it back.
+/// </summary>
+public sealed class AttackEchoScenarios : IDisposable
 {
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
     [Fact]
-    public void Combos_run_through_the_room_and_a_lost_echo_blocks_movement_for_three_seconds()
+    public void Holding_the_attack_key_plays_the_three_attacks_of_a_combo_in_turn()
     {
-        using var scenario = new Scenario();
+        var player = EnterEchoStage(out var stage);
+
+        player.Feed.KeyDown(Key.J);
+        player.WaitFor(() => stage.Attacks.Count == 4);
+
+        Assert.Equal([0, 1, 2, 0], stage.Attacks);
+    }
+
+    [Fact]
+    public void An_attack_that_the_room_does_not_send_back_stops_the_hero_for_three_seconds_at_most()
+    {
+        var player = EnterEchoStage(out var stage);
+        var hero = stage.a_vMainChar!.Owner;
+        var start = hero.Position;
+        stage.IgnoresRoom = true;
+
+        player.Press(Key.J);
+        player.Feed.KeyDown(Key.A);
+        player.Wait(2.8f);
+        Assert.Equal(start, hero.Position);
+
+        player.Wait(0.5f);
+        Assert.True(hero.Position.X < start.X - 1);
+    }
+
+    /// <summary>Enters a stage without monsters, which records the hero's attacks.</summary>
+    private Player EnterEchoStage(out EchoStage stage)
+    {
         var player = scenario.StartHero("ui_scene_skill", level: 5);
         player.AddLayouts(
             (
@@ -21,45 +55,33 @@ public sealed class AttackEchoScenarios
             )
         );
         player.GoTo("echo");
-        var stage = (EchoStage)KQ_UIBase.a_vCurrentUI!;
-        stage.InitGameSession();
-        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && stage.EnableKeyINPUT());
-        var hero = stage.a_vMainChar!;
-
-        player.Feed.KeyDown(Key.J);
-        player.WaitFor(() => stage.Blows.Count == 4);
-        player.Feed.KeyUp(Key.J);
-        Assert.Equal([0, 1, 2, 0], stage.Blows);
-        player.Wait(2);
-
-        stage.IsDeaf = true;
-        player.Press(Key.J);
-        player.Feed.KeyDown(Key.A);
-        var place = hero.Owner.Position;
-        player.Wait(2.8f);
-        Assert.Equal(place, hero.Owner.Position);
-        player.Wait(0.5f);
-        Assert.True(hero.Owner.Position.X < place.X - 1);
+        var echoStage = (EchoStage)KQ_UIBase.a_vCurrentUI!;
+        echoStage.InitGameSession();
+        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && echoStage.EnableKeyINPUT());
+        stage = echoStage;
+        return player;
     }
 }
 
 public sealed class EchoStage : KQ_PlayUI
 {
-    public bool IsDeaf { get; set; }
+    /// <summary>True to drop everything that the room sends back.</summary>
+    public bool IgnoresRoom { get; set; }
 
-    /// <summary>The animation blend of each attack that the hero has made.</summary>
-    public List<int> Blows { get; } = [];
+    /// <summary>The hero's attacks so far: 0 to 2 are the three attacks of a combo.</summary>
+    public List<int> Attacks { get; } = [];
 
     public override bool a_bUseNET => true;
 
     public override void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind)
     {
-        if (IsDeaf || vRecord.sub is not CC_CHAR_UNIT state)
+        if (IgnoresRoom || vRecord.sub is not CC_CHAR_UNIT state)
             return;
 
         m_vMainChar!.OnCC_UNIT_DATA(state.m_vDATA, false);
-        if (state.m_vDATA.m_iSKILL > 0)
-            Blows.Add(m_vMainChar.a_vActiveSkill!.GetBlend());
+        bool isAttack = state.m_vDATA.m_iSKILL > 0;
+        if (isAttack)
+            Attacks.Add(m_vMainChar.a_vActiveSkill!.GetBlend());
     }
 
     protected override void OnFirstFrame()

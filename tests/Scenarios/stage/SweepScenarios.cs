@@ -1,0 +1,160 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+/// <summary>Players can sweep a cleared stage: they get the rewards of one or ten runs at once, for tickets.</summary>
+public sealed class SweepScenarios : WorldMapTest
+{
+    private const int Stage = 10200;
+    private const int ItemsOfARun = 2;
+
+    [Theory]
+    [InlineData(Fault.None)]
+    [InlineData(Fault.Lost)]
+    public void A_sweep_of_ten_runs_pays_exactly_ten_perfect_runs(Fault fault)
+    {
+        const int GoldBoosts = 4;
+        var player = StartOnMap(level: 8, (hero, ledger) =>
+        {
+            ledger.Pay(suppress_boost, 7);
+            hero.SetAmount(gold_boost, GoldBoosts);
+        });
+        var stage = GetRow(player, Stage);
+        var hero = player.HeroRecord;
+        long oldGold = player.Account.a_lGold;
+        long oldExperience = hero.a_lEXP;
+        int oldItemCount = hero.a_vITEMs.Count;
+        var getMissionProgress = player.Count(KQ_MissionConditionType.adv_complete, KQ_MissionConditionType.earn_gear);
+
+        // Each of the first runs uses a gold boost, which adds half of a run's plain gold. A perfect run pays twice as
+        // much as a plain one.
+        long goldOfSweep = 10 * stage.a_lGoldinfo + GoldBoosts * stage.a_lGoldinfo / 4;
+
+        scenario.Faults.Fail(KQ_API.kq_stage_result, fault, times: 2);
+        OpenStage(player, number: 2).Tap("goldBoost/slot");
+        StartAutomatically(player, "sweepMany");
+        player.AcceptQuestionsUntil(() => player.Shows("Run 3"));
+        player.Picture("sweeping", 0.2f);
+
+        // Escape skips the rest of the animation.
+        player.Back();
+        player.WaitFor(() => player.CanTap("done"), frames: 10);
+        player.Picture("swept", 0.5f);
+        Assert.True(player.Shows("Level up!"));
+        Assert.Equal($"{goldOfSweep:N0} gold", player.TextOf("totalGold"));
+        Assert.Equal(oldGold + goldOfSweep, player.Account.a_lGold);
+        Assert.Equal(oldExperience + 10 * stage.a_lEXPinfo, hero.a_lEXP);
+        Assert.Equal(oldItemCount + 10 * ItemsOfARun, hero.a_vITEMs.Count);
+        Assert.Equal([10, 10 * ItemsOfARun], getMissionProgress());
+
+        // Sweep one more run with the last ticket.
+        player.Tap("againOne");
+        player.WaitFor(() => player.CanTap("done") && player.Account.a_iBoostSUPPRESSIONPoint == 0);
+        Assert.Equal($"{stage.a_lGoldinfo:N0} gold", player.TextOf("totalGold"));
+        Assert.DoesNotContain(player.Texts, text => text.Contains("Run 2"));
+
+        player.Back();
+        player.WaitFor(() => player.CanTap("start"));
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_sweep_paid_with_the_last_tickets_still_works_after_a_lost_reply()
+    {
+        var player = StartAtStage(2, level: 8, (_, ledger) => ledger.Pay(suppress_boost, 6));
+        int tickets = player.Account.a_iBoostSUPPRESSIONPoint;
+        long points = player.Account.a_lAdventurePoint;
+
+        // The service has taken the tickets, but both replies are lost, and the player ignores that.
+        scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Lost, times: 2);
+        StartAutomatically(player, "sweepMany");
+        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+
+        // At the next attempt, the game first loads the account again. The tickets are back.
+        StartAutomatically(player, "sweepMany");
+        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        player.WaitFor(player.Account.IsSyncAPI);
+        Assert.Equal(tickets, player.Account.a_iBoostSUPPRESSIONPoint);
+        Assert.Equal(points, player.Account.a_lAdventurePoint);
+
+        StartAutomatically(player, "sweepMany");
+        player.WaitFor(() => player.CanTap("done"));
+        long price = tickets * GetRow(player, Stage).a_lUseAdventurePoint;
+        Assert.Equal(0, player.Account.a_iBoostSUPPRESSIONPoint);
+        Assert.Equal(points - price, player.Account.a_lAdventurePoint);
+    }
+
+    [Fact]
+    public void A_sweep_during_a_bonus_event_pays_extra_gold_and_sells_items_automatically()
+    {
+        using var timedScenario = new Scenario(
+            setup: new() { Timetable = true, Date = new DateTime(2030, 1, 8, 11, 50, 0) }
+        );
+        var player = timedScenario
+            .StartInTown(level: 8, prepare: (_, ledger) => ledger.Pay(suppress_boost, 7))
+            .GoTo(Map);
+        WaitForMap(player);
+        var hero = player.HeroRecord;
+        long oldGold = player.Account.a_lGold;
+        int oldItemCount = hero.a_vITEMs.Count;
+        KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.normal;
+
+        // At noon, the event begins.
+        timedScenario.AdvanceTo(12, 1);
+        player.WaitForText("Gold X1.5");
+        player.Picture("hot map");
+        OpenStage(player, number: 2).WaitForText("Gold X1.5");
+        player.Picture("hot stage");
+        StartAutomatically(player, "sweepMany");
+        player.WaitFor(() => player.CanTap("done"));
+        player.Picture("sold");
+
+        var drops = hero.m_vStageITEMs.Values.SelectMany(items => items).ToList();
+        var soldItems = drops.FindAll(item => item.a_eGrade == KQ_ItemGradeType.normal);
+        long goldForItems = soldItems.Sum(item => item.SalePrice);
+        Assert.NotEmpty(soldItems);
+        Assert.Contains($"{goldForItems:N0}", player.TextOf("sweep/sold"));
+        Assert.Equal(oldItemCount + drops.Count - soldItems.Count, hero.a_vITEMs.Count);
+
+        // The event adds half of a run's plain gold. A perfect run pays twice as much as a plain one.
+        long goldOfARun = GetRow(player, Stage).a_lGoldinfo;
+        long goldOfSweep = 10 * (goldOfARun + goldOfARun / 4);
+        Assert.Equal(oldGold + goldOfSweep + goldForItems, player.Account.a_lGold);
+
+        // Ten runs complete the mission of this stage.
+        player.Tap("done");
+        player.Picture("explored");
+        Assert.True(player.Missions.GetMission(KQ_MissionType.advloop, 0, Stage)!.a_bComplete);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_sweep_says_how_many_free_bag_slots_it_needs()
+    {
+        var player = StartOnMap(level: 8, (hero, ledger) =>
+        {
+            ledger.Pay(suppress_boost, 7);
+            FillBag(hero, ledger, freeSlots: 10 * ItemsOfARun - 1);
+        });
+        OpenStage(player, number: 2);
+
+        StartAutomatically(player, "sweepMany");
+
+        player.WaitForText($"You need {10 * ItemsOfARun} free bag slots.");
+        player.Picture("no room to sweep");
+    }
+
+    [Fact]
+    public void Missing_sweep_tickets_lead_to_the_shop()
+    {
+        var player = StartAtStage(2, level: 8, (_, ledger) => ledger.Pay(suppress_boost, 7));
+        player.Account.a_iBoostSUPPRESSIONPoint = 0;
+
+        player.WaitAndTap("sweepMany");
+        player.Answer("text_key_not_enough_suppressboost", "text_key_ui_ok");
+
+        player.RunTo("ui_scene_shop").SettleInShop();
+        Assert.True(player.Shows("Sweep Tickets"));
+    }
+}
