@@ -25,6 +25,5 @@ public abstract class ArtGroup
                 .OrderBy(group => group.Name, StringComparer.Ordinal),
         ];
 
-    /// <summary>Generates all files of the group.</summary>
     public abstract void Generate(ArtOutput output);
 }

@@ -97,7 +97,8 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     public List<StageMonster> Monsters { get; } = [];
 
     /// <summary>
-    /// Total seconds in which the player waits for monsters or walks to the next clearing. A strong hero is no faster.
+    /// Total seconds in which the player waits for monsters or walks to the next clearing. This time is the same for
+    /// strong and weak heroes.
     /// </summary>
     public float IdleSeconds { get; private set; }
 
@@ -130,7 +131,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         AddObjectUnit(MarkUnit, "Prefabs/Ways/mark");
     }
 
-    /// <summary>Adds a row to a level table. It only applies to this level.</summary>
+    /// <summary>Adds a row for this level to a level table.</summary>
     public void AddRow(string table, params (string Column, object? Value)[] cells) =>
         tables.Add($"levels/{table}", [("level", stage.LevelName), .. cells]);
 

@@ -138,7 +138,7 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .HitWindow(0.42f * tempo, 0.58f * tempo);
     }
 
-    /// <summary>Adds a right paw with three claws. It is on the ground below a joint.</summary>
+    /// <summary>Adds a right paw with three claws, on the ground below a joint.</summary>
     protected void Paw(string bone, float ahead, Vector3 radii, Paint claws)
     {
         var middle = JointPosition(bone) with { Y = radii.Y * 0.8f } + Vector3.UnitZ * ahead;

@@ -158,7 +158,6 @@ internal abstract partial class Biped
             .Keyframe(1.3f * tempo, Stance)
             .HitWindow(0.66f * tempo, 0.78f * tempo);
 
-    /// <summary>Adds a stamp with the left foot to an animation clip.</summary>
     protected Motion AddStamp(Motion motion, float tempo)
     {
         var heaved = BendBody(bow: -18, twist: 10, sink: 0.04f, forward: -0.12f, tilt: -12)

@@ -10,7 +10,6 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
 {
     private readonly float size = (halfSize.X + halfSize.Y + halfSize.Z) / 3;
 
-    /// <summary>Adds an ornament to the head or back.</summary>
     public void Add(BossOrnament ornament)
     {
         switch (ornament)
@@ -57,7 +56,6 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
     private void AddPoint(Paint paint, Vector3 root, Vector3 bend, Vector3 tip, float width) =>
         monster.With(paint).Spike(root, bend, tip, width * size, width * size, tipPaint: glowColour, sides: 4);
 
-    /// <summary>Adds a golden crown with six points.</summary>
     private void AddCrown()
     {
         const int points = 6;

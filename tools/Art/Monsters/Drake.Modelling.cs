@@ -191,7 +191,6 @@ internal sealed partial class Drake
         }
     }
 
-    /// <summary>Adds the head with nostrils, eyes, horns, teeth, and the lower jaw.</summary>
     private void Head()
     {
         With(Hide, "head")

@@ -205,7 +205,6 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
                 .Turn("wingtip_r", pitch: 0, yaw: fold, roll: -fold * 0.9f)
         );
 
-    /// <summary>Creates an attack that bites.</summary>
     private Motion Snap()
     {
         Pose Down(float neck, float jaw) =>

@@ -43,7 +43,6 @@ internal sealed class Goblin() : GoblinBody("goblin", GoblinBones())
             Whirl("skill_1", tempo: 1.3f),
         ];
 
-    /// <summary>Adds the body with a belt, a loincloth, a strap, a shoulder plate and the cleaver.</summary>
     protected override void ModelBody()
     {
         ModelGoblin(Skin, belly: 0xA8BC58);

@@ -42,7 +42,6 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
             Shoot("skill_1", elevation: 0, sink: 0.3f, arrows: 3),
         ];
 
-    /// <summary>Adds the body with hood, cape, loincloth, quiver, bow and arrow.</summary>
     protected override void ModelBody()
     {
         ModelGoblin(skin: 0x7E9C34, belly: 0xB8C062);
@@ -186,7 +185,6 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
         );
     }
 
-    /// <summary>Adds a quiver with three arrows.</summary>
     private void Quiver()
     {
         Body.Loft(

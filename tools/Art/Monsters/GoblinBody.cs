@@ -24,7 +24,6 @@ internal abstract class GoblinBody(string name, Skeleton bones) : Biped(name, bo
             .AddJoint("ear_r", "head", new(17, 109, 4))
             .AddChain(new BoneChain(["ear_r"], new(0.46f, 1.2f, -0.06f)) { Stiffness = 420, Drag = 9 });
 
-    /// <summary>Adds body, arms, legs and head.</summary>
     protected void ModelGoblin(Paint skin, Paint belly)
     {
         With(skin);
@@ -54,7 +53,6 @@ internal abstract class GoblinBody(string name, Skeleton bones) : Biped(name, bo
         AttachTo("head", () => Head(skin, belly));
     }
 
-    /// <summary>Adds a belt with a buckle.</summary>
     protected void Belt()
     {
         With(Leather, "hips")
@@ -68,7 +66,6 @@ internal abstract class GoblinBody(string name, Skeleton bones) : Biped(name, bo
         With(Gold).Box(new(0, 51.5f, 15.5f), new(8, 7, 2.5f), Turns.Euler(14));
     }
 
-    /// <summary>Adds the head with eyes, ears, nose and jaw.</summary>
     private void Head(Paint skin, Paint chin)
     {
         With(skin)

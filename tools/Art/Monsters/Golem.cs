@@ -262,7 +262,6 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
         }
     }
 
-    /// <summary>Adds a glowing crystal.</summary>
     private void Crystal(string bone, Vector3 root, Vector3 direction, float radius) =>
         WithFacets(() =>
             With(Paint.Glowing(rgb: 0x1C8FC8, glow: 0.25f), bone)

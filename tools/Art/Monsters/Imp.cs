@@ -56,7 +56,6 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
 
     protected override Motion[] AttackMotions() => [Scratch(), Dive(), Spit(), Whirl("skill_1", tempo: 0.85f)];
 
-    /// <summary>Adds the body, the tail with a flame at its tip, arms, legs, wings and head.</summary>
     protected override void ModelBody()
     {
         With(Skin);
@@ -103,7 +102,6 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
         AttachTo("head", Head);
     }
 
-    /// <summary>Creates the skeleton, which also has bones for wings and tail.</summary>
     private static Skeleton ImpBones() =>
         new BipedBuild(
             Chest: new(0, 57, 0),
@@ -135,7 +133,6 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
 
     private static Pose Flap(float phase) => Wings(26 * Curves.Wave(phase), 18 * Curves.Wave(phase - 0.12f));
 
-    /// <summary>Creates an attack that scratches with the right hand.</summary>
     private Motion Scratch() =>
         new Motion("attack", Stance)
             .Keyframe(

@@ -5,7 +5,6 @@ namespace Orvane.Art.Monsters;
 // Models the body, in centimetres.
 internal sealed partial class Lich
 {
-    /// <summary>Adds skull and crown, ribs, the robe, both arms, the staff, and the flame on it.</summary>
     protected override void ModelBody()
     {
         AttachTo(
@@ -40,7 +39,6 @@ internal sealed partial class Lich
         });
     }
 
-    /// <summary>Adds a crown with seven points.</summary>
     private void Crown()
     {
         With(Gold, "head")

@@ -167,7 +167,6 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
             .Keyframe(2, Dead);
     }
 
-    /// <summary>Creates the skeleton, with bones for the flame, the robe and the cape.</summary>
     private static Skeleton LichBones() =>
         new BipedBuild(
             Chest: new(0, 172, 0),

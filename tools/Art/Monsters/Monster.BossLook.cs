@@ -29,7 +29,6 @@ internal enum BossOrnament
     Banner,
 }
 
-// The part of a monster that turns it into a boss.
 internal abstract partial class Monster
 {
     private const float BossWarningSeconds = 1;

@@ -15,8 +15,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     public string Name => BossLook?.Name ?? name;
 
     /// <summary>
-    /// True to leave out the horns, crown or hair that monsters of this kind normally have. A boss wears something else
-    /// there.
+    /// True to leave out the horns, crown or hair that monsters of this kind normally have, because the ornament of a
+    /// boss takes their place.
     /// </summary>
     public bool OmitsHeadgear { get; set; }
 
@@ -29,8 +29,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     protected abstract float GaitSeconds { get; }
 
     /// <summary>
-    /// Factor that makes all reactions slower. Monsters above <see cref="HeavyFrom"/> are not thrown down by heavy
-    /// attacks, but only stagger.
+    /// Factor that makes all reactions slower. If it is at least <see cref="HeavyFrom"/>, heavy hits do not throw the
+    /// monster down, but only make it stagger.
     /// </summary>
     protected virtual float Heaviness => 1;
 
@@ -47,7 +47,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     /// </summary>
     protected virtual float EntranceHeight => -Bones.Docks.Max(dock => dock.Position.Y);
 
-    /// <summary>True if heavy attacks only make this monster stagger.</summary>
+    /// <summary>True if this monster only staggers after hits that throw other monsters down.</summary>
     private bool IsHeavy => Heaviness >= HeavyFrom;
 
     protected abstract Pose Stance { get; }

@@ -1,6 +1,5 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>Helpers to create the skeletons of monsters.</summary>
 internal static class MonsterSkeletons
 {
     /// <summary>Adds a bone at a position in centimetres.</summary>

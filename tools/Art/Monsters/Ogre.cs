@@ -113,7 +113,6 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
             Grab(),
         ];
 
-    /// <summary>Adds the body with its belly, arms, legs, head, clothes, and the club.</summary>
     protected override void ModelBody()
     {
         With(Skin);
@@ -154,7 +153,6 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
         AttachTo("weapon", Club);
     }
 
-    /// <summary>Creates the skeleton, which also has bones for belly, mane, clothes and topknot.</summary>
     private static Skeleton OgreBones() =>
         new BipedBuild(
             Chest: new(0, 165, 0),
@@ -197,7 +195,6 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
         }
     }
 
-    /// <summary>Adds the head with horns, ears, nose and tusks.</summary>
     private void Head()
     {
         With(Skin, "head")
@@ -287,7 +284,6 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
             With(Gold, "head").Rod(new(0, 47, -4), new(0, 55, -7), radius: 6.4f);
     }
 
-    /// <summary>Adds a topknot, a belt, a strap with a skull, an apron, a fur, and a mane.</summary>
     private void Clothes()
     {
         With(Hair * 0.8f);

@@ -76,7 +76,6 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
             .Keyframe(1.2f, Rolled(far: 0.55f, high: -0.14f, angle: 70), Ease.Out);
     }
 
-    /// <summary>Adds skull and cap, ribs, spine, arms and legs, clothes, sword and shield.</summary>
     protected override void ModelBody()
     {
         AttachTo(
@@ -113,7 +112,6 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
             );
     }
 
-    /// <summary>Creates the skeleton, which also has bones for cape and loincloth.</summary>
     private static Skeleton SoldierBones() =>
         new BipedBuild(
             Chest: new(0, 108, 0),
@@ -140,7 +138,6 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
     private static Pose Rattle(float phase, float strength) =>
         Pose.Rest.OpenJaw(strength * (7 + 7 * Curves.Wave(phase)));
 
-    /// <summary>Creates an attack that stabs with the sword.</summary>
     private Motion Thrust() =>
         new Motion("attack_1", Stance)
             .Keyframe(
@@ -231,7 +228,6 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
         );
     }
 
-    /// <summary>Adds a belt, a loincloth, a collar and a torn cape.</summary>
     private void Clothes()
     {
         With(Leather * 0.8f, "hips")

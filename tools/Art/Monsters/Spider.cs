@@ -87,7 +87,6 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
 
     protected override Motion[] AttackMotions() => [Bite(), Stab(), Sting(), Drop()];
 
-    /// <summary>Adds the body, the abdomen, eight legs and the head.</summary>
     protected override void ModelBody()
     {
         With(Shell, "chest").Ball(centre: new(0, 43, 4), radii: new(24, 16, 28), sides: 8, bands: 4);
@@ -100,7 +99,6 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
         AttachTo("head", Head, scale: 1.22f);
     }
 
-    /// <summary>Creates the skeleton, with four pairs of legs.</summary>
     private static Skeleton SpiderBones()
     {
         var bones = new Skeleton { Pivot = new(0, 0.45f, 0) }
@@ -288,7 +286,6 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
         });
     }
 
-    /// <summary>Adds the head with six eyes and two fangs.</summary>
     private void Head()
     {
         With(Shell, "head").Ball(centre: new(0, 3, 8), radii: new(20, 17, 18), sides: 12, bands: 6);

@@ -153,7 +153,6 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
         }
     }
 
-    /// <summary>Creates the skeleton: head, mouth, hands, the ring of ice and the flames.</summary>
     private static Skeleton WispBones() =>
         new Skeleton { Pivot = new(0, 1.15f, 0) }
             .AddJoint("hips", "root", new(0, 114, 0))

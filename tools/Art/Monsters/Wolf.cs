@@ -126,7 +126,6 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
             .AddDocks(125);
     }
 
-    /// <summary>Creates an attack that jumps at an enemy.</summary>
     private Motion Pounce()
     {
         var flying = BendBody(sink: 0, forward: 0.5f, bow: -14, neck: 8)
@@ -264,7 +263,6 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
         }
     }
 
-    /// <summary>Adds the head with muzzle, ears, eyes and teeth.</summary>
     private void Head()
     {
         With(Fur)

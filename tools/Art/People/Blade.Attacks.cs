@@ -3,10 +3,8 @@ using static Orvane.Art.HitReaction;
 
 namespace Orvane.Art.People;
 
-// Defines the hit zones and effects of the attacks.
 internal sealed partial class Blade
 {
-    /// <summary>Hit zones and effects of the clips in <see cref="AttackMotions"/>, in the same order.</summary>
     protected override Attack[] Attacks =>
         [
             Attack.Shoot("shot_crescent"),

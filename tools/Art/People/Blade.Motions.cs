@@ -1,6 +1,5 @@
 namespace Orvane.Art.People;
 
-// Defines the poses and animation clips.
 internal sealed partial class Blade
 {
     private static readonly Pose Stance = PersonPoses
@@ -55,7 +54,6 @@ internal sealed partial class Blade
     protected override PersonMotions Motions { get; } =
         new(Stance, Pose.Rest.RightHand(0.55f, -0.5f, 0.25f, pitch: -52, yaw: 6)) { HeelLift = 0.2f };
 
-    /// <summary>Animation clips of the three basic attacks and of all skills.</summary>
     protected override IEnumerable<Motion> AttackMotions()
     {
         var (right, left) = (
@@ -186,7 +184,6 @@ internal sealed partial class Blade
         ];
     }
 
-    /// <summary>Animation clips for moving, menus and greetings.</summary>
     protected override IEnumerable<Motion> OtherMotions()
     {
         var seated = PersonMotions.Seated(

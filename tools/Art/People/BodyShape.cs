@@ -1,8 +1,8 @@
 namespace Orvane.Art.People;
 
 /// <summary>
-/// How broad the parts of a person's body are, as factors of the average. All people are equally tall, so that they can
-/// share poses.
+/// How broad the parts of a person's body are, as factors of the average. Only "Bust" is a distance in metres, which is
+/// added to the front of the chest. All people are equally tall, so that they can share poses.
 /// </summary>
 internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 1, float Limbs = 1, float Bust = 0)
 {

@@ -1,6 +1,5 @@
 namespace Orvane.Art.People;
 
-// Defines the poses and animation clips.
 internal sealed partial class Burster
 {
     /// <summary>
@@ -58,7 +57,6 @@ internal sealed partial class Burster
 
     protected override string[] SwingSounds => ["swing_heavy"];
 
-    /// <summary>Animation clips of the three basic attacks and of all skills.</summary>
     protected override IEnumerable<Motion> AttackMotions() =>
         [
             Motions.WeaponAttack(
@@ -194,7 +192,6 @@ internal sealed partial class Burster
             ),
         ];
 
-    /// <summary>Animation clips for moving, menus and greetings.</summary>
     protected override IEnumerable<Motion> OtherMotions()
     {
         var seated = PersonMotions.Seated(Shouldered.LeftHand(0.05f, -0.72f, 0.55f));

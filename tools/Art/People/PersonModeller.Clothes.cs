@@ -1,6 +1,5 @@
 namespace Orvane.Art.People;
 
-// Models the clothes.
 internal sealed partial class PersonModeller
 {
     /// <summary>Height of the belt above the ground in metres.</summary>
@@ -57,7 +56,6 @@ internal sealed partial class PersonModeller
             )
         );
 
-    /// <summary>Adds a belt with a buckle.</summary>
     public void Belt(Palette palette, float width = 0.06f, Paint? paint = null)
     {
         var strap = paint ?? palette.Leather;
@@ -286,7 +284,7 @@ internal sealed partial class PersonModeller
         );
     }
 
-    /// <summary>Adds a pouch on the belt.</summary>
+    /// <summary>Adds a pouch on the belt. Its direction is in degrees, where 90 is the front.</summary>
     public void Pouch(float degrees, Paint paint, float size = 1)
     {
         var centre = TrunkRing(height: 0.94f, clearance: 0.05f).PointAt(degrees);

@@ -1,6 +1,5 @@
 namespace Orvane.Art.People;
 
-// Models the wings of costumes.
 internal sealed partial class PersonModeller
 {
     /// <summary>Adds two pairs of butterfly wings.</summary>

@@ -37,7 +37,6 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             return Pose.Mix(pose, pose.CloseEyes(), Math.Max(0, 1 - Math.Abs(phase - 0.7f) * 40)) + living * depth;
         });
 
-    /// <summary>Returns the pose of a person who is sitting.</summary>
     public static Pose Seated(Pose arms) =>
         PersonPoses
             .StandingUpright.BendTrunk(bow: 12, twist: 0, sink: 0.4f, forward: -0.04f)
@@ -239,7 +238,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .HoldVictim(from: 0.28f, to: 1.1f);
     }
 
-    /// <summary>Creates the clip after a light hit.</summary>
+    /// <summary>Creates the clip that is played after a light hit.</summary>
     public Motion Flinch() =>
         new Motion("hit", Stance)
             .Keyframe(

@@ -42,8 +42,8 @@ internal static class PersonPoses
         pose.LeftHand(-0.14f, -0.62f, 0.04f, pitch: 20, yaw: 40).Swivel("hand_l", degrees: -30);
 
     /// <summary>
-    /// Returns a pose during a swing with the right arm. The weapon points in a direction, and the arm turns partly in
-    /// the same direction. At a roll of -90, the cutting edge points to the left.
+    /// Returns a pose in the middle of a swing with the right arm. The arm turns partly in the direction of the weapon.
+    /// At a roll of -90 degrees, the cutting edge points to the left.
     /// </summary>
     public static Pose SwingRight(
         this Pose pose,

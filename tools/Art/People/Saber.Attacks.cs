@@ -3,10 +3,8 @@ using static Orvane.Art.HitReaction;
 
 namespace Orvane.Art.People;
 
-// Defines the hit zones and effects of the attacks.
 internal sealed partial class Saber
 {
-    /// <summary>Hit zones and effects of the clips in <see cref="AttackMotions"/>, in the same order.</summary>
     protected override Attack[] Attacks =>
         [
             new(Zone.Arc(2.2f), Flinch, Slash(24)) { Tint = Tint.Azure, TravelMetres = 0.3f },

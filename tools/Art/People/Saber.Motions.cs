@@ -1,6 +1,5 @@
 namespace Orvane.Art.People;
 
-// Defines the poses and animation clips.
 internal sealed partial class Saber
 {
     private static readonly Pose Stance = PersonPoses
@@ -61,7 +60,6 @@ internal sealed partial class Saber
     protected override PersonMotions Motions { get; } =
         new(Stance, Pose.Rest.BothHands(0.5f, -0.7f, -0.2f, pitch: 14, yaw: 148));
 
-    /// <summary>Animation clips of the three basic attacks and of all skills.</summary>
     protected override IEnumerable<Motion> AttackMotions()
     {
         var level = Stance
@@ -205,7 +203,6 @@ internal sealed partial class Saber
         ];
     }
 
-    /// <summary>Animation clips for moving, menus and greetings.</summary>
     protected override IEnumerable<Motion> OtherMotions()
     {
         var seated = PersonMotions.Seated(

@@ -55,7 +55,6 @@ internal sealed partial class Saber : HeroFigure
 
     protected override Tint ClassTint { get; } = new("#60F0E0", "#0878A8");
 
-    /// <summary>Adds bones for the ponytail.</summary>
     protected override Skeleton AddOwnBones(Skeleton skeleton) =>
         skeleton
             .AddBone("hair_1", "head", BodyShape.Chin + new Vector3(0, 0.36f, -0.2f))

@@ -27,7 +27,6 @@ internal static partial class Townspeople
             CreateWarden,
         ];
 
-    /// <summary>Adds tunic, sleeves, trousers, belt, hands and boots.</summary>
     private static void AddClothes(
         PersonModeller modeller,
         Palette palette,

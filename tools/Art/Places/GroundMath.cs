@@ -30,8 +30,8 @@ internal static class GroundMath
     public static Vector3 Up(float height) => new(0, height, 0);
 
     /// <summary>
-    /// Returns a smooth transition from 0, at <paramref name="zeroAt"/> and beyond, to 1, at <paramref name="oneAt"/>
-    /// and beyond. Either limit can be the larger one.
+    /// Returns 0 if the value is <paramref name="zeroAt"/>, 1 if it is <paramref name="oneAt"/>, and a smooth
+    /// transition in between. Values outside of this range also return 0 or 1. Either limit can be the larger one.
     /// </summary>
     public static float SmoothStep(float zeroAt, float oneAt, float value)
     {

@@ -30,9 +30,7 @@ internal sealed record Polygon(params Vector2[] Corners)
     public static Polygon Rectangle(Vector2 low, Vector2 high) =>
         new(low, new(low.X, high.Y), high, new(high.X, low.Y));
 
-    /// <summary>
-    /// Returns the direction that points out of the polygon, at a right angle to an edge. Its length is 1.
-    /// </summary>
+    /// <summary>Returns the unit vector that points out of the polygon, at a right angle to an edge.</summary>
     public static Vector2 OutwardNormal(Vector2 from, Vector2 to) =>
         Vector2.Normalize(new Vector2(from.Y - to.Y, to.X - from.X));
 

@@ -36,7 +36,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Writes another land template, whose walkable ground has one more obstacle. The campaign places a landmark there.
+    /// Writes a second land template, for stages in which the campaign adds a landmark to this place. The ground below
+    /// the landmark is not walkable.
     /// </summary>
     public void WriteLand(ArtOutput output, string landName, Polygon obstacle)
     {
@@ -79,7 +80,7 @@ internal sealed partial class Site
 
         for (int i = 0; i < shape.Vertices.Length; i++)
         {
-            // Leaves and cloth let some light through. They are the surfaces that sway.
+            // Leaves and cloth let some light through. Only their paint has a sway.
             bool letsLightThrough = shape.Vertices[i].Paint.Sway > 0;
             float darkest = letsLightThrough ? 0.75f : 0.3f;
             shape.Vertices[i].Openness = float.Lerp(darkest, 1, MathF.Pow(probes.Vertices[i].Openness, 1.6f));

@@ -202,8 +202,8 @@ internal sealed partial class Site
 
     /// <summary>
     /// Returns random free positions between two distances from the centre of the place. There can be fewer than
-    /// <paramref name="count"/>. Each position is only searched when the caller asks for it, so the caller can place an
-    /// obstacle before the next search.
+    /// <paramref name="count"/>. The method only searches for a position when the caller asks for it, so the caller can
+    /// place an obstacle before the next search.
     /// </summary>
     /// <param name="count">Number of positions wanted.</param>
     /// <param name="nearest">Smallest distance from the centre, in metres.</param>
@@ -351,7 +351,6 @@ internal sealed partial class Site
     /// <summary>Creates the position attribute for a point of the model that is being built.</summary>
     private XAttribute Position(Vector3 point) => new("position", Text(Vector3.Transform(point, Shape.Placement)));
 
-    /// <summary>One copy of a prop.</summary>
     private sealed record PlacedProp(Prop Prop, Vector3 Position, Quaternion Turn, float Scale);
 
     /// <summary>A part that has its own node in the model, and the layout component that moves the node.</summary>

@@ -166,8 +166,8 @@ public sealed class AmbientOcclusion
     }
 
     /// <summary>
-    /// A node of the tree. In a leaf, "First" is the index of its first triangle. If the node has too many triangles
-    /// for a leaf, "First" is the index of the first of its two child nodes.
+    /// A node of the tree. In a leaf, "First" is the index of its first triangle. In all other nodes, "First" is the
+    /// index of the first of the two child nodes.
     /// </summary>
     private readonly record struct BoxNode(Vector3 Min, Vector3 Max, int First, int TriangleCount);
 

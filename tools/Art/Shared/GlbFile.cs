@@ -188,7 +188,6 @@ public sealed class GlbFile
         uint Weights
     )
     {
-        /// <summary>Converts a vertex to the format of the file.</summary>
         public static PackedVertex From(Vertex corner, bool skinned)
         {
             var paint = corner.Paint;

@@ -79,7 +79,7 @@ public readonly record struct Ring(Vector3 Centre, float Side, float Front, floa
     /// <summary>Paint of the surface from this ring to the next one. Null to use the paint of the shape.</summary>
     public Paint? Paint { get; init; }
 
-    /// <summary>The bones that move this ring. Null to use those of the shape.</summary>
+    /// <summary>The bones that move this ring. Null to use the bones of the shape.</summary>
     public Binding? Binding { get; init; }
 
     /// <summary>

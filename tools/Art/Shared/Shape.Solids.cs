@@ -1,6 +1,5 @@
 namespace Orvane.Art;
 
-// Adds basic solids, such as boxes and tubes.
 public sealed partial class Shape
 {
     /// <summary>

@@ -150,7 +150,7 @@ public sealed partial class Shape
 
     /// <summary>
     /// Calculates all normals that are not set. A triangle with flat shading uses its own normal. On a smooth surface,
-    /// triangles that meet at a point share an average normal. A triangle with a wide angle there counts more.
+    /// triangles that meet at a point share an average normal, which is weighted by their angles at this point.
     /// </summary>
     public Shape AddMissingNormals()
     {
@@ -177,8 +177,8 @@ public sealed partial class Shape
     }
 
     /// <summary>
-    /// Returns a key that is equal for vertices with the same normal. These vertices belong to the same smoothing
-    /// group, and have the same position when it is rounded to a quarter of a millimetre.
+    /// Returns a key that is equal for all vertices that must share a normal. These vertices have the same smoothing
+    /// group and the same position, rounded to a quarter of a millimetre.
     /// </summary>
     private static (Vector3, int) MeetingPoint(in Vertex vertex)
     {

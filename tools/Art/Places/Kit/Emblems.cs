@@ -271,7 +271,6 @@ internal static class Emblems
         ),
     };
 
-    /// <summary>Adds an emblem to a floor.</summary>
     public static void AddEmblem(this Shape floor, string name, Vector3 centre, float radius) =>
         floor.AddPlaced(centre, Quaternion.Identity, radius, () => All[name].Draw(floor.With(All[name].Paint)));
 

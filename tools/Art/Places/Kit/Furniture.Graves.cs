@@ -2,7 +2,6 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// Models swords, skulls and graves.
 internal static partial class Furniture
 {
     /// <summary>Adds a sword that is stuck in the ground. It is about as long as a person.</summary>

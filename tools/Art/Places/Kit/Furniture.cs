@@ -145,7 +145,6 @@ internal static partial class Furniture
         }
     }
 
-    /// <summary>Adds a street lantern with its light.</summary>
     public static void AddLantern(this Site site)
     {
         var shape = site.Shape;
@@ -216,7 +215,6 @@ internal static partial class Furniture
         );
     }
 
-    /// <summary>Adds a burning campfire in a ring of stones.</summary>
     public static void AddCampfire(this Site site)
     {
         foreach (float bearing in EvenBearings(8))
@@ -276,7 +274,6 @@ internal static partial class Furniture
             shape.With(Iron).Lathe(foot, sides: 9, (0.435f, height), (0.435f, height + 0.08f));
     }
 
-    /// <summary>Adds two crates, a barrel and a sack.</summary>
     public static void AddCratesAndBarrel(this Site site)
     {
         site.AddCrate(new(-0.4f, 0, 0.2f), bearing: site.RandomFloat(-10, 10), size: 0.95f);
@@ -325,7 +322,6 @@ internal static partial class Furniture
         }
     }
 
-    /// <summary>Adds a two-wheeled cart with hay.</summary>
     public static void AddCart(this Site site)
     {
         var shape = site.Shape;

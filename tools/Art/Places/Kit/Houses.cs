@@ -81,7 +81,6 @@ internal static class Houses
         }
     }
 
-    /// <summary>Adds a windmill whose sails turn.</summary>
     public static void AddWindmill(this Site site)
     {
         var shape = site.Shape;

@@ -158,7 +158,6 @@ internal static class Masonry
         site.AddStone(Up(height + 0.35f), new(radius * 2.9f, 0.3f, radius * 2.9f), askew: 0.3f);
     }
 
-    /// <summary>Adds three pieces of a pillar that lie on the ground.</summary>
     public static void AddFallenPillar(this Site site)
     {
         foreach (float x in EvenlySpaced(first: -1.6f, last: 0.7f, count: 3))
@@ -172,7 +171,6 @@ internal static class Masonry
         }
     }
 
-    /// <summary>Adds three loose stones.</summary>
     public static void AddRubble(this Site site)
     {
         foreach (float bearing in EvenBearings(count: 3, first: site.RandomFloat(0, 120)))
@@ -296,7 +294,6 @@ internal static class Masonry
             AddTurretWindows(site, radius, height);
         });
 
-    /// <summary>Adds the round wall of the tower, which is wider at the bottom.</summary>
     private static void AddTurretWall(Site site, float radius, float height)
     {
         var shape = site.Shape;
@@ -333,7 +330,6 @@ internal static class Masonry
         }
     }
 
-    /// <summary>Adds seven lit windows below the roof.</summary>
     private static void AddTurretWindows(Site site, float radius, float height)
     {
         var shape = site.Shape;

@@ -50,7 +50,6 @@ internal static class Plants
         }
     }
 
-    /// <summary>Adds the trunk, four roots and four branches.</summary>
     private static void AddTrunkAndBranches(Site site, Shape shape, Vector3 crown)
     {
         var root = new Ring(Up(-0.3f), radius: 0.48f) { Paint = Bark * 0.7f };
@@ -142,7 +141,6 @@ internal static class Plants
         }
     }
 
-    /// <summary>Adds a tree without leaves.</summary>
     public static void AddDeadTree(this Site site, Paint bark, Paint tips)
     {
         var shape = site.Shape.With(bark);
@@ -213,7 +211,6 @@ internal static class Plants
         site.Shape.Add(rock);
     }
 
-    /// <summary>Adds four small stones.</summary>
     public static void AddPebbles(this Site site)
     {
         foreach (var (index, bearing) in EvenBearings(4).Index())
@@ -319,7 +316,6 @@ internal static class Plants
         }
     }
 
-    /// <summary>Adds a pointed crystal with six sides.</summary>
     public static void AddCrystal(this Site site, float height, float radius, Paint root, Paint tip)
     {
         var shape = site.Shape;

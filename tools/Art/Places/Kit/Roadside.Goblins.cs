@@ -2,7 +2,6 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// Adds objects of goblin camps and wolf caves.
 internal static partial class Roadside
 {
     /// <summary>Adds a row of pointed tree trunks, from west to east.</summary>

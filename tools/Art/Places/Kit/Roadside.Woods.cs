@@ -2,7 +2,6 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// Adds things that spiders have left in the woods, and old standing stones.
 internal static partial class Roadside
 {
     /// <summary>Adds an upright spider web that faces south.</summary>
@@ -68,7 +67,6 @@ internal static partial class Roadside
         }
     }
 
-    /// <summary>Adds seven spider eggs, some of which glow.</summary>
     public static void AddSpiderEggs(this Site site)
     {
         foreach (var (index, bearing) in EvenBearings(7).Index())
@@ -84,7 +82,6 @@ internal static partial class Roadside
         }
     }
 
-    /// <summary>Adds five toadstools of different heights.</summary>
     public static void AddToadstools(this Site site, Paint cap)
     {
         foreach (var (index, bearing) in EvenBearings(count: 5, first: site.RandomFloat(0, 70)).Index())
@@ -158,7 +155,6 @@ internal static partial class Roadside
             )
         );
 
-        // The runes.
         var runeHeights = EvenlySpaced(
             first: height * 0.35f,
             last: height * 0.75f,

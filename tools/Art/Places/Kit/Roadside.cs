@@ -71,7 +71,6 @@ internal static partial class Roadside
         }
     }
 
-    /// <summary>Adds a sheaf of cut corn.</summary>
     public static void AddSheaf(this Site site)
     {
         var shape = site.Shape;
@@ -102,13 +101,11 @@ internal static partial class Roadside
         }
     }
 
-    /// <summary>Adds a haystack.</summary>
     public static void AddHaystack(this Site site) =>
         site
             .Shape.With(Straw * 0.8f)
             .Lathe(Vector3.Zero, sides: 10, (1, -0.3f), (1.2f, 0.45f), (0.95f, 1.25f), (0.45f, 1.8f), (0, 2.05f));
 
-    /// <summary>Adds a scarecrow with a hat.</summary>
     public static void AddScarecrow(this Site site)
     {
         var shape = site.Shape;
@@ -283,7 +280,6 @@ internal static partial class Roadside
             .Ball(Up(0.05f), new(0.45f, 0.14f, 0.45f), sides: 7, bands: 2, lowest: 0);
     }
 
-    /// <summary>Adds four sacks.</summary>
     public static void AddSacks(this Site site)
     {
         (float X, float Z, float Height)[] sacks =

@@ -16,7 +16,6 @@ internal static class Battlefield
     private static readonly Paint Red = 0xA4242A;
     private static readonly Paint Canvas = 0xC4B89C;
 
-    /// <summary>Builds the land, the stone circle, both camps and everything around them.</summary>
     public static Site Build()
     {
         var outline = new Polygon([
@@ -181,7 +180,6 @@ internal static class Battlefield
         }
     }
 
-    /// <summary>Adds trees, rocks and bushes around the walkable ground.</summary>
     private static void AddWoods(Site site)
     {
         var pine = site.CreateProp("pine", () => site.AddPine(dark: 0x1F4236, light: 0x4A7848));

@@ -17,7 +17,6 @@ internal static class Court
         Paint.Glowing(0xFFB04A)
     );
 
-    /// <summary>Builds the court and the land around it.</summary>
     public static Site Build()
     {
         var site = new Site("court", Sandstone, Polygon.Regular(sides: 16, radius: Radius - 1.2f), seed: 71)
@@ -147,7 +146,6 @@ internal static class Court
         }
     }
 
-    /// <summary>Adds rubble, rocks, trees and grass outside of the court.</summary>
     private static void AddSurroundings(Site site)
     {
         var rubble = site.CreateProps("rubble", count: 2, site.AddRubble);

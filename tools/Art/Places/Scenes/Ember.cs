@@ -203,7 +203,6 @@ internal static class Ember
         }
     }
 
-    /// <summary>Adds columns, dead trees, crystals, rocks and bones around the floor.</summary>
     private static void AddSurroundings(Site site)
     {
         AddColumns(site);
@@ -211,7 +210,6 @@ internal static class Ember
         AddCrystalsAndRocks(site);
     }
 
-    /// <summary>Adds groups of basalt columns around the floor and in the lava.</summary>
     private static void AddColumns(Site site)
     {
         var columns = site.CreateProps("columns", count: 3, () => AddBasaltColumns(site));
@@ -236,7 +234,6 @@ internal static class Ember
         }
     }
 
-    /// <summary>Adds dead trees around the floor and on the islands.</summary>
     private static void AddDeadTrees(Site site)
     {
         var trees = site.CreateProps("dead_tree", count: 2, () => site.AddDeadTree(bark: 0x2C2830, tips: 0x583430));
@@ -249,7 +246,6 @@ internal static class Ember
             site.PlaceObstacle(site.PickRandom(trees), spot, scale: site.RandomFloat(1, 1.6f));
     }
 
-    /// <summary>Adds crystals, rocks and bones.</summary>
     private static void AddCrystalsAndRocks(Site site)
     {
         var shards = site.CreateProp("shards", () => site.AddCrystals(0x241A34, Paint.Glowing(0xC82C18, glow: 0.3f)));
@@ -269,7 +265,6 @@ internal static class Ember
             site.PlaceOnSlope(bones, spot);
     }
 
-    /// <summary>Adds a volcano with streams of lava on the horizon.</summary>
     private static void AddVolcano(Site site, Vector3 foot)
     {
         const int columns = 64;

@@ -12,7 +12,6 @@ internal static class Fields
     private static readonly Vector2 PondCentre = new(23.5f, 9);
     private static readonly Vector2 MillPosition = new(-17, 43);
 
-    /// <summary>Builds the meadows with all objects, and the castle on the horizon.</summary>
     public static Site Build()
     {
         var site = new Site("fields", Palette.Fields, Polygon.Regular(sides: 14, radius: 16), seed: 11)
@@ -94,7 +93,6 @@ internal static class Fields
         return grass.MixedWith(earth, BarenessAt(spot));
     }
 
-    /// <summary>Adds the water of the pond, with water lilies.</summary>
     private static void AddPond(Site site)
     {
         const int cells = 18;
@@ -199,7 +197,6 @@ internal static class Fields
         }
     }
 
-    /// <summary>Adds the windmill with a house, a cart, fences and haystacks.</summary>
     private static void AddFarm(Site site)
     {
         site.BuildObstacle(MillPosition, bearing: -25, site.AddWindmill);
@@ -265,7 +262,6 @@ internal static class Fields
             site.PlaceObstacle(pine, spot, scale: site.RandomFloat(1, 1.6f));
     }
 
-    /// <summary>Adds rocks on the meadow and around the pond.</summary>
     private static void AddRocks(Site site)
     {
         var rocks = site.CreateProps("rock", count: 3, () => site.AddRock(site.RandomFloat(0.6f, 0.95f)));
@@ -285,7 +281,6 @@ internal static class Fields
         }
     }
 
-    /// <summary>Adds bushes around the stage.</summary>
     private static void AddBushes(Site site)
     {
         Prop[] bushes =
@@ -313,12 +308,11 @@ internal static class Fields
     {
         AddFlowers(site);
 
-        // This is the only grass at low quality levels.
+        // At low quality levels, this grass is the only one that the game shows.
         AddGrass(site);
         AddReedsAndPebbles(site);
     }
 
-    /// <summary>Adds flowers in three colours.</summary>
     private static void AddFlowers(Site site)
     {
         Prop[] flowers =

@@ -11,7 +11,6 @@ internal static class Hall
     private const float WallDistance = 6;
     private const float BayWidth = 4;
 
-    /// <summary>Builds the floor, a wall with arches, and pillars with banners and braziers in front of it.</summary>
     public static Site Build()
     {
         var site = new Site("hall", Palette.Tower, Polygon.Regular(sides: 12, radius: 5), seed: 77)
@@ -37,7 +36,6 @@ internal static class Hall
         return site;
     }
 
-    /// <summary>Adds a wall with five arches, and pillars with banners between them.</summary>
     private static void AddArchesAndBanners(Site site)
     {
         var bay = site.CreateProp("bay", () =>

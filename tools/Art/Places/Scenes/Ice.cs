@@ -10,7 +10,6 @@ internal static class Ice
 
     private static readonly Paint CrystalRoot = Paint.Glowing(0x143C68, glow: 0.04f);
 
-    /// <summary>Builds the lake, the crystal with its stairs, the camp and the mountains.</summary>
     public static Site Build()
     {
         var site = new Site("ice", Palette.Ice, Polygon.Regular(sides: 14, radius: 16), seed: 23)
@@ -139,7 +138,6 @@ internal static class Ice
         }
     }
 
-    /// <summary>Adds the ribs and the horned skull of a dragon.</summary>
     private static void AddWyrmSkeleton(Site site)
     {
         var shape = site.Shape.With(Palette.Ivory);
@@ -166,7 +164,6 @@ internal static class Ice
         );
     }
 
-    /// <summary>Adds crystals, rocks, pines and dry grass around the lake.</summary>
     private static void AddSurroundings(Site site)
     {
         var crystals = site.CreateProps("crystals", count: 2, () => site.AddCrystals(CrystalRoot, site.Palette.Glow));

@@ -11,9 +11,6 @@ internal static class Muster
     private const float WallDistance = 6;
     private const float BayWidth = 4;
 
-    /// <summary>
-    /// Builds the floor with the three circles, a wall with gates, and pillars, banners and braziers in front of it.
-    /// </summary>
     public static Site Build()
     {
         var site = new Site("muster", Palette.Tower, Polygon.Regular(sides: 12, radius: 5), seed: 78)
@@ -47,7 +44,6 @@ internal static class Muster
         return site;
     }
 
-    /// <summary>Adds a wall with five gates, and pillars with banners between them.</summary>
     private static void AddGatesAndBanners(Site site)
     {
         var gate = site.CreateProp("gate", () =>

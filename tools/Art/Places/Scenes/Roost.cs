@@ -25,7 +25,6 @@ internal static class Roost
         return file.ToBytes();
     }
 
-    /// <summary>Adds a nest of branches with three large eggs.</summary>
     private static void AddNest(Site site)
     {
         foreach (float bearing in EvenBearings(26))
@@ -56,7 +55,6 @@ internal static class Roost
         }
     }
 
-    /// <summary>Adds heaps of gold, single coins, a crate and two swords.</summary>
     private static void AddHoard(Site site)
     {
         foreach (var (x, z, size) in new[] { (0f, 0f, 1.5f), (-1.2f, -0.3f, 0.9f), (1.3f, 0.1f, 1) })

@@ -9,7 +9,6 @@ internal static class Shrine
 {
     private const float WallDistance = 7;
 
-    /// <summary>Builds the floor with golden runes, the pedestal, a wall, pillars and candles.</summary>
     public static Site Build()
     {
         var site = new Site("shrine", Palette.Tower, Polygon.Regular(sides: 12, radius: 5), seed: 91)
@@ -37,7 +36,6 @@ internal static class Shrine
         return site;
     }
 
-    /// <summary>Adds a round pedestal with a golden ring.</summary>
     private static void AddPedestal(Site site)
     {
         site.PlaceProp(site.CreateProp("pedestal", () =>
@@ -62,7 +60,6 @@ internal static class Shrine
             }), Vector3.Zero);
     }
 
-    /// <summary>Adds the back wall with pillars in front of it.</summary>
     private static void AddWallAndPillars(Site site)
     {
         var wall = site.CreateProp("wall", () => site.AddPaintedWall(length: 4.1f, height: 7, course: 0.6f));

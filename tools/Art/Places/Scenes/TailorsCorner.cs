@@ -13,7 +13,6 @@ internal static class TailorsCorner
 
     private static readonly Paint[] Cloths = [0x9A2C58, 0x1C6C7C, 0xB08838, 0x48248C, 0xA8A090, 0x2C4C8C];
 
-    /// <summary>Builds the wooden floor, the rug with the pedestal, the curtain and the furniture.</summary>
     public static Site Build()
     {
         var site = new Site("tailor", Palette.Town, Polygon.Regular(sides: 12, radius: 3), seed: 78)
@@ -35,7 +34,6 @@ internal static class TailorsCorner
         return site;
     }
 
-    /// <summary>Adds the wooden floor with a round rug.</summary>
     private static void AddFloorAndRug(Site site)
     {
         site.BuildInto(site.Floor, () =>
@@ -50,7 +48,6 @@ internal static class TailorsCorner
         });
     }
 
-    /// <summary>Adds a curtain with many folds.</summary>
     private static void AddCurtain(Site site)
     {
         site.Shape.Sheet(
@@ -65,7 +62,6 @@ internal static class TailorsCorner
         );
     }
 
-    /// <summary>Adds a tailor's dummy in a gown with a sash.</summary>
     private static void AddDressDummy(Site site, Paint gown, Paint sash)
     {
         site.Shape.With(Wood)
@@ -85,7 +81,6 @@ internal static class TailorsCorner
         site.Shape.With(Gold).Lathe(Up(0.33f), sides: 12, (0.48f, 0), (0.45f, 0.07f));
     }
 
-    /// <summary>Adds shelves with rolls of cloth in random colours.</summary>
     private static void AddShelves(Site site)
     {
         foreach (int side in BothSides)

@@ -170,7 +170,6 @@ internal static partial class Territory
         site.AddLamp(new(0, 1.4f, -2.2f), colour: 0xFF7830, range: 9, intensity: 1.1f, halo: 0.5f);
     }
 
-    /// <summary>Adds glowing cracks on the shield.</summary>
     private static void AddShieldCracks(Site site)
     {
         var shape = site.Shape;

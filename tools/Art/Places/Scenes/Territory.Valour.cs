@@ -54,7 +54,6 @@ internal static partial class Territory
         );
     }
 
-    /// <summary>Adds a barrel and a crate.</summary>
     private static void AddBarrelAndCrate(Site site)
     {
         site.AddBarrel(new(-0.5f, 0, 0));
@@ -104,7 +103,6 @@ internal static partial class Territory
             }
         );
 
-    /// <summary>Adds a heap of snow with crystals.</summary>
     private static void AddSnowAndCrystals(Site site)
     {
         site.Shape.With(Snow).Ball(Vector3.Zero, new(1.3f, 0.42f, 0.7f), sides: 9, bands: 3, lowest: 0);
@@ -183,7 +181,6 @@ internal static partial class Territory
         site.AddAmbience("lava", Vector3.Zero);
     }
 
-    /// <summary>Adds a rock and some crystals.</summary>
     private static void AddRockAndCrystals(Site site)
     {
         site.BuildAt(new(-0.4f, 0, 0), bearing: 20, () => site.AddRock(), scale: 0.55f);
@@ -204,7 +201,6 @@ internal static partial class Territory
             SmoothStep(0.9f, 0.2f, MathF.Abs(spot.Length() + Noise(spot, size: 3, seed: 13) * 3 - 8.8f))
         );
 
-    /// <summary>Adds poppies and grass on the lawn.</summary>
     private static void AddMeadow(Site site)
     {
         var poppies = site.CreateProps("poppies", count: 2, () =>
@@ -248,7 +244,6 @@ internal static partial class Territory
         AddCracksInIce(site);
     }
 
-    /// <summary>Adds flat heaps of snow.</summary>
     private static void AddDrifts(Site site)
     {
         var drift = site.CreateProps("drift", count: 2, () =>

@@ -3,7 +3,6 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// Builds territory 6, whose landmark is the skull of a dragon.
 internal static partial class Territory
 {
     /// <summary>Builds territory 6. Its floor looks like scales, and gold coins are scattered on it.</summary>
@@ -201,7 +200,6 @@ internal static partial class Territory
         );
     }
 
-    /// <summary>Adds a row of teeth.</summary>
     private static void AddWyrmTeeth(Site site, Paint bone)
     {
         var shape = site.Shape;
@@ -221,7 +219,6 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Adds a row of spikes along the middle of the skull.</summary>
     private static void AddWyrmCrest(Site site, Paint bone)
     {
         var shape = site.Shape;

@@ -66,7 +66,6 @@ internal static partial class Territory
         public Action<Site> AddLight { get; init; } = site => site.AddBrazier();
     }
 
-    /// <summary>Builds a territory in this style.</summary>
     private static Site Build(TerritoryStyle style)
     {
         var site = new Site(

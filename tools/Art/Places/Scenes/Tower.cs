@@ -161,7 +161,6 @@ internal static class Tower
         });
     }
 
-    /// <summary>Adds a golden ring.</summary>
     private static void AddHoop(Site site, float radius, Quaternion turn) =>
         site.Shape.AddPlaced(Vector3.Zero, turn, scale: 1, () =>
             site
@@ -187,7 +186,6 @@ internal static class Tower
         AddFloatingRocks(site);
     }
 
-    /// <summary>Adds the sea of clouds below the top of the tower.</summary>
     private static void AddSeaOfClouds(Site site)
     {
         Land.AddTerrainMesh(site.Liquid, cell: 2.2f, spot =>
@@ -233,7 +231,6 @@ internal static class Tower
         }
     }
 
-    /// <summary>Adds the tops of seven other towers.</summary>
     private static void AddOtherTowers(Site site)
     {
         var spire = site.CreateProp("spire", () => site.AddTurret(Vector3.Zero, radius: 2.6f, height: 18, 0x443C7C));
@@ -251,7 +248,6 @@ internal static class Tower
             site.PlaceProp(spire, Polar(bearing, distance).AtHeight(CloudLevel - 4), scale, Quaternion.Identity);
     }
 
-    /// <summary>Adds floating rocks with crystals on them.</summary>
     private static void AddFloatingRocks(Site site)
     {
         var isle = site.CreateProp("isle", () =>

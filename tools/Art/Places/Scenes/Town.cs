@@ -137,7 +137,6 @@ internal static partial class Town
         site.AddMarker("sculpture_pos", Up(1.66f), bearing: 180);
     }
 
-    /// <summary>Adds the basin and the pedestal.</summary>
     private static void AddFountainStone(Site site, Paint stone)
     {
         var shape = site.Shape;
@@ -179,7 +178,6 @@ internal static partial class Town
         );
     }
 
-    /// <summary>Adds four spouts at the pedestal.</summary>
     private static void AddSpouts(Site site)
     {
         var shape = site.Shape;

@@ -21,7 +21,6 @@ internal static class Valour
         Paint.Glowing(0xFFC25A)
     );
 
-    /// <summary>Builds the meadow with all objects, and the mountains.</summary>
     public static Site Build()
     {
         var site = new Site("valour", Daybreak, Polygon.Regular(sides: 14, radius: 16), seed: 23)
@@ -143,7 +142,6 @@ internal static class Valour
         }
     }
 
-    /// <summary>Adds two tents, crates, a cart and fences.</summary>
     private static void AddCamp(Site site)
     {
         site.BuildObstacleFacingCentre(bearing: -97, distance: 18.4f, () =>
@@ -165,7 +163,6 @@ internal static class Valour
         AddPoppiesAndGrass(site);
     }
 
-    /// <summary>Adds trees and rocks outside of the stage.</summary>
     private static void AddTreesAndRocks(Site site)
     {
         var birch = site.CreateProps("birch", count: 2, () => site.AddTree(Plants.Green));

@@ -3,8 +3,8 @@ using SharpGLTF.Schema2;
 namespace Orvane.Art;
 
 /// <summary>
-/// An animation as a list of final poses, 60 for each second. Compared with the <see cref="Motion"/>, capes and tails
-/// swing, and no part of the figure is below the ground.
+/// An animation as a list of final poses, 60 for each second. In these poses, capes and tails already swing, and no
+/// part of the figure is below the ground.
 /// </summary>
 public sealed class BakedMotion
 {
@@ -121,8 +121,8 @@ public sealed class BakedMotion
     }
 
     /// <summary>
-    /// Returns the rotation or its negative, which is the same rotation. Chooses the one to which the previous rotation
-    /// can be interpolated on the shortest way.
+    /// Returns the given quaternion or its negative, whichever is closer to the previous quaternion. Both are the same
+    /// rotation, but the game can then interpolate on the shortest way.
     /// </summary>
     private static Quaternion NearestSign(Quaternion rotation, Quaternion previous) =>
         Quaternion.Dot(previous, rotation) < 0 ? -rotation : rotation;

@@ -64,8 +64,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
             var looseBend = Quaternion.Slerp(Quaternion.Identity, bends[i], looseness * looseness);
             solved.SetRotation(bone, solved.Rotations[bone] * looseBend);
 
-            // The limits above shorten the movement. Only apply half of that change to the speed, or each kick of a
-            // heel would throw the cape over the head.
+            // The limits above shorten the movement. Apply only half of this change to the speed. Otherwise, each kick
+            // of a heel would throw the cape over the head.
             var limitedSpeed = (joint + direction - oldEnd) / stepSeconds;
             speeds[i] = Vector3.Lerp(speeds[i] + acceleration * stepSeconds, limitedSpeed, 0.5f);
             boneEnds[i] = joint + direction;
@@ -132,8 +132,7 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
                 MathF.Atan2(obstacle.Z, Math.Max(obstacle.Y, 0.02f))
                 + MathF.Asin(Math.Min(distance / obstacle.Length(), 1));
 
-            // A joint may be below the end of the bone or above its start. The further away it is, the less it pushes
-            // the bone.
+            // The further a joint is below the end of the bone, or above its start, the less it pushes the bone.
             float outOfReach =
                 Math.Max(0, obstacle.Length() - direction.Length() - distance) * 2.5f + Math.Max(0, -obstacle.Y) * 14;
             angle = Math.Max(angle, touchingAngle - outOfReach);

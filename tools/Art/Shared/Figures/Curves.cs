@@ -19,7 +19,6 @@ public enum Ease
     Linear,
 }
 
-/// <summary>Mathematical curves for animations.</summary>
 public static class Curves
 {
     /// <summary>

@@ -34,7 +34,7 @@ public sealed partial class Figure
     /// <summary>Speeds in metres per second at which the feet do not slide in "move" and "dash".</summary>
     public (float Move, float Dash) Speeds { get; set; }
 
-    /// <summary>True if other units make way for this unit. It also cannot be grabbed.</summary>
+    /// <summary>True if other units make way for this unit, and cannot grab it.</summary>
     public bool IsHeavy { get; set; }
 
     /// <summary>Extra distance in metres that this unit keeps from others of its kind.</summary>
@@ -152,7 +152,7 @@ public sealed partial class Figure
     /// <summary>Adds components that let the unit walk, and flash when it is hit.</summary>
     private void AddMovementAndHitFlash(XElement template)
     {
-        // Units make way for other units with a lower number.
+        // Units make way for units whose priority number is lower.
         int priority = 50;
         if (IsHeavy)
             priority = 10;

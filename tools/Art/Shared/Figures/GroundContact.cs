@@ -11,7 +11,9 @@ public sealed class GroundContact
     /// </summary>
     private const float AllowedDepth = 0.025f;
 
-    /// <summary>How much a joint bends compared with the next joint further out, as a factor.</summary>
+    /// <summary>
+    /// Joints bend less if they are nearer to the trunk. This is the factor from each joint to the next.
+    /// </summary>
     private const float InnerJointShare = 0.25f;
 
     private const float MaxRadiansPerStep = 0.12f;
@@ -23,7 +25,9 @@ public sealed class GroundContact
     /// </summary>
     private const float KeptBendShare = 0.85f;
 
-    /// <summary>For each of these directions, the outermost points of the skin are searched.</summary>
+    /// <summary>
+    /// Only the outermost points of the skin in these directions are tested for contact with the ground.
+    /// </summary>
     private static readonly Vector3[] Directions =
     [
         .. from x in Enumerable.Range(-2, 5)

@@ -103,7 +103,7 @@ public sealed class Motion(string name, Pose firstPose)
         return this;
     }
 
-    /// <summary>Creates another clip, which holds the last pose of this clip.</summary>
+    /// <summary>Creates a clip that holds the last pose of this clip.</summary>
     public Motion HoldLastPose(string clip) => new Motion(clip, PoseAt(Length)).Keyframe(0.1f, PoseAt(Length));
 
     /// <summary>

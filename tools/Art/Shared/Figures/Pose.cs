@@ -89,7 +89,9 @@ public sealed class Pose
     public Pose GripTool(string hand, float distanceAlongTool, float share = 1) =>
         Set(hand, Channel.Grip, new(0, 0, distanceAlongTool, share));
 
-    /// <summary>Returns this pose, but with all properties that the other pose sets.</summary>
+    /// <summary>
+    /// Returns a copy of this pose, in which the properties of the other pose replace those of this pose.
+    /// </summary>
     public Pose With(Pose other) => new(other.values.UnionBy(values, pair => pair.Key).ToDictionary());
 
     /// <summary>Returns the mirror image, with left and right exchanged.</summary>
@@ -136,8 +138,8 @@ public sealed class Pose
         if (phase < groundShare)
             return PlaceFoot(foot, x, 0, z + halfStep - distance * phase).Aim(foot, pitch: 0);
 
-        // At the moments when the foot leaves the ground and lands, it moves backwards. It is highest soon after
-        // leaving the ground.
+        // The foot moves backwards when it leaves the ground, and again when it lands. It is highest soon after leaving
+        // the ground.
         float airShare = (phase - groundShare) / (1 - groundShare);
         float slope = -Math.Min(distance * (1 - groundShare), halfStep * 4);
         float forwards = Curves.Hermite(from: -halfStep, fromSlope: slope, to: halfStep, toSlope: slope, airShare);

@@ -149,7 +149,8 @@ public sealed class Skeleton
     private static Vector3 Mirror(Vector3 point) => point with { X = -point.X };
 
     /// <summary>
-    /// Returns the limb that ends in a foot or hand. It consists of this bone and the two bones above.
+    /// Returns the limb that ends in this foot or hand. The limb consists of the bone with this name and the two bones
+    /// above it.
     /// </summary>
     private Limb LimbTo(string end, Vector3 bend) =>
         new(bones[bones[this[end]].Parent].Parent, Lower: bones[this[end]].Parent, End: this[end], BendDirection: bend);
