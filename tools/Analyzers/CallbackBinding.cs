@@ -55,7 +55,8 @@ internal sealed class CallbackBinding(
     ) => FindMistakes(name, callsByMethod, compilation);
 
     /// <summary>
-    /// Checks one expression for a name. If the expression is a parameter, this checks the names that all callers pass.
+    /// Checks an expression that contains the name of an operation. If the expression is a parameter, checks the names
+    /// that all callers pass.
     /// </summary>
     private IEnumerable<(Location, string)> FindMistakes(
         IOperation nameExpression,

@@ -28,7 +28,7 @@ public sealed class ColumnGenerator : IIncrementalGenerator
             )
             .Where(file => file.Code != "");
 
-        // A partial class that names its base class in several files is found several times.
+        // If several files of a partial class name its base class, the class is found several times.
         context.RegisterSourceOutput(files.Collect(), (output, allFiles) =>
         {
             foreach (var (className, code) in allFiles.Distinct())

@@ -82,7 +82,10 @@ public sealed class StyleAnalyzer : DiagnosticAnalyzer
         }
     }
 
-    /// <summary>Returns all branches of an "if" with their "else if" and "else", and where each begins.</summary>
+    /// <summary>
+    /// Returns each branch of an "if" statement, including the "else if" and "else" branches. "Start" is the first node
+    /// of the branch, and "Body" the statement that may need braces.
+    /// </summary>
     private static IEnumerable<(SyntaxNode Start, StatementSyntax Body)> BranchesOf(IfStatementSyntax first)
     {
         var current = first;

@@ -185,7 +185,8 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         int touched = AddTrigger(OnTouch, [mark], SpawnGroups);
         AddAction(touched, UnitAction, RemoveUnits, mark);
 
-        // The last fight is about seven metres from the passage. Heroes run six metres per second.
+        // Heroes run six metres per second. They come from the previous fight, which is about seven metres from the
+        // passage.
         IdleSeconds += (passage.Length + 7) / 6;
         return touched;
     }

@@ -41,7 +41,10 @@ internal sealed class MonsterSkills(string repository)
     /// </summary>
     private const float FirstGreatSkillFactor = 4;
 
-    /// <summary>[0] names of the columns. The others are the rows that apply to all levels.</summary>
+    /// <summary>
+    /// Cells of the skill table. [0] is the line with the names of the columns. The others are the rows that apply to
+    /// all levels.
+    /// </summary>
     private readonly string[][] lines =
     [
         .. File.ReadLines(Path.Combine(repository, SkillTable))

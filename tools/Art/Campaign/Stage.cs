@@ -55,8 +55,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (IsSiege)
                 return Route.ForArena(PlaceKind);
 
-            // Skip a route after every fourth stage, so that the three parts of a chapter don't use the routes in the
-            // same order.
+            // A chapter has three parts of four stages. Skip one route between two parts, so that they don't use the routes
+            // in the same order.
             int turn = Number - 1 + (Number - 1) / 4;
             return Route.Get($"{PlaceKind}_{PickInTurn(Chapter.ReadList("routes"), turn)}");
         }
@@ -97,7 +97,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     /// <summary>The kind of place, such as "fields". It changes after every fourth stage.</summary>
     private string PlaceKind => Chapter.Places[(Number - 1) / 4];
 
-    /// <summary>Number of stages without a leader before this one in the chapter.</summary>
+    /// <summary>Number of earlier stages in the chapter that have no leader.</summary>
     private int StagesWithoutLeaderBefore => Number - 1 - Number / 4;
 
     /// <summary>Pattern of the first and the last wave. Empty if the stage has a leader.</summary>
@@ -108,8 +108,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (HasLeader)
                 return "";
 
-            // With only three patterns, each third of the chapter would use them in the same order. So begin with
-            // another one.
+            // With only three patterns, stages 5 to 7 and 9 to 11 would repeat the order of stages 1 to 3. So shift the
+            // list by one after every fourth stage.
             string[] patterns = Chapter.ReadList("patterns");
             int shift = patterns.Length == 3 ? Number / 4 : 0;
             return PickInTurn(patterns, StagesWithoutLeaderBefore + shift);
@@ -142,7 +142,6 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         return isShortRoute ? [otherPattern, PickInTurn(otherPatterns, Number)] : [otherPattern];
     }
 
-    /// <summary>Returns the monsters of a wave.</summary>
     public List<Spawn> CreateWave(string pattern, Clearing clearing, int turn)
     {
         var patterns = new WavePatterns(Cast, clearing, Number + turn);

@@ -85,8 +85,8 @@ internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int tu
         };
 
     /// <summary>
-    /// Returns the position at this bearing and distance from the centre of a clearing. If one of its obstacles is
-    /// there, returns the next free position clockwise.
+    /// Returns the position at this bearing and distance from the centre of a clearing. If an obstacle is at this
+    /// position, returns the next free position clockwise.
     /// </summary>
     public static Vector2 FindFreePosition(Clearing clearing, float bearing, float distance)
     {

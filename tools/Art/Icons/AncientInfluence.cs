@@ -15,7 +15,6 @@ internal sealed record AncientInfluence(
     Action<Pen, IconMaterial> Crest
 )
 {
-    /// <summary>The four ancient sets.</summary>
     public static readonly AncientInfluence[] All =
     [
         new("andarasa", Weapon: 4, Edge: Teal, Plate: Bronze, Fittings: Ivory, (pen, _) =>

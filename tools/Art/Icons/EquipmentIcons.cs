@@ -103,8 +103,8 @@ internal static class EquipmentIcons
             return;
         }
 
-        // In the drawings of golden weapons, Gold is the material that gets the colour of the element, and Red marks
-        // the parts that stay golden.
+        // Red normally gets the colour of the element, too. But if the gold of a weapon gets this colour, Red marks the
+        // parts that stay golden.
         var red = influence.Edge == Gold ? Gold : elementColour;
         drawWeapon(pen.ReplaceMaterial(influence.Edge, elementColour).ReplaceMaterial(Red, red));
     }

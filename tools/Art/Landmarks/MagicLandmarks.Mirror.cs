@@ -2,7 +2,6 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Landmarks;
 
-// The black mirror.
 internal static partial class MagicLandmarks
 {
     /// <summary>Builds an oval mirror of black glass. A large eye looks out of the glass.</summary>
@@ -35,7 +34,6 @@ internal static partial class MagicLandmarks
         site.AddLamp(new(0, 1.7f, -1.7f), colour: 0xF070FF, range: 7, intensity: 0.9f, halo: 1.2f);
     }
 
-    /// <summary>Adds the black glass in a frame with spikes.</summary>
     private static void AddMirrorGlass(Site site, Paint glow)
     {
         var shape = site.Shape;
@@ -62,7 +60,6 @@ internal static partial class MagicLandmarks
         }
     }
 
-    /// <summary>Adds glowing cracks in the glass.</summary>
     private static void AddMirrorCracks(Site site, Paint glow)
     {
         var shape = site.Shape;
@@ -96,7 +93,6 @@ internal static partial class MagicLandmarks
         }
     }
 
-    /// <summary>Adds the eye that looks out of the mirror.</summary>
     private static void AddMirrorEye(Site site, Paint glow)
     {
         var shape = site.Shape;

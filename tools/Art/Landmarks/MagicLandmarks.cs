@@ -437,7 +437,6 @@ internal static partial class MagicLandmarks
         }
     }
 
-    /// <summary>Adds glowing veins on the ground.</summary>
     private static void AddVeins(Site site, Paint hot)
     {
         var shape = site.Shape;

@@ -44,7 +44,6 @@ internal static class MetalLandmarks
         }
     }
 
-    /// <summary>Adds the bell with a glowing crack.</summary>
     private static void AddBell(Site site)
     {
         var shape = site.Shape;
@@ -129,7 +128,6 @@ internal static class MetalLandmarks
             );
     }
 
-    /// <summary>Adds a blade that still glows.</summary>
     private static void AddHotBlade(Site site)
     {
         var shape = site.Shape;
@@ -279,7 +277,6 @@ internal static class MetalLandmarks
                 shape.With(dial).Lathe(Vector3.Zero, sides: 28, (radius, 0.06f), (1.05f, 0.06f));
                 shape.With(0x7C68A8).Lathe(Vector3.Zero, sides: 28, (1.05f, 0.07f), (0, 0.07f));
 
-                // Hour marks.
                 shape.With(0x3C2C50);
                 foreach (var (hour, bearing) in EvenBearings(12).Index())
                 {

@@ -123,7 +123,6 @@ internal static class PlantLandmarks
         site.AddLamp(new(1.7f, 1.5f, -1.8f), colour: 0xFFB058, range: 7, intensity: 0.8f, halo: 0);
     }
 
-    /// <summary>Adds the trunk and seven roots.</summary>
     private static void AddTrunkAndRoots(Site site, Paint bark)
     {
         var shape = site.Shape;

@@ -55,7 +55,6 @@ internal static class StatueLandmarks
         shape.With(stone * 0.9f).BevelledBox(new(0, 1.18f, -1.38f), new(1.7f, 0.3f, 0.45f), bevel: 0.1f);
     }
 
-    /// <summary>Adds the strands of the beard.</summary>
     private static void AddStoneBeard(Site site, Paint stone)
     {
         var shape = site.Shape;
@@ -189,7 +188,6 @@ internal static class StatueLandmarks
             );
     }
 
-    /// <summary>Adds two curved tusks.</summary>
     private static void AddMammothTusks(Site site)
     {
         var shape = site.Shape;
@@ -381,7 +379,6 @@ internal static class StatueLandmarks
         }
     }
 
-    /// <summary>Adds the glowing soul between the fingers.</summary>
     private static void AddSoul(Site site)
     {
         var shape = site.Shape;

@@ -3,7 +3,6 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Landmarks;
 
-// The war drum.
 internal static partial class WoodenLandmarks
 {
     /// <summary>Builds a large war drum in front of a red banner and between two tusks.</summary>

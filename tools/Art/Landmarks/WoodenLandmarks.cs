@@ -24,7 +24,6 @@ internal static partial class WoodenLandmarks
         site.AddLamp(new(0, 2.2f, -2), colour: 0xFFE070, range: 5, intensity: 0.6f, halo: 0.8f);
     }
 
-    /// <summary>Adds the cart with four wheels.</summary>
     private static void AddKegCart(Site site)
     {
         var shape = site.Shape;
@@ -101,7 +100,6 @@ internal static partial class WoodenLandmarks
         }
     }
 
-    /// <summary>Adds the fuse on top of the giant barrel.</summary>
     private static void AddFuse(Site site)
     {
         var shape = site.Shape;

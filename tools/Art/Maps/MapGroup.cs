@@ -20,7 +20,6 @@ internal sealed class MapGroup : ArtGroup
 
     public override string[] Inputs => [CampaignPlan.File, "tools/Art/Campaign/Plan.cs", "tools/Art/Icons"];
 
-    /// <summary>Writes the pictures as SVG files, and a template for the map of each chapter.</summary>
     public override void Generate(ArtOutput output)
     {
         var chapters = CampaignPlan.Read(output.Repository).Chapters.Select(CreateMapChapter);

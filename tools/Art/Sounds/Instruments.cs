@@ -5,7 +5,6 @@ namespace Orvane.Art.Sounds;
 /// </summary>
 internal delegate Signal Instrument(float hertz, float seconds);
 
-/// <summary>Instruments of the music.</summary>
 internal static class Instruments
 {
     /// <summary>

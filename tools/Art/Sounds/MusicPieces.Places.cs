@@ -2,7 +2,6 @@ using static Orvane.Art.Sounds.Instruments;
 
 namespace Orvane.Art.Sounds;
 
-// Music for fights in certain places.
 internal static partial class MusicPieces
 {
     /// <summary>Music of fights in the ice.</summary>

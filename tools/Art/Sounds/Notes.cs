@@ -8,7 +8,7 @@ internal static class Notes
 {
     public static float Hertz(int pitch) => 440 * MathF.Pow(2, (pitch - 69) / 12f);
 
-    /// <summary>Returns the pitch of a note such as "A4", "F#5" or "Bb3".</summary>
+    /// <summary>Returns the pitch of a note such as "A4", "F#5" or "Bb3", in semitones.</summary>
     public static int Pitch(string note) => PitchClass(note) + 12 * (note[^1] - '0' + 1);
 
     /// <summary>

@@ -48,7 +48,10 @@ internal static class Reverb
         return (new Signal(left), new Signal(right));
     }
 
-    /// <summary>Mixes a sound with its echo in a room.</summary>
+    /// <summary>
+    /// Adds the echo of a room to a sound. The echo fades within the given seconds. The share is the factor of its
+    /// volume.
+    /// </summary>
     public static Signal WithReverb(this Signal sound, float seconds, float share = 0.25f) =>
         sound.Add(Echo(sound, seconds).Left, share);
 

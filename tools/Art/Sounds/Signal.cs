@@ -17,7 +17,9 @@ internal sealed class Signal(float[] samples)
 
     public static Signal Silence(double seconds) => new(new float[SampleCount(seconds)]);
 
-    /// <summary>Returns a sine wave whose frequency can change to another one.</summary>
+    /// <summary>
+    /// Returns a sine wave. If a second frequency is given, the first one changes to it during the sound.
+    /// </summary>
     public static Signal Sine(float seconds, float hertz, float? toHertz = null) =>
         Oscillator(seconds, Glide(hertz, toHertz ?? hertz, seconds), Math.Sin);
 

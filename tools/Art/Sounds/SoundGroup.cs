@@ -6,7 +6,6 @@ internal sealed class SoundGroup : ArtGroup
 
     public override string Name => "Sounds";
 
-    /// <summary>Creates all music and all sound effects.</summary>
     public override void Generate(ArtOutput output) =>
         Parallel.Invoke(
             () => output.Write("sounds/music/music_start.wav", WavFile.PackedLoop(MusicPieces.Start())),

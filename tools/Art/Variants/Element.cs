@@ -16,8 +16,8 @@ internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, s
     ];
 
     /// <summary>
-    /// All elements, and the colours of the last boss, a lich. Other liches have dark robes, which would be invisible
-    /// on the dark red ground there. So this one has a pale robe and a cold fire.
+    /// All elements, and the colours of the last boss. This boss is a lich, whose normal dark robe would be invisible
+    /// on the dark red ground of the fight. So it has a pale robe and a cold fire.
     /// </summary>
     public static readonly Element[] AllWithDeathless =
     [

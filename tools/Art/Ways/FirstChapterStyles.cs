@@ -346,7 +346,6 @@ internal static partial class FirstChapterStyles
         site.BuildAt(new(0.5f, 0, -1.2f), bearing: 20, site.AddCharredBeams);
     }
 
-    /// <summary>Adds a pile of five logs.</summary>
     private static void AddLogs(Site site)
     {
         (float X, float Height)[] parts = [(-0.45f, 0.22f), (0f, 0.22f), (0.45f, 0.22f), (-0.22f, 0.6f), (0.22f, 0.6f)];

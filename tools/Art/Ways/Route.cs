@@ -63,7 +63,9 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     /// <summary>End of the gap in the walkable ground at the gate, in metres from the start of the passage.</summary>
     public const float GapEnd = 2;
 
-    /// <summary>Start of the slope, in metres from the start of the passage. The ground before is level.</summary>
+    /// <summary>
+    /// Start of the slope, in metres from the start of the passage. The ground in front of the slope is level.
+    /// </summary>
     public const float SlopeStart = 2.2f;
 
     /// <summary>Length of the level ground at the end of the passage, in metres.</summary>

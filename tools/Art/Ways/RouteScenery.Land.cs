@@ -94,8 +94,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns the height of the route near a position. It is an average of the heights of all clearings and passages,
-    /// in which near ones count most. So the height changes gradually between them.
+    /// Returns the height of the route near a position. It is an average of the heights of all clearings and passages.
+    /// The nearest ones have the most weight, so the height changes gradually between them.
     /// </summary>
     private float RouteHeightNear(Vector2 spot)
     {

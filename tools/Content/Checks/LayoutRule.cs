@@ -48,7 +48,7 @@ internal sealed class LayoutRule : ContentStep
             bundle.Unload(destroyLoaded: false);
         }
 
-        // Developer scenes can use everything.
+        // Developer scenes can use the assets of all bundles.
         placeBundles.ForEach(bundle => Open(bundle));
         foreach (var bundle in developerBundles.ConvertAll(Open))
             CheckLayouts(bundle, build, filesByPath);

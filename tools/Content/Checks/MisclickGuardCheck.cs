@@ -32,7 +32,9 @@ public static class MisclickGuardCheck
         }
     }
 
-    /// <summary>Returns the method with a final effect that the button calls, or null if there is none.</summary>
+    /// <summary>
+    /// Returns the method that the button calls, if its effect cannot be undone. Otherwise returns null.
+    /// </summary>
     private static MethodInfo? FindFinalOperation(Button button) =>
         button
             .Clicked.Select(FindOperation)

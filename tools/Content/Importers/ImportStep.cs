@@ -11,9 +11,6 @@ internal sealed class ImportStep : ContentStep
 {
     public override ContentPhase Phase => ContentPhase.Import;
 
-    /// <summary>
-    /// Converts all files that have changed, using all processor cores. The other assets come from the cache.
-    /// </summary>
     public override void Run(ContentBuild build)
     {
         string cacheFolder = Directory.CreateDirectory(Path.Combine(build.CacheFolder, "imported")).FullName;

@@ -19,7 +19,6 @@ internal sealed class BannerStep : ContentStep
 
     public override ContentPhase Phase => ContentPhase.Write;
 
-    /// <summary>Writes the pictures for both languages.</summary>
     public override void Run(ContentBuild build)
     {
         var filesByName = build

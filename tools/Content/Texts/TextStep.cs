@@ -12,7 +12,6 @@ internal sealed partial class TextStep : ContentStep
 {
     public override ContentPhase Phase => ContentPhase.Import;
 
-    /// <summary>Merges all text files, and reports wrong rows.</summary>
     public override void Run(ContentBuild build)
     {
         string[]? header = null;

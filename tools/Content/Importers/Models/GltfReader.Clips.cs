@@ -4,7 +4,6 @@ using JsonNode = System.Text.Json.Nodes.JsonNode;
 
 namespace Orvane.Content;
 
-// Reads animation clips.
 public sealed partial class GltfReader
 {
     /// <summary>

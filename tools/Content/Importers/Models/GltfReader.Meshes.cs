@@ -2,7 +2,6 @@ using Gltf = SharpGLTF.Schema2;
 
 namespace Orvane.Content;
 
-// Reads meshes.
 public sealed partial class GltfReader
 {
     /// <summary>

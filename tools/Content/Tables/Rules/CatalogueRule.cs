@@ -16,9 +16,6 @@ internal sealed class CatalogueRule : TableRule
 
     public static bool IsInTab(TableRow row, KQ_ShopTabType tab) => row.Id / 1000 == (int)tab + 1;
 
-    /// <summary>
-    /// Checks the rows of the shop, its adverts, and the cards that players get as a reward for stages.
-    /// </summary>
     protected override void Check()
     {
         if (!Tables.ServiceTables.TryGetValue("shop", out var rows))

@@ -19,7 +19,6 @@ internal sealed class DungeonRule : TableRule
     /// <summary>Number of different cards from which players choose after a party raid.</summary>
     private const int CardCount = 4;
 
-    /// <summary>Checks each dungeon according to its mode.</summary>
     protected override void Check()
     {
         if (!Tables.ServiceTables.ContainsKey("shop"))

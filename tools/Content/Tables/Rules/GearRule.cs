@@ -20,9 +20,6 @@ internal sealed class GearRule : TableRule
 
     public static int PartOf(TableRow item) => item.Int("btEquipPartID", (int)KQ_EquipPart.none);
 
-    /// <summary>
-    /// Checks each piece of gear. Also checks that each class has gear for all parts, and complete start sets.
-    /// </summary>
     protected override void Check()
     {
         var gear = Tables[KQ_ChartType.Item]

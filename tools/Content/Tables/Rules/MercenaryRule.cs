@@ -7,7 +7,6 @@ namespace Orvane.Content;
 /// </summary>
 internal sealed class MercenaryRule : TableRule
 {
-    /// <summary>Checks the training. Also checks the points of mercenaries in raids and trials.</summary>
     protected override void Check()
     {
         foreach (var row in Tables[KQ_ChartType.MiniGame])

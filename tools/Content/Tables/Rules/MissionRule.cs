@@ -67,7 +67,6 @@ internal sealed class MissionRule : TableRule
         accessory_lv,
     ];
 
-    /// <summary>Checks each mission and its conditions, and the lists from which random missions are chosen.</summary>
     protected override void Check()
     {
         var conditionsByMission = Tables[KQ_ChartType.MissionCondition].ToLookup(row => row.Int("iMissionID"));

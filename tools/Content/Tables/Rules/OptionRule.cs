@@ -8,7 +8,6 @@ namespace Orvane.Content;
 /// </summary>
 internal sealed class OptionRule : TableRule
 {
-    /// <summary>Checks each option. Also checks that each class has enough options for every kind of item.</summary>
     protected override void Check()
     {
         var options = Tables[KQ_ChartType.ItemOption];

@@ -48,7 +48,6 @@ internal sealed class ScriptRule : TableRule
         return isSpawn ? parameters[2..] : [];
     }
 
-    /// <summary>Checks the triggers and actions of each level, and runs its script.</summary>
     protected override void Check()
     {
         foreach (string level in Tables.Levels)

@@ -9,7 +9,6 @@ namespace Orvane.Content;
 /// </summary>
 internal sealed class ShowoffRule : TableRule
 {
-    /// <summary>Checks the text of each announcement, and the order of announcements about items.</summary>
     protected override void Check()
     {
         var groups = Tables[KQ_ChartType.Showoff]

@@ -8,9 +8,6 @@ internal sealed class SkillRule : TableRule
     /// <summary>First ID of the animations that are attacks.</summary>
     private const int FirstAttackAnimation = 200;
 
-    /// <summary>
-    /// Checks the damage and the levels of all skills, and that each class has the skills that it needs.
-    /// </summary>
     protected override void Check()
     {
         var heroSkills = Tables[KQ_ChartType.CharSkill];

@@ -10,7 +10,6 @@ internal sealed class SpawnRule : TableRule
     /// <summary>Highest ID of a monster. Higher IDs belong to units that are already in the scene.</summary>
     private const int MaxId = 9999;
 
-    /// <summary>Checks each monster, each spawn group, and the AI of monsters that attack.</summary>
     protected override void Check()
     {
         foreach (var spawn in Tables[KQ_ChartType.Spawn])

@@ -11,7 +11,6 @@ internal sealed class StageRule : TableRule
     /// <summary>Factor of the gold and experience for a perfect run. A sweep pays as much as a perfect run.</summary>
     private const int PerfectRate = 2;
 
-    /// <summary>Checks the extra reward and the mode of each stage.</summary>
     protected override void Check()
     {
         foreach (var stage in Tables[KQ_ChartType.Stage])
@@ -30,7 +29,10 @@ internal sealed class StageRule : TableRule
         }
     }
 
-    /// <summary>Checks the ID, the time limits and the sweep of a campaign stage.</summary>
+    /// <summary>
+    /// Checks the ID and the time limits of a campaign stage, and the rewards of a sweep (an instant clear without a
+    /// fight).
+    /// </summary>
     private void CheckCampaignStage(TableRow stage)
     {
         int idInChapter = stage.Id - stage.Int("iChapter") * 10000;
