@@ -55,8 +55,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (IsSiege)
                 return Route.ForArena(PlaceKind);
 
-            // A chapter has three parts of four stages. Skip one route between two parts, so that they don't use the routes
-            // in the same order.
+            // A chapter has three parts of four stages. Skip one route between two parts, so that they don't use the
+            // routes in the same order.
             int turn = Number - 1 + (Number - 1) / 4;
             return Route.Get($"{PlaceKind}_{PickInTurn(Chapter.ReadList("routes"), turn)}");
         }
