@@ -7,8 +7,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Reports assertions that a literal text is absent, such as Assert.False(player.Shows("You won")). Such a test would
-/// always pass after somebody has reworded the text.
+/// Reports assertions that a literal text is absent, such as Assert.False(player.Shows("You won")). After somebody has
+/// reworded the text, such an assertion would always pass, even if the game shows the message.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class AbsentTextAnalyzer : DiagnosticAnalyzer
@@ -31,7 +31,6 @@ public sealed class AbsentTextAnalyzer : DiagnosticAnalyzer
         context.RegisterSyntaxNodeAction(CheckAssertion, SyntaxKind.InvocationExpression);
     }
 
-    /// <summary>Reports each call inside an assertion that checks whether a literal text is absent.</summary>
     private static void CheckAssertion(SyntaxNodeAnalysisContext context)
     {
         var assertion = (InvocationExpressionSyntax)context.Node;

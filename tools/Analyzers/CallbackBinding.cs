@@ -129,7 +129,7 @@ internal sealed class CallbackBinding(
         if (declaredType == null || nameExpression is not INameOfOperation nameOf)
             return declaredType;
 
-        // If there are several overloads, the compiler lists them as candidates.
+        // If the method has several overloads, the compiler returns a list of candidates instead of a single symbol.
         var namedMember = nameExpression.SemanticModel!.GetSymbolInfo(nameOf.Argument.Syntax);
         var symbol = namedMember.Symbol ?? namedMember.CandidateSymbols.FirstOrDefault();
         var namedType = symbol?.ContainingType;

@@ -17,7 +17,6 @@ public sealed class ColumnGenerator : IIncrementalGenerator
     /// </summary>
     private static readonly Regex MemberPrefix = new("^[am]_[a-z]*");
 
-    /// <summary>Runs the generator for every class that has a base class or an interface.</summary>
     public void Initialize(IncrementalGeneratorInitializationContext context)
     {
         var files = context
@@ -36,7 +35,9 @@ public sealed class ColumnGenerator : IIncrementalGenerator
         });
     }
 
-    /// <summary>Returns the code for a class. It is empty if the class is no table row or has no columns.</summary>
+    /// <summary>
+    /// Returns the code for a class. The code is empty if the class is no table row or has no columns.
+    /// </summary>
     private static (string ClassName, string Code) CreateFile(INamedTypeSymbol type)
     {
         if (!IsTableRow(type.BaseType))
@@ -66,7 +67,9 @@ public sealed class ColumnGenerator : IIncrementalGenerator
     private static bool IsTableRow(INamedTypeSymbol? type) =>
         type != null && (type.Name == "KQ_ChartData" || IsTableRow(type.BaseType));
 
-    /// <summary>Returns the statement that reads the column of a member, or null if the member has none.</summary>
+    /// <summary>
+    /// Returns the statement that reads the column of a member, or null if the member reads no column.
+    /// </summary>
     private static string? CreateStatement(ISymbol member)
     {
         if (FindColumn(member) is not var (column, type))

@@ -8,8 +8,8 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Checks names: locals of the game's code begin with letters for their type, and the name of a test is a sentence.
-/// Also reports tests that compare too many values at once.
+/// Reports locals of the game's code whose names do not begin with letters for their type, and tests whose names are
+/// not written as sentences. Also reports tests that compare too many values at once.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class NameAnalyzer : DiagnosticAnalyzer
@@ -120,7 +120,7 @@ public sealed class NameAnalyzer : DiagnosticAnalyzer
     /// <summary>
     /// Returns the type of a symbol whose name must have a prefix: a local, or a parameter of a private or local
     /// method. Returns null for other symbols. Parameters of public methods are not checked, because callers can use
-    /// their names.
+    /// their names for named arguments.
     /// </summary>
     private static ITypeSymbol? FindTypeToCheck(ISymbol symbol)
     {

@@ -61,7 +61,10 @@ public sealed class StyleAnalyzer : DiagnosticAnalyzer
         context.RegisterSyntaxTreeAction(CheckLineLengths);
     }
 
-    /// <summary>Reports branches that need braces but have none.</summary>
+    /// <summary>
+    /// Reports branches without braces that take several lines, or that belong to an "if" statement whose other
+    /// branches have braces.
+    /// </summary>
     private static void CheckIf(SyntaxNodeAnalysisContext context)
     {
         // An "else if" is checked together with the first "if".

@@ -13,12 +13,12 @@ public sealed class ArtOutput
     private readonly string listFile;
     private readonly string codeHash;
 
-    /// <summary>Hash of the code that generated the existing files. Empty if there are none yet.</summary>
+    /// <summary>Hash of the code that generated the existing files. Empty if no files exist yet.</summary>
     private readonly string previousCodeHash;
 
     private readonly string[] previousFiles;
 
-    /// <summary>Names and sizes of the files that were written by this run.</summary>
+    /// <summary>Names of the files that this run has written, with their sizes in bytes.</summary>
     private readonly SortedDictionary<string, long> writtenFiles = new(StringComparer.Ordinal);
 
     public ArtOutput(string repository, ArtGroup group)
@@ -35,7 +35,7 @@ public sealed class ArtOutput
     /// <summary>Path of the repository's root folder.</summary>
     public string Repository { get; }
 
-    /// <summary>True if the code has not changed since the last run and all of its files still exist.</summary>
+    /// <summary>True if the code has not changed since the last run, and all files of that run still exist.</summary>
     public bool IsUpToDate =>
         previousCodeHash == codeHash && previousFiles.All(name => File.Exists(Path.Combine(outputFolder, name)));
 

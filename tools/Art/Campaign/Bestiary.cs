@@ -6,7 +6,7 @@ namespace Orvane.Art.Campaign;
 /// </summary>
 /// <param name="Model">Name of its template in Prefabs/Units.</param>
 /// <param name="Name">The name that players read.</param>
-/// <param name="Health">Factor of the health. Giants get theirs from their rank instead.</param>
+/// <param name="Health">Factor of the health. The health of giants depends on their rank instead.</param>
 /// <param name="Attack">Factor of the attack stat.</param>
 /// <param name="Defence">Factor of the defence stat.</param>
 /// <param name="Evasion">Factor of the evasion stat.</param>
@@ -52,13 +52,11 @@ internal sealed record MonsterKind(
         ["lich_deathless"] = new("lich_deathless", default, 0, 195, 40, 130, 7, 3) { OwnScale = 1.4f, IsGiant = true },
     };
 
-    /// <summary>Position in the list of all kinds, from 1. It is a part of the unit ID.</summary>
+    /// <summary>Position in the list of all kinds, from 1. The unit ID contains this number.</summary>
     public int Number => All.Values.ToList().IndexOf(this) + 1;
 
-    /// <summary>True if the monster attacks from a distance.</summary>
     public bool IsRanged => Reach > 5;
 
-    /// <summary>True if the monster's model has a grab attack.</summary>
     public bool CanGrab { get; init; }
 
     /// <summary>

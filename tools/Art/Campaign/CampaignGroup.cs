@@ -23,7 +23,6 @@ internal sealed class CampaignGroup : ArtGroup
             "tools/Art/Maps/MapRegion.cs",
         ];
 
-    /// <summary>Writes the scenes of all stages, and at the end the tables with their rows.</summary>
     public override void Generate(ArtOutput output)
     {
         var plan = CampaignPlan.Read(output.Repository);
@@ -52,7 +51,6 @@ internal sealed class CampaignGroup : ArtGroup
         tables.Write(output);
     }
 
-    /// <summary>Adds the row of the chapter table and its texts.</summary>
     private static void WriteChapterRow(TableWriter tables, ChapterPlan chapter)
     {
         string name = $"chapter_{chapter.Number}";

@@ -16,7 +16,7 @@ internal readonly record struct BilingualText(string English, string Korean)
             : throw new InvalidDataException($"{CampaignPlan.File}: \"{text}\" must be \"English | Korean\"");
     }
 
-    /// <summary>Inserts another text at the placeholder.</summary>
+    /// <summary>Replaces the placeholder "{0}" by the given text.</summary>
     public BilingualText Format(BilingualText value) =>
         new(English.Replace("{0}", value.English), Korean.Replace("{0}", value.Korean));
 }
@@ -92,7 +92,9 @@ internal sealed class ChapterPlan(XElement element)
         }
     }
 
-    /// <summary>Colours for all fields of this chapter. Null if each route keeps its normal colours.</summary>
+    /// <summary>
+    /// Colours of this chapter for places of the kind "fields". Null if each route keeps its normal colours.
+    /// </summary>
     public FieldsColours? FieldsColours
     {
         get

@@ -63,8 +63,8 @@ internal sealed class Difficulty(string repository)
     ];
 
     /// <summary>
-    /// Factors of the monsters' strength, one for each chapter. They make all chapters equally hard, because some have
-    /// stronger monsters, and others let heroes improve faster. Use ./balance to find the factors.
+    /// Factors of the monsters' strength, one for each chapter. Without them, some chapters would be too hard, because
+    /// their monsters are stronger or because heroes improve more slowly. Use ./balance to find the factors.
     /// </summary>
     private static readonly float[] ChapterFactors =
     [
@@ -178,8 +178,8 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the level of the gear that a hero has when they reach the stage, as a row in core_level.csv. It can be
-    /// between two rows.
+    /// Returns the level of the gear that a hero has when they reach the stage, as a row in core_level.csv. The result
+    /// can be a fraction between two rows.
     /// </summary>
     private static float GearLevelAt(int stage)
     {
@@ -188,7 +188,6 @@ internal sealed class Difficulty(string repository)
         return float.Lerp(GearLevels[chapterIndex], GearLevels[chapterIndex + 1], shareOfChapter);
     }
 
-    /// <summary>Returns the level of a hero who reaches the stage.</summary>
     private static int HeroLevelAt(int stage) =>
         stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) / 5;
 

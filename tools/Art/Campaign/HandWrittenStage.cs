@@ -10,8 +10,8 @@ namespace Orvane.Art.Campaign;
 internal sealed class HandWrittenStage(XElement element) : IScriptedStage
 {
     /// <summary>
-    /// Directions from which the waves come, in degrees. Each wave uses the next one. 0 is opposite the entrance of the
-    /// clearing.
+    /// Directions from which the waves come, in degrees. Each wave uses the next direction in the list. 0 is opposite
+    /// the entrance of the clearing.
     /// </summary>
     private static readonly float[] WaveBearings = [0, 75, -75, 20];
 
@@ -26,8 +26,8 @@ internal sealed class HandWrittenStage(XElement element) : IScriptedStage
         );
 
     /// <summary>
-    /// The leader at the end of the stage, if there is one. The kind and the rank only matter for its minions, because
-    /// the unit itself is written by hand.
+    /// The leader at the end of the stage, or null if the stage has none. The kind and the rank only matter for its
+    /// minions, because the unit itself is written by hand.
     /// </summary>
     public StageMonster? Leader
     {

@@ -10,14 +10,14 @@ internal interface IScriptedStage
 
     Route Route { get; }
 
-    /// <summary>The champion or boss at the end of the stage, or null if it has none.</summary>
+    /// <summary>The champion or boss at the end of the stage, or null if the stage has none.</summary>
     StageMonster? Leader { get; }
 
     WaveTiming WaveTiming { get; }
 
     /// <summary>
-    /// Returns the patterns of all waves in a clearing, in the order in which the waves come. <see cref="CreateWave"/>
-    /// takes one pattern.
+    /// Returns the pattern of each wave in a clearing, in the order in which the waves come. <see cref="CreateWave"/>
+    /// creates the monsters of a pattern.
     /// </summary>
     string[] PatternsIn(int clearing);
 

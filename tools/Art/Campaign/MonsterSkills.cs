@@ -31,7 +31,7 @@ internal sealed class MonsterSkills(string repository)
     /// </summary>
     private const float NormalDamage = 60;
 
-    /// <summary>ID of the great attack, as the table writes it.</summary>
+    /// <summary>ID of the great attack, as it is written in the skill table.</summary>
     private const string GreatSkillId = "4";
 
     /// <summary>

@@ -2,15 +2,14 @@ using Orvane.Art.Ways;
 
 namespace Orvane.Art.Campaign;
 
-// Writes the stage's script, its table row, its monsters and its texts.
 internal sealed partial record Stage
 {
     private const int LastChapter = 24;
 
     /// <summary>
-    /// Factor to calculate the reward rate of a stage from its gold. An exploration mission multiplies its own reward
-    /// by that rate. Together, these missions add about two fifths to the gold of the required victories, as in chapter
-    /// 1.
+    /// The reward rate of a stage is its gold times this factor. Exploration missions multiply their own rewards by
+    /// this rate. All these missions together pay about two fifths of the gold that the required victories pay, as in
+    /// chapter 1.
     /// </summary>
     private const float RewardRatePerGold = 0.001f;
 
@@ -34,7 +33,9 @@ internal sealed partial record Stage
     /// <summary>Last stage of the campaign that uses the early groups in <see cref="Drops"/>.</summary>
     private const int LastStageWithEarlyDrops = 18;
 
-    /// <summary>Portraits of the guides who comment on the stages. Each stage uses the next one.</summary>
+    /// <summary>
+    /// Portraits of the guides who comment on the stages. Each stage uses the next portrait in the list.
+    /// </summary>
     private static readonly string[] GuidePortraits =
     [
         "npc_portrait_04",
@@ -96,7 +97,6 @@ internal sealed partial record Stage
         }
     }
 
-    /// <summary>Adds all rows and texts of the stage to the tables.</summary>
     public void Write(TableWriter tables, CampaignPlan plan, Difficulty difficulty, MonsterSkills skills)
     {
         var level = new LevelWriter(tables, this);
@@ -169,7 +169,6 @@ internal sealed partial record Stage
         long Stat(float factor) => StageRewards.RoundToThreeDigits(factor * strength);
     }
 
-    /// <summary>Adds the row of the stage table.</summary>
     private void WriteRow(
         TableWriter tables,
         CampaignPlan plan,

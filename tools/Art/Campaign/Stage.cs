@@ -26,7 +26,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     /// <summary>The four kinds of monsters of the chapter. <see cref="WavePatterns"/> describes their roles.</summary>
     public MonsterKind[] Cast => Array.ConvertAll(Chapter.ReadList("cast"), MonsterKind.Get);
 
-    /// <summary>The boss or champion at the end of the stage, or null if it has none.</summary>
+    /// <summary>The boss or champion at the end of the stage, or null if the stage has none.</summary>
     public StageMonster? Leader
     {
         get

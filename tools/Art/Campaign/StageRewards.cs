@@ -13,7 +13,7 @@ internal sealed class StageRewards
     private readonly float gold;
     private readonly float experience;
 
-    /// <summary>Health of all monsters that carry rewards.</summary>
+    /// <summary>Total health of all monsters that carry rewards.</summary>
     private readonly float carriersHealth;
 
     /// <param name="monsters">All monsters of the stage.</param>

@@ -3,7 +3,6 @@ using static Orvane.Art.Monsters.Monster;
 
 namespace Orvane.Art.Chiefs;
 
-/// <summary>Ornaments that bosses wear or carry on their bodies.</summary>
 internal static class BodyOrnaments
 {
     /// <summary>Adds gold coins on a chain around the neck, with a glowing seal in the middle.</summary>

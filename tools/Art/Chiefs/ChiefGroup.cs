@@ -81,7 +81,8 @@ internal sealed class ChiefGroup : ArtGroup
         });
 
     /// <summary>
-    /// Writes the model of a boss, and a template that replaces the model of an existing unit, such as "wolf_ice".
+    /// Writes the model of a boss, and its template. The template is based on that of an existing unit, such as
+    /// "wolf_ice", and replaces its model.
     /// </summary>
     private static void WriteBoss(ArtOutput output, string name, ChapterBoss boss, string variant)
     {

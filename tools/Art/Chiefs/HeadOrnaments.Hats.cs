@@ -3,7 +3,6 @@ using static Orvane.Art.Monsters.Monster;
 
 namespace Orvane.Art.Chiefs;
 
-// Hats, hoods and masks.
 internal static partial class HeadOrnaments
 {
     /// <summary>Adds the upper half of a spotted eggshell.</summary>

@@ -3,8 +3,8 @@ using SharpGLTF.Schema2;
 namespace Orvane.Art.Cores;
 
 /// <summary>
-/// Generates the core that guilds defend in a plunder: a crystal above a plinth. The plinth remains when the crystal
-/// has been destroyed.
+/// Generates the core that a guild defends in the game mode "plunder": a crystal above a plinth. The plinth remains
+/// when the crystal has been destroyed.
 /// </summary>
 internal sealed class CoreGroup : ArtGroup
 {

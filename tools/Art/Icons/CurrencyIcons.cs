@@ -159,7 +159,6 @@ internal static class CurrencyIcons
                 (15, -1, Scale: 1, Turn: 14)
             );
 
-    /// <summary>Draws a stack of coins.</summary>
     public static Pen Stack(this Pen pen, float x, float y, int coins)
     {
         for (int i = 0; i < coins; i++)

@@ -103,13 +103,13 @@ internal static class EquipmentIcons
             return;
         }
 
-        // Red normally gets the colour of the element, too. But if the gold of a weapon gets this colour, Red marks the
-        // parts that stay golden.
+        // Edge and Red get the colour of the element. But if Edge is gold, Red becomes gold instead, so that the weapon
+        // still has some golden parts.
         var red = influence.Edge == Gold ? Gold : elementColour;
         drawWeapon(pen.ReplaceMaterial(influence.Edge, elementColour).ReplaceMaterial(Red, red));
     }
 
-    /// <summary>Returns all parts of all classes, from a tier up to tier 3.</summary>
+    /// <summary>Returns the equipment parts of all classes, from the lowest tier to tier 3.</summary>
     private static IEnumerable<(int Kind, string Part, int Tier)> Pieces(int lowestTier) =>
         from heroClass in Enumerable.Range(0, Classes.Length)
         from part in Parts

@@ -12,7 +12,7 @@ public sealed partial class Outline
 
     private Outline(IEnumerable<SubPath> runs) => this.runs = [.. runs];
 
-    /// <summary>The points between which the lines and curves run.</summary>
+    /// <summary>Start and end points of all lines and curves, without their control points.</summary>
     public Vector2[] Corners => [.. runs.SelectMany(run => run.Points.Where((_, i) => i % 3 == 0))];
 
     public (Vector2 Min, Vector2 Max) Bounds

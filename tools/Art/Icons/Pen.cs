@@ -9,7 +9,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
 {
     private const float SeamWidth = 2.2f;
 
-    /// <summary>Smaller parts get no highlight.</summary>
+    /// <summary>Parts whose width or height is below this value get no highlight.</summary>
     private const float MinSizeForHighlight = 9;
 
     private static readonly Vector2 AwayFromLight = Vector2.Normalize(new(1, 0.9f));
@@ -30,7 +30,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
 
     public Pen Turned(float degrees) => At(0, 0, scale: 1, turn: degrees);
 
-    /// <summary>Returns a pen whose drawings are stretched horizontally and vertically by two factors.</summary>
+    /// <summary>Returns a pen that stretches its drawings horizontally and vertically by the given factors.</summary>
     public Pen Scaled(float wide, float high) => new(sheet, Matrix3x2.CreateScale(wide, high) * place);
 
     /// <summary>Draws something and its mirror image.</summary>
@@ -86,7 +86,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         material = sheet.ActualMaterial(material);
         var placed = FillPart(shape, material);
 
-        // A colour gradient shorter than a pixel looks like a sharp edge, so it draws the ridge.
+        // The ridge is a colour gradient that is shorter than a pixel, so it looks like a sharp edge.
         var (min, max) = shape.Bounds;
         var ridge = Vector2.Transform((min + max) / 2, place);
         var across = Vector2.Normalize(Vector2.TransformNormal(Vector2.UnitX, place));
@@ -127,7 +127,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
     }
 
     /// <summary>
-    /// Draws a cut gem. Each side of the polygon is a facet, which is lighter the more it faces the light.
+    /// Draws a cut gem. The gem has a facet at each side of the polygon. Facets that face the light are lighter.
     /// </summary>
     /// <param name="table">Size of the flat facet in the middle, as a share of the gem.</param>
     public Pen Gem(Outline polygon, IconMaterial material, float table = 0.5f)
@@ -209,7 +209,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Fills a shape with one colour.</summary>
     public Pen Fill(Outline shape, int colour, float opacity = 1)
     {
         sheet.Fill(shape.Transformed(place), SvgSheet.Colour(colour), opacity);

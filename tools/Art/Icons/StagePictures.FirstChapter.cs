@@ -3,7 +3,6 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-// Places of the first chapter.
 internal static partial class StagePictures
 {
     /// <summary>Draws a cave with glowing eyes in it, between rocks and pine trees.</summary>

@@ -400,7 +400,7 @@ internal static partial class StagePictures
             );
 
     /// <summary>
-    /// Draws a castle with three towers. The land behind the castle is another picture of this class.
+    /// Draws a castle with three towers in front of a landscape. "land" is the method that draws this landscape.
     /// </summary>
     private static void Keep(Pen pen, Action<Pen> land, int lit, int shade, int roof)
     {

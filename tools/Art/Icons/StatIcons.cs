@@ -4,14 +4,14 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Icons of stats. Many stats exist as an attack and as the defence against it. The defence has the same symbol on a
-/// shield.
+/// Icons of stats. Many stats come in pairs: an attack, and the defence against this attack. Both icons have the same
+/// symbol, but that of the defence is on a shield.
 /// </summary>
 internal static class StatIcons
 {
     /// <summary>
-    /// Stats that exist as attack and as defence. Each has a symbol, and the colour of the shield behind the symbol of
-    /// the defence.
+    /// Stats that come in pairs of attack and defence. "Sign" draws the symbol of both icons, and "Field" is the colour
+    /// of the shield in the icon of the defence.
     /// </summary>
     private static readonly (string Name, IconMaterial Field, Action<Pen> Sign)[] Pairs =
     [

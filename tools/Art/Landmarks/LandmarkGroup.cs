@@ -49,7 +49,6 @@ internal sealed class LandmarkGroup : ArtGroup
 
     public override string[] Inputs => PlaceGroup.BuildingCode;
 
-    /// <summary>Builds each landmark separately, and writes it as a model that places can use.</summary>
     public override void Generate(ArtOutput output)
     {
         Parallel.ForEach(Landmarks, landmark =>

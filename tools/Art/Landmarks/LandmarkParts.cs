@@ -31,7 +31,7 @@ internal static class LandmarkParts
         );
 
     /// <summary>
-    /// Adds a chain that sags between two points. Each link is turned by 90 degrees against the previous one.
+    /// Adds a chain that sags between two points. Each link is turned by 90 degrees relative to the previous link.
     /// </summary>
     public static void Chain(this Shape shape, Vector3 from, Vector3 to, float size)
     {

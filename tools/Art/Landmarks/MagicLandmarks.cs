@@ -138,7 +138,6 @@ internal static partial class MagicLandmarks
         site.AddLamp(new(-0.5f, 1.7f, -1.9f), colour: 0x80FFC8, range: 8, intensity: 0.6f, halo: 0);
     }
 
-    /// <summary>Adds the frame of the harp, which is brightest at its tip.</summary>
     private static void AddHarpFrame(Site site, Vector3[] neck)
     {
         var shape = site.Shape;
@@ -180,7 +179,6 @@ internal static partial class MagicLandmarks
         });
     }
 
-    /// <summary>Adds eleven glowing strings between the two sides of the frame.</summary>
     private static void AddHarpStrings(Site site, Vector3[] neck)
     {
         var shape = site.Shape;
@@ -337,7 +335,6 @@ internal static partial class MagicLandmarks
         site.AddLamp(new(0, 1.6f, -2.2f), colour: 0xFF8840, range: 9, intensity: 0.9f, halo: 0);
     }
 
-    /// <summary>Adds the two halves of the heart.</summary>
     private static void AddHeartBody(Site site, Paint white)
     {
         var shape = site.Shape;
@@ -365,7 +362,6 @@ internal static partial class MagicLandmarks
         );
     }
 
-    /// <summary>Adds glowing cracks on the front of the heart.</summary>
     private static void AddHeartCracks(Site site, Paint white)
     {
         var shape = site.Shape;
@@ -382,7 +378,6 @@ internal static partial class MagicLandmarks
         }
     }
 
-    /// <summary>Adds two arteries at the top of the heart.</summary>
     private static void AddArteries(Site site, Paint shell)
     {
         var shape = site.Shape;

@@ -20,7 +20,6 @@ internal static class MetalLandmarks
         site.AddLamp(new(0, 1.7f, -2), colour: 0xFFE070, range: 6, intensity: 0.8f, halo: 1.2f);
     }
 
-    /// <summary>Adds a pillar with a lightning rod on each side.</summary>
     private static void AddBellPillars(Site site)
     {
         var shape = site.Shape;
@@ -155,7 +154,6 @@ internal static class MetalLandmarks
         );
     }
 
-    /// <summary>Adds a large hammer that leans against the anvil.</summary>
     private static void AddHammer(Site site, Paint iron)
     {
         var shape = site.Shape;
@@ -180,7 +178,6 @@ internal static class MetalLandmarks
         site.AddLamp(new(0, 1.2f, -1.6f), colour: 0xFF8030, range: 6, intensity: 0.9f, halo: 1);
     }
 
-    /// <summary>Adds the padlock with a glowing keyhole.</summary>
     private static void AddLock(Site site, Paint iron)
     {
         var shape = site.Shape;
@@ -213,7 +210,6 @@ internal static class MetalLandmarks
         });
     }
 
-    /// <summary>Adds the key, which lies on the ground.</summary>
     private static void AddKey(Site site)
     {
         var shape = site.Shape;
@@ -295,7 +291,6 @@ internal static class MetalLandmarks
         );
     }
 
-    /// <summary>Adds ice spikes along the lower edge of the clock.</summary>
     private static void AddIceSpikes(Site site)
     {
         var shape = site.Shape;
@@ -317,7 +312,6 @@ internal static class MetalLandmarks
         }
     }
 
-    /// <summary>Adds a gear wheel with ten teeth.</summary>
     private static void AddGear(this Site site, Vector3 centre, float radius, Quaternion turn) =>
         site.Shape.AddPlaced(centre, turn, radius, () =>
         {

@@ -19,7 +19,6 @@ internal static class PlantLandmarks
         site.AddLamp(new(0, 1.9f, -1.2f), colour: 0xA8F050, range: 7, intensity: 0.9f, halo: 0.8f);
     }
 
-    /// <summary>Adds the wall of the well: three layers of stones.</summary>
     private static void AddWellWall(Site site)
     {
         for (int course = 0; course < 3; course++)
@@ -66,7 +65,6 @@ internal static class PlantLandmarks
             shape.With(pale).Ball(new(x, y, z), new(size), sides: 8, bands: 5);
     }
 
-    /// <summary>Adds two posts and the beam above the well.</summary>
     private static void AddWellFrame(Site site)
     {
         var shape = site.Shape;
@@ -154,7 +152,6 @@ internal static class PlantLandmarks
         }
     }
 
-    /// <summary>Adds six branches that bend down under their lanterns.</summary>
     private static void AddBranchesWithLanterns(Site site, Paint bark, Paint glow)
     {
         var shape = site.Shape;
@@ -175,7 +172,6 @@ internal static class PlantLandmarks
                 Vector3.Lerp(Vector3.Lerp(root, bend, share), Vector3.Lerp(bend, end, share), share);
             shape.With(bark).Spike(root, bend, end, width: 0.3f, thickness: 0.3f, tipPaint: tip, steps: 7, sides: 6);
 
-            // Three lanterns on each branch.
             foreach (var (number, share) in new[] { 0.5f, 0.75f, 0.96f }.Index())
             {
                 site.AddHangingLantern(
@@ -209,7 +205,6 @@ internal static class PlantLandmarks
         site.AddLamp(new(0, 2.2f, -1.6f), colour: 0xFFA0C8, range: 5, intensity: 0.5f, halo: 0);
     }
 
-    /// <summary>Adds four bent stems with thorns and leaves.</summary>
     private static void AddThornyStems(Site site, Paint stemPaint)
     {
         var shape = site.Shape;
@@ -249,7 +244,6 @@ internal static class PlantLandmarks
                         steps: 2
                     );
 
-                // Every third thorn has a leaf beside it.
                 if (thorn % 3 == 1)
                 {
                     shape
@@ -269,7 +263,6 @@ internal static class PlantLandmarks
         }
     }
 
-    /// <summary>Adds the blossom with five rings of petals.</summary>
     private static void AddBlossom(Site site, Paint stemPaint)
     {
         var shape = site.Shape;
@@ -329,7 +322,6 @@ internal static class PlantLandmarks
         );
     }
 
-    /// <summary>Adds a toadstool with light spots on its cap.</summary>
     private static void AddToadstool(this Site site, Vector3 foot, float height, Paint cap, float lean) =>
         site.Shape.AddPlaced(foot, Turns.Euler(pitch: 0, yaw: 0, roll: lean), height, () =>
         {

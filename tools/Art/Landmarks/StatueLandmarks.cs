@@ -45,7 +45,6 @@ internal static class StatueLandmarks
         site.AddLamp(new(0, 1.6f, -2.2f), colour: 0x58E0C8, range: 3, intensity: 0.25f, halo: 0);
     }
 
-    /// <summary>Adds the head with brow, nose and mouth.</summary>
     private static void AddStoneFace(Site site, Paint stone)
     {
         var shape = site.Shape;
@@ -134,7 +133,6 @@ internal static class StatueLandmarks
         shape.Ball(new(0.1f, 2.65f, 0.15f), new(0.9f, 0.65f, 0.8f), sides: 10, bands: 5);
     }
 
-    /// <summary>Adds long strands of fur on the front side.</summary>
     private static void AddMammothFur(Site site, Paint fur)
     {
         var shape = site.Shape;
@@ -162,7 +160,6 @@ internal static class StatueLandmarks
             shape.With(fur * 0.85f).Rod(new(x, 1.3f, z), new(x, -0.2f, z), radius: 0.42f, endRadius: 0.46f, sides: 9);
     }
 
-    /// <summary>Adds the trunk and an ear.</summary>
     private static void AddMammothTrunk(Site site, Paint fur)
     {
         var shape = site.Shape;
@@ -230,7 +227,6 @@ internal static class StatueLandmarks
         site.AddLamp(new(0, 2.7f, -0.6f), colour: 0xB070FF, range: 6, intensity: 0.8f, halo: 1.6f);
     }
 
-    /// <summary>Adds the throne, and the arms and legs of the king.</summary>
     private static void AddThroneAndLimbs(Site site, Paint robe)
     {
         var shape = site.Shape;
@@ -265,7 +261,6 @@ internal static class StatueLandmarks
         });
     }
 
-    /// <summary>Adds the robe of the king, whose collar is empty.</summary>
     private static void AddEmptyRobe(Site site, Paint robe)
     {
         var shape = site.Shape;
@@ -284,7 +279,6 @@ internal static class StatueLandmarks
         shape.With(Palette.Gold).Lathe(new(0, 2.3f, 0.5f), sides: 12, (0.52f, -0.06f), (0.5f, 0.1f));
     }
 
-    /// <summary>Adds a crown with seven points and a gem below each.</summary>
     private static void AddCrown(this Site site, float radius, Paint gold, Paint gem)
     {
         site.Shape.With(gold)
@@ -327,7 +321,6 @@ internal static class StatueLandmarks
         site.AddLamp(new(0, 1.9f, -0.9f), colour: 0xFF4838, range: 7, intensity: 1, halo: 2);
     }
 
-    /// <summary>Adds four fingers and a thumb, each of three bones and a claw.</summary>
     private static void AddFingers(Site site, Paint bone)
     {
         var shape = site.Shape;
@@ -401,7 +394,6 @@ internal static class StatueLandmarks
         );
     }
 
-    /// <summary>Adds nine skulls around the hand.</summary>
     private static void AddSkullsAround(Site site)
     {
         foreach (float bearing in EvenBearings(count: 9, first: 10))

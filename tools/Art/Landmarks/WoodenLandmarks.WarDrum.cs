@@ -26,7 +26,6 @@ internal static partial class WoodenLandmarks
         site.AddLamp(new(0, 2, -1.8f), colour: 0xFF9858, range: 6, intensity: 0.6f, halo: 0);
     }
 
-    /// <summary>Adds a pole and a large tusk on each side.</summary>
     private static void AddPolesAndTusks(Site site)
     {
         var shape = site.Shape;
@@ -56,7 +55,6 @@ internal static partial class WoodenLandmarks
         }
     }
 
-    /// <summary>Adds the red banner between the poles, with two horns as its emblem.</summary>
     private static void AddWarBanner(Site site, Paint red)
     {
         var shape = site.Shape;

@@ -37,7 +37,6 @@ internal static partial class WoodenLandmarks
         }
     }
 
-    /// <summary>Adds the giant barrel with golden hoops.</summary>
     private static void AddKeg(Site site)
     {
         var shape = site.Shape;
@@ -70,7 +69,6 @@ internal static partial class WoodenLandmarks
         });
     }
 
-    /// <summary>Adds a glowing lightning bolt on the front of the barrel.</summary>
     private static void AddLightningSign(Site site, Paint spark)
     {
         var shape = site.Shape;
@@ -89,7 +87,6 @@ internal static partial class WoodenLandmarks
             );
     }
 
-    /// <summary>Adds three barrels with glowing tops.</summary>
     private static void AddSmallBarrels(Site site, Paint spark)
     {
         var shape = site.Shape;
@@ -131,7 +128,6 @@ internal static partial class WoodenLandmarks
         site.AddLamp(new(0.4f, 1.5f, -1.4f), colour: 0xB8F040, range: 7, intensity: 1, halo: 1);
     }
 
-    /// <summary>Adds the dark shaft of the mine with a wooden frame.</summary>
     private static void AddShaft(Site site)
     {
         var shape = site.Shape;
@@ -146,7 +142,6 @@ internal static partial class WoodenLandmarks
         }
     }
 
-    /// <summary>Adds the tower above the shaft, with its turning wheel and the rope.</summary>
     private static void AddWindingTower(Site site)
     {
         var shape = site.Shape;
@@ -168,7 +163,6 @@ internal static partial class WoodenLandmarks
         );
     }
 
-    /// <summary>Adds a cart on rails with sulphur and glowing crystals.</summary>
     private static void AddMineCart(Site site, Paint glow)
     {
         var shape = site.Shape;
@@ -223,7 +217,6 @@ internal static partial class WoodenLandmarks
         site.AddFlickeringLamp(new(0, 1.6f, -1.6f), colour: 0xFF8838, range: 9, intensity: 1.2f, halo: 1.6f);
     }
 
-    /// <summary>Adds a cone of beams. Some of them are already burnt.</summary>
     private static void AddBurningBeams(Site site)
     {
         var shape = site.Shape;
@@ -260,7 +253,6 @@ internal static partial class WoodenLandmarks
         site.BuildAt(new(2.2f, 0, -0.9f), bearing: 20, () => site.AddCrate(Vector3.Zero, bearing: 0, size: 0.85f));
     }
 
-    /// <summary>Adds a figure of straw with horns and glowing eyes.</summary>
     private static void AddStrawFigure(Site site)
     {
         var shape = site.Shape;
@@ -322,7 +314,6 @@ internal static partial class WoodenLandmarks
             site.AddShield(new(x, 0.52f, -1.15f), bearing, cloth);
     }
 
-    /// <summary>Adds two pairs of crossed beams that carry the horn.</summary>
     private static void AddHornStand(Site site)
     {
         var shape = site.Shape;
@@ -341,7 +332,6 @@ internal static partial class WoodenLandmarks
         }
     }
 
-    /// <summary>Adds the curved horn with golden rings.</summary>
     private static void AddHorn(Site site)
     {
         var shape = site.Shape;

@@ -119,7 +119,6 @@ internal static class WreckLandmark
         }
     }
 
-    /// <summary>Adds the mast with a yard, and the golden figurehead at the bow.</summary>
     private static void AddMastAndBow(Site site)
     {
         site.Shape.With(Timber)
@@ -136,7 +135,6 @@ internal static class WreckLandmark
             );
     }
 
-    /// <summary>Adds three lit portholes, and lanterns at the stern and on the yard.</summary>
     private static void AddLamps(Site site)
     {
         foreach (float x in (float[])[-2.1f, -1.05f, 0.25f])

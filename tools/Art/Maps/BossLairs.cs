@@ -13,7 +13,6 @@ internal static class BossLairs
     private const int Lamp = 0xFFD870;
     private const int Banner = 0xD03838;
 
-    /// <summary>Paints a castle with a lit gate between four towers.</summary>
     public static void Castle(Pen pen, MapRegion land) =>
         pen.Bluff(land)
             .At(0, -24)
@@ -39,7 +38,6 @@ internal static class BossLairs
             .Fill("M-6 6V-12Q0 -22 6 -12V6Z", Lamp)
             .BothSides(side => side.Fill("M27 -25H36V-8L31.5 -12 27 -8Z", Banner));
 
-    /// <summary>Paints a camp with tents and a watchtower behind a palisade.</summary>
     public static void Camp(Pen pen, MapRegion land)
     {
         var top = pen.Bluff(land).At(0, -24);
@@ -83,7 +81,6 @@ internal static class BossLairs
             .Spark(-18, -128, size: 8)
             .Spark(44, -92, size: 6);
 
-    /// <summary>Paints a volcano with smoke, streams of lava, and a cave at its foot.</summary>
     public static void Volcano(Pen pen, MapRegion land) =>
         pen.Halo(0, -130, radius: 150, land.Light, opacity: 0.6f)
             .Shadow(land, width: 110)

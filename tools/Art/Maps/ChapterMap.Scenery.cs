@@ -146,7 +146,6 @@ public sealed partial class ChapterMap
         return course;
     }
 
-    /// <summary>Paints a lake with an uneven shore and six ripples.</summary>
     private void PaintLake(Vector2 centre, int number)
     {
         var region = RegionAt(centre.X);

@@ -8,8 +8,7 @@ namespace Orvane.Art.Maps;
 public sealed partial class ChapterMap
 {
     /// <summary>
-    /// Paints the sky above all regions, which is brighter near the horizon, with stars, sun or moon, northern lights
-    /// and clouds.
+    /// Paints the sky with stars, sun or moon, northern lights and clouds. The sky is brighter near the horizon.
     /// </summary>
     private void PaintSky()
     {
@@ -98,7 +97,6 @@ public sealed partial class ChapterMap
             .Fill(craters, colour: 0xD4D0DC);
     }
 
-    /// <summary>Paints northern lights above a region.</summary>
     private void PaintAurora(int region) =>
         pen.At(region * 400 - 360, -250)
             .DrawCopies(

@@ -61,7 +61,8 @@ public sealed partial class ChapterMap
     /// <summary>Returns a picture of this size that shows the surroundings of a boss's lair.</summary>
     public string PictureOfLair(int region, int width, int height)
     {
-        // How many times larger the visible part of the map is than this picture. The map is shown at a smaller scale.
+        // The visible part of the map is this many times larger than the picture, so that the surroundings of the lair
+        // fit.
         const float zoomOut = 2.5f;
         var lair = LairOf(region);
         var size = new Vector2(width, height) * zoomOut;

@@ -33,7 +33,7 @@ internal sealed record GuidePortrait(
         if (HasLongHair)
             pen.RoundedPart(Symmetric("M0 -40C26 -40 33 -18 31 6Q38 26 28 40"), Hair);
 
-        // Clothes, neck and ears. Then the face with eyes and nose.
+        // First the clothes, the neck and the ears, then the face with eyes and nose.
         pen.RoundedPart(Symmetric("M0 32H12C30 35 42 40 44 44L27 59"), Clothes)
             .RoundedPart(Symmetric("M0 18H10V33L0 43"), Skin)
             .InFront()
@@ -52,7 +52,7 @@ internal sealed record GuidePortrait(
         if (Beard != null)
             pen.RoundedPart(Beard, Hair);
 
-        // The mouth. Then the hair or the hat.
+        // First the mouth, then the hair or the hat.
         Head(pen.Line("M-6 18Q0 22.5 6 18", colour: 0x7A3326, thickness: 2.4f), this);
 
         // The golden frame.

@@ -43,7 +43,6 @@ internal static class MapScenery
             .Fill("M-7 0 -2 -42 0 0ZM-14 0 -13 -20 -10 0Z", colour: 0x6C4C74)
             .Fill("M-2 -42 6 -12 5 0H3Z", land.Light, opacity: 0.45f);
 
-    /// <summary>Paints a large boulder with two small ones.</summary>
     public static void Boulders(Pen pen, MapRegion land) =>
         pen.Shadow(land, width: 22)
             .DrawCopies(
@@ -93,7 +92,6 @@ internal static class MapScenery
             .Line("M-29 -1 -13 -16M-15 0 0 -16M0 1 14 -15M14 2 28 -14", colour: 0xD8A438, thickness: 2.2f)
             .Line("M-42 8 28 15M-42 3V11M-24 5V13M-6 7V15M12 8V16M28 10V18", colour: 0x7C5430, thickness: 1.6f);
 
-    /// <summary>Paints three gravestones.</summary>
     public static void Graves(Pen pen, MapRegion land) =>
         pen.Shadow(land, width: 24)
             .DrawCopies(
@@ -132,7 +130,6 @@ internal static class MapScenery
             .Fill("M-14 -40 0 -58 14 -40Z", land.Walls.Top)
             .Fill("M-6 2V-11H1V3Z", colour: 0x6C3C22);
 
-    /// <summary>Paints the shadow of an object on the ground.</summary>
     public static Pen Shadow(this Pen pen, MapRegion land, float width) =>
         pen.Fill(Oval(width * 0.3f, 1, width, high: width * 0.28f), land.Ground.Top, opacity: 0.3f);
 

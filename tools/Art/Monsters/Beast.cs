@@ -90,7 +90,8 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .OpenJaw(4);
 
     /// <summary>
-    /// Returns a pose on the hind legs, with the front paws in the air. The body is raised by some degrees.
+    /// Returns a pose on the hind legs, with the front paws in the air. "degrees" is the angle by which the body is
+    /// raised.
     /// </summary>
     protected Pose Rearing(float degrees) =>
         BendBody(sink: 0.14f, forward: -0.1f, bow: 0, neck: degrees * 0.4f)

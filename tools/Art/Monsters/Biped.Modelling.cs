@@ -31,7 +31,9 @@ internal abstract partial class Biped
                 sides: 7
             );
 
-    /// <summary>Adds a right fist around the handle of the tool. The fist is about twice as wide as the size.</summary>
+    /// <summary>
+    /// Adds a right fist around the handle of the tool. The size is about half of the width of the fist.
+    /// </summary>
     protected void Fist(Paint skin, float size)
     {
         With(skin, "hand_r")

@@ -104,7 +104,7 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
             .PlaceFoot("foot_l", -0.08f * LegLength, 0, 0.16f * LegLength)
             .Aim("foot_l", pitch: 0, yaw: -10);
 
-    /// <summary>Returns <see cref="BendBody"/> with a long step of the left foot.</summary>
+    /// <summary>Returns the pose of <see cref="BendBody"/>, but with the left foot a long step ahead.</summary>
     protected Pose Lunge(float bow, float twist, float sink = 0.26f, float tilt = 0) =>
         BendBody(bow, twist, sink, forward: 0.3f, tilt).PlaceFoot("foot_l", -0.08f * LegLength, 0, 0.72f * LegLength);
 

@@ -49,7 +49,9 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
     private static Vector3 HorizontalDirection(float degrees) =>
         Vector3.Transform(Vector3.UnitZ, Turns.Euler(pitch: 0, yaw: degrees));
 
-    /// <summary>Converts a position from multiples of the head's or back's size to centimetres.</summary>
+    /// <summary>
+    /// Returns a position in centimetres. The parameters are multiples of the size of the head or back.
+    /// </summary>
     private Vector3 At(float x, float y, float z) => new Vector3(x, y, z) * size;
 
     /// <summary>Adds a bent spike whose tip glows.</summary>
@@ -80,7 +82,6 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
             AddPoint(Ivory, At(1.5f, 2.1f, -0.95f), At(2.3f, 2.1f, -0.6f), At(3, 2.5f, -0.3f), width: 0.15f);
         });
 
-    /// <summary>Adds golden rays behind the head.</summary>
     private void AddHalo()
     {
         var middle = At(0, 0.3f, -1.2f);
