@@ -148,7 +148,6 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
         );
     }
 
-    /// <summary>Adds three glowing sacs of poison on each side.</summary>
     private void AddSacs()
     {
         Vector3[] positions = [new(0.55f, 0.7f, 0.3f), new(0.8f, 0.35f, -0.4f), new(0.25f, 0.8f, -0.55f)];

@@ -282,7 +282,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
             .HitWindow(from: 0.85f, to: 1.35f);
     }
 
-    /// <summary>Creates an attack that breathes fire. The drake turns its head from side to side meanwhile.</summary>
+    /// <summary>Creates an attack that breathes fire while the drake turns its head from side to side.</summary>
     private Motion BreatheFire()
     {
         Pose Blowing(float look) =>

@@ -153,7 +153,6 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
         return pose.RightHand(direction.X, direction.Y, direction.Z, pitch: -90);
     }
 
-    /// <summary>Adds the hood with its seam and a feather.</summary>
     private void Hood()
     {
         Ring[] rings =

@@ -18,7 +18,9 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
         Top: 265
     );
 
-    /// <summary>Number of rocks that have been added. Each rock uses it as the seed of its random shape.</summary>
+    /// <summary>
+    /// Number of rocks that have been added. Each rock uses its own number as the seed of its random shape.
+    /// </summary>
     private int rocks;
 
     protected override float Speed => 2;
@@ -107,9 +109,6 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
             .Keyframe(1.7f, Heap(1));
     }
 
-    /// <summary>
-    /// Adds the rocks of the body, the glowing heart, arms and legs, and crystals on back and shoulder.
-    /// </summary>
     protected override void ModelBody()
     {
         Rock("hips", centre: new(0, 100, 0), radii: new(40, 26, 30), shade: 0.8f);
@@ -294,7 +293,6 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
         );
     }
 
-    /// <summary>Adds a square head with glowing eyes and a heavy jaw.</summary>
     private void Head()
     {
         With(Stone, "head").Box(new(0, 14, 6), new(42, 32, 40), bevel: 7);

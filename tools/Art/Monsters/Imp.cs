@@ -241,7 +241,6 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
         );
     }
 
-    /// <summary>Adds the head with a wide grin, horns and ears.</summary>
     private void Head()
     {
         With(Skin)

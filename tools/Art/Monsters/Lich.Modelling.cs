@@ -66,7 +66,6 @@ internal sealed partial class Lich
         With(Flame).Ball(centre: new(0, 27.5f, 15.6f), radii: new(3, 4, 2), sides: 4, bands: 2);
     }
 
-    /// <summary>Adds the robe, the belt, the cape, and a high collar that is open in front.</summary>
     private void Robes()
     {
         AlongBones(["hips", "chest"], softness: 14, () =>
@@ -245,7 +244,6 @@ internal sealed partial class Lich
             );
     }
 
-    /// <summary>Adds the staff with two horns at its top.</summary>
     private void Staff()
     {
         With(Night * 1.3f)

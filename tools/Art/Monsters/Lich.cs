@@ -14,8 +14,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
     private static readonly Paint Flame = Paint.Glowing(rgb: 0x22D85A, glow: 0.45f);
 
     /// <summary>
-    /// Flames along the edge of the ground where the attack hits. There are none in the middle, so that players stay
-    /// visible there.
+    /// Flames around the area that the attack hits. The middle has no flames, so that players in the area stay visible.
     /// </summary>
     private static readonly EffectLayer GraveFire = (zone, tint, _) =>
         string.Concat(

@@ -26,7 +26,7 @@ internal abstract partial class Monster
     internal static Ring RoundSection(Vector3 centre, float radius, Paint? paint = null) =>
         new(centre, radius) { Paint = paint };
 
-    /// <summary>Returns a point on the curve between two points that is bent towards a third point.</summary>
+    /// <summary>Returns a point on a quadratic Bézier curve. The share is 0 at the start and 1 at the end.</summary>
     protected static Vector3 CurvePoint(Vector3 from, Vector3 bend, Vector3 to, float share) =>
         Vector3.Lerp(Vector3.Lerp(from, bend, share), Vector3.Lerp(bend, to, share), share);
 
@@ -100,7 +100,7 @@ internal abstract partial class Monster
         }
     }
 
-    /// <summary>Returns the point on the front of the existing model at a position in the front view.</summary>
+    /// <summary>Returns the point on the front of the existing model that has the given x and y.</summary>
     protected Vector3 FrontPoint(float x, float y, float lift = 0)
     {
         Matrix4x4.Invert(Body.Placement, out var toLocal);

@@ -128,8 +128,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     protected abstract Pose BreathingPose(float phase);
 
     /// <summary>
-    /// Returns the pose for a phase of the gait, from 0 to 1. In one cycle, the monster moves by the distance in
-    /// metres.
+    /// Returns the pose for a phase of the gait, from 0 to 1. "distance" is how many metres the monster moves in one
+    /// cycle.
     /// </summary>
     protected abstract Pose GaitPose(float phase, float distance);
 

@@ -134,7 +134,7 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
             .AddJoint("apron", "hips", new(0, 81, 8))
             .AddJoint("train", "hips", new(0, 81, -8));
 
-    /// <summary>Returns a pose for a phase in which the jaw rattles.</summary>
+    /// <summary>Returns a pose for a phase of the jaw's rattling.</summary>
     private static Pose Rattle(float phase, float strength) =>
         Pose.Rest.OpenJaw(strength * (7 + 7 * Curves.Wave(phase)));
 
@@ -264,7 +264,6 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
         );
     }
 
-    /// <summary>Adds a sword with a notch in its blade.</summary>
     private void Sword()
     {
         With(Leather * 0.7f).Rod(from: new(0, 0, -11), to: new(0, 0, 10), radius: 2, sides: 4);
@@ -282,7 +281,6 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
         );
     }
 
-    /// <summary>Adds a round shield with four coloured fields.</summary>
     private void Shield()
     {
         With(Wood * 0.7f)

@@ -1,6 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>Body parts that all skeletons share.</summary>
+/// <summary>Body parts that all undead monsters share.</summary>
 internal abstract class Undead(string name, Skeleton bones, float shadowRadius) : Biped(name, bones, shadowRadius)
 {
     protected static readonly Paint Bone = new(Paint.Rgb(0xEFE4C6), Gloss: 0.25f);
@@ -114,7 +114,6 @@ internal abstract class Undead(string name, Skeleton bones, float shadowRadius) 
         }
     }
 
-    /// <summary>Adds two teeth on the right side.</summary>
     private void Teeth(float y, float z, string bone)
     {
         for (int tooth = 0; tooth < 2; tooth++)

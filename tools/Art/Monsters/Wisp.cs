@@ -100,7 +100,6 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
             .Keyframe(0.95f, gone.Move("ring", 0, -0.86f, 0).Turn("ring", pitch: 0, yaw: 150), Ease.In);
     }
 
-    /// <summary>Adds the head with its face, the flames above and below it, the hands, and the ring of ice.</summary>
     protected override void ModelBody()
     {
         With(Frost, "head").Ball(centre: new(0, 116, 0), radii: new(28, 27, 26), sides: 16, bands: 9);

@@ -53,7 +53,6 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
     protected override Motion[] AttackMotions() =>
         [Bite("attack", tempo: 0.9f, from: 0), Bite("attack_1", tempo: 0.9f, from: 34), Pounce(), ChaseTail()];
 
-    /// <summary>Adds body, legs, tail, mane and head. The back is dark and the belly pale.</summary>
     protected override void ModelBody()
     {
         With(Fur);

@@ -16,7 +16,7 @@ internal sealed partial class Blade
         .Move("weapon", 0, 0, -0.2f)
         .LeftHandOnHip();
 
-    /// <summary>Pose with the blade of light switched on. She holds the staff at its lower end.</summary>
+    /// <summary>Pose with the blade of light switched on. The mage holds the staff at its lower end.</summary>
     private static readonly Pose Drawn = Stance
         .Move("weapon", 0, 0, 0.66f)
         .Scale("light", LightGrowth, LightGrowth, LightGrowth)
@@ -30,7 +30,7 @@ internal sealed partial class Blade
         .LeftHand(-0.8f, -0.2f, 0.1f, pitch: -40, yaw: -70)
         .Move("weapon", 0, 0, 0.3f);
 
-    /// <summary>Pose in which she gathers strength, bent forwards with closed eyes.</summary>
+    /// <summary>Pose in which the mage gathers strength, bent forwards with closed eyes.</summary>
     private static readonly Pose Gathered = Stance
         .BendTrunk(bow: 22, twist: 10, sink: 0.18f, forward: -0.04f)
         .TurnHead(22)

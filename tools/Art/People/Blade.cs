@@ -127,7 +127,7 @@ internal sealed partial class Blade : HeroFigure
     }
 
     /// <summary>
-    /// The winter costume uses the staff of the third tier, because that of the first tier is made of wood.
+    /// The winter costume uses the staff of the third tier, because the staff of the first tier is made of wood.
     /// </summary>
     protected override int WinterWeaponTier => 3;
 
@@ -317,8 +317,8 @@ internal sealed partial class Blade : HeroFigure
         );
 
     /// <summary>
-    /// Adds the stone at the top of the staff. It is held by branches, two horns or a golden crown, depending on the
-    /// tier.
+    /// Adds the stone at the top of the staff. Depending on the tier, branches, two horns or a golden crown hold the
+    /// stone.
     /// </summary>
     private static void StaffCrown(PersonModeller modeller, int tier, Palette palette)
     {

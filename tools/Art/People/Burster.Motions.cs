@@ -48,7 +48,7 @@ internal sealed partial class Burster
         .Lunge(bow: 44, twist: -6, depth: 0.3f)
         .RightHand(-0.36f, -0.6f, 0.66f, pitch: 18, yaw: -3);
 
-    /// <summary>Crouching pose, with the sword low behind him.</summary>
+    /// <summary>Crouching pose, with the sword low behind the body.</summary>
     private static readonly Pose CrouchedLow = Stance
         .BendTrunk(bow: 30, twist: 62, sink: 0.26f, forward: -0.04f)
         .RightHand(0.35f, -0.8f, 0.1f, pitch: 14, yaw: 150, roll: -130);

@@ -1,8 +1,8 @@
 namespace Orvane.Art.People;
 
 /// <summary>
-/// Paints eyes, eyebrows, nose and mouth on a head. They are thin layers above the skin. Positions are those of the
-/// front view, in metres from the chin.
+/// Paints eyes, eyebrows, nose and mouth on a head, as thin layers above the skin. Positions are in metres from the
+/// chin, as seen from the front.
 /// </summary>
 internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures face)
 {

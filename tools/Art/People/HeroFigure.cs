@@ -93,7 +93,7 @@ internal abstract class HeroFigure
     /// <summary>The winter costume has the weapon of this tier, made of ice.</summary>
     protected virtual int WinterWeaponTier => 1;
 
-    /// <summary>Sounds of a swung weapon. Each attack uses the next one.</summary>
+    /// <summary>Sounds of a swung weapon. Each attack uses the next sound in the list.</summary>
     protected virtual string[] SwingSounds => ["swing_1", "swing_2", "swing_3"];
 
     /// <summary>Creates the 3D model of the class with all looks, animation clips and attacks.</summary>

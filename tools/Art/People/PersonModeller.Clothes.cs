@@ -87,9 +87,9 @@ internal sealed partial class PersonModeller
         );
 
     /// <summary>
-    /// Adds a flat piece of cloth or metal on the trunk. <paramref name="degreesAt"/> returns the direction in which a
-    /// point of the piece is, where 90 degrees is the front. Its parameters are the position on the piece, across and
-    /// down from 0 to 1.
+    /// Adds a flat piece of cloth or metal on the trunk. For each point of the piece, <paramref name="degreesAt"/>
+    /// returns the direction as seen from the middle of the trunk, where 90 degrees is the front. Its two parameters
+    /// are the position on the piece, across and down, each from 0 to 1.
     /// </summary>
     public void FlatPatch(
         Paint paint,
@@ -149,7 +149,7 @@ internal sealed partial class PersonModeller
         Brooch(TrunkRing(height, clearance).PointAt(90), size, palette);
     }
 
-    /// <summary>Adds a skirt that hangs from the belt, or a panel that covers only a part of the way around.</summary>
+    /// <summary>Adds a skirt that hangs from the belt, or a panel that goes only partly around the body.</summary>
     /// <param name="from">Direction of one edge in degrees: 0 is +x, 90 the front.</param>
     /// <param name="flare">How much wider the skirt becomes towards its hem.</param>
     /// <param name="point">Extra length of the panel's middle in metres, so that the hem is pointed.</param>

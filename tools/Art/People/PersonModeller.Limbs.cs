@@ -1,6 +1,6 @@
 namespace Orvane.Art.People;
 
-// Models what people wear on arms and legs: shoulder plates, gloves, cuffs, boots and knee guards. Also the hands.
+// Models hands, and what people wear on arms and legs: shoulder plates, gloves, cuffs, boots and knee guards.
 internal sealed partial class PersonModeller
 {
     /// <summary>
@@ -47,7 +47,7 @@ internal sealed partial class PersonModeller
     }
 
     /// <summary>
-    /// Adds a right fist around a handle. If a paint is given for the back of the hand, it has a metal plate.
+    /// Adds a right fist around a handle. If "back" is given, the back of the hand has a metal plate with this paint.
     /// </summary>
     public void Fist(Paint paint, Paint? back = null) =>
         AttachTo(
@@ -199,7 +199,7 @@ internal sealed partial class PersonModeller
         );
     }
 
-    /// <summary>Adds a plate on the right knee. If a paint is given for a spike, the plate has one.</summary>
+    /// <summary>Adds a plate on the right knee. If "spike" is given, the plate has a spike with this paint.</summary>
     public void KneeGuard(Paint paint, Paint? spike = null)
     {
         Shape.Binding = skeleton.Blend("thigh_r", "shin_r", share: 0.7f);

@@ -5,7 +5,8 @@ internal sealed partial class PersonModeller
 {
     /// <summary>
     /// Adds a blade along the z axis. Each station is a distance from the hand: "Curve" is how far the middle of the
-    /// blade is above the axis there, and "Width" is half its width. The core paint is for a stripe along the middle.
+    /// blade is above the axis at this distance, and "Width" is half its width. The core paint is for a stripe along
+    /// the middle.
     /// </summary>
     public void Blade(
         Paint steel,

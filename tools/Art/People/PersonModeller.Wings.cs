@@ -92,7 +92,6 @@ internal sealed partial class PersonModeller
             )
         );
 
-    /// <summary>Adds wings with eight feathers on each side.</summary>
     public void FeatheredWings(Paint root, Paint tips, Paint edge) =>
         BothSides(() =>
             AttachTo(

@@ -95,7 +95,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     public static Vector3 Direction(float degrees) =>
         new(MathF.Cos(float.DegreesToRadians(degrees)), 0, MathF.Sin(float.DegreesToRadians(degrees)));
 
-    /// <summary>Returns evenly spaced numbers from 0 to 1. The count is that of the steps between them.</summary>
+    /// <summary>Returns evenly spaced numbers from 0 to 1. The count is the number of steps between them.</summary>
     public static float[] EvenSteps(int count) =>
         [.. Enumerable.Range(0, count + 1).Select(step => (float)step / count)];
 

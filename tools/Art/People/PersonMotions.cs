@@ -16,8 +16,8 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
     private const float WalkSeconds = 0.9f;
 
     /// <summary>
-    /// How high the heels are lifted in a run, in metres. People in robes use less, because the heels also lift the
-    /// robe.
+    /// How high the heels are lifted in a run, in metres. The value is smaller for people in robes, because the heels
+    /// also lift the robe.
     /// </summary>
     public float HeelLift { get; init; } = 0.36f;
 

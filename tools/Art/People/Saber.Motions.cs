@@ -7,7 +7,7 @@ internal sealed partial class Saber
         .RightHand(0.55f, -0.55f, 0.15f, pitch: -18, yaw: 30)
         .LeftHand(0, -0.45f, 0.6f, pitch: -34, yaw: -18);
 
-    /// <summary>Pose of the arms while she runs, with both sabres pointing backwards.</summary>
+    /// <summary>Pose of the arms in a run, with both sabres pointing backwards.</summary>
     private static readonly Pose Trailing = Pose.Rest.BothHands(0.5f, -0.62f, -0.45f, pitch: 8, yaw: 155);
 
     /// <summary>Standing pose in menus.</summary>
@@ -23,7 +23,7 @@ internal sealed partial class Saber
         .SwingRight(pitch: -20, yaw: -110, roll: 90)
         .SwingLeft(pitch: -5, yaw: 110, roll: -90);
 
-    /// <summary>Pose at the end of an attack with both sabres, which are spread.</summary>
+    /// <summary>Pose at the end of an attack with both sabres, with spread arms.</summary>
     private static readonly Pose Opened = Stance
         .Lunge(bow: 26, twist: 0, depth: 0.26f)
         .SwingRight(pitch: -6, yaw: 125, roll: 90)

@@ -83,7 +83,7 @@ internal static class GroundMath
 
     /// <summary>
     /// Returns smooth noise for a point. Each corner of a grid cell has a random number, and the method interpolates
-    /// between these.
+    /// between these numbers.
     /// </summary>
     private static float ValueNoise(Vector2 point, int seed)
     {

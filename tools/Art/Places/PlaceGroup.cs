@@ -25,7 +25,6 @@ internal sealed class PlaceGroup : ArtGroup
 
     public override string[] Inputs => ["tools/Art/Ways/Route.cs", "tools/Art/Landmarks/LandmarkParts.cs"];
 
-    /// <summary>Builds all places and writes their files. Several places are built at the same time.</summary>
     public override void Generate(ArtOutput output)
     {
         Func<Site>[] places =

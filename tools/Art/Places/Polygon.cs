@@ -135,8 +135,7 @@ internal sealed record Polygon(params Vector2[] Corners)
     }
 
     /// <summary>
-    /// Returns the part of the polygon on the inner side of a line. For somebody who walks along the line, that is the
-    /// right side.
+    /// Returns the part of the polygon on the right side of a line, as seen in the direction of the line.
     /// </summary>
     private Polygon ClipToInside(Vector2 from, Vector2 to)
     {

@@ -293,10 +293,11 @@ internal static class Emblems
         }
     }
 
-    /// <summary>Adds a flat area. The corners can be in either order.</summary>
+    /// <summary>Adds a flat area. The corners can be listed clockwise or anticlockwise.</summary>
     private static void AddArea(Shape sign, params (float X, float Z)[] corners)
     {
-        // The corners must be clockwise, because the face is only visible from that side.
+        // The corners of the face must be clockwise, as seen from above. Otherwise, the face would only be visible from
+        // below.
         float area = corners.Zip(corners.Skip(1).Append(corners[0]), (from, to) => to.X * from.Z - from.X * to.Z).Sum();
         sign.Face([.. (area > 0 ? corners : corners.Reverse()).Select(corner => new Vector3(corner.X, 0, corner.Z))]);
     }

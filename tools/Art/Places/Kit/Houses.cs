@@ -186,8 +186,8 @@ internal static class Houses
     }
 
     /// <summary>
-    /// Adds the walls of an upper floor. In front, there is a window between every two posts. At the sides, only the
-    /// middle has one.
+    /// Adds the walls of an upper floor. In front, there is a window between every two posts. The side walls only have
+    /// a window in the middle.
     /// </summary>
     private static void AddTimberWall(this Site site, float width, Paint plaster, bool isFront)
     {

@@ -7,8 +7,8 @@ internal static class Land
     public const float GroundHeight = -0.02f;
 
     /// <summary>
-    /// How much lower the terrain is below paving, in metres. Otherwise, the large triangles of the terrain would show
-    /// between the stones.
+    /// How much lower the terrain is where paving covers it, in metres. Without this difference, the large triangles of
+    /// the terrain would show between the stones.
     /// </summary>
     public const float PavingDepth = 0.07f;
 

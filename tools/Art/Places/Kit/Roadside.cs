@@ -3,7 +3,8 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// Adds objects beside the routes of chapter 1: things of farmers, goblins and spiders, and old standing stones.
+/// Adds objects beside the routes of chapter 1: objects of farms, goblin camps and spider woods, and old standing
+/// stones.
 /// </summary>
 internal static partial class Roadside
 {
@@ -13,8 +14,8 @@ internal static partial class Roadside
     private static readonly Paint Soot = 0x2C2624;
 
     /// <summary>
-    /// Adds a patch of corn, 1.2 m wide and 1.8 m long. Standing corn reaches up to the thighs of a hero. Otherwise,
-    /// the corn is trampled.
+    /// Adds a patch of corn, 1.2 m wide and 1.8 m long. If "stands" is true, the corn reaches up to the thighs of a
+    /// hero. Otherwise, the corn is trampled.
     /// </summary>
     public static void AddCorn(this Site site, bool stands)
     {

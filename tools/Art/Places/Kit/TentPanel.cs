@@ -26,7 +26,6 @@ internal sealed class TentPanel(Shape shape, float bearing)
         );
     }
 
-    /// <summary>Adds a closed wall.</summary>
     public void AddWall() =>
         shape.Face(PointAt(0, 1.6f, 2), PointAt(0, 1.78f, -0.1f), PointAt(30, 1.78f, -0.1f), PointAt(30, 1.6f, 2));
 

@@ -3,8 +3,8 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The duel arena: a ring of sand between full stands. The side of the camera has no stands, because they would hide
-/// the fighters.
+/// The duel arena: a ring of sand between stands full of people. There are no stands on the side of the camera, because
+/// they would hide the fighters.
 /// </summary>
 internal static class Arena
 {
@@ -162,8 +162,8 @@ internal static class Arena
     }
 
     /// <summary>
-    /// Adds tents and trees beyond the open side of the arena. They are the background of a fighter on that side, and
-    /// further away than the camera ever is.
+    /// Adds tents and trees beyond the open side of the arena, as the background of fighters on this side. The camera
+    /// never moves so far away that they could hide the fight.
     /// </summary>
     private static void AddTentsOutside(Site site)
     {

@@ -308,7 +308,7 @@ internal static class Fields
     {
         AddFlowers(site);
 
-        // At low quality levels, this grass is the only one that the game shows.
+        // At low quality levels, the game shows no other grass.
         AddGrass(site);
         AddReedsAndPebbles(site);
     }

@@ -71,7 +71,6 @@ internal static partial class Territory
         site.AddAmbience("glitter", new(0, 1.5f, -0.5f));
     }
 
-    /// <summary>Adds the helmet with a golden band and a nose guard.</summary>
     private static void AddHelmet(Site site)
     {
         var shape = site.Shape;
@@ -93,7 +92,6 @@ internal static partial class Territory
         );
     }
 
-    /// <summary>Adds glowing eyes in the eye holes, and two horns.</summary>
     private static void AddHelmetEyesAndHorns(Site site)
     {
         var shape = site.Shape;

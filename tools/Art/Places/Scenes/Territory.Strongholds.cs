@@ -109,7 +109,6 @@ internal static partial class Territory
             }
         );
 
-    /// <summary>Adds a heap of snow with two lanterns on it.</summary>
     private static void AddSnowAndLanterns(Site site)
     {
         site.Shape.With(0xA8B4E8).Ball(Vector3.Zero, new(1.2f, 0.35f, 0.6f), sides: 9, bands: 3, lowest: 0);
@@ -268,7 +267,6 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Adds a dead tree with five lanterns.</summary>
     private static void AddLanternTree(Site site, float size) =>
         site.BuildAt(
             Up(-0.3f),

@@ -45,7 +45,6 @@ internal static partial class Territory
             }
         );
 
-    /// <summary>Adds a large sword that is stuck in a rock.</summary>
     private static void AddSwordInRock(Site site)
     {
         site.BuildAt(Up(-0.6f), bearing: 0, () => site.AddRock(1.3f), scale: 1.7f);
@@ -193,7 +192,8 @@ internal static partial class Territory
     }
 
     /// <summary>
-    /// Returns how hot the ground is, from 0 to 1. It is hot along a few lines, and in a ring around the centre.
+    /// Returns how hot the ground is, from 0 to 1. The ground is hot along a few lines, and in a ring around the
+    /// centre.
     /// </summary>
     private static float HeatAt(Vector2 spot) =>
         MathF.Max(
