@@ -133,8 +133,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Runs a method that adds objects to <see cref="Shape"/>, and lets it add them to another mesh instead, such as
-    /// the floor.
+    /// Runs a method that normally adds objects to <see cref="Shape"/>. While the method runs, its objects are added to
+    /// the given mesh instead, such as the floor.
     /// </summary>
     public void BuildInto(Shape shape, Action model)
     {

@@ -1,8 +1,8 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// Bakes ambient occlusion: computes which share of the sky is visible from each vertex. It does so by casting rays.
-/// The triangles are sorted into a tree of boxes, so that each ray only has to test a few of them.
+/// Bakes ambient occlusion: casts rays to compute which share of the sky is visible from each vertex. The triangles are
+/// sorted into a tree of boxes, so that each ray only has to test a few of them.
 /// </summary>
 public sealed class AmbientOcclusion
 {

@@ -7,8 +7,8 @@ using SharpGLTF.Transforms;
 namespace Orvane.Art;
 
 /// <summary>
-/// Creates a binary glTF file. All values are in the coordinate system of the game. glTF uses its mirror image, so this
-/// class mirrors x (see content/MODELS.md).
+/// Creates a binary glTF file. All values are in the coordinate system of the game. The coordinate system of glTF is
+/// the mirror image of this system, so this class mirrors x (see content/MODELS.md).
 /// </summary>
 public sealed class GlbFile
 {

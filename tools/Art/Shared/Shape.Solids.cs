@@ -3,8 +3,8 @@ namespace Orvane.Art;
 public sealed partial class Shape
 {
     /// <summary>
-    /// Adds a surface that connects a row of cross-sections. With an arc, the surface covers only a part of the way
-    /// around. The arc is in degrees, where 0 is +x and 90 the front.
+    /// Adds a surface that connects a row of cross-sections. If an arc is given, the surface only goes partly around
+    /// the cross-sections. The arc is in degrees, where 0 is +x and 90 the front.
     /// </summary>
     /// <param name="inside">True to make the surface visible from inside instead of from outside.</param>
     public void Loft(
@@ -81,7 +81,7 @@ public sealed partial class Shape
         }
     }
 
-    /// <summary>Adds a straight rod. With another radius at its end, the rod is a cone.</summary>
+    /// <summary>Adds a straight rod. If the end has a different radius, the rod is a cone.</summary>
     public void Rod(Vector3 from, Vector3 to, float radius, float? endRadius = null, int sides = 6) =>
         Tube([new Ring(from, radius), new Ring(to, endRadius ?? radius)], sides);
 
@@ -145,7 +145,7 @@ public sealed partial class Shape
         Loft(rings, sides, capFirst: false, capLast: false);
     }
 
-    /// <summary>Adds a box. A box with bevelled edges has 44 triangles, and a box without them 12.</summary>
+    /// <summary>Adds a box. A box with bevelled edges has 44 triangles, and a box with sharp edges has 12.</summary>
     public void Box(Vector3 centre, Vector3 size, Quaternion? turn = null, float bevel = 0)
     {
         for (int axis = 0; axis < 3; axis++)

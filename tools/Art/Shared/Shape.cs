@@ -23,7 +23,8 @@ public sealed partial class Shape
     public bool Faceted { get; set; }
 
     /// <summary>
-    /// All vertices, three for each triangle. To change only new vertices, remember the length before they are added.
+    /// All vertices, three for each triangle. To change only new vertices, remember the length of the span before you
+    /// add them.
     /// </summary>
     public Span<Vertex> Vertices => CollectionsMarshal.AsSpan(vertices);
 

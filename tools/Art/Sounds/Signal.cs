@@ -47,7 +47,8 @@ internal sealed class Signal(float[] samples)
     }
 
     /// <summary>
-    /// Returns a frequency over time, which changes from one value to another. The pitch changes at a constant speed.
+    /// Returns a function that gets a time in seconds and returns a frequency in hertz. The pitch changes at a constant
+    /// speed between the two given frequencies.
     /// </summary>
     public static Func<float, float> Glide(float from, float to, float seconds) =>
         from == to ? _ => from : time => from * MathF.Pow(to / from, MathF.Min(time / seconds, 1));

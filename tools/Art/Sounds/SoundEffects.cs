@@ -284,7 +284,6 @@ internal static partial class SoundEffects
         );
     }
 
-    /// <summary>Sounds of skills and spells.</summary>
     private static IEnumerable<(string, float, Signal)> SkillSounds() =>
         [
             (

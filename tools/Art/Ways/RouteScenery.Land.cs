@@ -41,7 +41,7 @@ internal sealed partial class RouteScenery
         route.LandmarkSpots.Select(landmark => landmark.DistanceOutside(spot)).Append(float.MaxValue).Min();
 
     /// <summary>
-    /// Returns whether a position is in a chasm, from 0 (on the land) to 1 (at the bottom). There are chasms below
+    /// Returns how deep a position is in a chasm, from 0 (on the land) to 1 (at the bottom). There are chasms below
     /// bridges, at the cliff edge and between islands.
     /// </summary>
     private float ChasmShareAt(Vector2 spot)

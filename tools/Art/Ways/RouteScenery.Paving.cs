@@ -31,8 +31,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// True if this flagstone is not missing. Walled clearings have all stones. In other clearings, random stones are
-    /// missing, and most of them near the edge.
+    /// True if this flagstone still exists. Walled clearings have all stones. In other clearings, random stones are
+    /// missing, most of them near the edge.
     /// </summary>
     private bool IsStoneLeft(Polygon stone, Clearing clearing, float centreRadius)
     {

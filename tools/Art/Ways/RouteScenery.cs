@@ -164,8 +164,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Adds up to two breakable objects at the edge of a clearing, within the reach of weapons. None is in the south,
-    /// because it would hide fighters from the camera.
+    /// Adds up to two breakable objects at the edge of a clearing, within the reach of weapons. There are none in the
+    /// south, because they would hide fighters from the camera.
     /// </summary>
     private void AddBreakables(Clearing clearing)
     {

@@ -65,7 +65,7 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
     public Action<RouteScenery>? AddLandmarks { get; init; }
 
     /// <summary>
-    /// Creates the props along the edge of the route. If it is null, the <see cref="LowProps"/> are used.
+    /// Creates the props along the edge of the route. If the property is null, the <see cref="LowProps"/> are used.
     /// </summary>
     public Func<Site, Prop[]>? EdgeProps { get; init; }
 
@@ -188,7 +188,9 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
                 ],
         };
 
-    /// <summary>Returns a style with snow, and with the plants, ruins or crystals that the parameter lists.</summary>
+    /// <summary>
+    /// Returns a style with snow, and with the plants, ruins or crystals that the chapter's style lists.
+    /// </summary>
     private static RouteStyle Ice(Palette palette, IceStyle style)
     {
         var snow = style.Snow;

@@ -1,8 +1,9 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Loads every scene and template like the game, and reports all errors. For each layout, only those bundles are open
-/// that players have when the game loads this layout. So a layout cannot use assets that would be downloaded too late.
+/// Loads every scene and template like the game, and reports all errors. For each layout, the rule only opens the
+/// bundles that players already have when the game loads this layout. So a layout cannot use assets that would be
+/// downloaded too late.
 /// </summary>
 internal sealed class LayoutRule : ContentStep
 {
@@ -30,7 +31,7 @@ internal sealed class LayoutRule : ContentStep
         checks.Report = (place, message) => build.Findings.AddError(filesByPath[place.Layout], place.Line, message);
         checks.CheckEverything(build.TextKeys.Contains, build.HasAsset);
 
-        // The bundle of a place is only open while the player is there. Players don't have developer bundles.
+        // The bundle of a place is only open while the player is at this place. Players don't have developer bundles.
         var placeBundles = build.Plan.Bundles.FindAll(IsOpenOnlyForItsScenes);
         var developerBundles = build.Plan.Bundles.FindAll(bundle => bundle.Arrival == Arrival.Never);
         var otherBundles = build.Plan.Bundles.Except(placeBundles).Except(developerBundles);

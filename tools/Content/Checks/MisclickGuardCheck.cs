@@ -4,8 +4,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Finds buttons without a <see cref="MisclickGuard"/> that cost odin or do something that can't be undone. Players
-/// might click them by accident.
+/// Finds buttons without a <see cref="MisclickGuard"/> that cost the currency odin, or do something that can't be
+/// undone. Players might click them by accident.
 /// </summary>
 public static class MisclickGuardCheck
 {

@@ -6,8 +6,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Reports texts and assets that the game's code uses but that don't exist. This finds text keys, templates, scenes,
-/// sounds that are played, sprites that are shown, and constants with an <see cref="AssetNameAttribute"/>.
+/// Reports texts and assets that the game's code uses but that don't exist. The rule checks text keys, templates,
+/// scenes, sounds that are played, sprites that are shown, and constants with an <see cref="AssetNameAttribute"/>.
 /// </summary>
 public sealed partial class NamesInCodeRule : ContentStep
 {
@@ -28,7 +28,7 @@ public sealed partial class NamesInCodeRule : ContentStep
 
     /// <summary>
     /// Returns all names of texts and assets on a line of code. The type of the asset is null if the line does not show
-    /// it.
+    /// the type.
     /// </summary>
     public static IEnumerable<(string Name, Type? Type)> FindNames(string line)
     {

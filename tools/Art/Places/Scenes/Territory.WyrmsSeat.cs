@@ -54,7 +54,9 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Scatters coins on the floor. There are more of them near the great tower and the walls.</summary>
+    /// <summary>
+    /// Scatters coins on the floor. More coins are near the great tower and the walls than in the middle.
+    /// </summary>
     private static void AddCoins(Site site)
     {
         var coins = site.CreateProps("coins", count: 3, () =>
@@ -173,7 +175,6 @@ internal static partial class Territory
             );
     }
 
-    /// <summary>Adds a large and a small horn.</summary>
     private static void AddWyrmHorns(Site site, Paint bone)
     {
         var shape = site.Shape;

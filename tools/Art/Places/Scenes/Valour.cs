@@ -196,7 +196,7 @@ internal static class Valour
         foreach (var spot in poppySpots)
             site.PlaceOnSlope(site.PickRandom(poppies), spot, scale: site.RandomFloat(0.9f, 1.3f));
 
-        // At low quality levels, this grass is the only one that the game shows.
+        // At low quality levels, the game shows no other grass.
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x34542C, tip: 0x7C9444, radius: 0.6f, tufts: 12, height: 0.28f)
         );

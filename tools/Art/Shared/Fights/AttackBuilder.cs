@@ -176,7 +176,7 @@ public sealed class AttackBuilder(string figure)
     }
 
     /// <summary>
-    /// Creates an effect for each element. The game shows the one that matches the ancient items of the hero.
+    /// Creates an effect for each element. The game shows the effect that matches the ancient items of the hero.
     /// </summary>
     private void AddElementEffects(Motion motion, Attack attack, string effectPath, float time)
     {

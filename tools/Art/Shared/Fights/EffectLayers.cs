@@ -187,10 +187,10 @@ public static class EffectLayers
     );
 
     /// <summary>
-    /// Creates the arc of a blade through the air. It is as large as the zone. A roll of 0 degrees is a swing to the
-    /// left, 180 a swing to the right, and 90 a swing from above.
+    /// Creates the arc of a blade through the air. The arc is as large as the zone. A roll of 0 degrees is a swing to
+    /// the left, 180 a swing to the right, and 90 a swing from above.
     /// </summary>
-    /// <param name="edge">Colours of the arc, or null to use those of the attack.</param>
+    /// <param name="edge">Colours of the arc, or null to use the colours of the attack.</param>
     public static EffectLayer Slash(float roll, int layers = 6, Tint? edge = null) =>
         (zone, tint, _) =>
         {

@@ -38,7 +38,7 @@ public sealed class BakedMotion
         for (int step = -settlingSteps; step <= steps; step++)
         {
             // Steps before 0 are not part of the clip: they give capes and tails time to settle. A loop uses its last
-            // poses for them, and other clips repeat the first pose.
+            // poses for these steps, and other clips repeat the first pose.
             int shownStep = step;
             if (step < 0)
                 shownStep = motion.Loops ? (step % steps + steps) % steps : 0;

@@ -4,7 +4,7 @@ namespace Orvane.Art;
 public enum Ease
 {
     /// <summary>
-    /// Moves through the keyframe without stopping. A joint only stops there if it changes its direction.
+    /// Moves through the keyframe without stopping. A joint only stops at the keyframe if it changes its direction.
     /// </summary>
     Smooth,
 

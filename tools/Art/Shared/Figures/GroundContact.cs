@@ -78,7 +78,9 @@ public sealed class GroundContact
         return new SolvedPose(skeleton, pose + Pose.Rest.Move("hips", lift.X, lift.Y, lift.Z));
     }
 
-    /// <summary>Bends limbs, tails and clothes in small steps until they are above the ground, or nearly.</summary>
+    /// <summary>
+    /// Bends limbs, tails and clothes in small steps until they are above the ground or almost touch it.
+    /// </summary>
     /// <param name="bends">
     /// How far this method turned each bone in the previous pose. The method updates the values for the next pose.
     /// </param>
