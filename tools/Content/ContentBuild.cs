@@ -129,7 +129,7 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     private static bool HasType(PackedAsset asset, Type type) =>
         AssetKind.All.Any(kind => kind.Extension == asset.Extension && kind.Type.IsAssignableTo(type));
 
-    /// <summary>Runs all steps of the build, unless nothing has changed since the last one.</summary>
+    /// <summary>Runs all steps of the build, unless nothing has changed since the last build.</summary>
     private void RunSteps()
     {
         // Registers the components of the game and of the developer scenes in the engine.

@@ -43,7 +43,6 @@ internal sealed record ChapterLook(
     string Landmark
 )
 {
-    /// <summary>Reads a "look" element of campaign.xml.</summary>
     public static ChapterLook Read(XElement look) =>
         new(
             Sun: ReadColour(look, "sun"),

@@ -19,7 +19,6 @@ internal sealed class HandWrittenStage(XElement element) : IScriptedStage
 
     public Route Route => Route.Get(GetAttribute("way"));
 
-    /// <summary>Light, weather and emblem of the stage.</summary>
     public ChapterLook Look =>
         ChapterLook.Read(
             element.Element("look") ?? throw new InvalidDataException($"{CampaignPlan.File}: {LevelName} lacks a look")

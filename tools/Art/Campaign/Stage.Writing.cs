@@ -69,7 +69,6 @@ internal sealed partial record Stage
         None = 255,
     }
 
-    /// <summary>The kind of items that this stage drops.</summary>
     private (int EarlyGroup, int LateGroup, string Icon) OwnDrops =>
         PickInTurn(Drops, StagesWithoutLeaderBefore + Math.Max(Chapter.Number - 2, 0));
 
@@ -116,7 +115,6 @@ internal sealed partial record Stage
         WriteRow(tables, plan, difficulty, level, rewards);
     }
 
-    /// <summary>Adds the unit row of a monster, and the rows of its AI.</summary>
     private void WriteMonster(
         TableWriter tables,
         LevelWriter level,

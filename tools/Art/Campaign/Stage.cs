@@ -116,7 +116,6 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         }
     }
 
-    /// <summary>Returns all stages of a chapter.</summary>
     public static List<Stage> AllOf(ChapterPlan chapter) =>
         [.. Enumerable.Range(1, StagesPerChapter).Select(number => new Stage(chapter, number))];
 

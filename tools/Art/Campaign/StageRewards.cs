@@ -31,10 +31,8 @@ internal sealed class StageRewards
 
     public long ExperienceForVictory => RoundToThreeDigits(experience * VictoryShare);
 
-    /// <summary>All gold of a run with the rating Perfect.</summary>
     public long GoldOfPerfectRun => 2 * (GoldForVictory + monsters.Sum(GoldOf));
 
-    /// <summary>All experience of a run with the rating Perfect.</summary>
     public long ExperienceOfPerfectRun => 2 * (ExperienceForVictory + monsters.Sum(ExperienceOf));
 
     public long GoldOf(StageMonster monster) => ShareOf(monster, gold);

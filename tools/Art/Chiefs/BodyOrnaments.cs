@@ -29,7 +29,6 @@ internal static class BodyOrnaments
             });
     }
 
-    /// <summary>Adds four mushrooms on the shoulders.</summary>
     public static void Mushrooms(this Monster boss)
     {
         boss.With(Ink, "chest");
@@ -42,7 +41,6 @@ internal static class BodyOrnaments
         }
     }
 
-    /// <summary>Adds dark clouds around the shoulders.</summary>
     public static void StormClouds(this Monster boss)
     {
         for (int puff = 0; puff < 9; puff++)
@@ -59,7 +57,6 @@ internal static class BodyOrnaments
         }
     }
 
-    /// <summary>Adds three crowns on the staff.</summary>
     public static void Crowns(this Monster boss) => boss.AttachTo("weapon", () =>
         {
             for (int crown = 0; crown < 3; crown++)
@@ -175,7 +172,6 @@ internal static class BodyOrnaments
         }
     }
 
-    /// <summary>Adds a giant wooden spoon on the back.</summary>
     public static void Spoon(this Monster boss) =>
         boss.AttachTo("chest", () =>
             boss.Body.AddPlaced(
@@ -215,7 +211,6 @@ internal static class BodyOrnaments
         }
     }
 
-    /// <summary>Adds corals on both shoulders.</summary>
     public static void Corals(this Monster boss)
     {
         Paint coral = 0xE0486C,
@@ -263,7 +258,6 @@ internal static class BodyOrnaments
         });
     }
 
-    /// <summary>Adds three snowy fir trees on the shoulders.</summary>
     public static void Firs(this Monster boss)
     {
         Paint needles = 0x2C5C48,
@@ -289,7 +283,6 @@ internal static class BodyOrnaments
         }
     }
 
-    /// <summary>Adds a ring with three large keys at the belt.</summary>
     public static void Keys(this Monster boss) =>
         boss.AttachTo("hips", () =>
             boss.Body.AddPlaced(position: new(-50, 0, 38), turn: Turns.Euler(pitch: 0, yaw: -30), scale: 0.84f, () =>
@@ -314,7 +307,6 @@ internal static class BodyOrnaments
             })
         );
 
-    /// <summary>Adds a gravestone on the back.</summary>
     public static void Gravestone(this Monster boss) =>
         boss.AttachTo("chest", () =>
             boss.Body.AddPlaced(

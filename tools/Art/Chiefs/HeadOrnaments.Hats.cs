@@ -39,7 +39,6 @@ internal static partial class HeadOrnaments
             scale: 1.2f
         );
 
-    /// <summary>Puts a large red toadstool on the head.</summary>
     public static void Toadstool(this Monster boss) =>
         boss.AttachTo(
             "head",

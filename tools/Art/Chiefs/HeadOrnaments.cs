@@ -88,7 +88,6 @@ internal static partial class HeadOrnaments
             scale: 1.2f
         );
 
-    /// <summary>Adds a glowing crescent moon above the head.</summary>
     public static void Moon(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -201,7 +200,6 @@ internal static partial class HeadOrnaments
             scale: 1.2f
         );
 
-    /// <summary>Adds a sun with twelve rays behind the head.</summary>
     public static void Sun(this Monster boss) =>
         boss.AttachTo(
             "head",

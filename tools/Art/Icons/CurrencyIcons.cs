@@ -143,7 +143,6 @@ internal static class CurrencyIcons
             .FacetedPart(Symmetric("M0 2H6V12L0 17"), bands)
             .Fill(Circle(0, 9, radius: 2), Ink);
 
-    /// <summary>Draws a heap of coins or gems.</summary>
     public static Pen Heap(this Pen pen, IconMaterial material) =>
         pen.RoundedPart("M-23 4Q-22 -8 -14 -10Q-9 -19 0 -18Q10 -19 14 -10Q22 -8 23 4Z", material)
             .DrawCopies(

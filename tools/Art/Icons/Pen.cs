@@ -240,7 +240,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Draws a soft glow.</summary>
     public Pen Halo(float x, float y, float radius, int colour, float opacity = 0.8f)
     {
         Stop[] stops = [new(0, colour, opacity), new(0.45f, colour, opacity / 2), new(1, colour, Opacity: 0)];
@@ -267,7 +266,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return placed;
     }
 
-    /// <summary>Draws the black outline of a part and fills it.</summary>
     private Outline FillPart(Outline shape, IconMaterial material)
     {
         var placed = OutlinePart(shape);

@@ -93,7 +93,6 @@ internal static partial class StagePictures
             .At(0, 8, scale: 0.55f)
             .Glow(Motifs.FlameShape, Sunlight);
 
-    /// <summary>Draws the ruin of a windmill, still burning.</summary>
     private static void BurntMill(Pen pen) =>
         pen.Sky(0x4C4C74, 0xA07C84, 0xF0A878, 0xF0A878)
             .Halo(-6, 10, radius: 100, colour: 0xFF8C48, opacity: 0.6f)
@@ -259,7 +258,6 @@ internal static partial class StagePictures
                 (70, 40, Scale: 0.5f, Turn: 0)
             );
 
-    /// <summary>Draws a meadow with standing stones around a glowing circle.</summary>
     private static void StandingStones(Pen pen) =>
         pen.Sky(0x6C7CC8, 0xC0A8DC, 0xFFD8D0, 0xFFD8D0)
             .Halo(0, -22, radius: 90, colour: 0xFFF0DC)

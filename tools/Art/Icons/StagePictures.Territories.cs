@@ -6,7 +6,6 @@ namespace Orvane.Art.Icons;
 // Places of the later territories, and the arenas of player-versus-player fights.
 internal static partial class StagePictures
 {
-    /// <summary>Draws a heath in a thunderstorm.</summary>
     private static void StormHeath(Pen pen) =>
         pen.Sky(0x141C3C, 0x3C5078, 0x8CA4A8, 0x8CA4A8)
             .DrawCopies(

@@ -359,7 +359,6 @@ internal static partial class StagePictures
             );
     }
 
-    /// <summary>Draws a tower above the clouds, at night.</summary>
     private static void Tower(Pen pen) =>
         pen.Sky(0x1A2250, 0x3E4E84, 0xA89CC8)
             .Stars()
@@ -458,7 +457,6 @@ internal static partial class StagePictures
         pen.VerticalGradient("M-7 0 -10 -38 0 -54 1 0Z", material.Light, material.Body)
             .VerticalGradient("M0 -54 10 -38 7 0H0Z", material.Body, material.Dark);
 
-    /// <summary>Draws an autumn tree.</summary>
     private static void Tree(Pen pen) =>
         pen.Fill(Oval(5, 0, wide: 22, high: 4), colour: 0x3C6236, opacity: 0.4f)
             .VerticalGradient("M-5 0 -3 -30H3L5 0Z", 0x6C3C22, 0x96592F)

@@ -96,7 +96,6 @@ internal static class LandmarkParts
             site.BuildAt(Polar(bearing, distance).AtHeight(-0.1f), bearing: bearing * 3, () => site.AddRock(), size);
     }
 
-    /// <summary>Adds a lantern that hangs on a cord below a point.</summary>
     public static void AddHangingLantern(this Site site, Vector3 from, float cord, float size, Paint glow)
     {
         site.Shape.With(Palette.Timber * 0.5f).Rod(from, from - Up(cord), radius: size * 0.07f, sides: 3);
@@ -125,7 +124,6 @@ internal static class LandmarkParts
         );
     }
 
-    /// <summary>Adds a heap of gold, with single coins on it and around it.</summary>
     public static void AddCoinHeap(this Site site, Vector3 foot, float radius)
     {
         site.Shape.With(Palette.Gold * 0.8f)

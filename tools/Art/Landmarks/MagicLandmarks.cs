@@ -61,7 +61,6 @@ internal static partial class MagicLandmarks
         const int steps = 26;
         var shape = site.Shape;
 
-        // Points along the outer edge and the inner edge of the crescent.
         Vector2[] outer = [.. EvenlySpaced(first: 38, last: 322, steps).Select(angle => Polar(angle, 1.95f))];
         Vector2[] inner =
         [
@@ -231,7 +230,6 @@ internal static partial class MagicLandmarks
         site.AddLamp(new(0, 2.4f, -1.8f), colour: 0xFFD890, range: 6, intensity: 0.7f, halo: 0);
     }
 
-    /// <summary>Adds the edges of the pages on one side of the book.</summary>
     private static void AddPageEdges(Site site, Paint page, int side)
     {
         var shape = site.Shape;

@@ -2,7 +2,6 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Landmarks;
 
-/// <summary>Landmarks of iron, bronze and gold.</summary>
 internal static class MetalLandmarks
 {
     private static readonly Paint Bronze = new(Paint.Rgb(0x9C6C38), Metal: 0.6f, Gloss: 0.5f);

@@ -2,7 +2,6 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Landmarks;
 
-/// <summary>Landmarks of plants, and a nest.</summary>
 internal static class PlantLandmarks
 {
     /// <summary>Builds a well that overflows with glowing slime, surrounded by large toadstools.</summary>

@@ -407,7 +407,6 @@ internal static class StatueLandmarks
         }
     }
 
-    /// <summary>Adds a bone that is thicker at both ends.</summary>
     private static void AddBone(Shape shape, Paint bone, Vector3 from, Vector3 to, float thickness) =>
         shape
             .With(bone)

@@ -5,7 +5,6 @@ namespace Orvane.Art.Landmarks;
 
 internal static partial class WoodenLandmarks
 {
-    /// <summary>Builds a large war drum in front of a red banner and between two tusks.</summary>
     public static void BuildWarDrum(this Site site)
     {
         Paint red = 0xA81C1C;

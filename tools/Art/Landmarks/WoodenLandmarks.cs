@@ -3,7 +3,6 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Landmarks;
 
-/// <summary>Landmarks of beams and planks.</summary>
 internal static partial class WoodenLandmarks
 {
     private static readonly Paint Soot = 0x2C2420;
@@ -288,7 +287,6 @@ internal static partial class WoodenLandmarks
         });
     }
 
-    /// <summary>Builds a giant horn on a wooden stand, among banners and shields.</summary>
     public static void BuildWarHorn(this Site site)
     {
         AddHornStand(site);
@@ -363,7 +361,6 @@ internal static partial class WoodenLandmarks
         }
     }
 
-    /// <summary>Adds a round shield that leans backwards.</summary>
     private static void AddShield(this Site site, Vector3 centre, float bearing, Paint cloth) =>
         site.Shape.AddPlaced(centre, Turns.Euler(pitch: 22, yaw: bearing), scale: 1, () =>
             site.Shape.BuildUpright(Vector3.Zero, () =>

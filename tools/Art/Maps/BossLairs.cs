@@ -187,7 +187,6 @@ internal static class BossLairs
             .Fill("M-10 -14H10L16 16H-16Z", land.Road.Lit)
             .Line("M-10 -6H10M-12 1H12M-13 8H13", land.Road.Top, thickness: 2);
 
-    /// <summary>Paints a round tower with a pointed roof and a flag.</summary>
     private static void Turret(this Pen pen, MapRegion land, float high) =>
         pen.Fill(Box(-12, -high, width: 24, high), land.Walls.Lit)
             .Fill(Box(3, -high, width: 9, high), land.Walls.Shade)

@@ -148,7 +148,6 @@ public sealed record MapRegion
     /// <summary>Methods that paint single buildings, fields and rocks.</summary>
     public Action<Pen, MapRegion>[] Buildings { get; init; } = [];
 
-    /// <summary>Method that paints the lair of the boss.</summary>
     public Action<Pen, MapRegion> Lair { get; init; } = BossLairs.Castle;
 
     /// <summary>True if it is day in this region.</summary>

@@ -60,7 +60,6 @@ public sealed class MapRoad
         Points.Add(Stages[^1]);
     }
 
-    /// <summary>Positions of the twelve stages.</summary>
     public Vector2[] Stages { get; }
 
     /// <summary>Points along the road, close enough together to draw it.</summary>

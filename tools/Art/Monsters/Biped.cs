@@ -41,7 +41,6 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
     /// <summary>How far the back is always bent forwards, in degrees.</summary>
     protected abstract float StoopDegrees { get; }
 
-    /// <summary>Pose of the hands when they do nothing.</summary>
     protected abstract Pose RestingHands { get; }
 
     /// <summary>Distance in metres from the spine to the ground when the monster lies on its back.</summary>

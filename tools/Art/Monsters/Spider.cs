@@ -253,7 +253,6 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
             );
     }
 
-    /// <summary>Adds the abdomen with green marks, spikes and a sting.</summary>
     private void Abdomen()
     {
         Body.AddPlaced(position: new(0, 16, -36), turn: Turns.Euler(-70), scale: 1, () =>

@@ -250,14 +250,12 @@ internal sealed partial class Burster
         ];
     }
 
-    /// <summary>Returns a pose that rams the target with the left shoulder.</summary>
     private static Pose ShoulderRam(float depth) =>
         Stance
             .Lunge(32, twist: 70, depth)
             .RightHand(0.3f, -0.7f, -0.4f, pitch: 0, yaw: 160)
             .LeftHand(0.45f, -0.2f, 0.3f, pitch: -40, yaw: 80);
 
-    /// <summary>Returns a pose that thrusts the sword forwards.</summary>
     private static Pose Thrust(float depth) =>
         Stance.Lunge(22, twist: -20, depth).RightHand(-0.25f, -0.1f, 0.95f, pitch: 0, yaw: 0, roll: -90);
 }

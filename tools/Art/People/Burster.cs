@@ -349,7 +349,6 @@ internal sealed partial class Burster : HeroFigure
         }
     }
 
-    /// <summary>Adds a boot and a knee guard.</summary>
     protected override void AddShoe(PersonModeller modeller, int tier, Palette palette)
     {
         modeller.Boot(

@@ -91,7 +91,6 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
         );
     }
 
-    /// <summary>Adds a nose that consists of four triangles.</summary>
     private void PaintNose()
     {
         float size = face.NoseSize;

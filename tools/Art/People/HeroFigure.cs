@@ -118,7 +118,6 @@ internal abstract class HeroFigure
         return figure;
     }
 
-    /// <summary>Returns the value for a tier from 1 to 3.</summary>
     protected static T ByTier<T>(int tier, T first, T second, T third) =>
         tier == 1 ? first
         : tier == 2 ? second

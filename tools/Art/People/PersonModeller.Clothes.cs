@@ -42,7 +42,6 @@ internal sealed partial class PersonModeller
             )
         );
 
-    /// <summary>Adds trousers down to the boots.</summary>
     public void Trousers(Paint paint, float puff = 0) =>
         BothSides(() =>
             WrapAround(

@@ -52,7 +52,6 @@ internal static partial class Townspeople
         );
     }
 
-    /// <summary>Adds a long apron with straps over the shoulders.</summary>
     private static void AddApron(PersonModeller modeller, Paint paint, Paint hem)
     {
         modeller.FlatPatch(paint, clearance: 0.012f, columns: 4, top: 1.35f, bottom: 1.03f, (u, v) =>

@@ -6,7 +6,6 @@ namespace Orvane.Art.Places;
 /// </summary>
 internal sealed record Polygon(params Vector2[] Corners)
 {
-    /// <summary>The average of all corners.</summary>
     public Vector2 Centre => Corners.Aggregate(Vector2.Add) / Corners.Length;
 
     /// <summary>The area in square metres.</summary>

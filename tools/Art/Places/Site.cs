@@ -63,7 +63,6 @@ internal sealed partial class Site
     /// <summary>Beams of light in the air. The openness of a vertex is the brightness of the light.</summary>
     public Shape LightShafts { get; } = new();
 
-    /// <summary>Returns the height of the land at a position.</summary>
     public Func<Vector2, float> TerrainHeight { get; init; } = _ => 0;
 
     /// <summary>Returns the height at which figures walk at a position.</summary>
@@ -72,7 +71,6 @@ internal sealed partial class Site
     /// <summary>Position at which players arrive.</summary>
     public Vector2 Start { get; init; } = new(0, -7);
 
-    /// <summary>Returns a random number between the two limits.</summary>
     public float RandomFloat(float min = 0, float max = 1) => float.Lerp(min, max, random.NextSingle());
 
     public T PickRandom<T>(params IReadOnlyList<T> choices) => choices[random.Next(choices.Count)];
@@ -291,7 +289,6 @@ internal sealed partial class Site
             )
         );
 
-    /// <summary>Adds a light source that flickers like a fire.</summary>
     public void AddFlickeringLamp(Vector3 point, int colour, float range, float intensity, float halo)
     {
         AddLamp(point, colour, range, intensity, halo);
@@ -356,6 +353,5 @@ internal sealed partial class Site
     /// <summary>A part that has its own node in the model, and the layout component that moves the node.</summary>
     private sealed record MovingPart(Prop Prop, Matrix4x4 Placement, XElement Mover);
 
-    /// <summary>A prop and the layout component that moves all of its copies.</summary>
     private sealed record AnimatedProp(Prop Prop, XElement Mover);
 }

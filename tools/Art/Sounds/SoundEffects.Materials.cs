@@ -6,11 +6,9 @@ namespace Orvane.Art.Sounds;
 // Sounds of materials, voices and instruments. The sound effects are mixed from them.
 internal static partial class SoundEffects
 {
-    /// <summary>A knock on wood.</summary>
     private static Signal WoodKnock(float hertz) =>
         Partials(hertz, seconds: 0.09f, (Ratio: 1, Level: 1), (Ratio: 2.4f, Level: 0.35f), (Ratio: 3.9f, Level: 0.12f));
 
-    /// <summary>Metal that rings after a hit.</summary>
     private static Signal MetalRing(float hertz, float seconds) =>
         Partials(
             hertz,

@@ -35,7 +35,6 @@ internal static class Breakables
             ),
         ];
 
-    /// <summary>Creates four clay urns of different sizes.</summary>
     private static Piece[] CreateUrns(Site site)
     {
         return
@@ -88,7 +87,6 @@ internal static class Breakables
         }
     }
 
-    /// <summary>Creates a snowman with a hat, which consists of three balls.</summary>
     private static Piece[] CreateSnowman(Site site)
     {
         return
@@ -131,7 +129,6 @@ internal static class Breakables
         }
     }
 
-    /// <summary>Creates a heap of five skulls. The skull on top has horns.</summary>
     private static Piece[] CreateSkulls(Site site)
     {
         Vector3[] positions =

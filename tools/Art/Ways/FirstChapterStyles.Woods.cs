@@ -55,7 +55,6 @@ internal static partial class FirstChapterStyles
         };
     }
 
-    /// <summary>Adds spider webs between dead trees, spider eggs and toadstools beside the clearings.</summary>
     private static void AddSpiderWoodLandmarks(RouteScenery scenery)
     {
         var site = scenery.Site;
@@ -164,7 +163,6 @@ internal static partial class FirstChapterStyles
         }
     }
 
-    /// <summary>Adds a spider web between two dead trees, with two cocoons.</summary>
     private static void AddWebBetweenTrees(Site site, float size)
     {
         foreach (int side in BothSides)

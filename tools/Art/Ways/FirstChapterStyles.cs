@@ -53,7 +53,6 @@ internal static partial class FirstChapterStyles
         };
     }
 
-    /// <summary>Adds scarecrows, haystacks, carts and a windmill beside the clearings, and wheat on the land.</summary>
     private static void AddWheatFieldsLandmarks(RouteScenery scenery)
     {
         var site = scenery.Site;
@@ -124,7 +123,6 @@ internal static partial class FirstChapterStyles
         };
     }
 
-    /// <summary>Adds caves, rocks and a rib cage beside the clearings.</summary>
     private static void AddWolfHollowLandmarks(RouteScenery scenery)
     {
         var site = scenery.Site;
@@ -192,7 +190,6 @@ internal static partial class FirstChapterStyles
         };
     }
 
-    /// <summary>Adds palisades, totems, tents and a watchtower beside the clearings.</summary>
     private static void AddGoblinCampLandmarks(RouteScenery scenery)
     {
         var site = scenery.Site;
@@ -294,9 +291,6 @@ internal static partial class FirstChapterStyles
         };
     }
 
-    /// <summary>
-    /// Adds burnt houses, carts and sacks beside the clearings, and the mill beside the last clearing.
-    /// </summary>
     private static void AddBurntMillLandmarks(RouteScenery scenery)
     {
         var site = scenery.Site;
@@ -331,7 +325,6 @@ internal static partial class FirstChapterStyles
             ),
         ];
 
-    /// <summary>Adds the ruined walls of a house with charred beams.</summary>
     private static void AddBurntHouse(Site site)
     {
         site.AddWall(length: 5, height: 2.6f, ruin: 0.55f);

@@ -8,7 +8,6 @@ namespace Orvane.Art.Ways;
 /// </summary>
 internal static class Gates
 {
-    /// <summary>Writes the model and the templates of the closed and the open gate.</summary>
     public static void Write(ArtOutput output, string place, RouteStyle style)
     {
         output.Write($"models/ways/gate_{place}.glb", CreateModel(place, style));

@@ -21,7 +21,6 @@ internal sealed record Clearing(
 
     public Polygon Outline => Polygon.Regular(sides: 8, Radius, Centre);
 
-    /// <summary>Positions of the two obstacles inside the clearing.</summary>
     public Vector2[] Obstacles => HasNoObstacles ? [] : [PointAt(-70, Radius * 0.56f), PointAt(115, Radius * 0.56f)];
 
     /// <summary>

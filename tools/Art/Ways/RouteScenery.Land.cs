@@ -36,7 +36,6 @@ internal sealed partial class RouteScenery
         return distance;
     }
 
-    /// <summary>Returns the distance of a position from the nearest landmark.</summary>
     private float DistanceFromLandmarks(Vector2 spot) =>
         route.LandmarkSpots.Select(landmark => landmark.DistanceOutside(spot)).Append(float.MaxValue).Min();
 

@@ -264,7 +264,6 @@ internal sealed partial class RouteScenery
             site.BuildRaised(HeightAt, () => PavePassage(passage, from, to, isWooden));
     }
 
-    /// <summary>Adds a stone post with a glowing crystal on top.</summary>
     private void AddGatePost()
     {
         site.AddStone(Up(0.3f), new(0.9f, 1.6f, 0.9f), askew: 0.5f);

@@ -14,7 +14,6 @@ internal sealed class WayGroup : ArtGroup
     public override string[] Inputs =>
         [CampaignPlan.File, "tools/Art/Campaign/Plan.cs", "tools/Art/Campaign/Stage.cs", .. PlaceGroup.BuildingCode];
 
-    /// <summary>Writes the scenery of all routes, and the objects that all routes share.</summary>
     public override void Generate(ArtOutput output)
     {
         List<RouteScenery> sceneries =

@@ -196,7 +196,6 @@ public static class CharacterSheet
             ? value
             : throw new FormatException($"\"{text}\" is none of {string.Join(", ", Enum.GetNames<T>())}.");
 
-    /// <summary>Prints the class, the level and the equipped gear.</summary>
     private static void PrintGear(KQ_CharacterDB hero, TextWriter output)
     {
         output.WriteLine(

@@ -28,8 +28,8 @@ public sealed record TableRow(string File, int Line, OrderedDictionary<string, s
     public bool HasBit(string column, int bit) => (Int(column) & (1 << bit)) != 0;
 
     /// <summary>
-    /// Returns the numbers of a repeated column, such as iTrap0 and iTrap1. The cell in the count column contains their
-    /// number.
+    /// Returns the numbers of a repeated column, such as iTrap0 and iTrap1. The cell in the count column says how many
+    /// of these columns the row has.
     /// </summary>
     public int[] Ints(string column, string countColumn) =>
         [.. Enumerable.Range(0, Math.Max(0, Int(countColumn))).Select(i => Int(column + i))];

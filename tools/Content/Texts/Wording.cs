@@ -96,7 +96,6 @@ internal static partial class Wording
     [GeneratedRegex(@"^×|× |×\d")]
     private static partial Regex TimesSign();
 
-    /// <summary>Matches texts that consist only of long dashes.</summary>
     [GeneratedRegex("^[–—]+$")]
     private static partial Regex Dashes();
 

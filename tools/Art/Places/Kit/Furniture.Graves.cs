@@ -78,7 +78,6 @@ internal static partial class Furniture
         });
     }
 
-    /// <summary>Adds a small skull and three bones.</summary>
     public static void AddBones(this Site site)
     {
         site.BuildAt(
@@ -114,7 +113,6 @@ internal static partial class Furniture
         site.AddCandles(new(0.85f, 0, -1.3f));
     }
 
-    /// <summary>Adds three burning candles of different heights.</summary>
     public static void AddCandles(this Site site, Vector3 foot)
     {
         foreach (float bearing in EvenBearings(count: 3, first: site.RandomFloat(0, 120)))

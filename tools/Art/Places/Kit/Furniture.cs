@@ -254,7 +254,6 @@ internal static partial class Furniture
             size
         );
 
-    /// <summary>Adds a barrel with two iron hoops.</summary>
     public static void AddBarrel(this Site site, Vector3 foot)
     {
         var shape = site.Shape;

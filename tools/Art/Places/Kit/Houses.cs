@@ -2,7 +2,6 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>Buildings of towns and villages.</summary>
 internal static class Houses
 {
     public static readonly Paint BlueRoof = 0x35599A;
@@ -130,7 +129,6 @@ internal static class Houses
         }
     }
 
-    /// <summary>Adds the envelope of the balloon, which has twelve stripes.</summary>
     private static void AddEnvelope(Site site, Paint stripe, Paint other)
     {
         var shape = site.Shape;
@@ -219,7 +217,7 @@ internal static class Houses
         }
     }
 
-    /// <summary>Adds a lit window with four panes, and optionally with a flower box.</summary>
+    /// <summary>Adds a lit window with four panes. If "isDressed" is true, the window also has a flower box.</summary>
     private static void AddWindow(this Site site, Vector3 centre, bool isDressed) =>
         site.BuildAt(centre, bearing: 0, () =>
         {

@@ -47,7 +47,6 @@ internal static class Land
         );
     }
 
-    /// <summary>Adds a ring of mountains around the place.</summary>
     public static void AddMountains(this Site site, float distance, float height, Paint foot, Paint peak)
     {
         const int columns = 80;

@@ -367,7 +367,6 @@ internal static class Masonry
             site.AddTurret(new(x, -6, z), radius, height, roof);
     }
 
-    /// <summary>Adds an obelisk with a golden top and glowing runes on its front.</summary>
     public static void AddObelisk(this Site site, Paint glow)
     {
         var shape = site.Shape;

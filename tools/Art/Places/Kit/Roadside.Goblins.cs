@@ -94,7 +94,6 @@ internal static partial class Roadside
         }
     }
 
-    /// <summary>Adds a wooden watchtower with a roof of hides.</summary>
     public static void AddWatchtower(this Site site)
     {
         var shape = site.Shape;

@@ -267,7 +267,6 @@ internal static partial class Roadside
         );
     }
 
-    /// <summary>Adds burnt beams that lean against each other over glowing embers.</summary>
     public static void AddCharredBeams(this Site site)
     {
         foreach (var (index, bearing) in EvenBearings(count: 5, first: site.RandomFloat(0, 60)).Index())
@@ -308,7 +307,6 @@ internal static partial class Roadside
         }
     }
 
-    /// <summary>Adds a millstone that leans against a block.</summary>
     public static void AddMillstone(this Site site)
     {
         site.AddStone(new(0, 0.2f, 0.5f), new(1, 0.5f, 0.6f), askew: 3);

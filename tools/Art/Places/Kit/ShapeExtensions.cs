@@ -31,7 +31,6 @@ internal static class ShapeExtensions
         shape.AddPlaced(centre, turn ?? Quaternion.Identity, scale: 1, () => shape.Add(block));
     }
 
-    /// <summary>Adds a rectangular beam between two points.</summary>
     public static void Beam(this Shape shape, Vector3 from, Vector3 to, float width, float? depth = null) =>
         shape.Box(
             (from + to) / 2,
@@ -110,11 +109,9 @@ internal static class ShapeExtensions
         }
     }
 
-    /// <summary>Adds a flat ring on the ground.</summary>
     public static void FlatRing(this Shape shape, Vector3 centre, float radius, float width, int sides = 48) =>
         shape.Lathe(centre, sides, (radius + width / 2, 0), (radius - width / 2, 0));
 
-    /// <summary>Adds a flat straight line on the ground.</summary>
     public static void FlatLine(this Shape shape, Vector3 from, Vector3 to, float width)
     {
         var side = Polygon.OutwardNormal(from.XZ(), to.XZ()).AtHeight(0) * width / 2;

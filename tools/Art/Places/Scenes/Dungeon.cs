@@ -182,7 +182,6 @@ internal static class Dungeon
         }
     }
 
-    /// <summary>Adds the throne with a horned skull above it, and a large sword on each side.</summary>
     private static void AddThrone(Site site)
     {
         site.BuildObstacle(new(0, 14.7f), bearing: 0, () =>
@@ -206,7 +205,6 @@ internal static class Dungeon
         }
     }
 
-    /// <summary>Adds tombs along the walls, rubble and bones.</summary>
     private static void AddTombs(Site site)
     {
         var tomb = site.CreateProp("tomb", site.AddTomb);

@@ -10,7 +10,6 @@ internal static class Ember
 
     private static readonly Paint Heat = Paint.Glowing(0xD8380C, glow: 0.45f);
 
-    /// <summary>Builds the island, the lava and the volcano, with red lamps around the fight.</summary>
     public static Site Build()
     {
         var site = new Site("ember", Palette.Ember, Polygon.Regular(sides: 14, radius: 15.6f), seed: 31)

@@ -328,7 +328,6 @@ internal static class Fields
             site.PlaceOnSlope(flowers[(int)(Noise(spot, size: 7, seed: 71) * 7) % 3], spot);
     }
 
-    /// <summary>Adds grass wherever the ground is not bare.</summary>
     private static void AddGrass(Site site)
     {
         var tufts = site.CreateProp("tufts", () =>
@@ -353,7 +352,6 @@ internal static class Fields
             site.PlaceOnSlope(site.PickRandom(grass), spot, scale: site.RandomFloat(0.8f, 1.15f));
     }
 
-    /// <summary>Adds reeds at the pond, and pebbles on bare ground.</summary>
     private static void AddReedsAndPebbles(Site site)
     {
         var reeds = site.CreateProp(

@@ -91,7 +91,6 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Adds the great tower with a barred door between two turrets.</summary>
     private static void AddGreatTower(Site site, Paint roof) =>
         site.BuildAt(new(0, 0, BackZ + TowerSetback), bearing: 0, () =>
         {

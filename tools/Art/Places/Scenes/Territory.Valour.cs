@@ -146,7 +146,6 @@ internal static partial class Territory
             }
         );
 
-    /// <summary>Adds five columns of black rock in the lava, which glow at the bottom.</summary>
     private static void AddHotColumns(Site site)
     {
         (float X, float Z, float Height)[] columns =
@@ -226,7 +225,6 @@ internal static partial class Territory
             site.PlaceProp(grass, spot.AtHeight(-0.02f));
     }
 
-    /// <summary>Returns random positions on the lawn.</summary>
     private static IEnumerable<Vector2> LawnSpots(Site site, int count, float room) =>
         site.RandomSpots(count, nearest: 6.8f, furthest: 20, room, spot =>
             MathF.Abs(spot.X) is > 3.9f and < HalfWidth - 0.7f
@@ -264,7 +262,6 @@ internal static partial class Territory
             site.PlaceProp(site.PickRandom(drift), spot.AtHeight(-0.03f), scale: site.RandomFloat(0.8f, 1.3f));
     }
 
-    /// <summary>Adds swords and shields that defeated fighters have left.</summary>
     private static void AddLostWeapons(Site site)
     {
         Prop[] arms =
@@ -288,7 +285,6 @@ internal static partial class Territory
             site.PlaceProp(site.PickRandom(arms), spot.AtHeight(0), scale: site.RandomFloat(0.9f, 1.1f));
     }
 
-    /// <summary>Adds cracks in the ice, which run outwards from the centre.</summary>
     private static void AddCracksInIce(Site site)
     {
         site.Floor.With(0xD0E8FF);

@@ -35,7 +35,6 @@ internal static partial class Territory
             }
         );
 
-    /// <summary>Adds six large ribs that rise out of the moat.</summary>
     private static void AddRibsInMoat(Site site)
     {
         foreach (float x in EvenlySpaced(first: -4, last: 4, count: 6))

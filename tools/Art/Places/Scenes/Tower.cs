@@ -53,7 +53,6 @@ internal static class Tower
         });
     }
 
-    /// <summary>Adds two circles of runes, each between two lines.</summary>
     private static void AddRuneCircles(Site site, Shape floor, float height)
     {
         foreach (var (radius, runes) in new[] { (4.4f, 20), (10.85f, 48) })
@@ -65,7 +64,6 @@ internal static class Tower
         }
     }
 
-    /// <summary>Adds a star in the centre, and eight lines with smaller stars.</summary>
     private static void AddStars(Shape floor, float height)
     {
         floor.With(Gold).FlatStar(Up(height + 0.008f), rays: 4, outer: 2.45f, inner: 0.55f);

@@ -164,7 +164,6 @@ internal static partial class Town
         );
     }
 
-    /// <summary>Adds the water in the basin, which is lighter in the middle.</summary>
     private static void AddFountainWater(Site site)
     {
         site.Liquid.BuildPainted(
@@ -281,7 +280,6 @@ internal static partial class Town
         site.AddBunting(Polar(side * 94, lanterns).AtHeight(3.2f), Polar(side * 97, 19.4f).AtHeight(5.2f));
     }
 
-    /// <summary>Adds the town's wall in the north, with a gate between two towers.</summary>
     private static void AddTownWall(Site site)
     {
         foreach (int side in BothSides)
@@ -317,7 +315,6 @@ internal static partial class Town
         });
     }
 
-    /// <summary>Adds the canal with a railing on both banks.</summary>
     private static void AddCanal(Site site)
     {
         site.Liquid.With(new Paint(Paint.Rgb(0x2C6488), Metal: 0.2f, Gloss: 0.9f))

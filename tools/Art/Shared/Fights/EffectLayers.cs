@@ -37,7 +37,6 @@ public static class EffectLayers
                 """
     );
 
-    /// <summary>A cloud of dust that spreads over the ground.</summary>
     public static readonly EffectLayer Dust = ForEachDisc(
         (radius, _, _) =>
             $"""

@@ -202,7 +202,6 @@ public sealed partial class Figure
         }
     }
 
-    /// <summary>Adds the trails of light that weapons draw during attacks.</summary>
     private void AddWeaponTrails(XElement template)
     {
         if (Trails.Count == 0)

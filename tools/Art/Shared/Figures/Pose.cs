@@ -94,7 +94,6 @@ public sealed class Pose
     /// </summary>
     public Pose With(Pose other) => new(other.values.UnionBy(values, pair => pair.Key).ToDictionary());
 
-    /// <summary>Returns the mirror image, with left and right exchanged.</summary>
     public Pose Mirrored() =>
         new(
             values.ToDictionary(

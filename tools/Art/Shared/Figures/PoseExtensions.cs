@@ -47,7 +47,6 @@ public static class PoseExtensions
 
     public static Pose OpenJaw(this Pose pose, float degrees) => pose.Turn("jaw", degrees);
 
-    /// <summary>Lifts the whole figure.</summary>
     public static Pose RaisedBy(this Pose pose, float metres) => pose + Pose.Rest.Move("root", 0, metres, 0);
 
     public static Pose ScaleEvenly(this Pose pose, string bone, float size) => pose.Scale(bone, size, size, size);

@@ -12,7 +12,6 @@ public sealed partial class GltfReader
     /// </summary>
     private const float PosesPerSecond = 60;
 
-    /// <summary>Reads an animation: the movements of its nodes, and its events.</summary>
     private Clip ReadClip(Gltf.Animation animation)
     {
         string name = animation.Name ?? $"clip{animation.LogicalIndex}";
@@ -32,7 +31,6 @@ public sealed partial class GltfReader
         );
     }
 
-    /// <summary>Reads the movement of one node.</summary>
     private ClipTrack ReadTrack(Gltf.Animation animation, Gltf.Node node)
     {
         float seconds = animation.Duration;

@@ -71,7 +71,7 @@ public sealed partial class GltfReader
 
     /// <summary>Reads all vertices of a mesh that have the same material.</summary>
     /// <param name="usedJoints">
-    /// The bones that the mesh uses. The method adds those of the new vertices. Null for a mesh without bones.
+    /// The bones that the mesh uses. The method adds the bones of the new vertices. Null for a mesh without bones.
     /// </param>
     private static Vertex[] ReadVertices(Gltf.MeshPrimitive primitive, List<int>? usedJoints, string meshName)
     {
@@ -127,7 +127,7 @@ public sealed partial class GltfReader
     /// </summary>
     private static void SetBones(ref Vertex vertex, Vector4 joints, Vector4 weights, List<int> usedJoints)
     {
-        // Sort negative weights, because the largest weight must be the first.
+        // Sort the weights by their negative values, so that the largest weight comes first.
         Span<float> negativeWeights = [-weights.X, -weights.Y, -weights.Z, -weights.W];
         Span<int> sortedJoints = [(int)joints.X, (int)joints.Y, (int)joints.Z, (int)joints.W];
         negativeWeights.Sort(sortedJoints);

@@ -128,7 +128,6 @@ public sealed partial class GltfReader
             AddNodes(child);
     }
 
-    /// <summary>Converts the whole glTF file to a model.</summary>
     private Model CreateModel()
     {
         ModelNode[] modelNodes = [.. nodes.Select(ReadNode)];
@@ -166,7 +165,6 @@ public sealed partial class GltfReader
     private static bool IsGround(Gltf.Node node) =>
         node.Mesh != null && NameOf(node).StartsWith(GroundNode, StringComparison.Ordinal);
 
-    /// <summary>Reads the position, the mesh and the custom properties of a node.</summary>
     private ModelNode ReadNode(Gltf.Node node)
     {
         var marks = default(NodeMarks);

@@ -44,7 +44,6 @@ internal struct PlaneSum
         totalWeight += weight;
     }
 
-    /// <summary>Adds all planes of another sum.</summary>
     public void Add(in PlaneSum other)
     {
         xx += other.xx;

@@ -5,7 +5,6 @@ namespace Orvane.Content;
 /// <summary>Checks that all sprites, templates, places and levels exist that are named in tables.</summary>
 internal sealed class AssetRule : TableRule
 {
-    /// <summary>Columns that contain the names of sprites.</summary>
     private static readonly string[] SpriteColumns =
     [
         "strIcon",

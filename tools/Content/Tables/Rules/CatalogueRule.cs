@@ -97,7 +97,8 @@ internal sealed class CatalogueRule : TableRule
     }
 
     /// <summary>
-    /// Returns true if a bundle is followed by all of its choices, in the right order. Players get one of them.
+    /// Returns true if the row of a bundle is followed by the rows of all its choices, in the right order. Players get
+    /// one of these choices.
     /// </summary>
     private static bool HasChoices(
         TableRow bundle,

@@ -36,7 +36,6 @@ internal sealed class GearRule : TableRule
         }
     }
 
-    /// <summary>Checks the part, the element, the mesh and the stats of a piece of gear.</summary>
     private void CheckItem(TableRow item)
     {
         int part = PartOf(item);

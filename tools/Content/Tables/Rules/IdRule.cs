@@ -1,8 +1,8 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks that each row has a unique ID above 0. The game would ignore a row with another ID. Rows of different levels
-/// can have the same ID.
+/// Checks that each row has a unique ID above 0. Otherwise, the game would ignore the row. Rows of different levels can
+/// have the same ID.
 /// </summary>
 internal sealed class IdRule : TableRule
 {

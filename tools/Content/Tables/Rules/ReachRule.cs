@@ -11,7 +11,7 @@ namespace Orvane.Content;
 /// </summary>
 internal sealed class ReachRule : TableRule
 {
-    /// <summary>The ground of each template. It is kept so that each template is only read once.</summary>
+    /// <summary>The ground of each template that has been read. So each template is only read once.</summary>
     private readonly Dictionary<string, NavOutlines[]> groundsByTemplate = [];
 
     private ILookup<string, SourceFile> sourcesByName = null!;

@@ -8,7 +8,6 @@ namespace Orvane.Content;
 /// </summary>
 internal sealed class ScriptRule : TableRule
 {
-    /// <summary>Types of triggers that the game does not support.</summary>
     private static readonly KQ_TriggerType[] UnsupportedTriggers =
     [
         KQ_TriggerType.timer,
