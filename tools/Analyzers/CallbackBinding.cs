@@ -15,7 +15,8 @@ namespace Orvane.Analyzers;
 /// <param name="name">The name of the operation.</param>
 /// <param name="arguments">The arguments that the callback passes to the operation.</param>
 /// <param name="calls">
-/// The chain of calls that leads to the callback, innermost first. It gives the values of parameters.
+/// The chain of calls that leads to the callback, innermost first. Used to find the values that callers pass for
+/// parameters.
 /// </param>
 internal sealed class CallbackBinding(
     IOperation callback,
@@ -105,7 +106,8 @@ internal sealed class CallbackBinding(
         if (overloads.Count == 0)
             return $"{type.Name} has no operation {operationName}";
 
-        // The code that runs the callback can pass arguments too. They replace the callback's own first arguments.
+        // The code that runs the callback can pass arguments too. These arguments replace the first arguments of the
+        // callback.
         var argumentsOfRunner = FindArgumentsOfRunner();
         var (ownArguments, mayHaveMore) = FindOwnArguments();
         ITypeSymbol?[] allArguments = [.. argumentsOfRunner, .. ownArguments.Skip(argumentsOfRunner.Length)];
@@ -143,8 +145,8 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns the types of the arguments that the callback receives when it runs. They are declared by the attribute
-    /// [CallbackArguments] on the parameter to which the callback is passed.
+    /// Returns the types of the arguments that the callback receives when it runs. These types are declared by the
+    /// attribute [CallbackArguments] on the parameter to which the callback is passed.
     /// </summary>
     private ITypeSymbol?[] FindArgumentsOfRunner()
     {

@@ -6,8 +6,9 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Generates the code that reads the rows of the game's tables. For each class that derives from KQ_ChartData, it
-/// writes the method ReadColumns. Each field, and each property with a private setter, reads the column with its name.
+/// Generates the code that reads the rows of the game's tables. For each class that derives from KQ_ChartData, the
+/// generator writes the method ReadColumns. This method reads a column for each field, and for each property with a
+/// private setter.
 /// </summary>
 [Generator]
 public sealed class ColumnGenerator : IIncrementalGenerator

@@ -3,7 +3,7 @@ namespace Orvane.Art;
 /// <summary>
 /// Generates the files of one topic, such as all icons. Its code is in the folder with the same name. The build runs a
 /// group again when that code, the Shared folder or one of <see cref="Inputs"/> has changed. The same code must always
-/// generate the same bytes. <see cref="All"/> finds every class that derives from this one.
+/// generate the same bytes. <see cref="All"/> finds every class that derives from this class.
 /// </summary>
 public abstract class ArtGroup
 {

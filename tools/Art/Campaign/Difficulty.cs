@@ -98,7 +98,8 @@ internal sealed class Difficulty(string repository)
     private readonly float[] experience = ReadColumn(repository, LevelTable, "lEXP");
 
     /// <summary>
-    /// Returns the core level of a stage, which is a row in core_level.csv. The gold of the stage depends on it.
+    /// Returns the core level of a stage, which is a row in core_level.csv. The gold of the stage depends on this
+    /// level.
     /// </summary>
     public static int CoreLevelOf(int stage) =>
         stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) * 3 / 10;
@@ -140,8 +141,8 @@ internal sealed class Difficulty(string repository)
     public static int PotionsPerMinute(int chapter) => chapter <= 2 ? 4 : 3;
 
     /// <summary>
-    /// Returns the strength of a stage, by which the stats of its monsters are multiplied. It suits a hero who has
-    /// played all earlier stages and has improved their gear at the smith.
+    /// Returns the strength of a stage, by which the stats of its monsters are multiplied. This strength suits a hero
+    /// who has played all earlier stages and has improved their gear at the smith.
     /// </summary>
     public float StrengthOf(int stage)
     {

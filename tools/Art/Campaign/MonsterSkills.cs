@@ -42,7 +42,7 @@ internal sealed class MonsterSkills(string repository)
     private const float FirstGreatSkillFactor = 4;
 
     /// <summary>
-    /// Cells of the skill table. [0] is the line with the names of the columns. The others are the rows that apply to
+    /// Cells of the skill table. [0] is the line with the names of the columns. All other lines are rows that apply to
     /// all levels.
     /// </summary>
     private readonly string[][] lines =

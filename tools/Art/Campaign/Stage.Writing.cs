@@ -50,8 +50,8 @@ internal sealed partial record Stage
     ];
 
     /// <summary>
-    /// Kinds of items that stages drop. Each stage uses the next kind. The groups are drop groups, and the icon appears
-    /// on the map.
+    /// Kinds of items that stages drop. Each stage uses the next kind. A kind has a drop group for early stages, a drop
+    /// group for later stages, and an icon for the map.
     /// </summary>
     private static readonly (int EarlyGroup, int LateGroup, string Icon)[] Drops =
     [

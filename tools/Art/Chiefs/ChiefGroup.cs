@@ -7,8 +7,8 @@ namespace Orvane.Art.Chiefs;
 
 /// <summary>
 /// Creates the boss of each chapter. Each is a monster with ornaments that no other monster has, so that players
-/// remember the boss. The skeleton, the animation clips and the attacks are those of the normal monster. The boss says
-/// the texts "text_key_say_chief_N" when it enters.
+/// remember the boss. The boss uses the skeleton, the animation clips and the attacks of the normal monster. The boss
+/// says the texts "text_key_say_chief_N" when it enters.
 /// </summary>
 internal sealed class ChiefGroup : ArtGroup
 {
@@ -139,8 +139,8 @@ internal sealed class ChiefGroup : ArtGroup
     }
 
     /// <summary>
-    /// Returns how many metres the name plate has to move up compared with the normal monster, so that it does not
-    /// cover ornaments on head and back.
+    /// Returns by how many metres the name plate must be raised, so that it does not cover the ornaments on head and
+    /// back.
     /// </summary>
     private static float NamePlateRise(Figure figure)
     {

@@ -5,7 +5,7 @@ namespace Orvane.Art.Icons;
 
 /// <summary>
 /// Diagrams of the strengths of each class: attack, defence, health, accuracy and evasion. Each is a radar chart with
-/// five corners. The differences are drawn larger than they are.
+/// five corners. The charts exaggerate the differences between the classes.
 /// </summary>
 internal static class ClassDiagrams
 {

@@ -4,8 +4,8 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Icons of the equipment of all classes. Ordinary equipment has the colours of its 3D model, and ancient equipment
-/// those of its element.
+/// Icons of the equipment of all classes. Ordinary equipment has the colours of its 3D model. Ancient equipment has the
+/// colours of its element.
 /// </summary>
 internal static class EquipmentIcons
 {

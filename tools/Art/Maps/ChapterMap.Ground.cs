@@ -97,7 +97,7 @@ public sealed partial class ChapterMap
         float HalfWidthAt(int index) => 12 * ScaleAt(points[index].Y) + MathF.Sin(index * 0.9f) * 0.8f + 2;
     }
 
-    /// <summary>Paints a wooden bridge. The direction is that of the road.</summary>
+    /// <summary>Paints a wooden bridge. "direction" is the direction of the road at the bridge.</summary>
     private void PaintBridge(Vector2 position, Vector2 direction)
     {
         const int litWood = 0xE0B078;

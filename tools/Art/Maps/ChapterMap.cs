@@ -111,8 +111,8 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Moves a shape from the coordinates of the map, whose origin is the centre, to those of the SVG sheet, whose
-    /// origin is the top left corner.
+    /// Moves a shape from the coordinates of the map to the coordinates of the SVG sheet. The map has its origin in the
+    /// centre, and the sheet has its origin at the top left corner.
     /// </summary>
     private static Outline OnSheet(Outline shape) => shape.Transformed(Matrix3x2.CreateTranslation(Right, Bottom));
 

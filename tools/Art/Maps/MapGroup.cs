@@ -60,7 +60,7 @@ internal sealed class MapGroup : ArtGroup
             _ => Tower,
         };
 
-    /// <summary>Mixes the colours of the chapter's light and fog into those of a region.</summary>
+    /// <summary>Mixes the colours of the chapter's light and fog into the colours of a region.</summary>
     private static MapRegion ApplyLook(ChapterLook? look, MapRegion region)
     {
         if (look == null)

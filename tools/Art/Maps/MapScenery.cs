@@ -141,9 +141,7 @@ internal static class MapScenery
             .Fill("M-17 -17 -16 -30 -7 -41 6 -42 11 -29 3 -18 -8 -15Z", leaves.Lit)
             .Fill("M-16 -30 -7 -41 6 -42 -1 -30Z", leaves.Top);
 
-    /// <summary>
-    /// Paints a fir. The third colour is that of the snow on its branches, or 0 for a fir without snow.
-    /// </summary>
+    /// <summary>Paints a fir. "Top" is the colour of the snow on its branches, or 0 for a fir without snow.</summary>
     private static void Fir(Pen pen, MapRegion land, Tones needles)
     {
         pen.Shadow(land, width: 14)

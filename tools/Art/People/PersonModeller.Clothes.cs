@@ -24,7 +24,9 @@ internal sealed partial class PersonModeller
             (At: 1.49f, Clearance: 0.008f, collar)
         );
 
-    /// <summary>Adds sleeves down to the wrists. The lower part has its own paint, for example that of skin.</summary>
+    /// <summary>
+    /// Adds sleeves down to the wrists. The lower part has its own paint, for example the paint of bare skin.
+    /// </summary>
     public void Sleeves(Paint upper, Paint lower, float puff = 0.01f) =>
         BothSides(() =>
             WrapAround(

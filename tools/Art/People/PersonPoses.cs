@@ -77,8 +77,8 @@ internal static class PersonPoses
     public static Pose Spun(this Pose pose, float yaw) => pose.Turn("root", pitch: 0, yaw);
 
     /// <summary>
-    /// Rolls the body up into a ball, and turns the ball forwards by the pitch in degrees. The height is that of the
-    /// ball's centre.
+    /// Rolls the body up into a ball, and turns the ball forwards by the pitch in degrees. "height" is the height of
+    /// the ball's centre.
     /// </summary>
     public static Pose RolledUp(this Pose pose, float pitch, float height)
     {
@@ -93,7 +93,7 @@ internal static class PersonPoses
 
     /// <summary>
     /// Puts the person on the back, with spread arms and legs. With an angle of less than 90 degrees, the person is
-    /// still falling. The height is that of the hips.
+    /// still falling. "height" is the height of the hips.
     /// </summary>
     public static Pose LyingOnBack(this Pose pose, float pitch = -90, float height = 0.17f) =>
         pose.BendTrunk(bow: 0, twist: 0, sink: 0)

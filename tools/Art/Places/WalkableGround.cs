@@ -55,8 +55,8 @@ internal sealed class WalkableGround(Polygon mainArea)
             float reach = spots.Max(spot => Vector2.Dot(spot, direction));
             var smaller = footprint.Clip(direction, limit: reach + Clearance);
 
-            // Only cut off a corner of the footprint if that makes it clearly smaller. Each additional edge makes the
-            // navigation mesh more complex.
+            // Only cut off a corner if the footprint becomes clearly smaller. Each additional edge makes the navigation
+            // mesh more complex.
             if (footprint.Area - smaller.Area > 0.3f)
                 footprint = smaller;
         }

@@ -189,8 +189,8 @@ public sealed partial class Shape
     }
 
     /// <summary>
-    /// Returns the vector from a vertex to another vertex of the same triangle: the next one (1 step) or the one after
-    /// that (2 steps).
+    /// Returns the vector from a vertex to another vertex of its triangle. "steps" is 1 for the next vertex, and 2 for
+    /// the vertex after the next.
     /// </summary>
     private static Vector3 EdgeFrom(Span<Vertex> all, int vertex, int steps)
     {

@@ -21,7 +21,7 @@ internal static class Notes
         return [root, root + (name.EndsWith('m') ? 3 : 4), root + 7];
     }
 
-    /// <summary>Returns the same note in another octave, which begins at <paramref name="lowest"/>.</summary>
+    /// <summary>Moves a note to the octave that begins at <paramref name="lowest"/>.</summary>
     public static int MoveToOctave(int pitch, int lowest) => lowest + ((pitch - lowest) % 12 + 12) % 12;
 
     /// <summary>Returns the number of semitones between C and a note. The octave does not matter.</summary>

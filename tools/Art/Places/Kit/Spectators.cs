@@ -16,7 +16,8 @@ internal static class Spectators
 
     /// <summary>
     /// Creates several rows of seated people. Each row is a single prop, curved around the centre of the place. All
-    /// people of a row stand up and cheer together, so that the animation costs no more than that of one figure.
+    /// people of a row stand up and cheer together, so that animating a whole row costs no more than animating one
+    /// figure.
     /// </summary>
     /// <param name="site">The place.</param>
     /// <param name="seats">Number of seats in a row.</param>

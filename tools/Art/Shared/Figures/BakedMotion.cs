@@ -129,7 +129,7 @@ public sealed class BakedMotion
 
     /// <summary>
     /// Returns as few keyframes as possible. The game interpolates linearly between them, so the error must stay below
-    /// the tolerance. Returns null if the value is always that of the rest pose.
+    /// the tolerance. Returns null if the value never differs from the rest pose.
     /// </summary>
     private List<(float Time, Vector4 Value)>? ReduceToKeyframes(
         Func<SolvedPose, Vector4> valueOf,

@@ -250,7 +250,7 @@ public sealed partial class Figure
             """
         );
 
-        // The skills of heroes keep their own colours instead of those of the hero's element.
+        // The skills of heroes keep their own colours, and don't take the colours of the hero's element.
         foreach (var effect in AttackBuilder.Effects.Values)
             effect.Element("ElementColours")?.Remove();
 

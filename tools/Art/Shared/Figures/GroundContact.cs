@@ -12,7 +12,8 @@ public sealed class GroundContact
     private const float AllowedDepth = 0.025f;
 
     /// <summary>
-    /// Joints bend less if they are nearer to the trunk. This is the factor from each joint to the next.
+    /// Joints bend less if they are nearer to the trunk. This is the factor from each joint to the next joint towards
+    /// the trunk.
     /// </summary>
     private const float InnerJointShare = 0.25f;
 

@@ -90,7 +90,7 @@ public sealed class Pose
         Set(hand, Channel.Grip, new(0, 0, distanceAlongTool, share));
 
     /// <summary>
-    /// Returns a copy of this pose, in which the properties of the other pose replace those of this pose.
+    /// Returns a copy of this pose with all properties that the other pose sets. Other properties stay the same.
     /// </summary>
     public Pose With(Pose other) => new(other.values.UnionBy(values, pair => pair.Key).ToDictionary());
 

@@ -87,7 +87,7 @@ public sealed class SolvedPose
     }
 
     /// <summary>
-    /// Returns a matrix for each bone. It moves a vertex of the mesh from the rest pose to this pose.
+    /// Returns a matrix for each bone. The matrix moves a vertex of the mesh from the rest pose to this pose.
     /// </summary>
     public Matrix4x4[] SkinTransforms()
     {

@@ -1,7 +1,7 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Creates simpler versions of a mesh, which are drawn when it is far away (levels of detail). The simplifier merges a
+/// Creates simpler versions of a mesh (levels of detail), which are drawn for distant objects. The simplifier merges a
 /// point into a neighbouring point, which removes the triangles between the two. It repeats this, beginning with the
 /// least visible changes. In this class, a "corner" belongs to one triangle and has its own colour and normal. A
 /// "point" is a position that several corners share.
@@ -9,8 +9,8 @@ namespace Orvane.Content;
 internal sealed class MeshSimplifier
 {
     /// <summary>
-    /// How much a wrong colour counts compared with a wrong shape. If a point moves by one metre, a change from black
-    /// to white is as bad as a dent with this depth in metres.
+    /// Weight of colour errors compared with shape errors. If a point moves by one metre and its colour changes from
+    /// black to white, this error counts like a dent with this depth in metres.
     /// </summary>
     private const float ColourWeight = 0.25f;
 
@@ -317,9 +317,9 @@ internal sealed class MeshSimplifier
             .Distinct()
             .ToList();
 
-        // The merge removes the triangles between the two points. Each of these triangles has a corner at the old point
-        // and another one at the target. This pair of corners shows which vertex replaces which, so that colours and
-        // normals stay on the right side of an edge.
+        // Each triangle between the two points has one corner at each of them. This pair of corners shows which vertex
+        // at the target replaces which vertex at the old point. So colours and normals stay on the right side of an
+        // edge.
         var replacements = new Dictionary<Vertex, Vertex>();
         foreach (int corner in point.Corners)
         {

@@ -111,7 +111,7 @@ internal sealed class ReachRule : TableRule
         return ground.Length > 0;
     }
 
-    /// <summary>Returns the ground of a template, including that of all templates inside it.</summary>
+    /// <summary>Returns the ground of a template, including the ground of all templates inside it.</summary>
     private NavOutlines[] GroundOf(string template)
     {
         if (groundsByTemplate.TryGetValue(template, out var knownGround))

@@ -70,7 +70,7 @@ internal sealed class ReferenceRule : TableRule
             if (id <= 0)
                 continue;
 
-            // If the other table is empty, report that once, instead of each row that refers to it.
+            // If the other table is empty, report this once, instead of reporting each row that refers to the table.
             RequireRows(to);
             if (targets.Count == 0)
                 continue;
