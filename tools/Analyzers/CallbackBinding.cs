@@ -122,8 +122,8 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns the type of the target object. A name such as nameof(Derived.Operation) shows that the target is a
-    /// Derived, even if its variable is declared with a base class.
+    /// Returns the type of the target object. A name such as nameof(Derived.Operation) shows that the target has the
+    /// class Derived, even if its variable is declared with a base class.
     /// </summary>
     private ITypeSymbol? FindTargetType(IOperation nameExpression)
     {

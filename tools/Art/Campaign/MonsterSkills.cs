@@ -35,9 +35,8 @@ internal sealed class MonsterSkills(string repository)
     private const string GreatSkillId = "4";
 
     /// <summary>
-    /// Damage factor of the great attack of the first boss after the first hour of play. The factor falls until <see
-    /// cref="FirstUnchangedStage"/>. This attack is marked on the ground before it hits, and a strong hit teaches
-    /// players to leave the marked area.
+    /// Damage factor for the great attack of the boss of chapter 2. Later bosses have lower factors. This attack is
+    /// marked on the ground before it hits, and a strong hit teaches players to leave the marked area.
     /// </summary>
     private const float FirstGreatSkillFactor = 4;
 

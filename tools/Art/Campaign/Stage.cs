@@ -136,7 +136,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         if (clearing == 0)
             return [HasLeader ? otherPattern : MainPattern];
 
-        // Short routes have two waves in the middle clearing, so that all stages have about as many monsters.
+        // Short routes have two waves in the middle clearing, so that all stages have about the same number of
+        // monsters.
         bool isShortRoute = Route.Passages.Length < 3;
         return isShortRoute ? [otherPattern, PickInTurn(otherPatterns, Number)] : [otherPattern];
     }

@@ -98,7 +98,7 @@ internal sealed class CoreGroup : ArtGroup
     }
 
     /// <summary>
-    /// Returns rotation keys that tilt an object to the left and right by turns. The first and the last key are
+    /// Returns rotation keys that tilt an object alternately to the left and right. The first and the last key are
     /// upright.
     /// </summary>
     private static IEnumerable<(float Time, Quaternion Turn)> CreateShaking(float seconds, float tilt)
@@ -166,7 +166,10 @@ internal sealed class CoreGroup : ArtGroup
     private static Vector3 PointOnCircle(float turns, float radius, float height) =>
         new(MathF.Sin(turns * MathF.Tau) * radius, height, MathF.Cos(turns * MathF.Tau) * radius);
 
-    /// <summary>Returns a rotation around the vertical axis in full turns, and a tilt to the side in radians.</summary>
+    /// <summary>
+    /// Returns a rotation. "turns" is the rotation around the vertical axis, where 1 is a full turn. "tilt" is the tilt
+    /// to the side in radians.
+    /// </summary>
     private static Quaternion Turned(float turns, float tilt = 0) =>
         Quaternion.CreateFromYawPitchRoll(turns * MathF.Tau, 0, tilt);
 }

@@ -13,7 +13,7 @@ public sealed partial class ChapterMap
     public const int Width = 1720;
     public const int Height = 960;
 
-    // The right and the lower edge of the picture. The other two edges are at the negative values.
+    // The right and the lower edge of the picture. The left and the upper edge are at the negative of these values.
     private const float Right = Width / 2;
     private const float Bottom = Height / 2;
 

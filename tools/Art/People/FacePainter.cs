@@ -146,7 +146,9 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
             Normal = Vector3.Normalize(new Vector3(point.X * 5, 0.1f, 1)),
         };
 
-    /// <summary>Returns the point on the surface of the face that is at a position of the front view.</summary>
+    /// <summary>
+    /// Returns the point on the surface of the face that is at this position, as seen from the front.
+    /// </summary>
     private Vector3 PointOnFace(Vector2 point, int layer)
     {
         var ring = PersonModeller.FaceRing(point.Y, face);

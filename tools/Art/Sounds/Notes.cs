@@ -12,8 +12,8 @@ internal static class Notes
     public static int Pitch(string note) => PitchClass(note) + 12 * (note[^1] - '0' + 1);
 
     /// <summary>
-    /// Returns the three notes of a chord such as "Bb" or "F#m". The root is at <paramref name="lowest"/>, or at most
-    /// eleven semitones higher.
+    /// Returns the three notes of a chord such as "Bb" or "F#m". The root is in the octave that begins at <paramref
+    /// name="lowest"/>.
     /// </summary>
     public static int[] Chord(string name, int lowest)
     {

@@ -18,7 +18,7 @@ internal sealed class Signal(float[] samples)
     public static Signal Silence(double seconds) => new(new float[SampleCount(seconds)]);
 
     /// <summary>
-    /// Returns a sine wave. If a second frequency is given, the first one changes to it during the sound.
+    /// Returns a sine wave. If "toHertz" is given, the frequency changes from "hertz" to "toHertz" during the sound.
     /// </summary>
     public static Signal Sine(float seconds, float hertz, float? toHertz = null) =>
         Oscillator(seconds, Glide(hertz, toHertz ?? hertz, seconds), Math.Sin);

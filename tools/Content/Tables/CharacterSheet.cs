@@ -88,7 +88,6 @@ public static class CharacterSheet
         skill.UpdateSTATs();
     }
 
-    /// <summary>Gives the hero a costume, and selects it.</summary>
     private static void SelectCostume(KQ_CharacterDB hero, int id, KQ_ItemGradeType grade, int level, string[] stats)
     {
         var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, id);

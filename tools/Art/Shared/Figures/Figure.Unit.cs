@@ -3,7 +3,6 @@ using static System.FormattableString;
 
 namespace Orvane.Art;
 
-/// <summary>The kind of game unit for which a figure is made.</summary>
 public enum Role
 {
     Townsperson,
@@ -179,8 +178,8 @@ public sealed partial class Figure
     }
 
     /// <summary>
-    /// Adds materials for the body and each exchangeable part. With them, the unit flashes when it is hit, and
-    /// dissolves after its death.
+    /// Adds materials for the body and each exchangeable part. The game uses these materials when the unit is hit, and
+    /// when it dissolves after its death.
     /// </summary>
     private void AddMaterialPresets(XElement template)
     {

@@ -82,8 +82,8 @@ public sealed class Skeleton
         : name;
 
     /// <summary>
-    /// Returns the same bone on the other side, for <see cref="Shape.AddMirrored"/>. The bone "weapon" in the right
-    /// hand belongs to "weapon_l".
+    /// Returns the same bone on the other side, for <see cref="Shape.AddMirrored"/>. For the bone "weapon" in the right
+    /// hand, this is "weapon_l" in the left hand.
     /// </summary>
     public int MirroredBone(int bone) =>
         indices.GetValueOrDefault(bones[bone].Name == "weapon" ? "weapon_l" : MirroredName(bones[bone].Name), bone);

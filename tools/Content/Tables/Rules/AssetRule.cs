@@ -2,7 +2,7 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Checks that all sprites, templates, places and levels exist that are named in tables.</summary>
+/// <summary>Checks that each sprite, template, place and level that is named in a table exists.</summary>
 internal sealed class AssetRule : TableRule
 {
     private static readonly string[] SpriteColumns =

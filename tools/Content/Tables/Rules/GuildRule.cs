@@ -52,7 +52,6 @@ internal sealed class GuildRule : TableRule
         );
     }
 
-    /// <summary>Checks values that have a minimum or maximum.</summary>
     private void CheckValues()
     {
         foreach (var row in Tables[GuildTerritoryBasic])

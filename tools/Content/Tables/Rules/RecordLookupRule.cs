@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks three tables whose rows the game finds in special ways: pairs of gear parts, prices of costumes, and grades
-/// of mercenaries.
+/// Checks three tables: pairs of gear parts must be unique, prices of costumes must have the IDs that the game looks
+/// up, and grades of mercenaries must be sorted by their points.
 /// </summary>
 internal sealed class RecordLookupRule : TableRule
 {
