@@ -100,8 +100,8 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         [.. Enumerable.Range(0, count + 1).Select(step => (float)step / count)];
 
     /// <summary>
-    /// Makes all colours of a figure less strong, because the sunlight of the game makes them stronger. The colours
-    /// also become darker towards the feet, so that the figure does not seem to float.
+    /// Makes all colours of a figure less saturated, because the sunlight of the game makes them look more saturated.
+    /// The colours also become darker towards the feet, so that the figure does not seem to float.
     /// </summary>
     public static void AdjustColours(Figure figure)
     {

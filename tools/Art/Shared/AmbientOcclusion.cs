@@ -125,8 +125,8 @@ public sealed class AmbientOcclusion
     }
 
     /// <summary>
-    /// Builds a node of the tree: a box around some triangles. If there are many triangles, this sorts them along the
-    /// longest side of the box, and builds a child node for each half.
+    /// Builds a node of the tree: a box around some triangles. If there are many triangles, the method sorts them along
+    /// the longest side of the box, and builds a child node for each half.
     /// </summary>
     private void BuildNode(int node, int first, int count)
     {

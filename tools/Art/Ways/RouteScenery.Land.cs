@@ -185,7 +185,7 @@ internal sealed partial class RouteScenery
     /// </summary>
     private void AddTerrainMesh(Shape shape, float cellSize, Func<Vector2, Vertex> cornerAt)
     {
-        // Number of large cells on each side of the small ones.
+        // Number of large cells between the small cells and each edge of the mesh.
         const int largeCells = 10;
         int smallColumns = (int)(extent.X / cellSize);
         int smallRows = (int)(extent.Y / cellSize);
