@@ -35,6 +35,8 @@ public sealed class BuffViewTests : IDisposable
         game.WaitFor(() => !IconRow.ContainsBuffItem(anyBuff), frames: 70);
 
         game.Step(2);
+
+        // The other icons go on without allocating memory.
         Assert.Equal(0, game.BytesOfFrames());
     }
 

@@ -16,6 +16,11 @@ public sealed class SkillTests : IDisposable
     private const string SkillWithAttackAndDefence =
         "iCoreLevel=10 fCoreINC=1.5 iStatCount=2 btUseStat0=2 btUseStat1=1 fStatRate0=1 fStatRate1=2 fStat0=50";
 
+    private const int CoreLevelOfSkill = 10;
+
+    /// <summary>What each core level of this skill adds to both stats.</summary>
+    private const int StatPerCoreLevel = 100;
+
     private readonly TestClient client = new();
 
     public SkillTests()
@@ -104,22 +109,26 @@ public sealed class SkillTests : IDisposable
         const int attack = 1;
         skill.a_iSkillLevel![attack] = 3;
 
-        // Each level after the first adds one core level, because the increase of 1.5 is rounded down.
-        Assert.Equal(10 * 100, skill.CalcSTAT(DP));
-        Assert.Equal((10 + 2) * 100, skill.CalcSTAT(AP));
+        // The defence has level 1, and the attack value has level 3. Each level after the first adds one core level,
+        // because the increase of 1.5 is rounded down.
+        Assert.Equal(CoreLevelOfSkill * StatPerCoreLevel, skill.CalcSTAT(DP));
+        Assert.Equal((CoreLevelOfSkill + 2) * StatPerCoreLevel, skill.CalcSTAT(AP));
         Assert.Equal(0, skill.CalcSTAT(HP));
     }
 
     [Fact]
     public void All_stats_of_an_item_skill_use_the_core_level_of_the_item()
     {
+        const int coreLevelOfItem = 13;
         DefineStatsThatGrowWithCoreLevel();
         var skill = (KQ_ItemSkill)CreateSkill($"btType=2 {SkillWithAttackAndDefence}");
 
-        skill.a_iItemCoreLevel = 13;
+        skill.a_iItemCoreLevel = coreLevelOfItem;
 
-        Assert.Equal(13 * 100, skill.CalcSTAT(DP));
-        Assert.Equal(13 * 100, skill.CalcSTAT(AP));
+        Assert.Equal(coreLevelOfItem * StatPerCoreLevel, skill.CalcSTAT(DP));
+        Assert.Equal(coreLevelOfItem * StatPerCoreLevel, skill.CalcSTAT(AP));
+
+        // This skill does not raise the health. For such a stat, an item skill has the value 1.
         Assert.Equal(1, skill.CalcSTAT(HP));
     }
 
@@ -143,6 +152,8 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void After_its_cooldown_a_skill_charges_and_does_more_damage_from_a_fifth_of_the_charge()
     {
+        // The cooldown takes 1 second, and the charge 10. During the charge, the damage rises up to 150 %. A full
+        // charge doubles it.
         Fill(KQ_ChartType.Formula, Formula(OverForceMinimumDB, 0.2f));
         var skill = CreateSkill(
             "btType=1 fReuseTime=1 fOverForceTime=10 fOverForceChargingRate=1.5 fOverForceFinalRate=2"
@@ -155,15 +166,17 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(9, skill.a_fOverforceCoolTime);
         Assert.Equal(1, skill.GetOverforceRate());
 
-        // From a fifth of the charge to all of it, the damage rises from 100 to 150 %.
+        // Now half of the charge is done. From a fifth of the charge to all of it, the damage rises from 100 to 150 %.
         Wait(skill, 4);
         float shareOfRise = (0.5f - 0.2f) / (1 - 0.2f);
         Assert.Equal(1 + 0.5f * shareOfRise, skill.GetOverforceRate(), 0.0001f);
 
+        // Now the charge is full.
         Wait(skill, 6);
         Assert.Equal(2, skill.GetOverforceRate());
     }
 
+    /// <summary>The saved time is rounded down: 30 % of 9 seconds are 2.7, so a buff saves 2 seconds.</summary>
     [Theory]
     [InlineData(10, 10, 9)]
     [InlineData(10, 15, 9)]

@@ -136,18 +136,21 @@ public sealed class GuildClientTests : IDisposable
     [Fact]
     public void In_a_ranking_the_first_three_members_have_a_medal_before_their_name()
     {
+        const int roomForMedal = 70;
         var row = AddMemberRow();
         float usualPlaceOfName = row.m_vWho.LocalPosition.X;
 
         ShowRank(3);
         Assert.True(row.m_vMedal.Owner.Active);
+
+        // This ranking is about territory points, so they replace the honour of the member.
         Assert.Equal("1,200", row.m_vHonor.Text);
-        Assert.Equal(usualPlaceOfName + 70, row.m_vWho.LocalPosition.X);
+        Assert.Equal(usualPlaceOfName + roomForMedal, row.m_vWho.LocalPosition.X);
 
         // The names stay below each other, and a reused row does not move its name again.
         ShowRank(4);
         Assert.False(row.m_vMedal.Owner.Active);
-        Assert.Equal(usualPlaceOfName + 70, row.m_vWho.LocalPosition.X);
+        Assert.Equal(usualPlaceOfName + roomForMedal, row.m_vWho.LocalPosition.X);
 
         void ShowRank(int rank) =>
             row.ResetITEM(
@@ -170,6 +173,7 @@ public sealed class GuildClientTests : IDisposable
         Assert.Contains(name, client.Texts);
         Assert.NotNull(client.Find("vacate"));
 
+        // The player frees the place of this member.
         row.OnClickInActiveSlot();
 
         Assert.DoesNotContain(name, client.Texts);
@@ -193,9 +197,11 @@ public sealed class GuildClientTests : IDisposable
         const long armourcraft = 3;
         var guild = JoinGuild();
 
+        // The guild does not have the first of these skills, so that notice is ignored.
         Receive(skillup, unknownSkill, value: 1);
         Assert.Equal("Armourcraft is now level 2.", Receive(skillup, armourcraft, value: 2));
 
+        // The first skill already had level 2, and armourcraft is the third one.
         Assert.Equal([2, 0, 2, 0], guild.a_vSKILLs.Select(skill => (int)skill.a_btLevel));
     }
 
@@ -225,9 +231,12 @@ public sealed class GuildClientTests : IDisposable
         const long fifthBronzeTeam = int.MaxValue - 4;
         JoinGuild();
 
+        // Each notice names Forged as the other guild.
         Assert.Equal("Forged is attacking us!", Receive(Attack, target: 0));
         Assert.StartsWith("We held our core", Receive(CoreAlive, target: 1));
         Assert.Equal("Team 5's core has been destroyed.", Receive(CoreGen, fifthBronzeTeam));
+
+        // The notices also contain the time of the own core.
         Assert.Equal(SecondsInNotices, KQ_ResMGR.a_inst.a_iMyGuildCoreTime);
     }
 
@@ -238,6 +247,7 @@ public sealed class GuildClientTests : IDisposable
         const int masterLeague = 100;
         var guild = JoinGuild();
 
+        // The guild is in the bronze league already, so a notice about another bronze team changes nothing.
         Assert.Equal("", Receive(LeagueChange, lastBronzeTeam));
         Assert.Equal(TeamOfGuild, guild.a_iTeam);
 
@@ -267,13 +277,31 @@ public sealed class GuildClientTests : IDisposable
         const string unknownError = "Result=-5";
         var guild = JoinGuild();
 
+        // Try to remove a member. The screen is not told that the member has gone.
         client.Plan(KQ_API.kq_guild_save_member, AccountClient.Reply(unknownError));
-        client.Run(client.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, 3, 9, 0, 0, client.Completion));
+        client.Run(
+            client.Account.DoAPI_GUILD_SAVE_MEMBER(
+                GuildMemberAction.Remove,
+                iGuildNo: 3,
+                lAccNo: 9,
+                btGrade: 0,
+                iSkillID: 0,
+                client.Completion
+            )
+        );
         client.Answer("text_key_ui_guild_error_default", "text_key_ui_ok");
         Assert.Equal(0, client.Completions);
 
+        // Try to change the description of the guild, which is empty.
         client.Plan(KQ_API.kq_guild_save_information, AccountClient.Reply(unknownError));
-        client.Run(client.Account.DoAPI_GUILD_SAVE_INFORMATION(0, 0, 0, "New"));
+        client.Run(
+            client.Account.DoAPI_GUILD_SAVE_INFORMATION(
+                iRecruitRegion: 0,
+                btRecruitType: 0,
+                btRecruitLevel: 0,
+                strDescription: "New"
+            )
+        );
         client.WaitForBox("text_key_ui_guild_error_default");
         Assert.Equal("", guild.a_strDescription);
     }

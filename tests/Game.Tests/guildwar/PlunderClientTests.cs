@@ -12,7 +12,16 @@ public sealed class PlunderClientTests : IDisposable
     [Fact]
     public void A_plunder_result_after_closing_time_is_not_sent_but_the_player_can_go_on()
     {
-        client.Run(client.Account.DoAPI_GUILD_PLUNDER_RESULT(true, 1, 2, 3, client.Completion));
+        // No plunder is open now.
+        client.Run(
+            client.Account.DoAPI_GUILD_PLUNDER_RESULT(
+                bSuccess: true,
+                lTerritoryPoint: 1,
+                lPlunderPoint: 2,
+                lBattlePoint: 3,
+                client.Completion
+            )
+        );
 
         Assert.Empty(client.Requests);
         Assert.Equal(1, client.Completions);
@@ -52,6 +61,8 @@ public sealed class PlunderClientTests : IDisposable
         const int complete = 4;
         const int incomplete = 5;
         const int missing = 6;
+
+        // The first core is back in nine seconds, and the second one has no time. The plunder began 70 seconds ago.
         var overview = new CS_GUILDBATTLEINFO_ACK
         {
             lstGuildNo = [complete, incomplete],

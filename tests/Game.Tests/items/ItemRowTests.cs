@@ -20,6 +20,7 @@ public class ItemRowTests : RecordTest
 
         var row = KQ_ItemData.GetItemData(1)!;
 
+        // An empty row has neither a part nor an element, and its factor for costs is 1.
         Assert.Equal(KQ_EquipPart.none, row.a_eEquipPartID);
         Assert.Equal(KQ_ElementType.None, row.a_eElementType);
         Assert.Equal(1, row.a_fCostRate);

@@ -163,6 +163,7 @@ public sealed class ItemViewTests : IDisposable
     [Fact]
     public void Every_kind_of_gear_has_its_own_icon()
     {
+        // Only gear has classes that can equip it.
         var gear = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item).Where(row => row.a_iClassCode != 0);
 
         // Items with the same icon also have the same name.

@@ -119,9 +119,10 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void Two_hundred_messages_can_wait_while_one_is_handled()
     {
-        GameRoom.OnLogin(1, 0);
+        GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
         screen.Heard.Clear();
 
+        // One message is being handled while 200 are waiting.
         ReceiveFromNetworkThread(messages: 201);
 
         Assert.Equal(201, screen.Heard.Count);
@@ -131,9 +132,10 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void If_more_messages_are_waiting_all_are_dropped_and_the_sessions_are_closed()
     {
-        GameRoom.OnLogin(1, 0);
+        GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
         screen.Heard.Clear();
 
+        // One message is being handled while 201 are waiting, which is one too many.
         ReceiveFromNetworkThread(messages: 202);
 
         Assert.Empty(screen.Heard);
@@ -143,6 +145,7 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void The_end_of_a_session_is_reported_even_if_too_many_messages_are_waiting()
     {
+        // Together with the end of the session, these are too many messages.
         for (int i = 0; i < 201; i++)
             Receive(GameRoom, new CS_LEAVE_ACK());
 
@@ -170,7 +173,10 @@ public sealed class MessageDispatchTests : IDisposable
         );
         client.Step(2);
 
+        // The screen gets each action with the type and the ID of its object.
         Assert.Equal(["action of Trigger 8", "action of Trigger 8", "action of 9 8"], screen.Heard);
+
+        // The client remembers the highest number of each object, but only for types that it knows.
         Assert.Equal(5, KQ_NetworkCtrl.GetNetSEQ(KQ_NetOBJType.Trigger, IdOfObject));
         Assert.Equal(0, KQ_NetworkCtrl.GetNetSEQ((KQ_NetOBJType)unknownType, IdOfObject));
     }
@@ -188,6 +194,7 @@ public sealed class MessageDispatchTests : IDisposable
 
         Assert.Equal([$"sent action number {expectedNumber}"], screen.Heard);
 
+        // When the numbers are cleared, the object begins with 0 again.
         KQ_NetworkCtrl.ClearNetSEQ();
         Assert.Equal(0, KQ_NetworkCtrl.GetNetSEQ(KQ_NetOBJType.Unit, IdOfObject));
     }
@@ -198,6 +205,8 @@ public sealed class MessageDispatchTests : IDisposable
         RefuseLogin(GROUP_TYPE.GAME_ROOM, AnyOtherReason);
 
         Assert.Equal([$"login refused: {AnyOtherReason}"], screen.Heard);
+
+        // The other sessions go on.
         Assert.True(IsGuildChatPrepared);
     }
 
@@ -207,6 +216,8 @@ public sealed class MessageDispatchTests : IDisposable
         RefuseLogin(GROUP_TYPE.CHAT_CHANNEL, AnyOtherReason);
 
         Assert.Empty(screen.Heard);
+
+        // The other sessions go on.
         Assert.True(IsGuildChatPrepared);
     }
 
@@ -216,6 +227,8 @@ public sealed class MessageDispatchTests : IDisposable
         RefuseLogin(GROUP_TYPE.CHAT_CHANNEL, AccountUsedElsewhere);
 
         Assert.Equal([$"login refused: {AccountUsedElsewhere}"], screen.Heard);
+
+        // The guild chat has ended too, although only the other chat was refused.
         Assert.False(IsGuildChatPrepared);
     }
 
@@ -236,7 +249,7 @@ public sealed class MessageDispatchTests : IDisposable
     public void A_message_about_a_new_channel_changes_only_the_session_it_names()
     {
         GameRoom.InitConnect();
-        GameRoom.OnLogin(1, 0);
+        GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
         const GROUP_TYPE unknownSession = GROUP_TYPE.COUNT;
 
         Receive(GameRoom, new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = 7 });
@@ -254,7 +267,7 @@ public sealed class MessageDispatchTests : IDisposable
         const int newMap = 2;
         const int otherMap = 3;
         GameRoom.InitConnect();
-        GameRoom.OnLogin(1, 0);
+        GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
 
         Receive(
             GameRoom,
@@ -283,11 +296,12 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void Only_the_first_of_two_pending_reconnects_is_attempted()
     {
-        network.Start(network.DelayReconnect(GameRoom, 1));
-        network.Start(network.DelayReconnect(GameRoom, 2));
+        network.Start(network.DelayReconnect(GameRoom, iWaitForSeconds: 1));
+        network.Start(network.DelayReconnect(GameRoom, iWaitForSeconds: 2));
 
         client.Wait(3);
 
+        // This is the number of attempts.
         Assert.Equal(1, GameRoom.a_iDelayConnect);
         Assert.False(GameRoom.a_bConnect);
     }

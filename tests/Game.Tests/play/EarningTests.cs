@@ -45,6 +45,7 @@ public sealed class EarningTests
         PlanDrops(game.Hero, rare, hero);
         StartEvents((hottime_itemboost, 200), (hottime_itemboost, 100));
 
+        // This run has only two drops, however many monsters the hero kills.
         for (int kill = 0; kill < 5; kill++)
             DropItem(game.Hero);
 
@@ -95,6 +96,8 @@ public sealed class EarningTests
         const int goldForKills = 801;
         const int total = goldForVictory + goldForKills;
         using var game = new StageClient(cells: $"lGold={goldForVictory}");
+
+        // The player uses a gold boost of 50 %.
         TestTables.Fill(KQ_ChartType.Boost, "iID=1 fRate=0.5");
         SampleGame.Account.a_iUsedBoostGold = 1;
         game.Hero.AddGold(goldForKills);
@@ -197,9 +200,12 @@ public sealed class EarningTests
         game.WaitForText("No materials yet");
         game.Back();
 
+        // The gold is the oldest of 21 jackpots, so it leaves the list.
         log.AddLog(KQ_ResourceType.gold, 3, bJackPot: true);
         for (int count = 0; count < 20; count++)
             log.AddLog(KQ_ResourceType.fire_halcon, 2_500_000, bJackPot: true);
+
+        // The player looks at the list two minutes later.
         game.Skip(125);
         game.Panel.OnClickReinforceChest();
         game.Picture("log");

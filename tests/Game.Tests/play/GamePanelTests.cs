@@ -133,6 +133,7 @@ public sealed class GamePanelTests
         Assert.Null(game.Find("repeating"));
     }
 
+    /// <summary>The wait began a second ago. A player with the greatest number of points gets no more.</summary>
     [Theory]
     [InlineData(0, 59, "58:59")]
     [InlineData(0, 125, "2h")]

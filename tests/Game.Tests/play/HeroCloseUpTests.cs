@@ -20,6 +20,7 @@ public sealed class HeroCloseUpTests : IDisposable
         var wall = new SceneObject("wall") { Position = Hero.Owner.Position + new Vector3(0, 1, -2) };
         wall.Add(new MeshRenderer { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(3, Colour.White))) });
 
+        // The wall is between the camera and the hero.
         Assert.True(DoesCameraTurn(after: ShowVictory));
 
         var middleOfHero = Hero.Owner.Position + Vector3.UnitY;

@@ -16,6 +16,7 @@ public sealed class PotionTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>The first place is an adventure that allows no potions. The second one is no stage.</summary>
     [Theory]
     [InlineData(KQ_StageType.mission, 0)]
     [InlineData(KQ_StageType.count, 5)]
@@ -116,6 +117,7 @@ public sealed class PotionTests : IDisposable
         AssertWaitsBetweenUses(potion, Cooldown, float.PositiveInfinity);
     }
 
+    /// <summary>With a time of 0, the usual cooldown counts. With -1, there is no wait at all.</summary>
     [Theory]
     [InlineData(10, 10)]
     [InlineData(0, Cooldown)]
@@ -141,6 +143,7 @@ public sealed class PotionTests : IDisposable
         Assert.Equal("None left", game.TextOf("quantity"));
         Assert.False(LooksUsable);
 
+        // If the player changes the language, the text follows.
         Localization.Language = "한국어";
         game.Step();
         Assert.Equal("사용 불가", game.TextOf("quantity"));
@@ -167,6 +170,7 @@ public sealed class PotionTests : IDisposable
         Assert.Contains(game.Hero.Owner.Position, placesOfEffects);
     }
 
+    /// <summary>If all health is missing, the hero is dead.</summary>
     [Theory]
     [InlineData(60, 9, false)]
     [InlineData(70, 9, true)]
@@ -199,6 +203,7 @@ public sealed class PotionTests : IDisposable
         game.Step();
         Assert.Null(game.Find("in_game_potion/lesson"));
 
+        // The hero needs a potion again, but now the player knows the button.
         game.Hero.MissingHealth = 70_000;
         game.Step();
         Assert.Null(game.Find("in_game_potion/lesson"));
@@ -224,10 +229,13 @@ public sealed class PotionTests : IDisposable
         game.Step(3);
         Assert.Equal(90_000, game.Hero.MissingHealth);
 
+        // The button says that automatic potions are off. A tap switches them on.
         game.Tap("autoOff");
         game.WaitFor(() => !game.Client.HasBackgroundWork);
 
         Assert.Equal(0, game.Hero.MissingHealth);
+
+        // The battlefield has its own option. The one for trials is still off.
         var savedOptions = KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
         Assert.Equal(1, KQ_JSONCtrl.GetINT(savedOptions, KQ_ResMGR.m_strKeyBattleFieldPotionState));
         Assert.Equal(0, KQ_JSONCtrl.GetINT(savedOptions, KQ_ResMGR.m_strKeySuppressionPotionState));

@@ -12,6 +12,7 @@ public sealed class StickTests : IDisposable
     private const int DownRight = 6;
     private const int Down = 8;
     private const int Left = 12;
+    private const int UpLeft = 15;
     private const int NoDirection = KQ_JoystickCtrl.m_iDirectionNone;
 
     /// <summary>Where the middle of a fixed stick is on the screen.</summary>
@@ -31,7 +32,7 @@ public sealed class StickTests : IDisposable
     [InlineData(180, Down)]
     [InlineData(-180, Down)]
     [InlineData(-90, Left)]
-    [InlineData(-20, 15)]
+    [InlineData(-20, UpLeft)]
     public void Stick_angles_snap_to_the_nearest_of_sixteen_directions(float angle, int expectedDirection) =>
         Assert.Equal(expectedDirection, Stick.CalcDIR(angle));
 
@@ -276,6 +277,7 @@ public sealed class StickTests : IDisposable
         game.Wait(0.5f);
         Assert.False(Stick.GetTouched("Attack"));
 
+        // The skill ends.
         game.Hero.Skill = null;
         game.Wait(0.1f);
         Assert.True(Stick.GetTouched("Attack"));
@@ -318,6 +320,7 @@ public sealed class StickTests : IDisposable
         game.Wait(0.5f);
         Assert.False(Stick.GetPressed("Attack"));
 
+        // The skill ends.
         game.Hero.Skill = null;
         game.Wait(0.1f);
         Assert.True(Stick.GetPressed("Attack"));
@@ -342,9 +345,13 @@ public sealed class StickTests : IDisposable
     {
         StartFirstSkill();
         game.Wait(2.5f);
+
+        // The player tries to use the skill again.
         game.Press(Skill1);
 
         Assert.False(Stick.GetTouched("Skill1"));
+
+        // Of the cooldown of ten seconds, 7.5 are left.
         Assert.Equal("8", game.TextOf("skill1/seconds"));
         Assert.Equal(0.75f, Fill("skill1/cooldown"), 0.02f);
         Assert.False(IsShown("skill1/grey"));
@@ -428,6 +435,7 @@ public sealed class StickTests : IDisposable
         game.Wait(12);
         skill.Invoke(game.Hero);
 
+        // These frames allocate no memory, although the cooldown is counting down.
         Assert.Equal(0, game.BytesOfFrames(150));
         Assert.True(IsShown("skill3/seconds"));
     }

@@ -94,6 +94,8 @@ public sealed class FieldSaveTests : IDisposable
         Hero.m_lStageGold = 500;
         Hero.m_lStageEXP = 90;
         Hero.a_lEXP = 90;
+
+        // The room has saved 60 of 90 experience, and 300 of 500 gold.
         var panel = new SceneObject("panel").Add<KQ_GamePanelCtrl>();
         panel.SetSavedResource(lExp: 60, lGold: 300);
         client.Plan(kq_save_stageresource_result, Reply("Result=-1"));

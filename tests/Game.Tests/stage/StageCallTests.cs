@@ -38,12 +38,16 @@ public sealed class StageCallTests : IDisposable
     public void Experience_that_the_service_does_not_know_yet_is_sent_with_the_result()
     {
         Hero.a_lEXP = 1200;
+
+        // The service knows only 1,000 of the 1,200 experience of this hero.
         client.Plan(kq_stage_start, ReplyToStart(experience: 1000));
 
         client.Finish(StartStage());
         client.Finish(ReportVictory(experience: 300));
 
         Assert.Contains($"&lEXP={300 + 200}&", client.Requests[^1]);
+
+        // Now the service knows it, so it will not be sent again.
         Assert.Equal(0, Hero.a_iRevEXP);
     }
 
@@ -62,6 +66,7 @@ public sealed class StageCallTests : IDisposable
     [Fact]
     public void Shares_of_unknown_party_members_are_ignored()
     {
+        // The indexes of the party members end with 3.
         client.Plan(kq_stage_start, ReplyToStart(shares: "Index=4, Rate=9; Index=1, Rate=0.5"));
 
         client.Finish(StartStage());
@@ -95,7 +100,7 @@ public sealed class StageCallTests : IDisposable
     [Fact]
     public void A_sweep_needs_enough_bag_slots_for_all_its_drops()
     {
-        // Each run of this stage drops two items.
+        // Each run of this stage drops two items, so three runs need six free slots. The hero has only five.
         Hero.a_iInvenCountMAX = Hero.a_vITEMs.Count + 5;
 
         client.Finish(StartStage(sweeps: 3));

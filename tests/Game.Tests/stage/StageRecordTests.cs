@@ -117,6 +117,8 @@ public sealed class StageRecordTests : IDisposable
 
         RecordResults(StageOfChapter2, "Good=1");
         RecordResults(FirstStage, "Perfect=1");
+
+        // Neither a defeat in a later stage nor a victory in the tower counts.
         RecordResults(StageOfChapter3, "Failed=1");
         RecordResults(TowerFloor, "Perfect=1");
 
@@ -129,6 +131,7 @@ public sealed class StageRecordTests : IDisposable
         RecordResults(FirstStage, "Perfect=1");
         RecordResults(StageOfChapter2, "Good=1");
 
+        // A perfect victory has three stars, and a good one has two.
         Assert.Equal(3, hero.GetChapterTotalStarCnt(1));
         Assert.Equal(3 + 2, hero.GetChapterTotalStarCnt(2));
         Assert.Equal(3 + 2, hero.GetChapterTotalStarCnt(3));
@@ -150,6 +153,7 @@ public sealed class StageRecordTests : IDisposable
         hero.m_vStageGOLDs[0] = 50;
         hero.m_lStageGold = 50;
 
+        // A sweep begins. The table allows up to three drops in this stage.
         hero.ResetSuppressTime(FirstStage);
         Assert.Equal(0, hero.m_lStageGold);
         Assert.Equal(3, hero.m_iStageItemMAX);

@@ -33,7 +33,7 @@ public sealed class DamageTests : IDisposable
     [Fact]
     public void Defence_is_subtracted_from_the_attack_but_one_point_of_damage_remains()
     {
-        Assert.Equal(60, DamageOf("iAP=100", to: "iDP=40"));
+        Assert.Equal(100 - 40, DamageOf("iAP=100", to: "iDP=40"));
         Assert.Equal(130 - 50, DamageOf("iAP=100 iExtraAP=30", to: "iDP=40 iExtraDP=10"));
         Assert.Equal(1, DamageOf("iAP=10", to: "iDP=400"));
     }
@@ -41,20 +41,21 @@ public sealed class DamageTests : IDisposable
     [Fact]
     public void Elemental_damage_is_added_and_only_reduced_by_defence_against_the_same_element()
     {
+        const int normalDamage = 100 - 40;
         const string iceAttack = "iAP=100 btElementType=1 iElementAP=50";
 
-        Assert.Equal(60 + 50 - 20, DamageOf(iceAttack, to: "iDP=40 btElementType=1 iElementDP=20"));
-        Assert.Equal(60 + 50, DamageOf(iceAttack, to: "iDP=40 btElementType=0 iElementDP=20"));
+        Assert.Equal(normalDamage + 50 - 20, DamageOf(iceAttack, to: "iDP=40 btElementType=1 iElementDP=20"));
+        Assert.Equal(normalDamage + 50, DamageOf(iceAttack, to: "iDP=40 btElementType=0 iElementDP=20"));
 
         // Units without an elemental attack have a value of 1, which does no damage.
-        Assert.Equal(60, DamageOf("iAP=100 btElementType=1 iElementAP=1", to: "iDP=40"));
+        Assert.Equal(normalDamage, DamageOf("iAP=100 btElementType=1 iElementAP=1", to: "iDP=40"));
     }
 
     [Fact]
     public void Piercing_damage_is_added_and_reduced_by_its_own_defence()
     {
         // A high value for draining health does no additional damage.
-        Assert.Equal(60 + 25 - 5, DamageOf("iAP=100 iPierceAP=25 iBloodAP=500", to: "iDP=40 iPierceDP=5"));
+        Assert.Equal(100 - 40 + 25 - 5, DamageOf("iAP=100 iPierceAP=25 iBloodAP=500", to: "iDP=40 iPierceDP=5"));
     }
 
     [Fact]
@@ -143,6 +144,7 @@ public sealed class DamageTests : IDisposable
     {
         var unit = AddUnit("iAP=1", North(3));
 
+        // With full health, there is nothing to restore.
         unit.UsePotion(3000);
         Assert.False(ShowsNumber(unit, KQ_DamageType.blood));
 
@@ -170,6 +172,7 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(hero.a_iMaxHP, hero.a_iHP);
     }
 
+    /// <summary>A unit without a type is a monster here.</summary>
     [Theory]
     [InlineData(KQ_UnitType.None, 100)]
     [InlineData(KQ_UnitType.Char, 0)]
@@ -193,10 +196,12 @@ public sealed class DamageTests : IDisposable
         var attacker = AddUnit("iAP=200 btElementType=0 iElementAP=40", North(3));
         var target = AddReflectingUnit(percent: 25);
 
+        // Without a room, the target takes 200 damage and 40 of fire, and the attacker takes none.
         target.CalcDAMAGE(attacker.m_vWeapons![0]);
         Assert.Equal(240, target.a_iMaxHP - target.a_iHP);
         Assert.Equal(attacker.a_iMaxHP, attacker.a_iHP);
 
+        // In a room, the attacker also takes a quarter of each part.
         game.Screen.IsShared = true;
         target.CalcDAMAGE(attacker.m_vWeapons[0]);
         var hit = game.Screen.Requests[0];
@@ -235,6 +240,8 @@ public sealed class DamageTests : IDisposable
         target.CalcDAMAGE(attacker.m_vWeapons![0]);
 
         Assert.Equal(250, game.Screen.Requests[0].m_iDamage);
+
+        // This is exactly 20 % of the damage.
         Assert.Equal(50, game.Screen.Requests[1].m_iDamage);
     }
 
@@ -327,9 +334,11 @@ public sealed class DamageTests : IDisposable
     [Fact]
     public void In_a_room_a_skill_starts_only_after_the_reply_and_the_hero_can_move_until_then()
     {
+        const int firstSkill = 100_011;
         var enemy = game.AddDummy(North(2));
         game.Screen.IsShared = true;
 
+        // The client only asks for the skill. In the meantime, the hero can still run to the west.
         game.Press(Skill1);
         Assert.Empty(game.RecordSkills(0.3f));
         game.Feed.KeyDown(RunWest);
@@ -337,8 +346,9 @@ public sealed class DamageTests : IDisposable
         game.Feed.KeyUp(RunWest);
         Assert.InRange(game.Hero.Owner.Position.X, -1, -0.8f);
 
+        // The reply names the skill and its target. Now the hero uses it.
         var reply = game.Hero.GetCC_UNIT_DATA();
-        reply.m_iSKILL = 100_011;
+        reply.m_iSKILL = firstSkill;
         reply.m_lTargetID = enemy.m_lUnitID;
         game.Hero.OnCC_UNIT_DATA(reply, false);
         Assert.Equal(["skill 1"], game.RecordSkills(2));
@@ -357,6 +367,7 @@ public sealed class DamageTests : IDisposable
         ReceiveStick(hero, place, right);
         game.Wait(1);
 
+        // To the right of somebody who looks east is the south.
         var south = -Vector3.UnitZ;
         Assert.InRange(Vector3.Distance(hero.Owner.Position, place + south * 4.5f), 0, 0.01f);
     }
@@ -366,6 +377,7 @@ public sealed class DamageTests : IDisposable
     {
         var hero = AddHeroOfOtherPlayer();
 
+        // Both messages arrive before the next frame.
         ReceiveStick(hero, hero.Owner.Position, NoDirection, dodges: true);
         ReceiveStick(hero, hero.Owner.Position, NoDirection, dodges: false);
         game.Step();

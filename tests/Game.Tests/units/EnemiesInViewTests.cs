@@ -92,6 +92,7 @@ public sealed class EnemiesInViewTests : IDisposable
         game.Wait(3);
         Assert.True(IsInView(firstEnemy));
 
+        // This enemy is left far behind. The next one appears where the first one was.
         firstEnemy.Owner.Position -= Ahead * 40;
         game.Wait(3);
         var nextEnemy = AddEnemy(metresAhead: -13);

@@ -110,6 +110,7 @@ public sealed class FightReadabilityTests : IDisposable
         Assert.All(names, name => Assert.All(digits, digit => AssertApart(name.Grown(-2), digit)));
         AssertNoOverlaps(names.ConvertAll(name => name.Grown(-2)));
 
+        // Finding places for the names allocates no memory.
         game.Wait(2);
         Assert.Equal(0, game.BytesOfFrames(60));
     }
@@ -184,6 +185,8 @@ public sealed class FightReadabilityTests : IDisposable
         var wall = new SceneObject("wall") { Position = Vector3.Lerp(middleOfBoss, usualCameraPlace, 0.7f) };
         wall.Forward = (usualCameraPlace - boss.Owner.Position) with { Y = 0 };
         wall.Add(new MeshRenderer { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(2, Colour.White))) });
+
+        // The wall is between the boss and the place from which the camera would usually look.
         Assert.False(Scenery.HasLineOfSight(usualCameraPlace, middleOfBoss));
 
         Assert.All(CameraPathOfEntrance(boss), cameraPlace =>

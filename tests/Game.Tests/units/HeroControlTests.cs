@@ -315,6 +315,7 @@ public sealed class HeroControlTests
             game.Press(Attack, Skill1);
             game.Wait(0.2f);
 
+            // The skill is on cooldown, so the hero has used it.
             Assert.False(skill.IsReady(), $"The skill was tapped {framesAfterAttack} frames after the attack.");
 
             // Prepare the next round.
@@ -337,6 +338,7 @@ public sealed class HeroControlTests
         Assert.Equal("attack 1", FirstSkillAfterGettingUp(skillTappedSecondsBefore: 0.7f, alsoMashesAttack: true));
     }
 
+    /// <summary>A hit with the result "pass" goes through the hero and does nothing.</summary>
     [Fact]
     public void The_hero_is_invulnerable_during_the_ancient_skill_and_briefly_after_it()
     {
@@ -413,6 +415,8 @@ public sealed class HeroControlTests
     {
         using var game = new Bout();
         var enemy = game.AddDummy(InReach);
+
+        // This ground rises by one metre for every two metres to the east.
         game.Make(
             """<object position="60 0 0"><NavSurface Polygons="-9 -4.5 -9, 9 4.5 -9, 9 4.5 9, -9 -4.5 9" /></object>"""
         );
@@ -456,6 +460,7 @@ public sealed class HeroControlTests
         Assert.Equal(hero.a_iMaxHP, hero.a_iHP);
     }
 
+    /// <summary>A hit with the result "pass" goes through the hero and does nothing.</summary>
     [Fact]
     public void A_revived_hero_is_invulnerable_for_a_while()
     {
@@ -505,6 +510,7 @@ public sealed class HeroControlTests
             game.Step();
             int healthOfEnemy = enemy.a_iHP;
 
+            // Wait for the moment in which the attack would have hit, and then prepare the next round.
             game.Wait(0.6f);
             hero.Revival(hero.a_iRevival + 1, hero);
             game.Wait(0.6f);
@@ -530,6 +536,8 @@ public sealed class HeroControlTests
     {
         using var game = new Bout();
         game.AddDummy(North(13));
+
+        // The player attacks, so the hero runs north to the target.
         game.Press(Attack);
         game.Wait(0.4f);
         float start = game.Hero.Owner.Position.Z;
@@ -565,6 +573,7 @@ public sealed class HeroControlTests
         var target = game.AddDummy(InReach);
         var hits = new AttackCounter(target);
 
+        // The target is in the north, but the player holds west.
         game.Feed.KeyDown(RunWest);
         game.Feed.KeyDown(Attack);
 
@@ -700,12 +709,14 @@ public sealed class HeroControlTests
         Assert.Equal(2, effectsOnArmour);
         Assert.Equal(2, armour.Children.Count);
 
+        // With a ring of another fire set, the hero glows in another way.
         Equip(record, otherFireSet, KQ_EquipPart.ring, KQ_ItemGradeType.legend);
         UpdateFigure();
         Assert.False(glowOfOneSet.Active);
         Assert.True(glowOfMixedSets.Active);
         Assert.Equal(2, armour.Children.Count);
 
+        // Without a ring, the hero does not glow any more, and the armour has lost one of its effects.
         record.ReleaseGEAR(KQ_EquipPart.ring);
         UpdateFigure();
         Assert.False(glowOfOneSet.Active);

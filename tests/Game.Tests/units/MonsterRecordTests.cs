@@ -96,6 +96,7 @@ public sealed class MonsterRecordTests : IDisposable
         monster.ResetSKILLs(0);
         Assert.Equal(0, monster.a_iAI);
 
+        // The table has no skills for this set, so the monster keeps its old one.
         monster.ResetSKILLs(setWithoutRows);
         Assert.Equal(0, monster.a_iAI);
         Assert.NotNull(monster.FindSKILL(Opener));
