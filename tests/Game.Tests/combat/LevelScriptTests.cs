@@ -143,6 +143,8 @@ public sealed class LevelScriptTests : IDisposable
     [Fact]
     public void In_a_room_an_action_runs_and_ends_only_when_the_room_server_returns_its_record()
     {
+        const long networkIdOfTrigger = 101_000_000;
+        const long networkIdOfAction = 1_001_000_000;
         Load([Trigger(FirstTrigger, neededEvents: 1)], [$"iID={FirstAction} iTriggerID={FirstTrigger}"]);
         stage.IsShared = true;
         var script = stage.Owner.Add<ScriptInRoom>();
@@ -151,7 +153,9 @@ public sealed class LevelScriptTests : IDisposable
         Fire(FirstTrigger);
         Fire(FirstTrigger);
         Assert.Equal([KQ_NetOBJType.Trigger, KQ_NetOBJType.Action], script.Room.Sent.Select(sent => sent.Type));
-        Assert.Equal([101_000_000, 1_001_000_000], script.Room.Sent.Select(sent => sent.Id));
+        Assert.Equal([networkIdOfTrigger, networkIdOfAction], script.Room.Sent.Select(sent => sent.Id));
+
+        // The action runs when its record comes back from the room.
         Assert.Empty(stage.Actions);
         ReturnLastRecord();
         Assert.Equal([FirstAction], stage.Actions);

@@ -305,6 +305,7 @@ public sealed class SkillTests : IDisposable
         var enemy = CreateUnit<Enemy>();
         var rock = CreateUnit<KQ_UnitBase>();
 
+        // A rock has no animation of being grabbed. For other skills, that does not matter.
         Assert.True(grab.CheckGrabBlend(enemy));
         Assert.False(grab.CheckGrabBlend(rock));
         Assert.True(ordinarySkill.CheckGrabBlend(rock));

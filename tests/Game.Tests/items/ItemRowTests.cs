@@ -37,7 +37,8 @@ public class ItemRowTests : RecordTest
     }
 
     /// <summary>
-    /// The upgrades from one grade to the next cost 10, 20, 40, 80, 160 and 320 halcons. Above that, there is none.
+    /// The upgrades from one grade to the next cost 10, 20, 40, 80, 160 and 320 halcons. Above that, there is none. A
+    /// negative amount is not enough for any grade.
     /// </summary>
     [Theory]
     [InlineData(-1, none, normal)]

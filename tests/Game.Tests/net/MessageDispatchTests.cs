@@ -72,6 +72,7 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void Messages_about_the_game_room_are_ignored_if_they_come_from_another_or_an_old_session()
     {
+        // A packet loses its session when a new connection replaces the old one.
         const KQ_Session? oldSession = null;
 
         Receive(Chat, new CS_LEAVE_ACK { strName = "Ada" });
@@ -103,16 +104,17 @@ public sealed class MessageDispatchTests : IDisposable
     }
 
     [Fact]
-    public void A_message_of_an_older_client_that_says_itself_that_it_is_shorter_is_accepted()
+    public void A_record_from_an_older_client_that_has_fewer_fields_is_accepted()
     {
         var message = CopyOf(new CS_BROADCASTING(new CC_CHAT { m_strMSG = "a" }).ToPacket());
 
-        // The first two bytes of the content are the length of the record.
+        // The content begins with the length of the record in two bytes. Here it is 0, so all fields are missing.
         message.GetBuffer().AsSpan(CPacket.m_wHeaderSize, 2).Clear();
         message.SetSize(CPacket.m_wHeaderSize + 2);
         network.OnSESSION_MSG(message);
         client.Step();
 
+        // The header still says that this is a chat message.
         Assert.Equal(["CC_CHAT"], screen.Heard);
     }
 

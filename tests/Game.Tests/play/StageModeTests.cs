@@ -8,6 +8,7 @@ public sealed class StageModeTests
     {
         using var game = new StageClient(KQ_StageType.raid, "btUseNET=1", AddBotAndUnknownClass);
 
+        // The table says that this stage is played in a room, but not if there are bots.
         Assert.False(game.Stage.a_bUseNET);
         Assert.True(game.Stage.a_bGameStarted);
         Assert.True(game.Stage.GetBotChar(0)!.a_isAutoPlay);
@@ -57,9 +58,11 @@ public sealed class StageModeTests
         game.Skip(10);
         game.Stage.CloseUI(message);
 
+        // The time of the pause did not count, so the exit still waits for the enemy.
         game.Skip(4);
         Assert.Null(game.Stage.a_vResultUI);
 
+        // After five seconds, the enemy is removed, and the result appears.
         game.Skip(2);
         Assert.True(game.Stage.a_vResultUI.Exists());
         Assert.False(enemy.Exists());
@@ -72,6 +75,8 @@ public sealed class StageModeTests
         using var game = new StageClient(KQ_StageType.freefight, "fRevivalRemainSec=6 iRevivalCost=20 btRevival=255");
         var hero = game.Stage.a_vMainChar!;
         KQ_AccountCtrl.a_eFreeFightStatus = KQ_FreeFightStatusType.start;
+
+        // The hero has defeated three others in a row, and then dies.
         hero.a_iContinuityKILL = 3;
         hero.SetHP(0);
 
@@ -85,9 +90,11 @@ public sealed class StageModeTests
         Assert.Equal("0", game.TextOf("popup_revival/seconds"));
         Assert.Null(game.Stage.a_vResultUI);
 
+        // After six seconds, the hero revives without a payment.
         game.Skip(3);
         Assert.Equal(1, hero.a_iRevival);
 
+        // In this stage, heroes can revive as often as they like.
         const int unlimited = 255;
         Assert.Equal(unlimited, game.Stage.a_iRevivalLimitCount);
     }
@@ -124,6 +131,8 @@ public sealed class StageModeTests
 
         cutscene.Execute();
         cutscene.Execute();
+
+        // This is false while the game is paused.
         Assert.False(KQ_UIBase.a_bCanPlay);
         Assert.Empty(finishes);
 
@@ -247,6 +256,7 @@ public sealed class StageModeTests
         AddFieldBoss(boss);
         LetHeroEnter(game, mercenary);
 
+        // One point of damage is enough.
         var hit = new CS_DEFEND_ACK
         {
             m_btAttackTYPE = (byte)KQ_UnitType.Char,

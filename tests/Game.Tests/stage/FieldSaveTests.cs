@@ -20,7 +20,7 @@ public sealed class FieldSaveTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Saving_a_field_sends_the_new_totals_of_gold_experience_and_potions()
+    public void Saving_a_field_sends_the_new_totals_of_gold_and_experience()
     {
         Hero.m_lStageGold = 500;
         Hero.m_lEventGold = 200;
@@ -35,6 +35,8 @@ public sealed class FieldSaveTests : IDisposable
         client.Finish(saving);
 
         const int newGold = GoldBefore + 500 + 200;
+
+        // The room has already charged the potions, so the client reports none.
         Assert.EndsWith($"lExp=90&lGold={newGold}&lPotion=0", client.Requests[1]);
         Assert.Equal(newGold, Account.a_lGold);
         Assert.Equal(90, Hero.a_lEXP);

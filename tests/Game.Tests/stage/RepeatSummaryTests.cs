@@ -64,6 +64,7 @@ public sealed class RepeatSummaryTests : IDisposable
     [Fact]
     public void The_summary_shows_which_items_were_sold_automatically_and_for_how_much()
     {
+        // The last byte is the highest grade that is sold.
         const int rareAndBelow = 0x0102;
         KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = rareAndBelow;
 

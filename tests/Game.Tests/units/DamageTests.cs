@@ -317,10 +317,12 @@ public sealed class DamageTests : IDisposable
             m_iHP = 1,
         };
 
-        // The message moves the unit. Its health comes only from the room, and an invalid rotation is ignored.
+        // From now on, the other client controls the unit, so only that client sends its hits.
         attacker.OnCC_UNIT_DATA(messageFromOtherClient, false);
         Hit(attacker, target);
         Assert.Empty(game.Screen.Requests);
+
+        // The message has also moved the unit. Its health comes only from the room, and an invalid rotation is ignored.
         Assert.Equal(-4, attacker.Owner.Position.X);
         Assert.Equal(attacker.a_iMaxHP, attacker.a_iHP);
         Assert.True(float.IsFinite(attacker.Owner.Euler.Y));
