@@ -12,6 +12,12 @@ public sealed class GuildClientTests : IDisposable
     private const int SecondsInNotices = 40;
     private const int TeamOfGuild = 4;
 
+    // Numbers of guilds and bronze teams in lists. Those of bronze teams are counted down from the highest integer.
+    private const int OwnGuild = 3;
+    private const int OtherGuild = 7;
+    private const int OwnBronzeTeam = int.MaxValue - TeamOfGuild;
+    private const int OtherBronzeTeam = int.MaxValue;
+
     private const int SymbolWithKnownParts = 0x01020304;
     private const int SymbolWithUnknownParts = -1;
 
@@ -55,16 +61,20 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal(expectedFrame, row.GetActiveOBJ(Part.symbol_frame)!.Get<Sprite>()!.SpriteName);
     }
 
-    /// <summary>The numbers of bronze teams are counted down from the highest integer.</summary>
+    /// <summary>Players can select another guild or team, but not their own.</summary>
     [Theory]
-    [InlineData(TerriRanking, 7, "top3_above territory_point select_box")]
-    [InlineData(TerriRanking, 3, "top3_above territory_point")]
-    [InlineData(TerriRankingState, 7, "top3_above territory_point")]
-    [InlineData(PlunderBronze, int.MaxValue, "select_box bronze_team member_label")]
-    [InlineData(PlunderBronze, int.MaxValue - 4, "bronze_team member_label")]
-    [InlineData(PlunderMaster, 7, "top3_above select_box plunder_point demote_count_1 demote_count_2 demote_count_3")]
-    [InlineData(BronzeTeamInfo, 7, "top3_below plunder_point")]
-    [InlineData(PlunderRanking, 7, "top3_below plunder_point league_icon_master")]
+    [InlineData(TerriRanking, OtherGuild, "top3_above territory_point select_box")]
+    [InlineData(TerriRanking, OwnGuild, "top3_above territory_point")]
+    [InlineData(TerriRankingState, OtherGuild, "top3_above territory_point")]
+    [InlineData(PlunderBronze, OtherBronzeTeam, "select_box bronze_team member_label")]
+    [InlineData(PlunderBronze, OwnBronzeTeam, "bronze_team member_label")]
+    [InlineData(
+        PlunderMaster,
+        OtherGuild,
+        "top3_above select_box plunder_point demote_count_1 demote_count_2 demote_count_3"
+    )]
+    [InlineData(BronzeTeamInfo, OtherGuild, "top3_below plunder_point")]
+    [InlineData(PlunderRanking, OtherGuild, "top3_below plunder_point league_icon_master")]
     public void Guild_war_ranking_rows_show_the_parts_for_their_kind(
         KQ_GuildListItemType kind,
         int number,
@@ -74,6 +84,7 @@ public sealed class GuildClientTests : IDisposable
         Part[] partsOfAllKinds = [Part.grade, Part.symbol_frame, Part.symbol_mark, Part.name, Part.btn_information];
         JoinGuild();
 
+        // This guild has come last five times, but a row has at most three marks for that.
         var row = AddListRow(kind, number, row =>
         {
             row.a_vGuildTerriRankingData = new()
@@ -350,7 +361,7 @@ public sealed class GuildClientTests : IDisposable
         client.Plan(
             KQ_API.kq_guild_load,
             AccountClient.Reply(
-                "GuildNo=3",
+                $"GuildNo={OwnGuild}",
                 $"Name=Dawn, Team={TeamOfGuild}, Honor=20",
                 "SkillID=1; SkillID=2; SkillID=3; SkillID=4"
             )

@@ -149,7 +149,15 @@ public sealed class FieldSaveTests : IDisposable
     private static KQ_GearItem CreateItem() => KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData[0])!;
 
     private Coroutine Save(long unsavedExperience = 0, long unsavedGold = 0) =>
-        client.Begin(Account.DoAPI_STAGE_RESULT_MISSION(10100, 1, unsavedExperience, unsavedGold, client.Completion));
+        client.Begin(
+            Account.DoAPI_STAGE_RESULT_MISSION(
+                iStageID: 10100,
+                iSecond: 1,
+                unsavedExperience,
+                unsavedGold,
+                client.Completion
+            )
+        );
 
     private sealed class Field : KQ_PlayUI
     {

@@ -116,6 +116,8 @@ public sealed class StageCallTests : IDisposable
         const string legend = "5";
         StartRepeatedRuns();
         KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.rare;
+
+        // The player sells rare items and all of lower grades.
         var soldItem = CreateDrop(KQ_ItemGradeType.normal);
         Hero.a_vStageITEMs[2] = [CreateDrop(KQ_ItemGradeType.legend)];
         Hero.a_vStageITEMs[0] = [CreateDrop(KQ_ItemGradeType.hero), soldItem];
@@ -123,6 +125,8 @@ public sealed class StageCallTests : IDisposable
         client.Finish(ReportVictory(gold: 50));
 
         Assert.Equal(["kq_begin_update", "kq_stage_result_item", "kq_begin_update", "kq_stage_result"], client.Calls);
+
+        // In each reported row, v6 is the place in the list, and v8 is the grade.
         string reportedItems = Uri.UnescapeDataString(client.Requests[1].Split("DATA=")[1]);
         var rows = JsonNode.Parse(reportedItems)!.ToList();
         Assert.Equal(["0", "1"], rows.Select(row => KQ_JSONCtrl.GetString(row, "v6")));
@@ -247,13 +251,44 @@ public sealed class StageCallTests : IDisposable
     ) => Reply($"Result=0, lEXP={experience}", "", drops, $"Used Gold Boost={usedGoldBoost}", shares);
 
     private Coroutine StartStage(int sweeps = 0) =>
-        client.Begin(Account.DoAPI_STAGE_START(Stage, true, false, false, sweeps, 0, 0, 0, false, client.Completion));
+        client.Begin(
+            Account.DoAPI_STAGE_START(
+                Stage,
+                bGoldBoost: true,
+                bEXPBoost: false,
+                bItemBoost: false,
+                iSuppBoost: sweeps,
+                iHPCost: 0,
+                iAPCost: 0,
+                iDPCost: 0,
+                bTutorial: false,
+                client.Completion
+            )
+        );
 
     private Coroutine StartTower() =>
-        client.Begin(Account.DoAPI_PVE_STAGE_START(TowerFloor, KQ_ShopGoodsType.item, 1, false, client.Completion));
+        client.Begin(
+            Account.DoAPI_PVE_STAGE_START(
+                TowerFloor,
+                KQ_ShopGoodsType.item,
+                iRate: 1,
+                bTutorial: false,
+                client.Completion
+            )
+        );
 
     private Coroutine ReportVictory(long gold = 0, long experience = 0) =>
         client.Begin(
-            Account.DoAPI_STAGE_RESULT_ITEM(false, true, Stage, 1, 30, gold, experience, false, client.Completion)
+            Account.DoAPI_STAGE_RESULT_ITEM(
+                bSubjugateType: false,
+                bSuccess: true,
+                Stage,
+                iRepeatCount: 1,
+                iSecond: 30,
+                gold,
+                experience,
+                bTutorial: false,
+                client.Completion
+            )
         );
 }

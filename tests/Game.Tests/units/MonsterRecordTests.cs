@@ -53,6 +53,8 @@ public sealed class MonsterRecordTests : IDisposable
     {
         Assert.Equal(500, monster.GetSTAT(KQ_StatType.HP));
         Assert.Equal(7, monster.GetSTAT(KQ_StatType.Recover));
+
+        // The element 1 in the table is ice.
         Assert.Equal(300, monster.GetElementAP(KQ_ElementType.Ice));
         Assert.Equal(0, monster.GetElementAP(KQ_ElementType.Fire));
         Assert.True(monster.CanAttack());
