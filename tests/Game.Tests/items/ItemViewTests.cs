@@ -178,8 +178,8 @@ public sealed class ItemViewTests : IDisposable
         var icons = Enumerable.Range(0, stats).Select(stat => KQ_FormulaData.GetStatIcon((KQ_StatType)stat));
         Assert.Equal(stats, icons.Distinct().Count());
 
-        // One text shows a current value, the other the value of the next level. Two more texts are not about stats, and
-        // have no next level.
+        // One text shows a current value, the other the value of the next level. Two more texts are not about stats,
+        // and have no next level.
         const int otherTexts = 2;
         string[] textKeys = [.. KQ_SkillComponentBase.a_vCurrentSTATKeys.Union(KQ_SkillComponentBase.a_vNextSTATKeys)];
         Assert.Equal(2 * stats + otherTexts, textKeys.Length);
