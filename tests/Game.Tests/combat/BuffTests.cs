@@ -76,7 +76,9 @@ public sealed class BuffTests : IDisposable
     [Fact]
     public void Unknown_buffs_are_ignored()
     {
-        AddBuff(404, seconds: 30);
+        const int unknownBuff = 404;
+
+        AddBuff(unknownBuff, seconds: 30);
 
         Assert.Empty(buffs.GetBuffIDList());
     }
@@ -86,6 +88,8 @@ public sealed class BuffTests : IDisposable
     {
         EnterAdventure();
         AddBuff(FiveInAdventures, seconds: 3);
+
+        // Pause the game.
         Time.Scale = 0;
 
         Wait(2);
@@ -99,12 +103,14 @@ public sealed class BuffTests : IDisposable
     [Fact]
     public void A_buff_that_began_outside_of_a_stage_or_does_not_work_there_changes_nothing_when_it_ends()
     {
+        // The first buff begins before the adventure, and the second one does not work there.
         AddBuff(TenEverywhere, seconds: 1);
         EnterAdventure();
         AddBuff(TenInArena, seconds: 1);
         AddBuff(FiveInAdventures, seconds: 9);
         Assert.Equal(5, AttackBonus);
 
+        // When these two end, nothing must be subtracted from the bonus.
         Wait(2);
 
         Assert.Equal([FiveInAdventures], buffs.GetBuffIDList());
@@ -148,6 +154,7 @@ public sealed class BuffTests : IDisposable
         const int fifteenDays = 15 * 24 * 60 * 60;
         AddBuff(FiveInAdventures, seconds: fifteenDays);
 
+        // Ten seconds pass.
         client.Step(600, 1 / 60f);
 
         Assert.Equal(fifteenDays - 10, buffs.GetBuff(FiveInAdventures)!.a_fDuration, 0.2f);

@@ -197,6 +197,8 @@ public sealed class SkillTests : IDisposable
         var passive = CreateSkill($"iID={KQ_CharSkillBase.m_iAncientCoolTimeSkillID} iStatCount=1 btUseStat0=40");
         passive.a_iSkillLevel![0] = 2;
         hero.AddSKILL(passive, false);
+
+        // Group 10 contains the ancient skills.
         var ancientSkill = CreateSkill("btType=1 btGroupType=10 fReuseTime=100");
         Assert.Equal(100, ancientSkill.GetReuseTime(CreateUser(hero, percentOfBuffs: 0)));
 
@@ -266,6 +268,8 @@ public sealed class SkillTests : IDisposable
         var returnToSpawnPoint = CreateSkill($"iID={KQ_SkillBase.m_iReturnSkillID} btType=1 fRangeMIN=3 fRangeMAX=3");
         var unit = CreateUnit<KQ_UnitBase>();
         unit.m_fRadius = 1;
+
+        // The spawn point is three metres away from the unit, and nine metres above it.
         unit.ResetDB(null, null, vBasePOS: new(0, 9, 0), vPOS: new(3, 0, 0), default, 0, 0);
 
         Assert.Equal(KQ_SkillStatus.Ready, returnToSpawnPoint.GetStatus(unit, unit, false));

@@ -50,6 +50,7 @@ public sealed class ItemViewTests : IDisposable
         {
             foreach (var content in contents)
             {
+                // Change everything that a slot can show, and empty it again.
                 var usedSlot = AddSlot(template);
                 formerContent(usedSlot);
                 usedSlot.ResetStagePrepareItem(normal, rare);
@@ -59,6 +60,7 @@ public sealed class ItemViewTests : IDisposable
                 usedSlot.ResetToEmpty();
                 var newSlot = AddSlot(template);
 
+                // Now both slots get the same content.
                 content(usedSlot);
                 content(newSlot);
                 game.Step();
@@ -157,6 +159,8 @@ public sealed class ItemViewTests : IDisposable
         slot.a_eUIType = KQ_EventUIType.itemlist;
         game.Tap(slot.Owner);
         Assert.Same(item, Screen.a_vTargetItem);
+
+        // The tap has not marked the item for a sale.
         Assert.False(slot.GetMaterialSetEnabled());
     }
 
@@ -204,6 +208,7 @@ public sealed class ItemViewTests : IDisposable
         };
         Screen.m_vPanels.SetActive(true);
 
+        // The sheet has shown another hero before.
         Screen.m_vSheet.ResetCharacterInfo(Hero);
         Screen.m_vSheet.ResetCharacterInfo(hero);
         Screen.m_vSheet.ResetCompareInfoArrow(otherHero);
@@ -215,6 +220,8 @@ public sealed class ItemViewTests : IDisposable
         AssertRow("Attack", value: "0", arrow: null);
         AssertRow("Move Speed", value: "0", arrow: null);
         AssertRow("Defence vs. Monsters", value: "0", arrow: null);
+
+        // Nothing else is left of the hero that was shown before.
         Assert.Equal(5, Screen.m_vSheet.Owner.FindAll<SheetRow>().Count);
 
         static void AssertRow(string stat, string value, string? arrow)

@@ -29,6 +29,7 @@ public sealed class CardPickTests : GameClient
         WaitFor(() => Shows("Pick a card."), frames: 200);
         Picture("spread");
 
+        // The cards lie side by side.
         Assert.Equal(
             [-416, -208, 0, 208, 416],
             FromLeftToRight(view).Select(card => MathF.Round(card.LocalPosition.X))

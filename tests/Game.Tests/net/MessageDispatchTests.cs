@@ -313,6 +313,7 @@ public sealed class MessageDispatchTests : IDisposable
 
     private void RefuseLogin(GROUP_TYPE session, int reason)
     {
+        // Give the guild chat a group, which it loses if all sessions end.
         network.ResetGuildID(4);
         Receive(network.GetHost(session), new CS_LOGIN_ACK { nResult = reason });
         client.Step(2);

@@ -261,6 +261,7 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Add<Stage>();
 
+        // In town, the same message would be about a new match.
         Receive(new CS_PVP_ACK { btResult = Refused });
 
         Assert.Equal(["rematch"], Reactions);

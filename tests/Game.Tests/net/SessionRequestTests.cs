@@ -31,6 +31,8 @@ public sealed class SessionRequestTests : IDisposable
     [Fact]
     public void The_login_request_contains_the_player_and_the_room()
     {
+        const int versionOfMessages = 552;
+
         Connect(GROUP_TYPE.CHAT_CHANNEL);
 
         AssertReceived(
@@ -41,7 +43,7 @@ public sealed class SessionRequestTests : IDisposable
                 strName = "Aldric",
                 nGroupID = Group,
                 nMapID = Map,
-                nCSVersion = 552,
+                nCSVersion = versionOfMessages,
             }
         );
     }
@@ -150,14 +152,15 @@ public sealed class SessionRequestTests : IDisposable
     {
         const int everybody = 0;
         const int invalidTarget = -1;
+        const int otherPlayer = 8;
         var room = Connect(GROUP_TYPE.GAME_ROOM);
         SkipLogin();
 
         room.SendCS_BROADCASTING(invalidTarget, new CC_CHAT());
         Assert.Equal(everybody, CS_BROADCASTING.GetTarget(ReceiveRequest()));
 
-        room.SendCS_BROADCASTING(8, new CC_CHAT());
-        Assert.Equal(8, CS_BROADCASTING.GetTarget(ReceiveRequest()));
+        room.SendCS_BROADCASTING(otherPlayer, new CC_CHAT());
+        Assert.Equal(otherPlayer, CS_BROADCASTING.GetTarget(ReceiveRequest()));
     }
 
     [Fact]

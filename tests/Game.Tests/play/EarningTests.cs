@@ -19,6 +19,8 @@ public sealed class EarningTests
         // The bonus of both events is 50 %.
         Assert.Equal(4 * 0.5f, hero.a_lStageEXP);
         Assert.Equal(4 * 0.25f, hero.a_lEventEXP);
+
+        // The hero gets both.
         Assert.Equal(3, hero.a_lEXP);
     }
 
@@ -49,8 +51,10 @@ public sealed class EarningTests
         for (int kill = 0; kill < 5; kill++)
             DropItem(game.Hero);
 
-        // An event of 100 % doubles each drop.
+        // Only the latest event counts. Its 100 % double each drop.
         Assert.Equal([rare, rare, hero, hero], GradesOfDrops(game.Hero));
+
+        // The panel shows how many items the hero has, and how many this run brings in total.
         Assert.Equal("4/4", game.TextOf("itemCount"));
     }
 

@@ -44,6 +44,8 @@ public sealed class FightButtonOverlapTests : IDisposable
             var root = game.Make($"""<ui><UiCamera /><use template="{window}" /></ui>""");
             var buttons = root.FindAll<Button>(alsoInactive: true).FindAll(button => isChecked(button));
             Assert.NotEmpty(buttons);
+
+            // Some buttons are hidden at first, but they must be in a good place as well.
             buttons.ForEach(button => ShowWithParents(button.Owner));
             game.Step();
 

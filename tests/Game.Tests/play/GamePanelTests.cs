@@ -6,7 +6,8 @@ public sealed class GamePanelTests
     [Fact]
     public void The_countdown_warns_before_each_star_is_lost_and_stops_at_the_last()
     {
-        // The third star is lost after 40 seconds and the second after 60.
+        // The third star is lost after 40 seconds and the second after 60. A warning begins 15 seconds before. The
+        // countdown leaves out fractions of a second.
         using var game = new StageClient();
 
         game.Skip(24);

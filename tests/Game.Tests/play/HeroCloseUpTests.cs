@@ -30,6 +30,7 @@ public sealed class HeroCloseUpTests : IDisposable
     [Fact]
     public void The_death_camera_turns_if_an_enemy_is_in_front_of_the_hero()
     {
+        // A negative distance means that the enemy is between the hero and the camera.
         AddEnemy(metresBehindHero: -1);
 
         Assert.True(DoesCameraTurn(after: ShowDeath));

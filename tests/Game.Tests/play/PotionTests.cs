@@ -223,7 +223,9 @@ public sealed class PotionTests : IDisposable
     [Fact]
     public void Automatic_potions_start_only_when_switched_on_and_are_saved_for_that_mode()
     {
-        KQ_ResMGR.a_inst.SaveLocalConfig(1);
+        // Create the file in which the options are saved.
+        KQ_ResMGR.a_inst.SaveLocalConfig(iVersion: 1);
+
         game.Stage.AddPotion(owned: 99, KQ_StageType.battlefield);
         game.Hero.MissingHealth = 90_000;
         game.Step(3);

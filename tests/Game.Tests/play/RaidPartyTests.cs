@@ -38,6 +38,8 @@ public sealed class RaidPartyTests
         using var game = StartRaid(bots: 3);
         var panel = game.Panel;
         panel.a_iRaidBossHP = 100;
+
+        // Each bot has its place in the list of the party.
         Assert.All(panel.m_vBotInfo![..3], member => Assert.True(member!.Active));
 
         panel.UpdateDamageUI(50, panel.a_vPartyMemberNo.ElementAt(2));

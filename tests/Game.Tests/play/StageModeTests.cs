@@ -25,6 +25,7 @@ public sealed class StageModeTests
         Assert.Equal(30, game.Hero.GetCoreLevel());
         Assert.Equal(30, game.Stage.GetBotChar(0)!.a_vCharacterDB!.GetCoreLevel());
 
+        // After the stage, the hero has their own core level again.
         game.GoTo("dev_dialogs");
         Assert.Equal(1, game.Hero.GetCoreLevel());
     }
@@ -37,8 +38,10 @@ public sealed class StageModeTests
         var marker = new SceneObject("marker") { Position = new Vector3(5, 0, 5) };
         marker.Add(new KQ_UnitBase { m_eUnitTYPE = KQ_UnitType.Scene }).RegUNIT(idOfMarker);
 
+        // The stage sends its bots to a marker. Here, there is only one.
         game.Stage.MoveTo();
 
+        // This is the place to which the bot goes when it has no enemy.
         Assert.Equal(marker.Position, game.Stage.GetBotChar(0)!.a_vBasePOS);
     }
 
@@ -66,6 +69,8 @@ public sealed class StageModeTests
         game.Skip(2);
         Assert.True(game.Stage.a_vResultUI.Exists());
         Assert.False(enemy.Exists());
+
+        // The player can use the buttons of the result window.
         Assert.True(game.Stage.a_vUICamera!.Enabled);
     }
 
@@ -112,7 +117,7 @@ public sealed class StageModeTests
 
         // The player asks for a revival twice, and the reply takes longer than the countdown.
         game.Tap("revive");
-        game.Stage.ExecRevival(true);
+        game.Stage.ExecRevival(bPay: true);
         game.Skip(7);
         Assert.True(hero.IsDie());
 
@@ -193,7 +198,7 @@ public sealed class StageModeTests
             AddStartPositions("", $"fRotY={opposite}")
         );
 
-        KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!.OnLogin(1, btTEAM: 1);
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!.OnLogin(iGroupID: 1, btTEAM: 1);
 
         Assert.Equal(opposite, game.Stage.a_vCamera3D!.a_fDIR);
 
@@ -207,10 +212,13 @@ public sealed class StageModeTests
         const int unlimited = 255;
         using var game = new StageClient(KQ_StageType.plunder, "btRevival=3");
 
+        // The table allows three revivals, but not for defenders.
         Assert.Equal(unlimited, game.Stage.a_iRevivalLimitCount);
+
         Assert.False(game.Stage.m_bCannotBeTeamWithMonster);
     }
 
+    /// <summary>An adventure has a victory scene in any case.</summary>
     [Theory]
     [InlineData(KQ_StageType.subjugate, false, true)]
     [InlineData(KQ_StageType.subjugate, true, false)]

@@ -152,6 +152,7 @@ public sealed class StickTests : IDisposable
         Assert.NotNull(game.Find("lessonKeys"));
         Assert.Null(game.Find("lessonStick"));
 
+        // With the first touch, the game knows that the device has a touch screen.
         game.Feed.TouchDown(Vector2.Zero, finger: 1);
         game.Step(2);
         Assert.Null(game.Find("lessonKeys"));
@@ -164,6 +165,7 @@ public sealed class StickTests : IDisposable
         using var client = new ControlsClient(hasFixedStick: true);
         Assert.True(client.Stick.m_vJoystick!.Active);
 
+        // Outside of stages, the stick is hidden until the player touches the screen.
         client.GoTo("dev_dialogs");
         var stickOfOtherScreen = KQ_UIBase.a_vCurrentUI!.AddItem<KQ_JoystickCtrl>(KQ_Constant.m_strJoystickUI, null)!;
         Assert.False(stickOfOtherScreen.m_vJoystick!.Active);
@@ -205,6 +207,7 @@ public sealed class StickTests : IDisposable
         game.Hold(RunNorth);
         game.Hold(Attack);
 
+        // From now on, the keys belong to the popup.
         KQ_JoystickCtrl.a_bEnableKeyINPUT = false;
         game.Step();
 
@@ -371,6 +374,8 @@ public sealed class StickTests : IDisposable
         Assert.True(game.CanTap("attack"));
         Assert.True(game.CanTap("skill1/skill"));
         Assert.False(IsShown("skill1/charged"));
+
+        // One gauge ends at a fifth of the charge, from which on the damage rises. The other shows the whole charge.
         Assert.Equal(0.2f, Fill("skill1/basic"), 0.02f);
         Assert.Equal(0.5f, Fill("skill1/real"), 0.02f);
 

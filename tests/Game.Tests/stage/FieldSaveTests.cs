@@ -142,6 +142,7 @@ public sealed class FieldSaveTests : IDisposable
 
         Save();
 
+        // Wait until the missions are updated, or until the save ends without an update.
         client.WaitFor(() => client.Calls.Contains("kq_mission_update") || client.Completions == 1, seconds: 0);
         Assert.Equal(expectedMinutes, KQ_MissionMGR.a_inst.Missions[0].a_iProgressValue);
     }

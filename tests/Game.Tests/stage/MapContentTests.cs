@@ -90,6 +90,7 @@ public sealed class MapContentTests : IDisposable
         {
             foreach (var mission in missions)
             {
+                // This is the share of the reward for one run of the stage.
                 float goldOfMission = stage.a_fRewardRate * mission.a_iRewardValue / mission.a_iGoal;
 
                 Assert.InRange(goldOfMission / stage.a_lGoldinfo, 0.2f, 0.6f);

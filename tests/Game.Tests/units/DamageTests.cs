@@ -5,8 +5,9 @@ namespace Orvane.Game.Tests;
 
 /// <summary>
 /// Tests the damage of hits, alone and in a room with other players. Units are described by the columns of their table:
-/// AP is an attack value and DP the defence against it. "Blood" is the health that a hit drains for the attacker. The
-/// elements are 0 for fire, 1 for ice and 2 for thunder. Damage has no random part here.
+/// AP is an attack value and DP the defence against it, AL is the accuracy and DL the ability to dodge. "Blood" is the
+/// health that a hit drains for the attacker. The elements are 0 for fire, 1 for ice and 2 for thunder. Damage has no
+/// random part here.
 /// </summary>
 public sealed class DamageTests : IDisposable
 {
@@ -24,6 +25,8 @@ public sealed class DamageTests : IDisposable
 
     public DamageTests()
     {
+        // A hit usually does a random share of its damage. A formula contains the smallest and the greatest share, and
+        // the whole. Now the share is always 100 of 100.
         for (var formula = KQ_StatType.DI; formula <= KQ_StatType.BloodDI; formula++)
             KQ_FormulaData.GetFormulaData(formula)!.a_vParam!.AsSpan().Fill(100);
     }
@@ -101,6 +104,7 @@ public sealed class DamageTests : IDisposable
         int normalDamage = UseSkill(out bool blazes);
         Assert.False(blazes);
 
+        // Wait until the skill can be used again, and then until it is charged.
         game.Wait(skill.a_fReuseTime + skill.GetOverforceChargingTime());
         int chargedDamage = UseSkill(out blazes);
         Assert.True(blazes);
@@ -111,6 +115,8 @@ public sealed class DamageTests : IDisposable
             int healthBefore = enemy.a_iHP;
             game.Press(Skill3);
             game.Wait(0.2f);
+
+            // The blaze is an effect that also shakes the camera.
             var shakingEffects = game.Hero.Owner.FindAll<CameraShake>();
             blazes = shakingEffects.Exists(effect => effect.Owner.Name.StartsWith("fx_overforce"));
             game.Wait(1.8f);
@@ -128,6 +134,8 @@ public sealed class DamageTests : IDisposable
     )
     {
         var healer = AddUnit($"iAP={attackValue}", North(3));
+
+        // A unit has one more health than its table says, so the patient can have up to 500.
         var patient = AddUnit("iHP=499 iDP=400 iDL=9999", North(6));
         patient.SetHP(400);
 
@@ -142,14 +150,15 @@ public sealed class DamageTests : IDisposable
     [Fact]
     public void A_potion_shows_the_health_it_restores()
     {
+        const int healthOfPotion = 3000;
         var unit = AddUnit("iAP=1", North(3));
 
         // With full health, there is nothing to restore.
-        unit.UsePotion(3000);
+        unit.UsePotion(healthOfPotion);
         Assert.False(ShowsNumber(unit, KQ_DamageType.blood));
 
         unit.SetHP(unit.a_iMaxHP - 100);
-        unit.UsePotion(3000);
+        unit.UsePotion(healthOfPotion);
         Assert.Equal(unit.a_iMaxHP, unit.a_iHP);
         Assert.True(ShowsNumber(unit, KQ_DamageType.blood));
     }
@@ -167,6 +176,7 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(100 + drained, hero.a_iHP);
         Assert.True(ShowsNumber(hero, KQ_DamageType.blood));
 
+        // Now the hero lacks only one point of health.
         hero.SetHP(hero.a_iMaxHP - 1);
         Hit(hero, target);
         Assert.Equal(hero.a_iMaxHP, hero.a_iHP);
@@ -251,9 +261,12 @@ public sealed class DamageTests : IDisposable
     {
         const int middle = 100;
         const int top = 200;
+        const int otherTeam = 1;
         var raisingUnit = AddUnit("iAP=50", North(3));
         var loweringUnit = AddUnit("iAP=20", North(6));
-        loweringUnit.m_btTEAM = 1;
+        loweringUnit.m_btTEAM = otherTeam;
+
+        // The gauge begins in the middle. A unit has one more health than its table says.
         var target = AddUnit($"iHP={middle - 1} iRecoverHP=20 fRecoverDelay=2", North(9));
         target.m_eTwoWayGaugeType = KQ_TwoWayGaugeType.Normal;
         target.ResetSTATs();
@@ -283,6 +296,7 @@ public sealed class DamageTests : IDisposable
         var target = AddUnit("iDP=40", North(6));
         game.Screen.IsShared = true;
 
+        // The attack does 100 - 40 normal damage, and 7 of thunder.
         Hit(attacker, target);
         var request = Assert.Single(game.Screen.Requests);
         Assert.Equal(attacker.m_lUnitID, request.m_lAttackHost);
@@ -346,6 +360,8 @@ public sealed class DamageTests : IDisposable
         game.Feed.KeyDown(RunWest);
         game.Wait(0.2f);
         game.Feed.KeyUp(RunWest);
+
+        // In this time, a hero runs 0.9 metres.
         Assert.InRange(game.Hero.Owner.Position.X, -1, -0.8f);
 
         // The reply names the skill and its target. Now the hero uses it.
@@ -369,7 +385,7 @@ public sealed class DamageTests : IDisposable
         ReceiveStick(hero, place, right);
         game.Wait(1);
 
-        // To the right of somebody who looks east is the south.
+        // To the right of somebody who looks east is the south. In a second, a hero runs 4.5 metres.
         var south = -Vector3.UnitZ;
         Assert.InRange(Vector3.Distance(hero.Owner.Position, place + south * 4.5f), 0, 0.01f);
     }

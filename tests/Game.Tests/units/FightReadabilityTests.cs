@@ -28,6 +28,7 @@ public sealed class FightReadabilityTests : IDisposable
 
         UseSkill(hero, skillThatHitsAllAround);
 
+        // Some attacks may miss, and have no number.
         game.WaitFor(() => PlacesOfDamageNumbers().Count > 15);
         AssertNoOverlaps(PlacesOfDamageNumbers());
 
@@ -82,6 +83,7 @@ public sealed class FightReadabilityTests : IDisposable
         }
         game.Wait(1);
 
+        // Now a damage number appears above each hero.
         foreach (var hero in heroes)
         {
             var damage = hero.CreateDamageCtrl()!;
@@ -107,6 +109,8 @@ public sealed class FightReadabilityTests : IDisposable
 
         Assert.All(names, name => AssertApart(name, panel));
         Assert.All(digits, digit => AssertApart(digit, panel));
+
+        // The edges of a name may be covered by up to two pixels.
         Assert.All(names, name => Assert.All(digits, digit => AssertApart(name.Grown(-2), digit)));
         AssertNoOverlaps(names.ConvertAll(name => name.Grown(-2)));
 
@@ -150,6 +154,8 @@ public sealed class FightReadabilityTests : IDisposable
         AddHero();
         var boss = AddPassiveMonster(kind, gap: 3);
         game.WaitFor(boss.CanControl);
+
+        // This is the gesture with which a boss introduces itself.
         boss.Start(boss.Gesture(1));
         game.Wait(1.8f);
 
@@ -202,6 +208,9 @@ public sealed class FightReadabilityTests : IDisposable
 
         // Parts that were hidden before must stay hidden.
         hero.Owner.FindDescendant("part_cape")!.Get<Renderer>()!.Enabled = false;
+
+        // In each frame, this component shows or hides the helmet as the player's options say. That must not bring the
+        // helmet back during the entrance.
         hero.Owner.FindDescendant("part_helmet")!.Add<HelmetOption>();
         int partsBefore = CountVisibleParts(hero);
 

@@ -191,6 +191,7 @@ public sealed class HeroControlTests
         using var game = new Bout(heroClass);
         game.AddDummy(InReach);
 
+        // At 60 frames a second, this is about half a second. Each tap lasts for three frames.
         const int framesBetweenTaps = 32;
         var attacks = game.RecordSkills(1.6f, frame =>
         {
@@ -281,6 +282,8 @@ public sealed class HeroControlTests
     {
         using var game = new Bout(heroClass);
         game.AddDummy(North(distanceOfTarget));
+
+        // The player taps a skill in each of these frames, and holds no key in the others.
         var keyOfFrame = new Dictionary<int, Key>
         {
             [0] = Skill1,
@@ -296,6 +299,7 @@ public sealed class HeroControlTests
                 Array.ForEach([Skill1, Skill2, Skill3], game.Feed.KeyUp);
         });
 
+        // Linked skills may come in between.
         Assert.Equal(["skill 1", "skill 2", "skill 3"], skills.Where(skill => !skill.StartsWith("linked")));
     }
 
@@ -312,6 +316,8 @@ public sealed class HeroControlTests
         {
             game.Press(Attack);
             game.Step(framesAfterAttack);
+
+            // The player taps the skill together with the next attack of the chain.
             game.Press(Attack, Skill1);
             game.Wait(0.2f);
 
@@ -369,6 +375,7 @@ public sealed class HeroControlTests
         Assert.Equal(KQ_FormulaData.GetAncientSkillGroupCoolTime(), otherSkill.a_fReuseTime, 0.2f);
     }
 
+    /// <summary>Heavy hits have several animations, which are counted from 0.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
@@ -404,6 +411,7 @@ public sealed class HeroControlTests
         Hit(enemy, game.Hero, HeavyHit(pinnedAnimation));
         game.WaitFor(game.Hero.IsBlocked, frames: 60);
 
+        // While the enemy holds the hero down, another hit comes.
         Hit(enemy, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimDoPowerHit });
         game.Wait(0.5f);
 
@@ -424,6 +432,7 @@ public sealed class HeroControlTests
         game.Hero.ResetPOS(new Vector3(60, 0, 0));
         enemy.ResetPOS(new Vector3(60, 0, 3));
 
+        // Both look diagonally across the slope when they die.
         foreach (var unit in (KQ_AnimatableUnit[])[game.Hero, enemy])
         {
             unit.ResetROT(new Vector3(0, 50, 0));
@@ -433,7 +442,7 @@ public sealed class HeroControlTests
         Assert.InRange(Vector3.Distance(game.Hero.Owner.Up, upFromSlope), 0, 0.02f);
         Assert.InRange(Vector3.Distance(enemy.Owner.Up, upFromSlope), 0, 0.02f);
 
-        game.Hero.Revival(1, game.Hero);
+        game.Hero.Revival(iRevival: 1, game.Hero);
         game.Wait(0.5f);
         Assert.Equal(1, game.Hero.Owner.Up.Y, 0.001f);
     }
@@ -454,7 +463,7 @@ public sealed class HeroControlTests
         Assert.Equal(placeOfDeath, hero.Owner.Position);
 
         // The player still holds the key.
-        hero.Revival(1, hero);
+        hero.Revival(iRevival: 1, hero);
         game.Wait(0.5f);
         Assert.Equal(m_iAnimMove, game.HeroState);
         Assert.Equal(hero.a_iMaxHP, hero.a_iHP);
@@ -469,10 +478,11 @@ public sealed class HeroControlTests
         game.Hero.SetHP(0);
         game.Wait(1);
 
-        game.Hero.Revival(1, game.Hero);
+        game.Hero.Revival(iRevival: 1, game.Hero);
         game.Wait(0.5f);
         Assert.Equal(KQ_HitResult.Pass, Hit(enemy, game.Hero));
 
+        // After this time, the hero can be hit again.
         game.Wait(KQ_FormulaData.GetImmotalTime());
         Assert.NotEqual(KQ_HitResult.Pass, Hit(enemy, game.Hero));
     }
@@ -545,6 +555,7 @@ public sealed class HeroControlTests
         game.Feed.KeyDown(RunSouth);
         game.Wait(0.5f);
 
+        // The hero has turned round and run south.
         Assert.InRange(game.Hero.Owner.Position.Z - start, -5, -2);
     }
 
@@ -563,6 +574,7 @@ public sealed class HeroControlTests
         game.Feed.KeyDown(Dodge);
         game.Wait(0.5f);
 
+        // The dodge has led south, away from the target.
         Assert.InRange(game.Hero.Owner.Position.Z - start, -5, -3);
     }
 
@@ -577,6 +589,7 @@ public sealed class HeroControlTests
         game.Feed.KeyDown(RunWest);
         game.Feed.KeyDown(Attack);
 
+        // In this time, the hero can finish one chain of attacks.
         Assert.Equal(["attack 1", "attack 2", "attack 3"], game.RecordSkills(2.1f));
         Assert.Equal(3, hits.Count);
     }
@@ -591,6 +604,7 @@ public sealed class HeroControlTests
         game.Feed.KeyDown(RunWest);
         game.Feed.KeyDown(Attack);
 
+        // In this time, the hero can finish one chain of attacks.
         Assert.Equal(["attack 1", "attack 2", "attack 3"], game.RecordSkills(2.1f));
         Assert.Equal(0, hits.Count);
     }

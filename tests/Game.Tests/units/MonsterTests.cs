@@ -230,7 +230,7 @@ public sealed class MonsterTests : IDisposable
         Hit(enemy, hero, hit);
         game.WaitFor(() => hero.Owner.Position.Y < -5);
 
-        hero.Revival(1, hero);
+        hero.Revival(iRevival: 1, hero);
         game.Wait(1);
 
         Assert.True(hero.CanControl());

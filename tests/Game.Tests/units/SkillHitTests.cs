@@ -28,6 +28,8 @@ public sealed class SkillHitTests : IDisposable
         {
             game.Step();
             hero.ResetPOS(Vector3.Zero);
+
+            // A few centimetres less make sure that the target is still in range.
             float endOfRange = Brawl.CreateSkill(skill).GetRangeMAX() - 0.05f;
             var target = AddPassiveMonster(MonsterKind.Drake, endOfRange);
             var hits = new AttackCounter(target);
@@ -76,6 +78,8 @@ public sealed class SkillHitTests : IDisposable
             game.Step();
             hero.ResetPOS(Vector3.Zero);
             hero.SetHP(hero.a_iMaxHP);
+
+            // A few centimetres less make sure that the hero is still in range.
             float endOfRange = skill!.GetRangeMAX() - 0.05f;
             var monster = AddPassiveMonster(kind, endOfRange);
             float start = monster.Owner.Position.Z;
@@ -360,7 +364,7 @@ public sealed class SkillHitTests : IDisposable
     [Fact]
     public void A_level_up_shows_a_notice_that_closes_by_itself()
     {
-        AddHero().OnUnitLevelUP(true);
+        AddHero().OnUnitLevelUP(bExecFX: true);
         game.Picture("level_up");
         Assert.True(game.Shows("Level up!"));
 
