@@ -65,6 +65,7 @@ public sealed class BuffTests : IDisposable
         AddBuff(FiveInAdventures, seconds: 100);
         Assert.Equal(10 + 5, AttackBonus);
 
+        // The same buff begins again, so its bonus does not count twice.
         AddBuff(TenEverywhere, seconds: 30);
         Assert.Equal(10 + 5, AttackBonus);
         Assert.Equal(30, buffs.GetBuff(TenEverywhere)!.a_fDuration);
@@ -138,6 +139,7 @@ public sealed class BuffTests : IDisposable
     {
         Charts.a_vAccountCtrl.SetServerDateNow(new DateTime(2030, 1, 1));
 
+        // The service sends when a buff ends, and when it can be used again.
         buffs.AddBuffDB(Row($"BuffID={TenEverywhere} Duration=2030-01-01T00:00:00.9"));
         buffs.AddBuffDB(Row($"BuffID={FiveInAdventures} Duration=2030-01-01T00:01:00.5 Cool=2030-01-01T00:02:00.5"));
 
@@ -177,6 +179,7 @@ public sealed class BuffTests : IDisposable
         var everywhere = Charts.GetData<KQ_BuffData>(KQ_ChartType.Buff, TenEverywhere)!;
         var inAdventures = Charts.GetData<KQ_BuffData>(KQ_ChartType.Buff, FiveInAdventures)!;
 
+        // This buff also has an effect that the game does not know. It is left out.
         Assert.Equal("Gold +20%\nAttack +10%", everywhere.GetAllOptionText());
         Assert.Equal("Everywhere", everywhere.GetApplyStageText());
         Assert.Equal("In Stages, Dungeon", inAdventures.GetApplyStageText());

@@ -14,7 +14,8 @@ public sealed class LevelScriptTests : IDisposable
     private const int SecondAction = 20;
     private const int ResetAction = 30;
 
-    // What an action can reset. The first parameter is 0 for triggers and 1 for actions, the others are their IDs.
+    // What a reset, which is an action of type 1, applies to. The first parameter is 0 for triggers and 1 for actions,
+    // the others are their IDs. Without IDs, it applies to all.
     private const string AllTriggers = "iParamCount=1 iParam0=0";
     private const string OnlyFirstTrigger = "iParamCount=2 iParam0=0 iParam1=1";
     private const string AllActions = "iParamCount=1 iParam0=1";
@@ -48,6 +49,7 @@ public sealed class LevelScriptTests : IDisposable
         HitTrap(trapHitTwice);
         Assert.Equal([FirstAction, anotherAction], stage.Actions);
 
+        // The trigger is complete already, so another hit does nothing.
         game.Wait(1);
         HitTrap(trapHitTwice);
         Assert.Equal([FirstAction, anotherAction], stage.Actions);
@@ -103,6 +105,7 @@ public sealed class LevelScriptTests : IDisposable
         Fire(ResetTrigger);
         stage.Actions.Clear();
 
+        // Now only the actions that were reset run again.
         Fire(FirstTrigger);
         Fire(SecondTrigger);
 

@@ -34,7 +34,8 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void A_monster_skill_skips_stat_columns_without_a_stat_but_reads_the_values_in_order()
     {
-        // The table counts stats from 1: 3 is health and 5 is dodge.
+        // The table counts stats from 1: 3 is health and 5 is dodge. The second column has no stat, so the second value
+        // belongs to the third column.
         var skill = CreateMonsterSkill(
             "btType=1 iStatCount=3 btUseStat0=3 btUseStat2=5 iStatValue0=10 iStatValue1=20 iStatValue2=30"
         );
@@ -47,12 +48,14 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void Only_the_value_one_makes_a_monster_immortal_but_any_value_keeps_its_direction()
     {
+        // Both columns contain a 2.
         var skill = CreateMonsterSkill("btType=1 btImmortal=2 btFixDIR=2");
 
         Assert.False(skill.a_bImmortal);
         Assert.True(skill.IsFixDIR());
     }
 
+    /// <summary>The type "none" stands for the monster itself.</summary>
     [Fact]
     public void A_monster_uses_a_skill_without_a_target_type_on_itself() =>
         Assert.Equal(KQ_RelationType.none, CreateMonsterSkill("btType=1").GetTargetType());
@@ -84,6 +87,7 @@ public sealed class SkillTests : IDisposable
     {
         var skill = DefineSkillWithThreeLevels();
 
+        // Only the first and the third level cost gold.
         Assert.Equal(10, skill.getCostGold(1));
         Assert.Equal(0, skill.getCostGold(2));
         Assert.Equal(30, skill.getCostGold(3));
@@ -98,6 +102,7 @@ public sealed class SkillTests : IDisposable
     {
         Load((KQ_ChartType.CharSkill, ["iID=1"]));
 
+        // This hero of level 50 would be experienced enough for any level.
         Assert.Equal(0, Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 1)!.CharLevelToSkillLevel(50));
     }
 
@@ -214,11 +219,11 @@ public sealed class SkillTests : IDisposable
     {
         var ancientSkill = CreateSkill("btType=1 btGroupType=10 fReuseTime=100");
 
-        // At the beginning of a stage, an ancient skill has a long cooldown.
+        // At the beginning of a stage, an ancient skill has a long cooldown of 60 seconds.
         ancientSkill.AncinetFirstReuseTime();
         Assert.Equal(60, ancientSkill.a_fReuseTime);
 
-        // After the use of an ancient skill, all skills have a short one.
+        // After the use of an ancient skill, all skills have a short one of 15 seconds.
         ancientSkill.AncientGroupTime();
         Assert.Equal(60, ancientSkill.a_fReuseTime);
     }
@@ -231,6 +236,7 @@ public sealed class SkillTests : IDisposable
     public void A_skill_can_be_used_from_its_shortest_to_its_longest_range(float distance, KQ_SkillStatus expected) =>
         Assert.Equal(expected, StatusAt(distance, "fRangeMIN=2 fRangeMAX=5", isMoving: false));
 
+    /// <summary>The range is from 2 to 5 metres, but the unit stops one metre further inside.</summary>
     [Theory]
     [InlineData(2.5f, KQ_SkillStatus.TooClose)]
     [InlineData(3, KQ_SkillStatus.Ready)]
@@ -248,6 +254,7 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(KQ_SkillStatus.TooClose, StatusAt(4.9f, ranges, isMoving: false));
     }
 
+    /// <summary>The unit would go a metre further, but the range is only half a metre long.</summary>
     [Fact]
     public void A_very_short_range_can_be_reached_even_if_the_unit_would_go_further() =>
         Assert.Equal(KQ_SkillStatus.Ready, StatusAt(0, "fRangeMAX=0.5 fReviseMIN=1 fReviseMAX=1", isMoving: true));
@@ -258,8 +265,8 @@ public sealed class SkillTests : IDisposable
         var skill = CreateSkill("btType=1 fRangeMAX=5");
         var unit = CreateUnit<KQ_UnitBase>();
 
-        Assert.Equal(KQ_SkillStatus.NoHost, skill.GetStatus(null, unit, false));
-        Assert.Equal(KQ_SkillStatus.NoTarget, skill.GetStatus(null, null, false));
+        Assert.Equal(KQ_SkillStatus.NoHost, skill.GetStatus(null, unit, bApplyRevise: false));
+        Assert.Equal(KQ_SkillStatus.NoTarget, skill.GetStatus(null, null, bApplyRevise: false));
     }
 
     [Fact]
@@ -272,7 +279,7 @@ public sealed class SkillTests : IDisposable
         // The spawn point is three metres away from the unit, and nine metres above it.
         unit.ResetDB(null, null, vBasePOS: new(0, 9, 0), vPOS: new(3, 0, 0), default, 0, 0);
 
-        Assert.Equal(KQ_SkillStatus.Ready, returnToSpawnPoint.GetStatus(unit, unit, false));
+        Assert.Equal(KQ_SkillStatus.Ready, returnToSpawnPoint.GetStatus(unit, unit, bApplyRevise: false));
     }
 
     [Theory]
@@ -327,6 +334,7 @@ public sealed class SkillTests : IDisposable
         Assert.True(grab.ResetGrabBlend(enemy));
         Assert.Equal(Enemy.GrabAnimation, grab.GetBlend());
 
+        // A dead enemy cannot be grabbed.
         enemy.Dead = true;
         Assert.False(grab.ResetGrabBlend(enemy));
         Assert.Equal(animationWithoutGrab, grab.GetBlend());
@@ -338,6 +346,8 @@ public sealed class SkillTests : IDisposable
         const int first = 1;
         const int second = 2;
         const int third = 3;
+
+        // Skills of type 3 are follow-up skills.
         Fill(
             KQ_ChartType.CharSkill,
             $"iID={second} btType=3 iNextID={third} fReuseTime=9",
@@ -359,6 +369,7 @@ public sealed class SkillTests : IDisposable
         Assert.Null(thirdSkill.GetNextSKILL());
     }
 
+    /// <summary>Skills of type 3 are follow-up skills.</summary>
     [Fact]
     public void A_follow_up_skill_cannot_be_used_alone() =>
         Assert.Null(KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(Make<KQ_CharSkillData>("iID=2 btType=3")));
@@ -378,6 +389,8 @@ public sealed class SkillTests : IDisposable
         }
 
         Assert.Equal([4, 5, 6], animations);
+
+        // The table contains a rate only for the third animation.
         Assert.Equal([0, 0, 1.5f], damageRates);
 
         // Now the chain begins again.

@@ -100,6 +100,7 @@ public sealed class PlunderStageTests : IDisposable
         client.Stage.AllyGuildCoreTimer(125);
         client.Step();
 
+        // The time until the next point is unknown, and so is the rank of the guild.
         Assert.Equal(["02:05"], ShownTimes);
         Assert.Equal("-", client.Panel.GetPlunderLabel(guild_plunder_rank)!.Text);
     }

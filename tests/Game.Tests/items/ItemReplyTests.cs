@@ -41,10 +41,13 @@ public class ItemReplyTests : RecordTest
     [Fact]
     public void Loading_items_replaces_all_former_ones_with_their_gear_sets()
     {
+        // The reply contains only the spare weapon. It is equipped in the second gear set now.
         Assert.True(Account.LoadITEMs(Rows($"{SpareRow};Gear SET1=1")));
 
         Assert.Equal([Spare], OwnedItems);
         AssertWeapons(first: null, second: Spare, third: null);
+
+        // The weapon counts for the attack value of that set.
         Assert.NotEqual(0, hero.GetItemSTAT(KQ_StatType.AP, set_1));
 
         // Only items that the player has found since then are marked as new.
@@ -116,6 +119,7 @@ public class ItemReplyTests : RecordTest
         Assert.Equal(Next, Account.m_eSTEP);
     }
 
+    /// <summary>With the second call, combining two items can fail, but here it succeeds.</summary>
     [Theory]
     [InlineData(API_ITEM_MIX)]
     [InlineData(API_ITEM_RATE_MIX)]

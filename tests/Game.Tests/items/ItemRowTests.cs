@@ -10,6 +10,7 @@ public class ItemRowTests : RecordTest
     {
         Fill(KQ_ChartType.Item, "iID,btUseStat0,btUseStat1,btUseStat2\n1,0,3,1");
 
+        // Of the three columns, the first is empty. The others contain 3 for health and 1 for the attack value.
         Assert.Equal([KQ_StatType.HP, KQ_StatType.AP], KQ_ItemData.GetItemData(1)!.a_vUseSTATs);
     }
 
@@ -68,6 +69,8 @@ public class ItemRowTests : RecordTest
 
         Assert.Equal([0, 1, 9], PartsWithBonusStats(KQ_ClassType.saber));
         Assert.Empty(PartsWithBonusStats(KQ_ClassType.burster));
+
+        // Only classes that exist have a list.
         Assert.Equal([KQ_ClassType.burster, KQ_ClassType.saber], KQ_ItemOptionData.a_dicOptionBundle.Keys);
 
         static IEnumerable<int> PartsWithBonusStats(KQ_ClassType kind) =>
@@ -87,6 +90,7 @@ public class ItemRowTests : RecordTest
         Assert.Equal(10, KQ_ItemData.a_vBookItemData.Count);
         Assert.Equal(11, KQ_ItemData.a_vSpecialItemData.Count);
 
+        // Of the groups without a category, only the one for the chemistry of ordinary gear is listed.
         var groupsOfCategories = KQ_ItemGroupData.a_dicCategoryDATA;
         Assert.Equal([10001], groupsOfCategories[KQ_InfluenceType.None].Select(group => group.a_iID));
         Assert.Equal([FireSet, IceSet], groupsOfCategories[KQ_InfluenceType.Andarasa].Select(group => group.a_iID));
@@ -97,6 +101,7 @@ public class ItemRowTests : RecordTest
     {
         LoadTablesAgain();
 
+        // The table has two rows, with the IDs 10 and 20.
         Assert.Null(KQ_ReinforceData.GetData(0));
         Assert.Equal(10, KQ_ReinforceData.GetData(1)?.a_iID);
         Assert.Equal(20, KQ_ReinforceData.GetData(2)?.a_iID);

@@ -235,7 +235,8 @@ public sealed class ItemViewTests : IDisposable
     [Fact]
     public void Chemistry_lines_are_thick_for_one_element_and_have_a_core_for_one_set()
     {
-        // Chemistry lines 0 to 2 connect the weapon with the shoulder, the gauntlet and the amulet.
+        // Chemistry lines 0 to 2 connect the weapon with the shoulder, the gauntlet and the amulet. The shoulder is of
+        // the same set as the weapon, the gauntlet only of the same element, and the amulet of another one.
         Hero.EquipGEAR(CreateGear(AncientSword, rare));
         Hero.EquipGEAR(CreateGear(AncientSword + 3, rare));
         Hero.EquipGEAR(CreateGear(PlainSword + 5, rare));
@@ -256,6 +257,7 @@ public sealed class ItemViewTests : IDisposable
     [Fact]
     public void The_halcon_panel_shows_the_possible_upgrade_and_what_is_missing_for_the_next_one()
     {
+        // The upgrade of a common item costs 5 halcons, and the next one costs 10.
         ShowHalcons(9);
         Assert.Equal("Common › Uncommon", TextOf(Screen.m_vMinerals.m_vPossibleGroup![0]));
         Assert.Equal("1 to the next upgrade", TextOf(Screen.m_vMinerals.m_vNeedGroup![0]));

@@ -32,6 +32,9 @@ public class MercenaryRecordTests : RecordTest
         );
     }
 
+    /// <summary>
+    /// A hand needs 10 points and a sellsword 300. The highest grade, the king, is only for the first rank.
+    /// </summary>
     [Theory]
     [InlineData(9, null)]
     [InlineData(10, "hand")]
@@ -39,6 +42,7 @@ public class MercenaryRecordTests : RecordTest
     public void Points_alone_never_reach_the_mercenary_grades_reserved_for_ranks(int points, string? expectedGrade) =>
         Assert.Equal(expectedGrade, KQ_MercenaryGradeData.GetMercenaryGradeData(Selection, points)?.a_strGradeName);
 
+    /// <summary>All grades in the table are of the kind "selection".</summary>
     [Fact]
     public void Each_kind_of_mercenaries_has_its_own_grades() =>
         Assert.Null(KQ_MercenaryGradeData.GetMercenaryGradeData(Command, 9999));

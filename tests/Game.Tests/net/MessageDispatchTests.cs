@@ -46,6 +46,7 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void Messages_that_arrive_between_two_screens_wait_for_the_next_one()
     {
+        // The old screen is closed, and the message arrives before the next one opens.
         screen.Owner.Destroy();
         client.Step();
         Receive(GameRoom, new CS_LEAVE_ACK { strName = "Ada" });
@@ -60,6 +61,7 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void A_failing_handler_does_not_stop_the_next_messages()
     {
+        // The game writes to its log which message has failed.
         client.ExpectError("CS_LEAVE_ACK");
 
         Receive(GameRoom, new CS_LEAVE_ACK { strName = ListeningScreen.NameThatFails });
@@ -88,6 +90,8 @@ public sealed class MessageDispatchTests : IDisposable
         GameRoom.InitConnect();
         var login = new CS_LOGIN_ACK { lSeqNo = 5 }.ToPacket();
         var chat = new CS_BROADCASTING(new CC_CHAT { m_strMSG = "a" }).ToPacket();
+
+        // Cut both messages after each of their bytes.
         foreach (var message in (CPacket[])[login, chat])
         {
             for (int size = CPacket.m_wHeaderSize; size < message.GetSize(); size++)
@@ -99,6 +103,7 @@ public sealed class MessageDispatchTests : IDisposable
             }
         }
 
+        // A complete login would make the room ready, and a complete chat message would reach the screen.
         Assert.False(GameRoom.a_bReady);
         Assert.Empty(screen.Heard);
     }
@@ -239,6 +244,7 @@ public sealed class MessageDispatchTests : IDisposable
     {
         GameRoom.InitConnect();
 
+        // The game handles messages in the next frame, and until then the sessions are closed.
         Receive(GameRoom, new CS_LOGIN_ACK());
         network.CloseAllSession();
         client.Step(2);

@@ -4,7 +4,7 @@ namespace Orvane.Game.Tests;
 
 /// <summary>
 /// Tests which screen, panel or window receives a message from the room server. The screens of this class only write
-/// down what they are told.
+/// down what they are told. Map 0 is the town, and raids are prepared in the maps 1 and 2. All others are stages.
 /// </summary>
 public sealed class MessageRoutingTests : IDisposable
 {
@@ -115,6 +115,7 @@ public sealed class MessageRoutingTests : IDisposable
     [InlineData(battlefield)]
     public void The_list_of_players_to_invite_is_shown_in_the_player_list_of_the_mode(KQ_StageType type)
     {
+        // Players can invite others even before the stage has started.
         Add<Stage>().Start(type, isRunning: false);
 
         Receive(new CS_INVITELIST_ACK());
@@ -177,6 +178,8 @@ public sealed class MessageRoutingTests : IDisposable
         Receive(new CS_KICKVOTE_ACK { bAgree = isSuccessful, lTarget = isAboutThisPlayer ? thisPlayer : otherPlayer });
 
         Assert.Equal(expectedReaction, Reactions.Find(reaction => reaction != "end vote"));
+
+        // The game remembers this, because it tells the player in town.
         Assert.Equal(isSuccessful && isAboutThisPlayer, KQ_ResMGR.a_inst.a_bKickState);
     }
 

@@ -70,6 +70,8 @@ public sealed class EarningTests
         DropItem(game.Hero);
 
         Assert.Equal([rare, rare, hero], GradesOfDrops(game.Hero));
+
+        // The panel shows how many items the hero has, and how many this run brings in total.
         Assert.Equal("3/3", game.TextOf("itemCount"));
     }
 
@@ -84,6 +86,8 @@ public sealed class EarningTests
         DropItem(game.Hero);
 
         Assert.Equal([rare, hero, hero], GradesOfDrops(game.Hero));
+
+        // The panel shows how many items the hero has, and how many this run brings in total.
         Assert.Equal("3/3", game.TextOf("itemCount"));
     }
 

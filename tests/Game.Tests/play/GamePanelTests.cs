@@ -80,6 +80,8 @@ public sealed class GamePanelTests
         game.EarnGold(gold);
 
         Assert.Equal(expectedText, game.Panel.m_vCurrentGainItemLabel![0]!.Text);
+
+        // In fields, the player can also choose whether auto-play stays in one place.
         Assert.True(game.CanTap("free"));
     }
 

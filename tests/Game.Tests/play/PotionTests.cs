@@ -95,6 +95,7 @@ public sealed class PotionTests : IDisposable
     {
         var potion = game.Stage.AddPotion(owned: 9, allowedUses: 2, rechargeSeconds: 30);
 
+        // After the second use, the potions recharge for 30 seconds. Then two uses are possible again.
         AssertWaitsBetweenUses(potion, Cooldown, 30, Cooldown, 30);
     }
 
@@ -106,6 +107,7 @@ public sealed class PotionTests : IDisposable
         // The player gets more potions during the fight.
         potion.a_iHavePotion = 9;
 
+        // The player had two potions at first, so the second use was the last one.
         AssertWaitsBetweenUses(potion, Cooldown, 30);
     }
 
@@ -114,6 +116,7 @@ public sealed class PotionTests : IDisposable
     {
         var potion = game.Stage.AddPotion(owned: 9, allowedUses: 2, rechargeSeconds: 0);
 
+        // After the second use, the player can wait as long as they like.
         AssertWaitsBetweenUses(potion, Cooldown, float.PositiveInfinity);
     }
 
@@ -213,6 +216,8 @@ public sealed class PotionTests : IDisposable
     public void A_dead_hero_cannot_drink_potions()
     {
         game.Stage.AddPotion(owned: 9);
+
+        // Without any health, the hero is dead.
         game.Hero.MissingHealth = QuietHero.FullHealth;
 
         game.Tap("drink");

@@ -156,6 +156,7 @@ public sealed class StageModeTests
         cutscene.Owner.Destroy();
         game.Step();
 
+        // The game is not paused any more.
         Assert.True(KQ_UIBase.a_bCanPlay);
         Assert.Empty(finishes);
     }
@@ -169,6 +170,7 @@ public sealed class StageModeTests
         // Events of animations call this.
         cutscene.ExecCutscene(cutscene.m_vCutsceneOBJ);
 
+        // A running cutscene would pause the game.
         Assert.True(KQ_UIBase.a_bCanPlay);
     }
 

@@ -122,6 +122,7 @@ public sealed class StickTests : IDisposable
         game.Step();
         Assert.Equal(UpRight, Stick.a_iDIR);
 
+        // The player still holds the key.
         game.Feed.TouchUp(FixedPlace);
         game.Step();
         Assert.Equal(Left, Stick.a_iDIR);
@@ -136,6 +137,7 @@ public sealed class StickTests : IDisposable
     [Fact]
     public void The_movement_hint_disappears_once_the_player_moves()
     {
+        // Show the hint.
         Stick.MoveHand();
         game.Step();
         Assert.True(Stick.m_vJoystickFX!.Active);
@@ -147,6 +149,7 @@ public sealed class StickTests : IDisposable
     [Fact]
     public void The_movement_hint_shows_keys_or_a_stick_on_touch_screens()
     {
+        // Show the hint.
         Stick.MoveHand();
         game.Step();
         Assert.NotNull(game.Find("lessonKeys"));
@@ -250,6 +253,7 @@ public sealed class StickTests : IDisposable
         game.Wait(1);
         Assert.True(Stick.GetTouched("Attack"));
 
+        // The hero has attacked.
         Stick.ResetTouched("Attack");
         game.Step();
         Assert.False(Stick.GetTouched("Attack"));
@@ -261,6 +265,7 @@ public sealed class StickTests : IDisposable
     {
         game.Hold(Attack);
 
+        // The game releases all buttons, but the player still holds the key.
         Stick.ReleaseALL();
         game.Step(3);
         Assert.False(Stick.GetPressed("Attack"));
@@ -336,6 +341,7 @@ public sealed class StickTests : IDisposable
     [Fact]
     public void An_empty_skill_slot_looks_empty_and_ignores_its_key()
     {
+        // This hero has no ancient skill, which belongs in the fourth slot.
         game.Press(AncientSkill);
 
         Assert.False(Stick.GetTouched("Skill4"));
@@ -388,6 +394,7 @@ public sealed class StickTests : IDisposable
     [Fact]
     public void The_dodge_button_is_disabled_during_the_cooldown()
     {
+        // The cooldown takes two seconds.
         game.Hero.StartDodgeCooldown();
 
         game.Wait(1.9f);

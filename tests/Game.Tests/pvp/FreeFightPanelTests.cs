@@ -59,6 +59,8 @@ public sealed class FreeFightPanelTests
         game.Stage.OnCC_FREE_FIGHT_DATA(new() { m_lUnitID = OtherFighter, m_fFreeFightPoint = float.NaN });
         GiveBuff(game, OtherFighter, UnknownBuff, seconds: 30);
         GiveBuff(game, UnknownFighter, Onslaught, seconds: 30);
+
+        // This notice announces the next buff, on which players can bet.
         game.Stage.FreeFightPreBuffNotice(new() { lValue = UnknownBuff, iSecond = 15 });
         game.Skip(4);
 

@@ -50,6 +50,7 @@ public sealed class FieldSaveTests : IDisposable
     {
         var saving = Save();
 
+        // The second attempt ends at once.
         Assert.True(Save().IsDone);
 
         client.Finish(saving);
@@ -62,6 +63,8 @@ public sealed class FieldSaveTests : IDisposable
         const int idFromRoom = 77;
         var savedItem = CreateItem();
         savedItem.a_lGUID = idFromRoom;
+
+        // The other drop has no ID, because the room has not saved it.
         Hero.a_vStageITEMs[0] = [savedItem, CreateItem()];
 
         client.Finish(Save());
@@ -81,6 +84,7 @@ public sealed class FieldSaveTests : IDisposable
         client.Finish(Save());
 
         var missions = KQ_MissionMGR.a_inst.Missions.ToList();
+        // The hero has earned 500 gold and two items, and has level 1.
         Assert.Equal(500, missions[0].a_iProgressValue);
         Assert.Equal(2, missions[1].a_iProgressValue);
         Assert.Equal(1, missions[2].a_iProgressValue);

@@ -116,6 +116,7 @@ public sealed class MapContentTests : IDisposable
         Assert.Equal(isHighlighted, icon.m_vHint.Active);
     }
 
+    /// <summary>Smaller units are left out: 77 hours are three days and five hours.</summary>
     [Theory]
     [InlineData(77 * 3600, "Ends in 3d")]
     [InlineData(20 * 3600 + 60, "Ends in 20h")]

@@ -184,6 +184,7 @@ public sealed class StageCallTests : IDisposable
 
         client.Finish(StartTower());
 
+        // The reward of this floor is an item, and two packs with 3 and 4 fire halcons.
         Assert.Same(KQ_ItemData.a_vBookItemData[0], Assert.Single(Hero.a_vStageITEMs[0]).a_vItemData);
         Assert.Equal([3, 4], Hero.a_vStageAddRewards[KQ_ShopGoodsType.UpgradeStone_fire]);
     }

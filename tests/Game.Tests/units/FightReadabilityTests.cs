@@ -250,6 +250,7 @@ public sealed class FightReadabilityTests : IDisposable
         Assert.True(flame.EndColour.B > flame.EndColour.R * 2);
         Assert.Equal(colourOfDust, dust.Colour);
 
+        // Without colours of an element, the flame gets its own ones back.
         effect.Get<ElementColours>()!.SetColours([]);
         Assert.Equal(colourOfFire, flame.Colour);
     }

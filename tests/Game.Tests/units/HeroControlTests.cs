@@ -499,6 +499,7 @@ public sealed class HeroControlTests
         game.Wait(0.5f);
         Assert.False(hero.IsDead());
 
+        // The hero dies again, and the old message arrives once more.
         hero.SetHP(0);
         game.Wait(1);
         hero.Revival(firstRevival, hero);
@@ -685,6 +686,8 @@ public sealed class HeroControlTests
         const int emberSet = 21101;
         using var game = new Bout();
         var hero = game.Hero.a_vCharacterDB!;
+
+        // The hero wears all pieces of the set.
         for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
             Equip(hero, emberSet, part, KQ_ItemGradeType.imperishability);
 

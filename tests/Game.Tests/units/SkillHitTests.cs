@@ -125,6 +125,7 @@ public sealed class SkillHitTests : IDisposable
             var hits = Array.ConvertAll(targets, target => new AttackCounter(target));
             game.WaitFor(() => hits.Any(counter => counter.Count > 0));
 
+            // This is the frame of the first hit.
             Assert.True(IsDamageNumberVisible());
 
             // If all attacks have missed, there is no flash and no sound.
