@@ -65,12 +65,13 @@ public sealed class SkillTests : IDisposable
     {
         var skill = CreateMonsterSkill("btType=1 iGrabCount=1 iBlendCount=4 iBlend0=5 iBlend1=6 iBlend2=6 iBlend3=7");
 
-        // The values are indexes of the animations. The first animation is that of the monster.
+        // The first animation, number 5, is that of the monster. For each of the others, the result contains its first
+        // place in the row, counted from 0.
         Assert.Equal([KeyValuePair.Create(6, 1), KeyValuePair.Create(7, 3)], skill.GetGrabBlends()!);
     }
 
     [Fact]
-    public void A_skill_knows_its_next_level_for_which_the_hero_is_not_experienced_enough()
+    public void A_skill_knows_its_first_level_that_needs_a_more_experienced_hero()
     {
         var skill = DefineSkillWithThreeLevels();
 
@@ -144,6 +145,7 @@ public sealed class SkillTests : IDisposable
         skill.Invoke(null);
         Wait(skill, 0.5f);
 
+        // Half of the cooldown has passed. From now on, the tutorial explains the skill.
         skill.a_UseTutorial = true;
         Wait(skill, 9);
         Assert.Equal(0.5f, skill.a_fReuseTime);

@@ -27,6 +27,7 @@ public sealed class GuildClientTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
+    /// <summary>Most tiers have several levels. Members without any honour have no level yet.</summary>
     [Theory]
     [InlineData(0, 1, "Recruit")]
     [InlineData(19, 1, "Recruit 2")]
@@ -223,6 +224,7 @@ public sealed class GuildClientTests : IDisposable
 
         Assert.Equal("The guild has reached grade 3!", Receive(level, target: 0, value: 3));
 
+        // The weapon skill is the first one. It now has the same level as the guild's grade.
         Assert.Equal(3, guild.a_vSKILLs[0].a_btLevel);
     }
 

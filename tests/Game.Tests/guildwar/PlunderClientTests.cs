@@ -40,6 +40,7 @@ public sealed class PlunderClientTests : IDisposable
     {
         ReceiveResult(team, rank);
 
+        // The player has scored 7 points in each of these results.
         var line = Assert.Single(KQ_ChattingMGR.a_inst.a_vChatLog).a_strMSG;
         Assert.Contains($"{expectedRank}. You scored 7 battle points.", line);
         Assert.Contains($"Everyone who took part gets {expectedReward}", line);

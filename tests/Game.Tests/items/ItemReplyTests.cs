@@ -210,6 +210,7 @@ public class ItemReplyTests : RecordTest
     {
         hero.EquipGEAR(Gear(FireSet + (int)KQ_EquipPart.armor));
 
+        // The reply names no items to equip.
         Receive(API_ITEM_EQUIP_AUTO, Rows());
 
         AssertWeapons(first: Equipped, second: null, third: Equipped);

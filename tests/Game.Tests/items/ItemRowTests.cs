@@ -34,6 +34,7 @@ public class ItemRowTests : RecordTest
         const int groupWithoutBonus = 7;
         const int none = 254;
 
+        // The group has no value in the column for this stat.
         Assert.Equal(none, (int)KQ_ItemGroupData.GetItemGroupData(groupWithoutBonus)!.a_eSetStat1);
     }
 

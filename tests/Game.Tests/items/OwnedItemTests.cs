@@ -124,6 +124,7 @@ public class OwnedItemTests : RecordTest
     {
         var item = Gear(FireSet);
 
+        // This method reads the items of other players. Both bonuses are for the attack value.
         item.Parse(Row("Grade=5;OptionID0=11;OptionRateID0=1;OptionID1=11;OptionRateID1=0.5"));
 
         // The core level is 2: 50 of the item itself and 25 of the bonus for each.
@@ -138,10 +139,13 @@ public class OwnedItemTests : RecordTest
         int nextDraw = KQ_Util.Random();
         KQ_Util.RandomSeed(5);
 
+        // This method reads the items of other players.
         item.Parse(Row("Grade=5;Lock=1"));
 
         Assert.False(item.a_bLock);
         Assert.Null(item.a_vItemSkill);
+
+        // The next random number is the same as without the item.
         Assert.Equal(nextDraw, KQ_Util.Random());
     }
 

@@ -51,6 +51,8 @@ public sealed class CardPickTests : GameClient
         Tap(view.m_vCardCollider[firstCard].Owner);
 
         AssertShowsPrize(view, firstCard);
+
+        // Now the player can close the window.
         Press(Key.Escape);
         WaitFor(() => !view.Exists());
     }

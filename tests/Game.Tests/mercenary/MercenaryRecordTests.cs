@@ -91,6 +91,7 @@ public class MercenaryRecordTests : RecordTest
     {
         using var folder = UseFolderForOptions();
 
+        // The service has not sent the ranks yet, so nobody knows whether the hero still has this one.
         Assert.Equal("", ChooseTitle(OwnHero(), WeeklyTitle(Selection_8)));
     }
 

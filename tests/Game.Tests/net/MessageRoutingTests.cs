@@ -339,6 +339,7 @@ public sealed class MessageRoutingTests : IDisposable
 
         Receive(new CS_ADVERTISEMENT_ACK { strAD = "notice" });
 
+        // All screens show the advertisements in this list.
         Assert.Equal(["notice"], KQ_ChattingMGR.a_inst.a_vBMInfoLog);
     }
 

@@ -169,6 +169,7 @@ public sealed class EarningTests
         var reply = new CS_SAVESTAGERESOURCE_ACK { nIndex = 1, nResult = refused };
         network.OnCS_SAVE_STAGE_RESOURCE(network.GetHost(GROUP_TYPE.GAME_ROOM), reply);
 
+        // The client does not try again to save the 500 gold.
         Assert.Equal(0, game.Panel.GetNotSavedGold());
         game.WaitFor(() => game.Stage.a_vResultUI.Exists());
     }

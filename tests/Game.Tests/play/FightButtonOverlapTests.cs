@@ -15,6 +15,7 @@ public sealed class FightButtonOverlapTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>Areas that react to a tap but don't look like a button have no style. They don't count.</summary>
     [Theory]
     [InlineData("Prefabs/UI/Stage/result_window")]
     [InlineData("Prefabs/UI/Common/popup_revival")]

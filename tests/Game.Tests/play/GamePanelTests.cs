@@ -124,6 +124,7 @@ public sealed class GamePanelTests
     [Fact]
     public void A_repeated_run_uses_auto_play_until_the_player_cancels_it()
     {
+        // The player has chosen to repeat the stage.
         using var game = new StageClient(prepare: () => KQ_GameMGR.a_bConsecutivelyFlag = true);
         Assert.True(game.Stage.a_vMainChar!.a_isAutoPlay);
         Assert.True(game.CanTap("autoSkills"));

@@ -84,6 +84,7 @@ public sealed class FieldSaveTests : IDisposable
         client.Finish(Save());
 
         var missions = KQ_MissionMGR.a_inst.Missions.ToList();
+
         // The hero has earned 500 gold and two items, and has level 1.
         Assert.Equal(500, missions[0].a_iProgressValue);
         Assert.Equal(2, missions[1].a_iProgressValue);

@@ -51,6 +51,7 @@ public sealed class MapContentTests : IDisposable
         }
     }
 
+    /// <summary>The table names an icon for each stage. It must be the one for the items that drop there.</summary>
     [Fact]
     public void A_stage_icon_shows_the_kind_of_gear_that_drops_there() =>
         Assert.All(Stages, stage => Assert.Equal(stage.a_strTabIcon, KQ_StagePrepareCtrl.PictureOfDrops(stage)));

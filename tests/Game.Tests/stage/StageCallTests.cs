@@ -84,6 +84,7 @@ public sealed class StageCallTests : IDisposable
         bool continuesRepeatedRuns
     )
     {
+        // The player repeats the stage.
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         client.Plan(kq_stage_start, Reply($"Result={resultCode}"));
 

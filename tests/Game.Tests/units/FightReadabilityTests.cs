@@ -66,6 +66,7 @@ public sealed class FightReadabilityTests : IDisposable
             return golem;
         }
 
+        // The colours of a pale golem are changed by a dye.
         static int CountPaleGolems() =>
             Scenes.FindAll<PaleTwin>().Count(golem => golem.Owner.Get<Renderer>()!.Dye != null);
     }

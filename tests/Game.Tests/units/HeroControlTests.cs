@@ -372,6 +372,7 @@ public sealed class HeroControlTests
         game.Press(AncientSkill);
         game.Step(3);
 
+        // All skills have this cooldown after an ancient skill.
         Assert.Equal(KQ_FormulaData.GetAncientSkillGroupCoolTime(), otherSkill.a_fReuseTime, 0.2f);
     }
 
