@@ -107,7 +107,7 @@ public sealed class TerritoryClientTests
         Assert.Collection(
             ChatLines,
             heading => Assert.Equal("This week's Territory War is over.", heading),
-            newOwner => Assert.StartsWith("Your guild now holds", firstRank),
+            newOwner => Assert.StartsWith("Your guild now holds", newOwner),
             firstRank => Assert.Contains(" 200 fame", firstRank),
             tenthRank => Assert.Contains(" 20 fame", tenthRank),
             eleventhRank => Assert.Contains(" 10 fame", eleventhRank)
