@@ -67,6 +67,7 @@ public class ItemReplyTests : RecordTest
         Assert.Equal([Spare], OwnedItems);
         Assert.Equal(4, Game.LogLines.Count(line => line.Contains("is ignored")));
 
+        // Without a table, loading fails.
         Assert.False(Account.LoadITEMs(null));
     }
 

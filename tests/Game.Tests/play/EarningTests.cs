@@ -125,6 +125,7 @@ public sealed class EarningTests
     [Fact]
     public void In_a_room_gold_is_saved_when_all_other_saves_were_answered_but_at_the_end_at_once()
     {
+        // With this value in the table, the stage is played in a room.
         using var game = new StageClient(KQ_StageType.subjugate, "btUseNET=1");
         var network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
         var room = network.GetHost(GROUP_TYPE.GAME_ROOM);
@@ -160,6 +161,7 @@ public sealed class EarningTests
     [Fact]
     public void If_a_room_refuses_to_save_the_run_ends_and_nothing_more_is_saved()
     {
+        // With this value in the table, the stage is played in a room.
         using var game = new StageClient(KQ_StageType.subjugate, "btUseNET=1");
         var network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
         game.Hero.AddGold(500);

@@ -205,6 +205,7 @@ public sealed class MonsterTests : IDisposable
     [InlineData(24)]
     public void A_monster_pushed_into_a_fall_area_falls_and_dies_at_any_speed(float metresPerSecond)
     {
+        // Here in the east, units that are pushed to the edge of the ground fall off it.
         var edgeOfFallArea = new Vector3(15, 0, NorthernEdge);
         game.Hero.ResetPOS(edgeOfFallArea - North(3));
         var monster = game.AddDummy(edgeOfFallArea - North(1), canBePushed: true);
@@ -221,6 +222,7 @@ public sealed class MonsterTests : IDisposable
     [Fact]
     public void A_hero_who_fell_off_the_edge_revives_on_the_edge()
     {
+        // Here in the east, units that are pushed to the edge of the ground fall off it.
         var edgeOfFallArea = new Vector3(15, 0, NorthernEdge);
         var hero = game.Hero;
         hero.ResetPOS(edgeOfFallArea - North(1));
