@@ -65,6 +65,7 @@ public sealed class BuffTests : IDisposable
         AddBuff(FiveInAdventures, seconds: 100);
         Assert.Equal(10 + 5, AttackBonus);
 
+        // The same buff begins again, so its bonus does not count twice.
         AddBuff(TenEverywhere, seconds: 30);
         Assert.Equal(10 + 5, AttackBonus);
         Assert.Equal(30, buffs.GetBuff(TenEverywhere)!.a_fDuration);
@@ -76,7 +77,9 @@ public sealed class BuffTests : IDisposable
     [Fact]
     public void Unknown_buffs_are_ignored()
     {
-        AddBuff(404, seconds: 30);
+        const int unknownBuff = 404;
+
+        AddBuff(unknownBuff, seconds: 30);
 
         Assert.Empty(buffs.GetBuffIDList());
     }
@@ -86,6 +89,8 @@ public sealed class BuffTests : IDisposable
     {
         EnterAdventure();
         AddBuff(FiveInAdventures, seconds: 3);
+
+        // Pause the game.
         Time.Scale = 0;
 
         Wait(2);
@@ -99,12 +104,14 @@ public sealed class BuffTests : IDisposable
     [Fact]
     public void A_buff_that_began_outside_of_a_stage_or_does_not_work_there_changes_nothing_when_it_ends()
     {
+        // The first buff begins before the adventure, and the second one does not work there.
         AddBuff(TenEverywhere, seconds: 1);
         EnterAdventure();
         AddBuff(TenInArena, seconds: 1);
         AddBuff(FiveInAdventures, seconds: 9);
         Assert.Equal(5, AttackBonus);
 
+        // When these two end, nothing must be subtracted from the bonus.
         Wait(2);
 
         Assert.Equal([FiveInAdventures], buffs.GetBuffIDList());
@@ -132,6 +139,7 @@ public sealed class BuffTests : IDisposable
     {
         Charts.a_vAccountCtrl.SetServerDateNow(new DateTime(2030, 1, 1));
 
+        // The service sends when a buff ends, and when it can be used again.
         buffs.AddBuffDB(Row($"BuffID={TenEverywhere} Duration=2030-01-01T00:00:00.9"));
         buffs.AddBuffDB(Row($"BuffID={FiveInAdventures} Duration=2030-01-01T00:01:00.5 Cool=2030-01-01T00:02:00.5"));
 
@@ -148,6 +156,7 @@ public sealed class BuffTests : IDisposable
         const int fifteenDays = 15 * 24 * 60 * 60;
         AddBuff(FiveInAdventures, seconds: fifteenDays);
 
+        // Ten seconds pass.
         client.Step(600, 1 / 60f);
 
         Assert.Equal(fifteenDays - 10, buffs.GetBuff(FiveInAdventures)!.a_fDuration, 0.2f);
@@ -170,6 +179,7 @@ public sealed class BuffTests : IDisposable
         var everywhere = Charts.GetData<KQ_BuffData>(KQ_ChartType.Buff, TenEverywhere)!;
         var inAdventures = Charts.GetData<KQ_BuffData>(KQ_ChartType.Buff, FiveInAdventures)!;
 
+        // This buff also has an effect that the game does not know. It is left out.
         Assert.Equal("Gold +20%\nAttack +10%", everywhere.GetAllOptionText());
         Assert.Equal("Everywhere", everywhere.GetApplyStageText());
         Assert.Equal("In Stages, Dungeon", inAdventures.GetApplyStageText());

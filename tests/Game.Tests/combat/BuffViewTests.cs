@@ -35,6 +35,8 @@ public sealed class BuffViewTests : IDisposable
         game.WaitFor(() => !IconRow.ContainsBuffItem(anyBuff), frames: 70);
 
         game.Step(2);
+
+        // The other icons go on without allocating memory.
         Assert.Equal(0, game.BytesOfFrames());
     }
 
@@ -51,6 +53,7 @@ public sealed class BuffViewTests : IDisposable
         Assert.False(IconRow.ContainsNoBuffItem(KQ_NoBuff.AncientSoul));
         Assert.True(IconRow.ContainsNoBuffItem(KQ_NoBuff.AncientForce));
 
+        // When the buff has ended, the empty slot returns.
         Buffs.AddBuff(ancientSoul, iDuration: 1, iCool: 0);
         game.WaitFor(() => !IconRow.ContainsBuffItem(ancientSoul), frames: 70);
         game.Step(2);
@@ -75,6 +78,8 @@ public sealed class BuffViewTests : IDisposable
 
         game.Wait(0.4f);
         Assert.Contains("Defence +20%", game.Texts);
+
+        // There are no more effects to add.
         Assert.False(announcement.Exists());
     }
 }

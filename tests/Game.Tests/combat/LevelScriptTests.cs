@@ -14,7 +14,8 @@ public sealed class LevelScriptTests : IDisposable
     private const int SecondAction = 20;
     private const int ResetAction = 30;
 
-    // What an action can reset. The first parameter is 0 for triggers and 1 for actions, the others are their IDs.
+    // What a reset, which is an action of type 1, applies to. The first parameter is 0 for triggers and 1 for actions,
+    // the others are their IDs. Without IDs, it applies to all.
     private const string AllTriggers = "iParamCount=1 iParam0=0";
     private const string OnlyFirstTrigger = "iParamCount=2 iParam0=0 iParam1=1";
     private const string AllActions = "iParamCount=1 iParam0=1";
@@ -48,6 +49,7 @@ public sealed class LevelScriptTests : IDisposable
         HitTrap(trapHitTwice);
         Assert.Equal([FirstAction, anotherAction], stage.Actions);
 
+        // The trigger is complete already, so another hit does nothing.
         game.Wait(1);
         HitTrap(trapHitTwice);
         Assert.Equal([FirstAction, anotherAction], stage.Actions);
@@ -103,6 +105,7 @@ public sealed class LevelScriptTests : IDisposable
         Fire(ResetTrigger);
         stage.Actions.Clear();
 
+        // Now only the actions that were reset run again.
         Fire(FirstTrigger);
         Fire(SecondTrigger);
 
@@ -143,6 +146,8 @@ public sealed class LevelScriptTests : IDisposable
     [Fact]
     public void In_a_room_an_action_runs_and_ends_only_when_the_room_server_returns_its_record()
     {
+        const long networkIdOfTrigger = 101_000_000;
+        const long networkIdOfAction = 1_001_000_000;
         Load([Trigger(FirstTrigger, neededEvents: 1)], [$"iID={FirstAction} iTriggerID={FirstTrigger}"]);
         stage.IsShared = true;
         var script = stage.Owner.Add<ScriptInRoom>();
@@ -151,7 +156,9 @@ public sealed class LevelScriptTests : IDisposable
         Fire(FirstTrigger);
         Fire(FirstTrigger);
         Assert.Equal([KQ_NetOBJType.Trigger, KQ_NetOBJType.Action], script.Room.Sent.Select(sent => sent.Type));
-        Assert.Equal([101_000_000, 1_001_000_000], script.Room.Sent.Select(sent => sent.Id));
+        Assert.Equal([networkIdOfTrigger, networkIdOfAction], script.Room.Sent.Select(sent => sent.Id));
+
+        // The action runs when its record comes back from the room.
         Assert.Empty(stage.Actions);
         ReturnLastRecord();
         Assert.Equal([FirstAction], stage.Actions);

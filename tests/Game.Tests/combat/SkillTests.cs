@@ -16,6 +16,11 @@ public sealed class SkillTests : IDisposable
     private const string SkillWithAttackAndDefence =
         "iCoreLevel=10 fCoreINC=1.5 iStatCount=2 btUseStat0=2 btUseStat1=1 fStatRate0=1 fStatRate1=2 fStat0=50";
 
+    private const int CoreLevelOfSkill = 10;
+
+    /// <summary>What each core level of this skill adds to both stats.</summary>
+    private const int StatPerCoreLevel = 100;
+
     private readonly TestClient client = new();
 
     public SkillTests()
@@ -29,7 +34,8 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void A_monster_skill_skips_stat_columns_without_a_stat_but_reads_the_values_in_order()
     {
-        // The table counts stats from 1: 3 is health and 5 is dodge.
+        // The table counts stats from 1: 3 is health and 5 is dodge. The second column has no stat, so the second value
+        // belongs to the third column.
         var skill = CreateMonsterSkill(
             "btType=1 iStatCount=3 btUseStat0=3 btUseStat2=5 iStatValue0=10 iStatValue1=20 iStatValue2=30"
         );
@@ -42,12 +48,14 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void Only_the_value_one_makes_a_monster_immortal_but_any_value_keeps_its_direction()
     {
+        // Both columns contain a 2.
         var skill = CreateMonsterSkill("btType=1 btImmortal=2 btFixDIR=2");
 
         Assert.False(skill.a_bImmortal);
         Assert.True(skill.IsFixDIR());
     }
 
+    /// <summary>The type "none" stands for the monster itself.</summary>
     [Fact]
     public void A_monster_uses_a_skill_without_a_target_type_on_itself() =>
         Assert.Equal(KQ_RelationType.none, CreateMonsterSkill("btType=1").GetTargetType());
@@ -57,12 +65,13 @@ public sealed class SkillTests : IDisposable
     {
         var skill = CreateMonsterSkill("btType=1 iGrabCount=1 iBlendCount=4 iBlend0=5 iBlend1=6 iBlend2=6 iBlend3=7");
 
-        // The values are indexes of the animations. The first animation is that of the monster.
+        // The first animation, number 5, is that of the monster. For each of the others, the result contains its first
+        // place in the row, counted from 0.
         Assert.Equal([KeyValuePair.Create(6, 1), KeyValuePair.Create(7, 3)], skill.GetGrabBlends()!);
     }
 
     [Fact]
-    public void A_skill_knows_its_next_level_for_which_the_hero_is_not_experienced_enough()
+    public void A_skill_knows_its_first_level_that_needs_a_more_experienced_hero()
     {
         var skill = DefineSkillWithThreeLevels();
 
@@ -79,6 +88,7 @@ public sealed class SkillTests : IDisposable
     {
         var skill = DefineSkillWithThreeLevels();
 
+        // Only the first and the third level cost gold.
         Assert.Equal(10, skill.getCostGold(1));
         Assert.Equal(0, skill.getCostGold(2));
         Assert.Equal(30, skill.getCostGold(3));
@@ -93,6 +103,7 @@ public sealed class SkillTests : IDisposable
     {
         Load((KQ_ChartType.CharSkill, ["iID=1"]));
 
+        // This hero of level 50 would be experienced enough for any level.
         Assert.Equal(0, Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 1)!.CharLevelToSkillLevel(50));
     }
 
@@ -104,22 +115,26 @@ public sealed class SkillTests : IDisposable
         const int attack = 1;
         skill.a_iSkillLevel![attack] = 3;
 
-        // Each level after the first adds one core level, because the increase of 1.5 is rounded down.
-        Assert.Equal(10 * 100, skill.CalcSTAT(DP));
-        Assert.Equal((10 + 2) * 100, skill.CalcSTAT(AP));
+        // The defence has level 1, and the attack value has level 3. Each level after the first adds one core level,
+        // because the increase of 1.5 is rounded down.
+        Assert.Equal(CoreLevelOfSkill * StatPerCoreLevel, skill.CalcSTAT(DP));
+        Assert.Equal((CoreLevelOfSkill + 2) * StatPerCoreLevel, skill.CalcSTAT(AP));
         Assert.Equal(0, skill.CalcSTAT(HP));
     }
 
     [Fact]
     public void All_stats_of_an_item_skill_use_the_core_level_of_the_item()
     {
+        const int coreLevelOfItem = 13;
         DefineStatsThatGrowWithCoreLevel();
         var skill = (KQ_ItemSkill)CreateSkill($"btType=2 {SkillWithAttackAndDefence}");
 
-        skill.a_iItemCoreLevel = 13;
+        skill.a_iItemCoreLevel = coreLevelOfItem;
 
-        Assert.Equal(13 * 100, skill.CalcSTAT(DP));
-        Assert.Equal(13 * 100, skill.CalcSTAT(AP));
+        Assert.Equal(coreLevelOfItem * StatPerCoreLevel, skill.CalcSTAT(DP));
+        Assert.Equal(coreLevelOfItem * StatPerCoreLevel, skill.CalcSTAT(AP));
+
+        // This skill does not raise the health. For such a stat, an item skill has the value 1.
         Assert.Equal(1, skill.CalcSTAT(HP));
     }
 
@@ -130,6 +145,7 @@ public sealed class SkillTests : IDisposable
         skill.Invoke(null);
         Wait(skill, 0.5f);
 
+        // Half of the cooldown has passed. From now on, the tutorial explains the skill.
         skill.a_UseTutorial = true;
         Wait(skill, 9);
         Assert.Equal(0.5f, skill.a_fReuseTime);
@@ -143,6 +159,8 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void After_its_cooldown_a_skill_charges_and_does_more_damage_from_a_fifth_of_the_charge()
     {
+        // The cooldown takes 1 second, and the charge 10. During the charge, the damage rises up to 150 %. A full
+        // charge doubles it.
         Fill(KQ_ChartType.Formula, Formula(OverForceMinimumDB, 0.2f));
         var skill = CreateSkill(
             "btType=1 fReuseTime=1 fOverForceTime=10 fOverForceChargingRate=1.5 fOverForceFinalRate=2"
@@ -155,15 +173,17 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(9, skill.a_fOverforceCoolTime);
         Assert.Equal(1, skill.GetOverforceRate());
 
-        // From a fifth of the charge to all of it, the damage rises from 100 to 150 %.
+        // Now half of the charge is done. From a fifth of the charge to all of it, the damage rises from 100 to 150 %.
         Wait(skill, 4);
         float shareOfRise = (0.5f - 0.2f) / (1 - 0.2f);
         Assert.Equal(1 + 0.5f * shareOfRise, skill.GetOverforceRate(), 0.0001f);
 
+        // Now the charge is full.
         Wait(skill, 6);
         Assert.Equal(2, skill.GetOverforceRate());
     }
 
+    /// <summary>The saved time is rounded down: 30 % of 9 seconds are 2.7, so a buff saves 2 seconds.</summary>
     [Theory]
     [InlineData(10, 10, 9)]
     [InlineData(10, 15, 9)]
@@ -184,6 +204,8 @@ public sealed class SkillTests : IDisposable
         var passive = CreateSkill($"iID={KQ_CharSkillBase.m_iAncientCoolTimeSkillID} iStatCount=1 btUseStat0=40");
         passive.a_iSkillLevel![0] = 2;
         hero.AddSKILL(passive, false);
+
+        // Group 10 contains the ancient skills.
         var ancientSkill = CreateSkill("btType=1 btGroupType=10 fReuseTime=100");
         Assert.Equal(100, ancientSkill.GetReuseTime(CreateUser(hero, percentOfBuffs: 0)));
 
@@ -199,11 +221,11 @@ public sealed class SkillTests : IDisposable
     {
         var ancientSkill = CreateSkill("btType=1 btGroupType=10 fReuseTime=100");
 
-        // At the beginning of a stage, an ancient skill has a long cooldown.
+        // At the beginning of a stage, an ancient skill has a long cooldown of 60 seconds.
         ancientSkill.AncinetFirstReuseTime();
         Assert.Equal(60, ancientSkill.a_fReuseTime);
 
-        // After the use of an ancient skill, all skills have a short one.
+        // After the use of an ancient skill, all skills have a short one of 15 seconds.
         ancientSkill.AncientGroupTime();
         Assert.Equal(60, ancientSkill.a_fReuseTime);
     }
@@ -216,6 +238,7 @@ public sealed class SkillTests : IDisposable
     public void A_skill_can_be_used_from_its_shortest_to_its_longest_range(float distance, KQ_SkillStatus expected) =>
         Assert.Equal(expected, StatusAt(distance, "fRangeMIN=2 fRangeMAX=5", isMoving: false));
 
+    /// <summary>The range is from 2 to 5 metres, but the unit stops one metre further inside.</summary>
     [Theory]
     [InlineData(2.5f, KQ_SkillStatus.TooClose)]
     [InlineData(3, KQ_SkillStatus.Ready)]
@@ -233,6 +256,7 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(KQ_SkillStatus.TooClose, StatusAt(4.9f, ranges, isMoving: false));
     }
 
+    /// <summary>The unit would go a metre further, but the range is only half a metre long.</summary>
     [Fact]
     public void A_very_short_range_can_be_reached_even_if_the_unit_would_go_further() =>
         Assert.Equal(KQ_SkillStatus.Ready, StatusAt(0, "fRangeMAX=0.5 fReviseMIN=1 fReviseMAX=1", isMoving: true));
@@ -243,8 +267,8 @@ public sealed class SkillTests : IDisposable
         var skill = CreateSkill("btType=1 fRangeMAX=5");
         var unit = CreateUnit<KQ_UnitBase>();
 
-        Assert.Equal(KQ_SkillStatus.NoHost, skill.GetStatus(null, unit, false));
-        Assert.Equal(KQ_SkillStatus.NoTarget, skill.GetStatus(null, null, false));
+        Assert.Equal(KQ_SkillStatus.NoHost, skill.GetStatus(null, unit, bApplyRevise: false));
+        Assert.Equal(KQ_SkillStatus.NoTarget, skill.GetStatus(null, null, bApplyRevise: false));
     }
 
     [Fact]
@@ -253,9 +277,11 @@ public sealed class SkillTests : IDisposable
         var returnToSpawnPoint = CreateSkill($"iID={KQ_SkillBase.m_iReturnSkillID} btType=1 fRangeMIN=3 fRangeMAX=3");
         var unit = CreateUnit<KQ_UnitBase>();
         unit.m_fRadius = 1;
+
+        // The spawn point is three metres away from the unit, and nine metres above it.
         unit.ResetDB(null, null, vBasePOS: new(0, 9, 0), vPOS: new(3, 0, 0), default, 0, 0);
 
-        Assert.Equal(KQ_SkillStatus.Ready, returnToSpawnPoint.GetStatus(unit, unit, false));
+        Assert.Equal(KQ_SkillStatus.Ready, returnToSpawnPoint.GetStatus(unit, unit, bApplyRevise: false));
     }
 
     [Theory]
@@ -292,6 +318,7 @@ public sealed class SkillTests : IDisposable
         var enemy = CreateUnit<Enemy>();
         var rock = CreateUnit<KQ_UnitBase>();
 
+        // A rock has no animation of being grabbed. For other skills, that does not matter.
         Assert.True(grab.CheckGrabBlend(enemy));
         Assert.False(grab.CheckGrabBlend(rock));
         Assert.True(ordinarySkill.CheckGrabBlend(rock));
@@ -309,6 +336,7 @@ public sealed class SkillTests : IDisposable
         Assert.True(grab.ResetGrabBlend(enemy));
         Assert.Equal(Enemy.GrabAnimation, grab.GetBlend());
 
+        // A dead enemy cannot be grabbed.
         enemy.Dead = true;
         Assert.False(grab.ResetGrabBlend(enemy));
         Assert.Equal(animationWithoutGrab, grab.GetBlend());
@@ -320,6 +348,8 @@ public sealed class SkillTests : IDisposable
         const int first = 1;
         const int second = 2;
         const int third = 3;
+
+        // Skills of type 3 are follow-up skills.
         Fill(
             KQ_ChartType.CharSkill,
             $"iID={second} btType=3 iNextID={third} fReuseTime=9",
@@ -341,6 +371,7 @@ public sealed class SkillTests : IDisposable
         Assert.Null(thirdSkill.GetNextSKILL());
     }
 
+    /// <summary>Skills of type 3 are follow-up skills.</summary>
     [Fact]
     public void A_follow_up_skill_cannot_be_used_alone() =>
         Assert.Null(KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(Make<KQ_CharSkillData>("iID=2 btType=3")));
@@ -360,6 +391,8 @@ public sealed class SkillTests : IDisposable
         }
 
         Assert.Equal([4, 5, 6], animations);
+
+        // The table contains a rate only for the third animation.
         Assert.Equal([0, 0, 1.5f], damageRates);
 
         // Now the chain begins again.

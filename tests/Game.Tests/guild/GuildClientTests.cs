@@ -12,6 +12,12 @@ public sealed class GuildClientTests : IDisposable
     private const int SecondsInNotices = 40;
     private const int TeamOfGuild = 4;
 
+    // Numbers of guilds and bronze teams in lists. Those of bronze teams are counted down from the highest integer.
+    private const int OwnGuild = 3;
+    private const int OtherGuild = 7;
+    private const int OwnBronzeTeam = int.MaxValue - TeamOfGuild;
+    private const int OtherBronzeTeam = int.MaxValue;
+
     private const int SymbolWithKnownParts = 0x01020304;
     private const int SymbolWithUnknownParts = -1;
 
@@ -21,6 +27,7 @@ public sealed class GuildClientTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
+    /// <summary>Most tiers have several levels. Members without any honour have no level yet.</summary>
     [Theory]
     [InlineData(0, 1, "Recruit")]
     [InlineData(19, 1, "Recruit 2")]
@@ -55,16 +62,20 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal(expectedFrame, row.GetActiveOBJ(Part.symbol_frame)!.Get<Sprite>()!.SpriteName);
     }
 
-    /// <summary>The numbers of bronze teams are counted down from the highest integer.</summary>
+    /// <summary>Players can select another guild or team, but not their own.</summary>
     [Theory]
-    [InlineData(TerriRanking, 7, "top3_above territory_point select_box")]
-    [InlineData(TerriRanking, 3, "top3_above territory_point")]
-    [InlineData(TerriRankingState, 7, "top3_above territory_point")]
-    [InlineData(PlunderBronze, int.MaxValue, "select_box bronze_team member_label")]
-    [InlineData(PlunderBronze, int.MaxValue - 4, "bronze_team member_label")]
-    [InlineData(PlunderMaster, 7, "top3_above select_box plunder_point demote_count_1 demote_count_2 demote_count_3")]
-    [InlineData(BronzeTeamInfo, 7, "top3_below plunder_point")]
-    [InlineData(PlunderRanking, 7, "top3_below plunder_point league_icon_master")]
+    [InlineData(TerriRanking, OtherGuild, "top3_above territory_point select_box")]
+    [InlineData(TerriRanking, OwnGuild, "top3_above territory_point")]
+    [InlineData(TerriRankingState, OtherGuild, "top3_above territory_point")]
+    [InlineData(PlunderBronze, OtherBronzeTeam, "select_box bronze_team member_label")]
+    [InlineData(PlunderBronze, OwnBronzeTeam, "bronze_team member_label")]
+    [InlineData(
+        PlunderMaster,
+        OtherGuild,
+        "top3_above select_box plunder_point demote_count_1 demote_count_2 demote_count_3"
+    )]
+    [InlineData(BronzeTeamInfo, OtherGuild, "top3_below plunder_point")]
+    [InlineData(PlunderRanking, OtherGuild, "top3_below plunder_point league_icon_master")]
     public void Guild_war_ranking_rows_show_the_parts_for_their_kind(
         KQ_GuildListItemType kind,
         int number,
@@ -74,6 +85,7 @@ public sealed class GuildClientTests : IDisposable
         Part[] partsOfAllKinds = [Part.grade, Part.symbol_frame, Part.symbol_mark, Part.name, Part.btn_information];
         JoinGuild();
 
+        // This guild has come last five times, but a row has at most three marks for that.
         var row = AddListRow(kind, number, row =>
         {
             row.a_vGuildTerriRankingData = new()
@@ -136,18 +148,21 @@ public sealed class GuildClientTests : IDisposable
     [Fact]
     public void In_a_ranking_the_first_three_members_have_a_medal_before_their_name()
     {
+        const int roomForMedal = 70;
         var row = AddMemberRow();
         float usualPlaceOfName = row.m_vWho.LocalPosition.X;
 
         ShowRank(3);
         Assert.True(row.m_vMedal.Owner.Active);
+
+        // This ranking is about territory points, so they replace the honour of the member.
         Assert.Equal("1,200", row.m_vHonor.Text);
-        Assert.Equal(usualPlaceOfName + 70, row.m_vWho.LocalPosition.X);
+        Assert.Equal(usualPlaceOfName + roomForMedal, row.m_vWho.LocalPosition.X);
 
         // The names stay below each other, and a reused row does not move its name again.
         ShowRank(4);
         Assert.False(row.m_vMedal.Owner.Active);
-        Assert.Equal(usualPlaceOfName + 70, row.m_vWho.LocalPosition.X);
+        Assert.Equal(usualPlaceOfName + roomForMedal, row.m_vWho.LocalPosition.X);
 
         void ShowRank(int rank) =>
             row.ResetITEM(
@@ -170,6 +185,7 @@ public sealed class GuildClientTests : IDisposable
         Assert.Contains(name, client.Texts);
         Assert.NotNull(client.Find("vacate"));
 
+        // The player frees the place of this member.
         row.OnClickInActiveSlot();
 
         Assert.DoesNotContain(name, client.Texts);
@@ -193,9 +209,11 @@ public sealed class GuildClientTests : IDisposable
         const long armourcraft = 3;
         var guild = JoinGuild();
 
+        // The guild does not have the first of these skills, so that notice is ignored.
         Receive(skillup, unknownSkill, value: 1);
         Assert.Equal("Armourcraft is now level 2.", Receive(skillup, armourcraft, value: 2));
 
+        // The first skill already had level 2, and armourcraft is the third one.
         Assert.Equal([2, 0, 2, 0], guild.a_vSKILLs.Select(skill => (int)skill.a_btLevel));
     }
 
@@ -206,6 +224,7 @@ public sealed class GuildClientTests : IDisposable
 
         Assert.Equal("The guild has reached grade 3!", Receive(level, target: 0, value: 3));
 
+        // The weapon skill is the first one. It now has the same level as the guild's grade.
         Assert.Equal(3, guild.a_vSKILLs[0].a_btLevel);
     }
 
@@ -225,9 +244,12 @@ public sealed class GuildClientTests : IDisposable
         const long fifthBronzeTeam = int.MaxValue - 4;
         JoinGuild();
 
+        // Each notice names Forged as the other guild.
         Assert.Equal("Forged is attacking us!", Receive(Attack, target: 0));
         Assert.StartsWith("We held our core", Receive(CoreAlive, target: 1));
         Assert.Equal("Team 5's core has been destroyed.", Receive(CoreGen, fifthBronzeTeam));
+
+        // The notices also contain the time of the own core.
         Assert.Equal(SecondsInNotices, KQ_ResMGR.a_inst.a_iMyGuildCoreTime);
     }
 
@@ -238,6 +260,7 @@ public sealed class GuildClientTests : IDisposable
         const int masterLeague = 100;
         var guild = JoinGuild();
 
+        // The guild is in the bronze league already, so a notice about another bronze team changes nothing.
         Assert.Equal("", Receive(LeagueChange, lastBronzeTeam));
         Assert.Equal(TeamOfGuild, guild.a_iTeam);
 
@@ -267,13 +290,31 @@ public sealed class GuildClientTests : IDisposable
         const string unknownError = "Result=-5";
         var guild = JoinGuild();
 
+        // Try to remove a member. The screen is not told that the member has gone.
         client.Plan(KQ_API.kq_guild_save_member, AccountClient.Reply(unknownError));
-        client.Run(client.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, 3, 9, 0, 0, client.Completion));
+        client.Run(
+            client.Account.DoAPI_GUILD_SAVE_MEMBER(
+                GuildMemberAction.Remove,
+                iGuildNo: 3,
+                lAccNo: 9,
+                btGrade: 0,
+                iSkillID: 0,
+                client.Completion
+            )
+        );
         client.Answer("text_key_ui_guild_error_default", "text_key_ui_ok");
         Assert.Equal(0, client.Completions);
 
+        // Try to change the description of the guild, which is empty.
         client.Plan(KQ_API.kq_guild_save_information, AccountClient.Reply(unknownError));
-        client.Run(client.Account.DoAPI_GUILD_SAVE_INFORMATION(0, 0, 0, "New"));
+        client.Run(
+            client.Account.DoAPI_GUILD_SAVE_INFORMATION(
+                iRecruitRegion: 0,
+                btRecruitType: 0,
+                btRecruitLevel: 0,
+                strDescription: "New"
+            )
+        );
         client.WaitForBox("text_key_ui_guild_error_default");
         Assert.Equal("", guild.a_strDescription);
     }
@@ -322,7 +363,7 @@ public sealed class GuildClientTests : IDisposable
         client.Plan(
             KQ_API.kq_guild_load,
             AccountClient.Reply(
-                "GuildNo=3",
+                $"GuildNo={OwnGuild}",
                 $"Name=Dawn, Team={TeamOfGuild}, Honor=20",
                 "SkillID=1; SkillID=2; SkillID=3; SkillID=4"
             )

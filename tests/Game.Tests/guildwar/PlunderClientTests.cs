@@ -12,7 +12,16 @@ public sealed class PlunderClientTests : IDisposable
     [Fact]
     public void A_plunder_result_after_closing_time_is_not_sent_but_the_player_can_go_on()
     {
-        client.Run(client.Account.DoAPI_GUILD_PLUNDER_RESULT(true, 1, 2, 3, client.Completion));
+        // No plunder is open now.
+        client.Run(
+            client.Account.DoAPI_GUILD_PLUNDER_RESULT(
+                bSuccess: true,
+                lTerritoryPoint: 1,
+                lPlunderPoint: 2,
+                lBattlePoint: 3,
+                client.Completion
+            )
+        );
 
         Assert.Empty(client.Requests);
         Assert.Equal(1, client.Completions);
@@ -31,6 +40,7 @@ public sealed class PlunderClientTests : IDisposable
     {
         ReceiveResult(team, rank);
 
+        // The player has scored 7 points in each of these results.
         var line = Assert.Single(KQ_ChattingMGR.a_inst.a_vChatLog).a_strMSG;
         Assert.Contains($"{expectedRank}. You scored 7 battle points.", line);
         Assert.Contains($"Everyone who took part gets {expectedReward}", line);
@@ -52,6 +62,8 @@ public sealed class PlunderClientTests : IDisposable
         const int complete = 4;
         const int incomplete = 5;
         const int missing = 6;
+
+        // The first core is back in nine seconds, and the second one has no time. The plunder began 70 seconds ago.
         var overview = new CS_GUILDBATTLEINFO_ACK
         {
             lstGuildNo = [complete, incomplete],

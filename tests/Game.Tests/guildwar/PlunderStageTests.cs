@@ -71,17 +71,21 @@ public sealed class PlunderStageTests : IDisposable
     [Fact]
     public void The_plunder_panel_counts_down_until_the_core_is_back()
     {
+        // The core is back in 75 seconds.
         client.Stage.AllyGuildCoreTimer(-75);
         client.Stage.PlunderBuffTimer(-75);
         client.Step();
 
         Assert.Equal(["01:15"], ShownTimes);
+
+        // The countdown allocates no memory.
         Assert.Equal(0, client.BytesOfFrames());
     }
 
     [Fact]
     public void The_plunder_panel_shows_how_long_the_core_stands_and_when_the_guild_gets_its_next_point()
     {
+        // The core has been standing for 125 seconds. The next whole minute ends after 180 seconds.
         client.Stage.AllyGuildCoreTimer(125);
         client.Step();
 
@@ -96,6 +100,7 @@ public sealed class PlunderStageTests : IDisposable
         client.Stage.AllyGuildCoreTimer(125);
         client.Step();
 
+        // The time until the next point is unknown, and so is the rank of the guild.
         Assert.Equal(["02:05"], ShownTimes);
         Assert.Equal("-", client.Panel.GetPlunderLabel(guild_plunder_rank)!.Text);
     }
@@ -132,15 +137,16 @@ public sealed class PlunderStageTests : IDisposable
     public void When_the_core_is_destroyed_defenders_see_it_and_their_points_are_reported()
     {
         const int intruder = 1;
+        const int pointsBefore = 7;
         var stage = client.Stage;
-        client.Hero.AddBattlePoint(7);
+        client.Hero.AddBattlePoint(pointsBefore);
         stage.EntryIntruder(intruder);
         stage.UpdateIntruder(intruder, IntruderHIT: true, IntruderKILL: false);
 
         DestroyCore();
 
         // X contains the points for the guild, and Y those of the player.
-        Assert.Equal(new Vector2(0, 7 + PointsForHittingIntruder), stage.a_vPlunderPointData);
+        Assert.Equal(new Vector2(0, pointsBefore + PointsForHittingIntruder), stage.a_vPlunderPointData);
         Assert.Equal(0, client.Hero.a_lBattlePoint);
         client.WaitForText("The core has fallen");
         client.Skip(3);
@@ -162,6 +168,8 @@ public sealed class PlunderStageTests : IDisposable
         const int attackers = 1;
         var hero = client.Stage.a_vMainChar!;
         hero.a_vTeam = attackers;
+
+        // The hero has hit the core.
         hero.a_isCrystalHit = true;
         hero.SetHP(isAlive ? 1 : 0);
 

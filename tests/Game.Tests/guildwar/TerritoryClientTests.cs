@@ -12,6 +12,7 @@ public sealed class TerritoryClientTests
     [Fact]
     public void The_list_of_territories_contains_their_owners_and_the_way_to_the_next_higher_rank()
     {
+        const int none = -1;
         using var client = new AccountClient();
         KQ_GuildTerritoryMapData.Find(3)!.a_vOccupyDATA = new() { a_strGuildName = "Former owner" };
         const string owners =
@@ -28,17 +29,19 @@ public sealed class TerritoryClientTests
         // The player's guild has the first rank here, so there is no higher one.
         var first = KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA[0];
         Assert.Equal("Dawn", first.Holder?.a_strGuildName);
-        Assert.Equal(-1, first.a_iUpperPosition);
-        Assert.Equal(-1, first.a_lUpperTerritoryPoint);
+        Assert.Equal(none, first.a_iUpperPosition);
+        Assert.Equal(none, first.a_lUpperTerritoryPoint);
 
+        // The reply contains no name for the owner of this territory. The next higher guild has the third rank.
         var second = KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA[1];
         Assert.Null(second.Holder?.a_strGuildName);
         Assert.Equal(3, second.a_iUpperPosition);
         Assert.Equal(1250 - 1000, second.a_lUpperTerritoryPoint);
 
+        // The reply does not mention this territory, so its former owner has lost it.
         var third = KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA[2];
         Assert.Null(third.Holder);
-        Assert.Equal(-1, third.a_iUpperPosition);
+        Assert.Equal(none, third.a_iUpperPosition);
 
         Assert.Equal(60, client.Account.a_iTerritoryWeeklyTime);
 
@@ -49,10 +52,13 @@ public sealed class TerritoryClientTests
     [Fact]
     public void A_player_whose_territory_result_is_refused_is_told_why()
     {
+        const string needsKey = "Result=-102";
         using var client = new AccountClient();
-        client.Plan(KQ_API.kq_guild_territory_result, AccountClient.Reply("Result=-102"));
+        client.Plan(KQ_API.kq_guild_territory_result, AccountClient.Reply(needsKey));
 
-        client.Run(client.Account.DoAPI_GUILD_TERRITORY_RESULT(StageIds.Territory, 300, client.Completion));
+        client.Run(
+            client.Account.DoAPI_GUILD_TERRITORY_RESULT(StageIds.Territory, lTerritoryPoint: 300, client.Completion)
+        );
 
         client.Answer("text_key_ui_warning_need_key", "text_key_ui_ok");
         Assert.Equal(0, client.Completions);
@@ -64,8 +70,11 @@ public sealed class TerritoryClientTests
         using var client = new AccountClient();
         client.Plan(KQ_API.kq_guild_territory_result, AccountClient.Reply($"Result={KQ_AccountCtrl.NoTerritoryRun}"));
 
-        client.Run(client.Account.DoAPI_GUILD_TERRITORY_RESULT(StageIds.Territory, 300, client.Completion));
+        client.Run(
+            client.Account.DoAPI_GUILD_TERRITORY_RESULT(StageIds.Territory, lTerritoryPoint: 300, client.Completion)
+        );
 
+        // The stage waits for this call to end before the player can leave.
         Assert.Equal(1, client.Completions);
     }
 
@@ -98,11 +107,13 @@ public sealed class TerritoryClientTests
         Assert.Collection(
             ChatLines,
             heading => Assert.Equal("This week's Territory War is over.", heading),
-            firstRank => Assert.StartsWith("Your guild now holds", firstRank),
+            newOwner => Assert.StartsWith("Your guild now holds", newOwner),
             firstRank => Assert.Contains(" 200 fame", firstRank),
             tenthRank => Assert.Contains(" 20 fame", tenthRank),
             eleventhRank => Assert.Contains(" 10 fame", eleventhRank)
         );
+
+        // The rewards come by mail.
         Assert.True(KQ_MailMGR.a_inst.a_bNewMail);
     }
 
@@ -129,8 +140,11 @@ public sealed class TerritoryClientTests
 
         game.Stage.a_vResultUI!.OnTerritoryOrPlunderExit(null);
 
+        // No stage is running any more, and repeated runs have ended.
         Assert.Equal(0, KQ_ResMGR.a_inst.a_iCurrentStageID);
         Assert.False(KQ_GameMGR.a_bConsecutivelyFlag);
+
+        // The next scene is loading, which will show the battles of the guild.
         Assert.Equal(KQ_GuildInnerFrameKind.Battle, KQ_GuildChartDataMgr.m_eShowInnerFrame);
         Assert.True(KQ_ResMGR.a_inst.a_bIsSwitching);
     }

@@ -41,10 +41,13 @@ public class ItemReplyTests : RecordTest
     [Fact]
     public void Loading_items_replaces_all_former_ones_with_their_gear_sets()
     {
+        // The reply contains only the spare weapon. It is equipped in the second gear set now.
         Assert.True(Account.LoadITEMs(Rows($"{SpareRow};Gear SET1=1")));
 
         Assert.Equal([Spare], OwnedItems);
         AssertWeapons(first: null, second: Spare, third: null);
+
+        // The weapon counts for the attack value of that set.
         Assert.NotEqual(0, hero.GetItemSTAT(KQ_StatType.AP, set_1));
 
         // Only items that the player has found since then are marked as new.
@@ -64,6 +67,7 @@ public class ItemReplyTests : RecordTest
         Assert.Equal([Spare], OwnedItems);
         Assert.Equal(4, Game.LogLines.Count(line => line.Contains("is ignored")));
 
+        // Without a table, loading fails.
         Assert.False(Account.LoadITEMs(null));
     }
 
@@ -79,6 +83,7 @@ public class ItemReplyTests : RecordTest
         const string releasedInThisSet = "Result=0;Release GUID=1";
         Receive(API_ITEM_EQUIP, items: Rows(rows), details: Rows(releasedInThisSet));
 
+        // The old weapon is still equipped in the third gear set.
         AssertWeapons(first: Spare, second: null, third: Equipped);
         Assert.Equal(Next, Account.m_eSTEP);
     }
@@ -97,6 +102,8 @@ public class ItemReplyTests : RecordTest
     {
         int attackBefore = hero.GetItemSTAT(KQ_StatType.AP, set_0);
 
+        // The reply contains the gold that is left, the item with its new level, and the items that were used up. The
+        // hero never had the last of them, which must not matter.
         Receive(
             API_ITEM_GROW,
             amounts: Rows("Type=1;Count=40"),
@@ -106,11 +113,14 @@ public class ItemReplyTests : RecordTest
 
         Assert.Equal(40, Account.a_lGold);
         Assert.Equal([Equipped], OwnedItems);
+
+        // The item is in the first and the third gear set.
         Assert.True(hero.GetItemSTAT(KQ_StatType.AP, set_0) > attackBefore);
         Assert.Equal(hero.GetItemSTAT(KQ_StatType.AP, set_0), hero.GetItemSTAT(KQ_StatType.AP, set_2));
         Assert.Equal(Next, Account.m_eSTEP);
     }
 
+    /// <summary>With the second call, combining two items can fail, but here it succeeds.</summary>
     [Theory]
     [InlineData(API_ITEM_MIX)]
     [InlineData(API_ITEM_RATE_MIX)]
@@ -142,10 +152,13 @@ public class ItemReplyTests : RecordTest
     public void A_reward_does_not_hide_the_better_gear_that_was_found_before_it()
     {
         const long foundArmour = 7;
+
+        // The hero has found armour that is better than the equipped one.
         KQ_ShiftItemMGR.a_inst.ClearCache();
         KQ_ShiftItemMGR.a_inst.AddShiftITEM(Gear(IceSet + (int)KQ_EquipPart.armor, $"GUID={foundArmour}"));
 
-        Account.OnAPI_ITEM_ADD(Rows(NewRow), false, null, API_ITEM_MIX);
+        // Then the hero gets a better weapon as a reward.
+        Account.OnAPI_ITEM_ADD(Rows(NewRow), bERROR: false, strERROR: null, API_ITEM_MIX);
 
         Assert.Equal(New, OfferedWeapon?.a_lGUID);
         Assert.Equal(foundArmour, KQ_ShiftItemMGR.a_inst.Candidates[(int)KQ_EquipPart.armor]?.a_lGUID);
@@ -158,6 +171,8 @@ public class ItemReplyTests : RecordTest
         const long worse = 4;
         FindInNewRun($"{SpareRow};GUID={better};Upgrade=9");
         FindInNewRun($"{SpareRow};GUID={worse};Upgrade=2");
+
+        // At first, the game offers only what the last run has brought.
         Assert.Equal(worse, OfferedWeapon?.a_lGUID);
 
         DeclineOffer();
@@ -169,7 +184,7 @@ public class ItemReplyTests : RecordTest
         static void FindInNewRun(string row)
         {
             KQ_ShiftItemMGR.a_inst.ClearCache();
-            Account.OnAPI_ITEM_ADD(Rows(row), false, null, API_BEGIN_UPDATE);
+            Account.OnAPI_ITEM_ADD(Rows(row), bERROR: false, strERROR: null, API_BEGIN_UPDATE);
         }
 
         static void DeclineOffer()
@@ -186,6 +201,7 @@ public class ItemReplyTests : RecordTest
 
         Receive(API_ITEM_EQUIP_AUTO, Rows($"Serial No={Spare}", $"Serial No={Unknown}"));
 
+        // The reply names no armour, so the hero takes it off.
         AssertWeapons(first: Spare, second: null, third: Equipped);
         Assert.Null(hero.GetGearItem(KQ_EquipPart.armor));
     }
@@ -195,6 +211,7 @@ public class ItemReplyTests : RecordTest
     {
         hero.EquipGEAR(Gear(FireSet + (int)KQ_EquipPart.armor));
 
+        // The reply names no items to equip.
         Receive(API_ITEM_EQUIP_AUTO, Rows());
 
         AssertWeapons(first: Equipped, second: null, third: Equipped);
@@ -206,6 +223,8 @@ public class ItemReplyTests : RecordTest
     public void The_ancient_skill_is_available_only_in_the_gear_set_that_unlocks_it()
     {
         Charts.AddAllSkill(hero);
+
+        // In the first gear set, the hero wears the whole fire set, which unlocks its ancient skill.
         WearSet(hero, FireSet, "Grade=7");
         hero.a_dicAncientForce[FireSet] = new KQ_AncientForce(FireSet, bApplying: true, bLiberate: true);
 
@@ -241,6 +260,7 @@ public class ItemReplyTests : RecordTest
 
         Receive(call, items: items, details: Rows($"Delete GUID={Spare}"));
 
+        // The reply also says that the spare item was deleted, but the hero still has it.
         Assert.Equal([Equipped, Spare], OwnedItems);
         Assert.True(Account.m_bAPIResultFail);
         Assert.NotEqual(Next, Account.m_eSTEP);
@@ -254,11 +274,12 @@ public class ItemReplyTests : RecordTest
 
         Account.OnAPI_ITEM_ADD(
             Rows($"{SpareRow};Grade=2", $"{SpareRow};Grade=3", $"{SpareRow};Grade=5", $"{SpareRow};Grade=6"),
-            false,
-            null,
+            bERROR: false,
+            strERROR: null,
             API_BEGIN_UPDATE
         );
 
+        // Two of the four items have such a grade.
         AssertProgressOfMission(2);
     }
 
@@ -269,6 +290,7 @@ public class ItemReplyTests : RecordTest
 
         Receive(API_ITEM_GROW, items: Rows($"{EquippedRow};Upgrade=7"));
 
+        // The progress is the new level of the weapon.
         AssertProgressOfMission(7);
     }
 

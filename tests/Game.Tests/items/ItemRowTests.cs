@@ -10,6 +10,7 @@ public class ItemRowTests : RecordTest
     {
         Fill(KQ_ChartType.Item, "iID,btUseStat0,btUseStat1,btUseStat2\n1,0,3,1");
 
+        // Of the three columns, the first is empty. The others contain 3 for health and 1 for the attack value.
         Assert.Equal([KQ_StatType.HP, KQ_StatType.AP], KQ_ItemData.GetItemData(1)!.a_vUseSTATs);
     }
 
@@ -20,6 +21,7 @@ public class ItemRowTests : RecordTest
 
         var row = KQ_ItemData.GetItemData(1)!;
 
+        // An empty row has neither a part nor an element, and its factor for costs is 1.
         Assert.Equal(KQ_EquipPart.none, row.a_eEquipPartID);
         Assert.Equal(KQ_ElementType.None, row.a_eElementType);
         Assert.Equal(1, row.a_fCostRate);
@@ -32,11 +34,13 @@ public class ItemRowTests : RecordTest
         const int groupWithoutBonus = 7;
         const int none = 254;
 
+        // The group has no value in the column for this stat.
         Assert.Equal(none, (int)KQ_ItemGroupData.GetItemGroupData(groupWithoutBonus)!.a_eSetStat1);
     }
 
     /// <summary>
-    /// The upgrades from one grade to the next cost 10, 20, 40, 80, 160 and 320 halcons. Above that, there is none.
+    /// The upgrades from one grade to the next cost 10, 20, 40, 80, 160 and 320 halcons. Above that, there is none. A
+    /// negative amount is not enough for any grade.
     /// </summary>
     [Theory]
     [InlineData(-1, none, normal)]
@@ -66,6 +70,8 @@ public class ItemRowTests : RecordTest
 
         Assert.Equal([0, 1, 9], PartsWithBonusStats(KQ_ClassType.saber));
         Assert.Empty(PartsWithBonusStats(KQ_ClassType.burster));
+
+        // Only classes that exist have a list.
         Assert.Equal([KQ_ClassType.burster, KQ_ClassType.saber], KQ_ItemOptionData.a_dicOptionBundle.Keys);
 
         static IEnumerable<int> PartsWithBonusStats(KQ_ClassType kind) =>
@@ -85,6 +91,7 @@ public class ItemRowTests : RecordTest
         Assert.Equal(10, KQ_ItemData.a_vBookItemData.Count);
         Assert.Equal(11, KQ_ItemData.a_vSpecialItemData.Count);
 
+        // Of the groups without a category, only the one for the chemistry of ordinary gear is listed.
         var groupsOfCategories = KQ_ItemGroupData.a_dicCategoryDATA;
         Assert.Equal([10001], groupsOfCategories[KQ_InfluenceType.None].Select(group => group.a_iID));
         Assert.Equal([FireSet, IceSet], groupsOfCategories[KQ_InfluenceType.Andarasa].Select(group => group.a_iID));
@@ -95,6 +102,7 @@ public class ItemRowTests : RecordTest
     {
         LoadTablesAgain();
 
+        // The table has two rows, with the IDs 10 and 20.
         Assert.Null(KQ_ReinforceData.GetData(0));
         Assert.Equal(10, KQ_ReinforceData.GetData(1)?.a_iID);
         Assert.Equal(20, KQ_ReinforceData.GetData(2)?.a_iID);

@@ -50,6 +50,7 @@ public sealed class ItemViewTests : IDisposable
         {
             foreach (var content in contents)
             {
+                // Change everything that a slot can show, and empty it again.
                 var usedSlot = AddSlot(template);
                 formerContent(usedSlot);
                 usedSlot.ResetStagePrepareItem(normal, rare);
@@ -59,6 +60,7 @@ public sealed class ItemViewTests : IDisposable
                 usedSlot.ResetToEmpty();
                 var newSlot = AddSlot(template);
 
+                // Now both slots get the same content.
                 content(usedSlot);
                 content(newSlot);
                 game.Step();
@@ -157,12 +159,15 @@ public sealed class ItemViewTests : IDisposable
         slot.a_eUIType = KQ_EventUIType.itemlist;
         game.Tap(slot.Owner);
         Assert.Same(item, Screen.a_vTargetItem);
+
+        // The tap has not marked the item for a sale.
         Assert.False(slot.GetMaterialSetEnabled());
     }
 
     [Fact]
     public void Every_kind_of_gear_has_its_own_icon()
     {
+        // Only gear has classes that can equip it.
         var gear = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item).Where(row => row.a_iClassCode != 0);
 
         // Items with the same icon also have the same name.
@@ -177,9 +182,11 @@ public sealed class ItemViewTests : IDisposable
         var icons = Enumerable.Range(0, stats).Select(stat => KQ_FormulaData.GetStatIcon((KQ_StatType)stat));
         Assert.Equal(stats, icons.Distinct().Count());
 
-        // One text shows a current value, the other the value of the next level.
+        // One text shows a current value, the other the value of the next level. Two more texts are not about stats,
+        // and have no next level.
+        const int otherTexts = 2;
         string[] textKeys = [.. KQ_SkillComponentBase.a_vCurrentSTATKeys.Union(KQ_SkillComponentBase.a_vNextSTATKeys)];
-        Assert.Equal(2 * 39, textKeys.Length);
+        Assert.Equal(2 * stats + otherTexts, textKeys.Length);
         Assert.All(textKeys, key => Assert.Contains("123", Localization.Format(key, 123)));
     }
 
@@ -201,6 +208,7 @@ public sealed class ItemViewTests : IDisposable
         };
         Screen.m_vPanels.SetActive(true);
 
+        // The sheet has shown another hero before.
         Screen.m_vSheet.ResetCharacterInfo(Hero);
         Screen.m_vSheet.ResetCharacterInfo(hero);
         Screen.m_vSheet.ResetCompareInfoArrow(otherHero);
@@ -212,6 +220,8 @@ public sealed class ItemViewTests : IDisposable
         AssertRow("Attack", value: "0", arrow: null);
         AssertRow("Move Speed", value: "0", arrow: null);
         AssertRow("Defence vs. Monsters", value: "0", arrow: null);
+
+        // Nothing else is left of the hero that was shown before.
         Assert.Equal(5, Screen.m_vSheet.Owner.FindAll<SheetRow>().Count);
 
         static void AssertRow(string stat, string value, string? arrow)
@@ -225,7 +235,8 @@ public sealed class ItemViewTests : IDisposable
     [Fact]
     public void Chemistry_lines_are_thick_for_one_element_and_have_a_core_for_one_set()
     {
-        // Chemistry lines 0 to 2 connect the weapon with the shoulder, the gauntlet and the amulet.
+        // Chemistry lines 0 to 2 connect the weapon with the shoulder, the gauntlet and the amulet. The shoulder is of
+        // the same set as the weapon, the gauntlet only of the same element, and the amulet of another one.
         Hero.EquipGEAR(CreateGear(AncientSword, rare));
         Hero.EquipGEAR(CreateGear(AncientSword + 3, rare));
         Hero.EquipGEAR(CreateGear(PlainSword + 5, rare));
@@ -246,6 +257,7 @@ public sealed class ItemViewTests : IDisposable
     [Fact]
     public void The_halcon_panel_shows_the_possible_upgrade_and_what_is_missing_for_the_next_one()
     {
+        // The upgrade of a common item costs 5 halcons, and the next one costs 10.
         ShowHalcons(9);
         Assert.Equal("Common › Uncommon", TextOf(Screen.m_vMinerals.m_vPossibleGroup![0]));
         Assert.Equal("1 to the next upgrade", TextOf(Screen.m_vMinerals.m_vNeedGroup![0]));

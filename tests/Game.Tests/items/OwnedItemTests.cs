@@ -69,6 +69,7 @@ public class OwnedItemTests : RecordTest
 
         int attack = item.GetItemVirtualSTAT(AP, KQ_ItemGradeType.advanced, iUpgrade: 3, iReinforce: 2);
 
+        // The row of the item adds 5, the grade 10, the two further levels 3, and the second reinforcement 7.
         const int coreLevel = 5 + 10 + 3 + 7;
         Assert.Equal(coreLevel * 50, attack);
     }
@@ -97,6 +98,9 @@ public class OwnedItemTests : RecordTest
         var copy = Gear(IceSet);
         copy.FromJSON(item.ToJSON());
 
+        // v5 is the GUID, and v6 the kind of the item. v7 to v12 are its experience, grade, level, transcendence,
+        // reinforcement and lock.
+        //
         // The last three numbers are bonus stats: their rate in thousandths, followed by their ID of three digits.
         // 0.523f * 1000 is 523 as a float and 522.99999 as a double.
         Assert.Equal(
@@ -106,11 +110,13 @@ public class OwnedItemTests : RecordTest
     }
 
     [Fact]
-    public void Bonus_stats_can_also_be_sent_as_pairs_of_an_ID_and_a_rate()
+    public void The_service_can_also_get_the_bonus_stats_of_an_item_as_pairs_of_an_ID_and_a_rate()
     {
         var item = Gear(IceSet, "OptionID0=123;OptionRateID0=0.9999;OptionID1=11;OptionRateID1=0.523");
 
-        Assert.Equal("v9=123 v10=0.9999 v11=11 v12=0.523 v13=0 v14=0", Plain(item.ToAPIOption(JsonNode.Object(), 9)));
+        // The pairs begin with column v9. The item has no third bonus stat, so the last pair contains zeros.
+        var columns = item.ToAPIOption(JsonNode.Object(), iFirstIndex: 9);
+        Assert.Equal("v9=123 v10=0.9999 v11=11 v12=0.523 v13=0 v14=0", Plain(columns));
     }
 
     [Fact]
@@ -118,6 +124,7 @@ public class OwnedItemTests : RecordTest
     {
         var item = Gear(FireSet);
 
+        // This method reads the items of other players. Both bonuses are for the attack value.
         item.Parse(Row("Grade=5;OptionID0=11;OptionRateID0=1;OptionID1=11;OptionRateID1=0.5"));
 
         // The core level is 2: 50 of the item itself and 25 of the bonus for each.
@@ -132,10 +139,13 @@ public class OwnedItemTests : RecordTest
         int nextDraw = KQ_Util.Random();
         KQ_Util.RandomSeed(5);
 
+        // This method reads the items of other players.
         item.Parse(Row("Grade=5;Lock=1"));
 
         Assert.False(item.a_bLock);
         Assert.Null(item.a_vItemSkill);
+
+        // The next random number is the same as without the item.
         Assert.Equal(nextDraw, KQ_Util.Random());
     }
 
@@ -143,6 +153,7 @@ public class OwnedItemTests : RecordTest
     public void One_in_ten_new_items_has_a_third_bonus_stat()
     {
         const int items = 2000;
+        const int tolerance = 50;
         KQ_Util.RandomSeed(1);
         var counts = new List<int>();
         for (int i = 0; i < items; i++)
@@ -150,7 +161,7 @@ public class OwnedItemTests : RecordTest
 
         Assert.All(counts, count => Assert.InRange(count, 2, 3));
         int itemsWithThree = counts.Count(count => count == 3);
-        Assert.InRange(itemsWithThree, items / 10 - 50, items / 10 + 50);
+        Assert.InRange(itemsWithThree, items / 10 - tolerance, items / 10 + tolerance);
     }
 
     [Fact]

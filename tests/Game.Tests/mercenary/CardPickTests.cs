@@ -21,12 +21,15 @@ public sealed class CardPickTests : GameClient
     {
         var view = Deal([.. OtherCards, Prize]);
         Picture("dealt");
+
+        // While the cards are still being dealt, the key for the first card does nothing.
         Press(Key.Digit1);
         Assert.False(CanTap("close"));
 
         WaitFor(() => Shows("Pick a card."), frames: 200);
         Picture("spread");
 
+        // The cards lie side by side.
         Assert.Equal(
             [-416, -208, 0, 208, 416],
             FromLeftToRight(view).Select(card => MathF.Round(card.LocalPosition.X))
@@ -48,6 +51,8 @@ public sealed class CardPickTests : GameClient
         Tap(view.m_vCardCollider[firstCard].Owner);
 
         AssertShowsPrize(view, firstCard);
+
+        // Now the player can close the window.
         Press(Key.Escape);
         WaitFor(() => !view.Exists());
     }
@@ -59,6 +64,8 @@ public sealed class CardPickTests : GameClient
         int lastCard = Array.IndexOf(view.m_vCards, FromLeftToRight(view).Last());
 
         Press(Key.Digit5);
+
+        // The player has only one pick, so this key does nothing.
         Press(Key.Digit3);
 
         AssertShowsPrize(view, lastCard);
@@ -80,6 +87,7 @@ public sealed class CardPickTests : GameClient
         WaitFor(() => !view.Exists());
     }
 
+    /// <summary>A correct game has four other cards and one prize.</summary>
     [Theory]
     [InlineData(0, 0)]
     [InlineData(5, 0)]
@@ -105,6 +113,8 @@ public sealed class CardPickTests : GameClient
     {
         WaitFor(() => CanTap("close"));
         Picture("picked");
+
+        // The picked card shows the 10 of the prize, and the other four show what could have been won.
         Assert.Equal("10", view.m_vIconCards[pickedCard].m_vMaterialItemLabel!.PlainText);
 
         var countsOnCards = view.m_vIconCards.Select(card => card.m_vMaterialItemLabel!.PlainText);

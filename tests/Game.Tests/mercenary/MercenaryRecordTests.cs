@@ -32,6 +32,9 @@ public class MercenaryRecordTests : RecordTest
         );
     }
 
+    /// <summary>
+    /// A hand needs 10 points and a sellsword 300. The highest grade, the king, is only for the first rank.
+    /// </summary>
     [Theory]
     [InlineData(9, null)]
     [InlineData(10, "hand")]
@@ -39,10 +42,15 @@ public class MercenaryRecordTests : RecordTest
     public void Points_alone_never_reach_the_mercenary_grades_reserved_for_ranks(int points, string? expectedGrade) =>
         Assert.Equal(expectedGrade, KQ_MercenaryGradeData.GetMercenaryGradeData(Selection, points)?.a_strGradeName);
 
+    /// <summary>All grades in the table are of the kind "selection".</summary>
     [Fact]
     public void Each_kind_of_mercenaries_has_its_own_grades() =>
         Assert.Null(KQ_MercenaryGradeData.GetMercenaryGradeData(Command, 9999));
 
+    /// <summary>
+    /// Row 4 is for the best 10 %, and the rows 3 and 5 are for the best 50 %. Of two equal ranges, the later row
+    /// counts. Row 6 is ignored, because its range is greater than 100 %.
+    /// </summary>
     [Theory]
     [InlineData(0, 4)]
     [InlineData(10, 4)]
@@ -52,7 +60,10 @@ public class MercenaryRecordTests : RecordTest
         float percentage,
         int? expectedRow
     ) =>
-        Assert.Equal(expectedRow, KQ_WeekMercenaryGradeData.GetMercenaryGradeData(Selection, percentage, false)?.a_iID);
+        Assert.Equal(
+            expectedRow,
+            KQ_WeekMercenaryGradeData.GetMercenaryGradeData(Selection, percentage, bRanking: false)?.a_iID
+        );
 
     [Fact]
     public void A_mercenary_points_reply_keeps_melee_points_and_play_time()
@@ -63,6 +74,7 @@ public class MercenaryRecordTests : RecordTest
             Rows("Slot Index=0;Serial No=77;Melee Point=3;Play Time=1.5;Command Point=9", ofAnotherHero)
         );
 
+        // This reply contains neither melee points nor a play time, so the old ones stay.
         points.SaveMercenaryPoint(Rows("Mercenary Point=20;Week Command Point=4"));
 
         Assert.Equal(3, points.a_iMeleePoint);
@@ -79,6 +91,7 @@ public class MercenaryRecordTests : RecordTest
     {
         using var folder = UseFolderForOptions();
 
+        // The service has not sent the ranks yet, so nobody knows whether the hero still has this one.
         Assert.Equal("", ChooseTitle(OwnHero(), WeeklyTitle(Selection_8)));
     }
 
@@ -87,13 +100,17 @@ public class MercenaryRecordTests : RecordTest
     {
         using var folder = UseFolderForOptions();
         var hero = OwnHero();
+
+        // The service has sent the ranks.
         KQ_ResMGR.a_inst.a_bTitleSET = true;
         Assert.Equal("first", ChooseTitle(hero, WeeklyTitle(Selection_8)));
 
+        // Now the hero has the second rank.
         hero.a_vMercenaryTitleDatas.Add(WeeklyTitle(Selection_7));
         Assert.Equal("second", CurrentTitle(hero));
         Assert.Equal(Selection_7, KQ_ResMGR.a_inst.a_eTitleMercenaryGradeType[0]);
 
+        // Now the hero has no rank any more.
         hero.a_vMercenaryTitleDatas.Clear();
         Assert.Equal("", CurrentTitle(hero));
         Assert.Equal(KQ_MercenaryKindType.None, KQ_ResMGR.a_inst.a_eTitleMercenaryType[0]);
@@ -105,11 +122,14 @@ public class MercenaryRecordTests : RecordTest
         using var folder = UseFolderForOptions();
         var hero = OwnHero();
         hero.a_vMercenaryData.a_iMercenaryPoint = 300;
+
+        // The service has sent the ranks.
         KQ_ResMGR.a_inst.a_bTitleSET = true;
 
         var titleOfRank = new KQ_MercenaryTitleData { a_eKindType = Selection, a_eGradeType = Selection_8 };
         Assert.Equal("king", ChooseTitle(hero, titleOfRank));
 
+        // The hero has no rank any more, but 300 points are enough for this title.
         Assert.Equal("sellsword", CurrentTitle(hero));
         Assert.Equal(Selection_2, KQ_ResMGR.a_inst.a_eTitleMercenaryGradeType[0]);
     }
@@ -119,6 +139,8 @@ public class MercenaryRecordTests : RecordTest
     {
         using var folder = UseFolderForOptions();
         var hero = OwnHero();
+
+        // The service has sent the ranks.
         KQ_ResMGR.a_inst.a_bTitleSET = true;
         bool hasChanged = true;
         hero.GetCurrentTitle(ref hasChanged, WeeklyTitle(Selection_8));

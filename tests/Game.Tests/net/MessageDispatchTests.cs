@@ -46,6 +46,7 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void Messages_that_arrive_between_two_screens_wait_for_the_next_one()
     {
+        // The old screen is closed, and the message arrives before the next one opens.
         screen.Owner.Destroy();
         client.Step();
         Receive(GameRoom, new CS_LEAVE_ACK { strName = "Ada" });
@@ -60,6 +61,7 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void A_failing_handler_does_not_stop_the_next_messages()
     {
+        // The game writes to its log which message has failed.
         client.ExpectError("CS_LEAVE_ACK");
 
         Receive(GameRoom, new CS_LEAVE_ACK { strName = ListeningScreen.NameThatFails });
@@ -72,6 +74,7 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void Messages_about_the_game_room_are_ignored_if_they_come_from_another_or_an_old_session()
     {
+        // A packet loses its session when a new connection replaces the old one.
         const KQ_Session? oldSession = null;
 
         Receive(Chat, new CS_LEAVE_ACK { strName = "Ada" });
@@ -87,6 +90,8 @@ public sealed class MessageDispatchTests : IDisposable
         GameRoom.InitConnect();
         var login = new CS_LOGIN_ACK { lSeqNo = 5 }.ToPacket();
         var chat = new CS_BROADCASTING(new CC_CHAT { m_strMSG = "a" }).ToPacket();
+
+        // Cut both messages after each of their bytes.
         foreach (var message in (CPacket[])[login, chat])
         {
             for (int size = CPacket.m_wHeaderSize; size < message.GetSize(); size++)
@@ -98,30 +103,33 @@ public sealed class MessageDispatchTests : IDisposable
             }
         }
 
+        // A complete login would make the room ready, and a complete chat message would reach the screen.
         Assert.False(GameRoom.a_bReady);
         Assert.Empty(screen.Heard);
     }
 
     [Fact]
-    public void A_message_of_an_older_client_that_says_itself_that_it_is_shorter_is_accepted()
+    public void A_record_from_an_older_client_that_has_fewer_fields_is_accepted()
     {
         var message = CopyOf(new CS_BROADCASTING(new CC_CHAT { m_strMSG = "a" }).ToPacket());
 
-        // The first two bytes of the content are the length of the record.
+        // The content begins with the length of the record in two bytes. Here it is 0, so all fields are missing.
         message.GetBuffer().AsSpan(CPacket.m_wHeaderSize, 2).Clear();
         message.SetSize(CPacket.m_wHeaderSize + 2);
         network.OnSESSION_MSG(message);
         client.Step();
 
+        // The header still says that this is a chat message.
         Assert.Equal(["CC_CHAT"], screen.Heard);
     }
 
     [Fact]
     public void Two_hundred_messages_can_wait_while_one_is_handled()
     {
-        GameRoom.OnLogin(1, 0);
+        GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
         screen.Heard.Clear();
 
+        // One message is being handled while 200 are waiting.
         ReceiveFromNetworkThread(messages: 201);
 
         Assert.Equal(201, screen.Heard.Count);
@@ -131,9 +139,10 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void If_more_messages_are_waiting_all_are_dropped_and_the_sessions_are_closed()
     {
-        GameRoom.OnLogin(1, 0);
+        GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
         screen.Heard.Clear();
 
+        // One message is being handled while 201 are waiting, which is one too many.
         ReceiveFromNetworkThread(messages: 202);
 
         Assert.Empty(screen.Heard);
@@ -143,6 +152,7 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void The_end_of_a_session_is_reported_even_if_too_many_messages_are_waiting()
     {
+        // Together with the end of the session, these are too many messages.
         for (int i = 0; i < 201; i++)
             Receive(GameRoom, new CS_LEAVE_ACK());
 
@@ -170,7 +180,10 @@ public sealed class MessageDispatchTests : IDisposable
         );
         client.Step(2);
 
+        // The screen gets each action with the type and the ID of its object.
         Assert.Equal(["action of Trigger 8", "action of Trigger 8", "action of 9 8"], screen.Heard);
+
+        // The client remembers the highest number of each object, but only for types that it knows.
         Assert.Equal(5, KQ_NetworkCtrl.GetNetSEQ(KQ_NetOBJType.Trigger, IdOfObject));
         Assert.Equal(0, KQ_NetworkCtrl.GetNetSEQ((KQ_NetOBJType)unknownType, IdOfObject));
     }
@@ -188,6 +201,7 @@ public sealed class MessageDispatchTests : IDisposable
 
         Assert.Equal([$"sent action number {expectedNumber}"], screen.Heard);
 
+        // When the numbers are cleared, the object begins with 0 again.
         KQ_NetworkCtrl.ClearNetSEQ();
         Assert.Equal(0, KQ_NetworkCtrl.GetNetSEQ(KQ_NetOBJType.Unit, IdOfObject));
     }
@@ -198,6 +212,8 @@ public sealed class MessageDispatchTests : IDisposable
         RefuseLogin(GROUP_TYPE.GAME_ROOM, AnyOtherReason);
 
         Assert.Equal([$"login refused: {AnyOtherReason}"], screen.Heard);
+
+        // The other sessions go on.
         Assert.True(IsGuildChatPrepared);
     }
 
@@ -207,6 +223,8 @@ public sealed class MessageDispatchTests : IDisposable
         RefuseLogin(GROUP_TYPE.CHAT_CHANNEL, AnyOtherReason);
 
         Assert.Empty(screen.Heard);
+
+        // The other sessions go on.
         Assert.True(IsGuildChatPrepared);
     }
 
@@ -216,6 +234,8 @@ public sealed class MessageDispatchTests : IDisposable
         RefuseLogin(GROUP_TYPE.CHAT_CHANNEL, AccountUsedElsewhere);
 
         Assert.Equal([$"login refused: {AccountUsedElsewhere}"], screen.Heard);
+
+        // The guild chat has ended too, although only the other chat was refused.
         Assert.False(IsGuildChatPrepared);
     }
 
@@ -224,6 +244,7 @@ public sealed class MessageDispatchTests : IDisposable
     {
         GameRoom.InitConnect();
 
+        // The game handles messages in the next frame, and until then the sessions are closed.
         Receive(GameRoom, new CS_LOGIN_ACK());
         network.CloseAllSession();
         client.Step(2);
@@ -236,7 +257,7 @@ public sealed class MessageDispatchTests : IDisposable
     public void A_message_about_a_new_channel_changes_only_the_session_it_names()
     {
         GameRoom.InitConnect();
-        GameRoom.OnLogin(1, 0);
+        GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
         const GROUP_TYPE unknownSession = GROUP_TYPE.COUNT;
 
         Receive(GameRoom, new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = 7 });
@@ -254,7 +275,7 @@ public sealed class MessageDispatchTests : IDisposable
         const int newMap = 2;
         const int otherMap = 3;
         GameRoom.InitConnect();
-        GameRoom.OnLogin(1, 0);
+        GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
 
         Receive(
             GameRoom,
@@ -283,11 +304,12 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void Only_the_first_of_two_pending_reconnects_is_attempted()
     {
-        network.Start(network.DelayReconnect(GameRoom, 1));
-        network.Start(network.DelayReconnect(GameRoom, 2));
+        network.Start(network.DelayReconnect(GameRoom, iWaitForSeconds: 1));
+        network.Start(network.DelayReconnect(GameRoom, iWaitForSeconds: 2));
 
         client.Wait(3);
 
+        // This is the number of attempts.
         Assert.Equal(1, GameRoom.a_iDelayConnect);
         Assert.False(GameRoom.a_bConnect);
     }
@@ -297,6 +319,7 @@ public sealed class MessageDispatchTests : IDisposable
 
     private void RefuseLogin(GROUP_TYPE session, int reason)
     {
+        // Give the guild chat a group, which it loses if all sessions end.
         network.ResetGuildID(4);
         Receive(network.GetHost(session), new CS_LOGIN_ACK { nResult = reason });
         client.Step(2);

@@ -4,12 +4,15 @@ namespace Orvane.Game.Tests;
 
 /// <summary>
 /// Tests which screen, panel or window receives a message from the room server. The screens of this class only write
-/// down what they are told.
+/// down what they are told. Map 0 is the town, and raids are prepared in the maps 1 and 2. All others are stages.
 /// </summary>
 public sealed class MessageRoutingTests : IDisposable
 {
     private const byte Accepted = 0;
     private const byte Refused = 1;
+
+    /// <summary>The player whose invitation was accepted. Without an invitation, the target is 0.</summary>
+    private const long Inviter = 7;
 
     // The address of a room to which a reply leads.
     private const int NewGroup = 8;
@@ -30,14 +33,14 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Add<Town>();
 
-        Receive(new CS_CHANGEGROUP_ACK { lTargetID = 7, nMapID = 3 });
+        Receive(new CS_CHANGEGROUP_ACK { lTargetID = Inviter, nMapID = 3 });
 
         Assert.Equal(["go to stage 3"], Reactions);
     }
 
     [Theory]
     [InlineData(0, 0)]
-    [InlineData(7, 2)]
+    [InlineData(Inviter, 2)]
     public void A_player_in_town_goes_to_another_part_of_the_town_with_or_without_an_invitation(long inviter, int map)
     {
         Add<Town>();
@@ -62,7 +65,7 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Add<Town>().IsStarted = false;
 
-        Receive(new CS_CHANGEGROUP_ACK { lTargetID = 7, nMapID = 3 });
+        Receive(new CS_CHANGEGROUP_ACK { lTargetID = Inviter, nMapID = 3 });
 
         Assert.Empty(Reactions);
     }
@@ -112,6 +115,7 @@ public sealed class MessageRoutingTests : IDisposable
     [InlineData(battlefield)]
     public void The_list_of_players_to_invite_is_shown_in_the_player_list_of_the_mode(KQ_StageType type)
     {
+        // Players can invite others even before the stage has started.
         Add<Stage>().Start(type, isRunning: false);
 
         Receive(new CS_INVITELIST_ACK());
@@ -174,6 +178,8 @@ public sealed class MessageRoutingTests : IDisposable
         Receive(new CS_KICKVOTE_ACK { bAgree = isSuccessful, lTarget = isAboutThisPlayer ? thisPlayer : otherPlayer });
 
         Assert.Equal(expectedReaction, Reactions.Find(reaction => reaction != "end vote"));
+
+        // The game remembers this, because it tells the player in town.
         Assert.Equal(isSuccessful && isAboutThisPlayer, KQ_ResMGR.a_inst.a_bKickState);
     }
 
@@ -192,7 +198,7 @@ public sealed class MessageRoutingTests : IDisposable
             }
         );
 
-        Assert.Equal(["arena match: 0"], Reactions);
+        Assert.Equal([$"arena match: {Accepted}"], Reactions);
         AssertGameRoomMoves();
     }
 
@@ -211,7 +217,7 @@ public sealed class MessageRoutingTests : IDisposable
             }
         );
 
-        Assert.Equal(["arena match: 1"], Reactions);
+        Assert.Equal([$"arena match: {Refused}"], Reactions);
         AssertGameRoomStays();
     }
 
@@ -230,7 +236,7 @@ public sealed class MessageRoutingTests : IDisposable
             }
         );
 
-        Assert.Equal(["duel: 0"], Reactions);
+        Assert.Equal([$"duel: {Accepted}"], Reactions);
         AssertGameRoomMoves();
     }
 
@@ -249,7 +255,7 @@ public sealed class MessageRoutingTests : IDisposable
             }
         );
 
-        Assert.Equal(["duel: 1"], Reactions);
+        Assert.Equal([$"duel: {Refused}"], Reactions);
         AssertGameRoomStays();
     }
 
@@ -258,6 +264,7 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Add<Stage>();
 
+        // In town, the same message would be about a new match.
         Receive(new CS_PVP_ACK { btResult = Refused });
 
         Assert.Equal(["rematch"], Reactions);
@@ -332,6 +339,7 @@ public sealed class MessageRoutingTests : IDisposable
 
         Receive(new CS_ADVERTISEMENT_ACK { strAD = "notice" });
 
+        // All screens show the advertisements in this list.
         Assert.Equal(["notice"], KQ_ChattingMGR.a_inst.a_vBMInfoLog);
     }
 
@@ -383,7 +391,7 @@ public sealed class MessageRoutingTests : IDisposable
         Assert.Equal(["start plunder"], Reactions);
         AssertGameRoomMoves();
 
-        // The screen has asked only once.
+        // The screen has asked only once, so a second reply does nothing. An empty reply means that it was accepted.
         Receive(new CS_PLUNDER_ACK());
         Assert.Equal(["start plunder"], Reactions);
     }
@@ -404,7 +412,7 @@ public sealed class MessageRoutingTests : IDisposable
         Assert.Empty(Reactions);
         AssertGameRoomStays();
 
-        // The next reply belongs to no request.
+        // The next reply accepts a plunder, but it belongs to no request.
         Receive(new CS_PLUNDER_ACK());
         Assert.Empty(Reactions);
     }
@@ -415,6 +423,7 @@ public sealed class MessageRoutingTests : IDisposable
         var town = Add<Town>();
         town.a_vInviteMessage.Add(new SceneObject("invitation"));
 
+        // This change had nothing to do with an invitation.
         Receive(new CS_CHANGEGROUP_ACK { btResult = Refused, nGroup = NewGroup });
 
         Assert.Equal([$"message: {Localization.Get("text_key_ui_fail_invite")}"], Reactions);
@@ -432,7 +441,7 @@ public sealed class MessageRoutingTests : IDisposable
             new CS_CHANGEGROUP_ACK
             {
                 btResult = Refused,
-                lTargetID = 7,
+                lTargetID = Inviter,
                 nGroup = NewGroup,
             }
         );
@@ -465,6 +474,9 @@ public sealed class MessageRoutingTests : IDisposable
 
         Assert.Equal(["new title"], Reactions);
         Assert.True(KQ_ResMGR.a_inst.a_bTitleSET);
+
+        // Four entries are about sabers. The first is for the best rank of the week, the second for the third of all
+        // ranks. The type of the third one is unknown, and the last one is incomplete.
         Assert.Equal(3, titles.Count);
         AssertTitle(titles[0], KQ_MercenaryKindType.Selection, isWeekly: true, KQ_MercenaryGradeType.Selection_8);
         AssertTitle(titles[1], KQ_MercenaryKindType.Command, isWeekly: false, KQ_MercenaryGradeType.Command_6);

@@ -31,6 +31,8 @@ public sealed class SessionRequestTests : IDisposable
     [Fact]
     public void The_login_request_contains_the_player_and_the_room()
     {
+        const int versionOfMessages = 552;
+
         Connect(GROUP_TYPE.CHAT_CHANNEL);
 
         AssertReceived(
@@ -41,7 +43,7 @@ public sealed class SessionRequestTests : IDisposable
                 strName = "Aldric",
                 nGroupID = Group,
                 nMapID = Map,
-                nCSVersion = 552,
+                nCSVersion = versionOfMessages,
             }
         );
     }
@@ -86,7 +88,7 @@ public sealed class SessionRequestTests : IDisposable
     {
         const int currentStage = 77;
         var room = Connect(GROUP_TYPE.GAME_ROOM);
-        ReceiveRequest();
+        SkipLogin();
         KQ_ResMGR.a_inst.a_iCurrentStageID = currentStage;
 
         AssertSends(() => room.SendCS_PLUNDER_REQ(1, 2), new CS_PLUNDER_REQ { iMapID = 1, iGuildNo = 2 });
@@ -149,14 +151,16 @@ public sealed class SessionRequestTests : IDisposable
     public void A_broadcast_has_a_single_recipient_only_if_the_target_is_positive()
     {
         const int everybody = 0;
+        const int invalidTarget = -1;
+        const int otherPlayer = 8;
         var room = Connect(GROUP_TYPE.GAME_ROOM);
-        ReceiveRequest();
+        SkipLogin();
 
-        room.SendCS_BROADCASTING(-1, new CC_CHAT());
+        room.SendCS_BROADCASTING(invalidTarget, new CC_CHAT());
         Assert.Equal(everybody, CS_BROADCASTING.GetTarget(ReceiveRequest()));
 
-        room.SendCS_BROADCASTING(8, new CC_CHAT());
-        Assert.Equal(8, CS_BROADCASTING.GetTarget(ReceiveRequest()));
+        room.SendCS_BROADCASTING(otherPlayer, new CC_CHAT());
+        Assert.Equal(otherPlayer, CS_BROADCASTING.GetTarget(ReceiveRequest()));
     }
 
     [Fact]
@@ -165,7 +169,7 @@ public sealed class SessionRequestTests : IDisposable
         const byte burster = 1;
         const byte guildMercenary = 2;
         Connect(GROUP_TYPE.CHAT_CHANNEL);
-        ReceiveRequest();
+        SkipLogin();
         var hero = client.Account.GetCharacterDB()!;
         hero.a_lEXP = 90;
         KQ_ResMGR.a_inst.a_eMercenaryType = KQ_MercenaryType.Guild;
@@ -190,8 +194,8 @@ public sealed class SessionRequestTests : IDisposable
         const int currentGroup = 6;
         const int nextGroup = 8;
         var chat = Connect(GROUP_TYPE.CHAT_CHANNEL);
-        ReceiveRequest();
-        chat.OnLogin(currentGroup, 0);
+        SkipLogin();
+        chat.OnLogin(currentGroup, btTEAM: 0);
         chat.a_iGroupID = nextGroup;
 
         // The chat has no objects, so it does not send the first request.
@@ -227,6 +231,9 @@ public sealed class SessionRequestTests : IDisposable
         Assert.True(arrived.TryDequeue(out var packet));
         return packet;
     }
+
+    /// <summary>Each session begins with a login, which most tests are not about.</summary>
+    private void SkipLogin() => ReceiveRequest();
 
     private CS_LOGIN_REQ ReceiveLogin() => ReceiveRequest().Read(new CS_LOGIN_REQ());
 

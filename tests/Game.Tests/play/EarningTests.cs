@@ -19,6 +19,8 @@ public sealed class EarningTests
         // The bonus of both events is 50 %.
         Assert.Equal(4 * 0.5f, hero.a_lStageEXP);
         Assert.Equal(4 * 0.25f, hero.a_lEventEXP);
+
+        // The hero gets both.
         Assert.Equal(3, hero.a_lEXP);
     }
 
@@ -45,11 +47,14 @@ public sealed class EarningTests
         PlanDrops(game.Hero, rare, hero);
         StartEvents((hottime_itemboost, 200), (hottime_itemboost, 100));
 
+        // This run has only two drops, however many monsters the hero kills.
         for (int kill = 0; kill < 5; kill++)
             DropItem(game.Hero);
 
-        // An event of 100 % doubles each drop.
+        // Only the latest event counts. Its 100 % double each drop.
         Assert.Equal([rare, rare, hero, hero], GradesOfDrops(game.Hero));
+
+        // The panel shows how many items the hero has, and how many this run brings in total.
         Assert.Equal("4/4", game.TextOf("itemCount"));
     }
 
@@ -65,6 +70,8 @@ public sealed class EarningTests
         DropItem(game.Hero);
 
         Assert.Equal([rare, rare, hero], GradesOfDrops(game.Hero));
+
+        // The panel shows how many items the hero has, and how many this run brings in total.
         Assert.Equal("3/3", game.TextOf("itemCount"));
     }
 
@@ -79,6 +86,8 @@ public sealed class EarningTests
         DropItem(game.Hero);
 
         Assert.Equal([rare, hero, hero], GradesOfDrops(game.Hero));
+
+        // The panel shows how many items the hero has, and how many this run brings in total.
         Assert.Equal("3/3", game.TextOf("itemCount"));
     }
 
@@ -95,6 +104,8 @@ public sealed class EarningTests
         const int goldForKills = 801;
         const int total = goldForVictory + goldForKills;
         using var game = new StageClient(cells: $"lGold={goldForVictory}");
+
+        // The player uses a gold boost of 50 %.
         TestTables.Fill(KQ_ChartType.Boost, "iID=1 fRate=0.5");
         SampleGame.Account.a_iUsedBoostGold = 1;
         game.Hero.AddGold(goldForKills);
@@ -114,6 +125,7 @@ public sealed class EarningTests
     [Fact]
     public void In_a_room_gold_is_saved_when_all_other_saves_were_answered_but_at_the_end_at_once()
     {
+        // With this value in the table, the stage is played in a room.
         using var game = new StageClient(KQ_StageType.subjugate, "btUseNET=1");
         var network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
         var room = network.GetHost(GROUP_TYPE.GAME_ROOM);
@@ -149,6 +161,7 @@ public sealed class EarningTests
     [Fact]
     public void If_a_room_refuses_to_save_the_run_ends_and_nothing_more_is_saved()
     {
+        // With this value in the table, the stage is played in a room.
         using var game = new StageClient(KQ_StageType.subjugate, "btUseNET=1");
         var network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
         game.Hero.AddGold(500);
@@ -158,6 +171,7 @@ public sealed class EarningTests
         var reply = new CS_SAVESTAGERESOURCE_ACK { nIndex = 1, nResult = refused };
         network.OnCS_SAVE_STAGE_RESOURCE(network.GetHost(GROUP_TYPE.GAME_ROOM), reply);
 
+        // The client does not try again to save the 500 gold.
         Assert.Equal(0, game.Panel.GetNotSavedGold());
         game.WaitFor(() => game.Stage.a_vResultUI.Exists());
     }
@@ -197,9 +211,12 @@ public sealed class EarningTests
         game.WaitForText("No materials yet");
         game.Back();
 
+        // The gold is the oldest of 21 jackpots, so it leaves the list.
         log.AddLog(KQ_ResourceType.gold, 3, bJackPot: true);
         for (int count = 0; count < 20; count++)
             log.AddLog(KQ_ResourceType.fire_halcon, 2_500_000, bJackPot: true);
+
+        // The player looks at the list two minutes later.
         game.Skip(125);
         game.Panel.OnClickReinforceChest();
         game.Picture("log");

@@ -15,6 +15,7 @@ public sealed class FightButtonOverlapTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>Areas that react to a tap but don't look like a button have no style. They don't count.</summary>
     [Theory]
     [InlineData("Prefabs/UI/Stage/result_window")]
     [InlineData("Prefabs/UI/Common/popup_revival")]
@@ -44,6 +45,8 @@ public sealed class FightButtonOverlapTests : IDisposable
             var root = game.Make($"""<ui><UiCamera /><use template="{window}" /></ui>""");
             var buttons = root.FindAll<Button>(alsoInactive: true).FindAll(button => isChecked(button));
             Assert.NotEmpty(buttons);
+
+            // Some buttons are hidden at first, but they must be in a good place as well.
             buttons.ForEach(button => ShowWithParents(button.Owner));
             game.Step();
 

@@ -6,7 +6,8 @@ public sealed class GamePanelTests
     [Fact]
     public void The_countdown_warns_before_each_star_is_lost_and_stops_at_the_last()
     {
-        // The third star is lost after 40 seconds and the second after 60.
+        // The third star is lost after 40 seconds and the second after 60. A warning begins 15 seconds before. The
+        // countdown leaves out fractions of a second.
         using var game = new StageClient();
 
         game.Skip(24);
@@ -79,6 +80,8 @@ public sealed class GamePanelTests
         game.EarnGold(gold);
 
         Assert.Equal(expectedText, game.Panel.m_vCurrentGainItemLabel![0]!.Text);
+
+        // In fields, the player can also choose whether auto-play stays in one place.
         Assert.True(game.CanTap("free"));
     }
 
@@ -121,6 +124,7 @@ public sealed class GamePanelTests
     [Fact]
     public void A_repeated_run_uses_auto_play_until_the_player_cancels_it()
     {
+        // The player has chosen to repeat the stage.
         using var game = new StageClient(prepare: () => KQ_GameMGR.a_bConsecutivelyFlag = true);
         Assert.True(game.Stage.a_vMainChar!.a_isAutoPlay);
         Assert.True(game.CanTap("autoSkills"));
@@ -133,6 +137,7 @@ public sealed class GamePanelTests
         Assert.Null(game.Find("repeating"));
     }
 
+    /// <summary>The wait began a second ago. A player with the greatest number of points gets no more.</summary>
     [Theory]
     [InlineData(0, 59, "58:59")]
     [InlineData(0, 125, "2h")]

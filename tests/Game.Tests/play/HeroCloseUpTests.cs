@@ -20,6 +20,7 @@ public sealed class HeroCloseUpTests : IDisposable
         var wall = new SceneObject("wall") { Position = Hero.Owner.Position + new Vector3(0, 1, -2) };
         wall.Add(new MeshRenderer { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(3, Colour.White))) });
 
+        // The wall is between the camera and the hero.
         Assert.True(DoesCameraTurn(after: ShowVictory));
 
         var middleOfHero = Hero.Owner.Position + Vector3.UnitY;
@@ -29,6 +30,7 @@ public sealed class HeroCloseUpTests : IDisposable
     [Fact]
     public void The_death_camera_turns_if_an_enemy_is_in_front_of_the_hero()
     {
+        // A negative distance means that the enemy is between the hero and the camera.
         AddEnemy(metresBehindHero: -1);
 
         Assert.True(DoesCameraTurn(after: ShowDeath));

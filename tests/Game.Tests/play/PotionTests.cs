@@ -16,6 +16,7 @@ public sealed class PotionTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>The first place is an adventure that allows no potions. The second one is no stage.</summary>
     [Theory]
     [InlineData(KQ_StageType.mission, 0)]
     [InlineData(KQ_StageType.count, 5)]
@@ -94,6 +95,7 @@ public sealed class PotionTests : IDisposable
     {
         var potion = game.Stage.AddPotion(owned: 9, allowedUses: 2, rechargeSeconds: 30);
 
+        // After the second use, the potions recharge for 30 seconds. Then two uses are possible again.
         AssertWaitsBetweenUses(potion, Cooldown, 30, Cooldown, 30);
     }
 
@@ -105,6 +107,7 @@ public sealed class PotionTests : IDisposable
         // The player gets more potions during the fight.
         potion.a_iHavePotion = 9;
 
+        // The player had two potions at first, so the second use was the last one.
         AssertWaitsBetweenUses(potion, Cooldown, 30);
     }
 
@@ -113,9 +116,11 @@ public sealed class PotionTests : IDisposable
     {
         var potion = game.Stage.AddPotion(owned: 9, allowedUses: 2, rechargeSeconds: 0);
 
+        // After the second use, the player can wait as long as they like.
         AssertWaitsBetweenUses(potion, Cooldown, float.PositiveInfinity);
     }
 
+    /// <summary>With a time of 0, the usual cooldown counts. With -1, there is no wait at all.</summary>
     [Theory]
     [InlineData(10, 10)]
     [InlineData(0, Cooldown)]
@@ -141,6 +146,7 @@ public sealed class PotionTests : IDisposable
         Assert.Equal("None left", game.TextOf("quantity"));
         Assert.False(LooksUsable);
 
+        // If the player changes the language, the text follows.
         Localization.Language = "한국어";
         game.Step();
         Assert.Equal("사용 불가", game.TextOf("quantity"));
@@ -167,6 +173,7 @@ public sealed class PotionTests : IDisposable
         Assert.Contains(game.Hero.Owner.Position, placesOfEffects);
     }
 
+    /// <summary>If all health is missing, the hero is dead.</summary>
     [Theory]
     [InlineData(60, 9, false)]
     [InlineData(70, 9, true)]
@@ -199,6 +206,7 @@ public sealed class PotionTests : IDisposable
         game.Step();
         Assert.Null(game.Find("in_game_potion/lesson"));
 
+        // The hero needs a potion again, but now the player knows the button.
         game.Hero.MissingHealth = 70_000;
         game.Step();
         Assert.Null(game.Find("in_game_potion/lesson"));
@@ -208,6 +216,8 @@ public sealed class PotionTests : IDisposable
     public void A_dead_hero_cannot_drink_potions()
     {
         game.Stage.AddPotion(owned: 9);
+
+        // Without any health, the hero is dead.
         game.Hero.MissingHealth = QuietHero.FullHealth;
 
         game.Tap("drink");
@@ -218,16 +228,21 @@ public sealed class PotionTests : IDisposable
     [Fact]
     public void Automatic_potions_start_only_when_switched_on_and_are_saved_for_that_mode()
     {
-        KQ_ResMGR.a_inst.SaveLocalConfig(1);
+        // Create the file in which the options are saved.
+        KQ_ResMGR.a_inst.SaveLocalConfig(iVersion: 1);
+
         game.Stage.AddPotion(owned: 99, KQ_StageType.battlefield);
         game.Hero.MissingHealth = 90_000;
         game.Step(3);
         Assert.Equal(90_000, game.Hero.MissingHealth);
 
+        // The button says that automatic potions are off. A tap switches them on.
         game.Tap("autoOff");
         game.WaitFor(() => !game.Client.HasBackgroundWork);
 
         Assert.Equal(0, game.Hero.MissingHealth);
+
+        // The battlefield has its own option. The one for trials is still off.
         var savedOptions = KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
         Assert.Equal(1, KQ_JSONCtrl.GetINT(savedOptions, KQ_ResMGR.m_strKeyBattleFieldPotionState));
         Assert.Equal(0, KQ_JSONCtrl.GetINT(savedOptions, KQ_ResMGR.m_strKeySuppressionPotionState));

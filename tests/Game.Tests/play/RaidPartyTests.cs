@@ -3,6 +3,12 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests what the panel of a raid shows about the party. The other members are bots.</summary>
 public sealed class RaidPartyTests
 {
+    // Results of a payment.
+    private const int Paid = 0;
+    private const int OtherError = -1;
+    private const int NotEnoughOdin = -10;
+
+    /// <summary>The percentage is rounded down. For a boss with less than 100 health, it is always 0.</summary>
     [Theory]
     [InlineData(12_345, 1_000_000, "12K", "(1%)")]
     [InlineData(999, 1_000, "999", "(99%)")]
@@ -32,6 +38,8 @@ public sealed class RaidPartyTests
         using var game = StartRaid(bots: 3);
         var panel = game.Panel;
         panel.a_iRaidBossHP = 100;
+
+        // Each bot has its place in the list of the party.
         Assert.All(panel.m_vBotInfo![..3], member => Assert.True(member!.Active));
 
         panel.UpdateDamageUI(50, panel.a_vPartyMemberNo.ElementAt(2));
@@ -57,7 +65,9 @@ public sealed class RaidPartyTests
     public void A_dead_bot_revives_after_one_payment()
     {
         using var game = StartRaid(bots: 2);
-        var bot = KillSecondBot(game, odin: 300, resultOfPayment: 0);
+        var bot = KillSecondBot(game, odin: 300, resultOfPayment: Paid);
+
+        // Only the dead bot has a button for its revival.
         Assert.Equal([false, true, false], game.Panel.m_vBotRivivalButton![..3].Select(button => button!.Active));
         game.Picture("dead bot");
 
@@ -68,6 +78,8 @@ public sealed class RaidPartyTests
         game.WaitFor(() => !bot.IsDie());
         game.Step(30);
         Assert.Equal(1, CountPayments(game));
+
+        // The player had 300 odin, and a revival costs 100.
         Assert.Equal(200, SampleGame.Account.GetResources(KQ_ResourceType.odin));
     }
 
@@ -75,7 +87,7 @@ public sealed class RaidPartyTests
     public void Without_enough_odin_a_dead_bot_cannot_be_revived()
     {
         using var game = StartRaid(bots: 2);
-        var bot = KillSecondBot(game, odin: 99, resultOfPayment: 0);
+        var bot = KillSecondBot(game, odin: 99, resultOfPayment: Paid);
 
         game.Tap("revive");
 
@@ -84,9 +96,10 @@ public sealed class RaidPartyTests
         Assert.True(bot.IsDie());
     }
 
+    /// <summary>Errors without a message of their own show a general one, which has an OK button.</summary>
     [Theory]
-    [InlineData(-10, "Not enough Odin.")]
-    [InlineData(-1, "OK")]
+    [InlineData(NotEnoughOdin, "Not enough Odin.")]
+    [InlineData(OtherError, "OK")]
     public void A_dead_bot_stays_dead_if_the_service_refuses_the_payment(int result, string expectedText)
     {
         using var game = StartRaid(bots: 2);

@@ -49,9 +49,12 @@ public sealed class StageExitTests
     {
         bool isShared = type is subjugate or battlefield or plunder or >= realtimeduel;
         var game = new StageClient(type, $"btUseNET={(isShared ? 1 : 0)}");
+
+        // Open the pause menu.
         game.Stage.ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: true, bDieUI: false);
         game.AnswerCalls();
 
+        // The player chooses to leave.
         game.Stage.a_vResultUI!.OnExit();
         game.Step();
 

@@ -8,6 +8,7 @@ public sealed class StageModeTests
     {
         using var game = new StageClient(KQ_StageType.raid, "btUseNET=1", AddBotAndUnknownClass);
 
+        // The table says that this stage is played in a room, but not if there are bots.
         Assert.False(game.Stage.a_bUseNET);
         Assert.True(game.Stage.a_bGameStarted);
         Assert.True(game.Stage.GetBotChar(0)!.a_isAutoPlay);
@@ -24,6 +25,7 @@ public sealed class StageModeTests
         Assert.Equal(30, game.Hero.GetCoreLevel());
         Assert.Equal(30, game.Stage.GetBotChar(0)!.a_vCharacterDB!.GetCoreLevel());
 
+        // After the stage, the hero has their own core level again.
         game.GoTo("dev_dialogs");
         Assert.Equal(1, game.Hero.GetCoreLevel());
     }
@@ -36,8 +38,10 @@ public sealed class StageModeTests
         var marker = new SceneObject("marker") { Position = new Vector3(5, 0, 5) };
         marker.Add(new KQ_UnitBase { m_eUnitTYPE = KQ_UnitType.Scene }).RegUNIT(idOfMarker);
 
+        // The stage sends its bots to a marker. Here, there is only one.
         game.Stage.MoveTo();
 
+        // This is the place to which the bot goes when it has no enemy.
         Assert.Equal(marker.Position, game.Stage.GetBotChar(0)!.a_vBasePOS);
     }
 
@@ -57,12 +61,16 @@ public sealed class StageModeTests
         game.Skip(10);
         game.Stage.CloseUI(message);
 
+        // The time of the pause did not count, so the exit still waits for the enemy.
         game.Skip(4);
         Assert.Null(game.Stage.a_vResultUI);
 
+        // After five seconds, the enemy is removed, and the result appears.
         game.Skip(2);
         Assert.True(game.Stage.a_vResultUI.Exists());
         Assert.False(enemy.Exists());
+
+        // The player can use the buttons of the result window.
         Assert.True(game.Stage.a_vUICamera!.Enabled);
     }
 
@@ -72,6 +80,8 @@ public sealed class StageModeTests
         using var game = new StageClient(KQ_StageType.freefight, "fRevivalRemainSec=6 iRevivalCost=20 btRevival=255");
         var hero = game.Stage.a_vMainChar!;
         KQ_AccountCtrl.a_eFreeFightStatus = KQ_FreeFightStatusType.start;
+
+        // The hero has defeated three others in a row, and then dies.
         hero.a_iContinuityKILL = 3;
         hero.SetHP(0);
 
@@ -85,9 +95,11 @@ public sealed class StageModeTests
         Assert.Equal("0", game.TextOf("popup_revival/seconds"));
         Assert.Null(game.Stage.a_vResultUI);
 
+        // After six seconds, the hero revives without a payment.
         game.Skip(3);
         Assert.Equal(1, hero.a_iRevival);
 
+        // In this stage, heroes can revive as often as they like.
         const int unlimited = 255;
         Assert.Equal(unlimited, game.Stage.a_iRevivalLimitCount);
     }
@@ -105,7 +117,7 @@ public sealed class StageModeTests
 
         // The player asks for a revival twice, and the reply takes longer than the countdown.
         game.Tap("revive");
-        game.Stage.ExecRevival(true);
+        game.Stage.ExecRevival(bPay: true);
         game.Skip(7);
         Assert.True(hero.IsDie());
 
@@ -124,6 +136,8 @@ public sealed class StageModeTests
 
         cutscene.Execute();
         cutscene.Execute();
+
+        // This is false while the game is paused.
         Assert.False(KQ_UIBase.a_bCanPlay);
         Assert.Empty(finishes);
 
@@ -142,6 +156,7 @@ public sealed class StageModeTests
         cutscene.Owner.Destroy();
         game.Step();
 
+        // The game is not paused any more.
         Assert.True(KQ_UIBase.a_bCanPlay);
         Assert.Empty(finishes);
     }
@@ -155,6 +170,7 @@ public sealed class StageModeTests
         // Events of animations call this.
         cutscene.ExecCutscene(cutscene.m_vCutsceneOBJ);
 
+        // A running cutscene would pause the game.
         Assert.True(KQ_UIBase.a_bCanPlay);
     }
 
@@ -184,7 +200,7 @@ public sealed class StageModeTests
             AddStartPositions("", $"fRotY={opposite}")
         );
 
-        KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!.OnLogin(1, btTEAM: 1);
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!.OnLogin(iGroupID: 1, btTEAM: 1);
 
         Assert.Equal(opposite, game.Stage.a_vCamera3D!.a_fDIR);
 
@@ -198,10 +214,13 @@ public sealed class StageModeTests
         const int unlimited = 255;
         using var game = new StageClient(KQ_StageType.plunder, "btRevival=3");
 
+        // The table allows three revivals, but not for defenders.
         Assert.Equal(unlimited, game.Stage.a_iRevivalLimitCount);
+
         Assert.False(game.Stage.m_bCannotBeTeamWithMonster);
     }
 
+    /// <summary>An adventure has a victory scene in any case.</summary>
     [Theory]
     [InlineData(KQ_StageType.subjugate, false, true)]
     [InlineData(KQ_StageType.subjugate, true, false)]
@@ -247,6 +266,7 @@ public sealed class StageModeTests
         AddFieldBoss(boss);
         LetHeroEnter(game, mercenary);
 
+        // One point of damage is enough.
         var hit = new CS_DEFEND_ACK
         {
             m_btAttackTYPE = (byte)KQ_UnitType.Char,

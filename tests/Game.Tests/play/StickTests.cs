@@ -12,6 +12,7 @@ public sealed class StickTests : IDisposable
     private const int DownRight = 6;
     private const int Down = 8;
     private const int Left = 12;
+    private const int UpLeft = 15;
     private const int NoDirection = KQ_JoystickCtrl.m_iDirectionNone;
 
     /// <summary>Where the middle of a fixed stick is on the screen.</summary>
@@ -31,7 +32,7 @@ public sealed class StickTests : IDisposable
     [InlineData(180, Down)]
     [InlineData(-180, Down)]
     [InlineData(-90, Left)]
-    [InlineData(-20, 15)]
+    [InlineData(-20, UpLeft)]
     public void Stick_angles_snap_to_the_nearest_of_sixteen_directions(float angle, int expectedDirection) =>
         Assert.Equal(expectedDirection, Stick.CalcDIR(angle));
 
@@ -121,6 +122,7 @@ public sealed class StickTests : IDisposable
         game.Step();
         Assert.Equal(UpRight, Stick.a_iDIR);
 
+        // The player still holds the key.
         game.Feed.TouchUp(FixedPlace);
         game.Step();
         Assert.Equal(Left, Stick.a_iDIR);
@@ -135,6 +137,7 @@ public sealed class StickTests : IDisposable
     [Fact]
     public void The_movement_hint_disappears_once_the_player_moves()
     {
+        // Show the hint.
         Stick.MoveHand();
         game.Step();
         Assert.True(Stick.m_vJoystickFX!.Active);
@@ -146,11 +149,13 @@ public sealed class StickTests : IDisposable
     [Fact]
     public void The_movement_hint_shows_keys_or_a_stick_on_touch_screens()
     {
+        // Show the hint.
         Stick.MoveHand();
         game.Step();
         Assert.NotNull(game.Find("lessonKeys"));
         Assert.Null(game.Find("lessonStick"));
 
+        // With the first touch, the game knows that the device has a touch screen.
         game.Feed.TouchDown(Vector2.Zero, finger: 1);
         game.Step(2);
         Assert.Null(game.Find("lessonKeys"));
@@ -163,6 +168,7 @@ public sealed class StickTests : IDisposable
         using var client = new ControlsClient(hasFixedStick: true);
         Assert.True(client.Stick.m_vJoystick!.Active);
 
+        // Outside of stages, the stick is hidden until the player touches the screen.
         client.GoTo("dev_dialogs");
         var stickOfOtherScreen = KQ_UIBase.a_vCurrentUI!.AddItem<KQ_JoystickCtrl>(KQ_Constant.m_strJoystickUI, null)!;
         Assert.False(stickOfOtherScreen.m_vJoystick!.Active);
@@ -204,6 +210,7 @@ public sealed class StickTests : IDisposable
         game.Hold(RunNorth);
         game.Hold(Attack);
 
+        // From now on, the keys belong to the popup.
         KQ_JoystickCtrl.a_bEnableKeyINPUT = false;
         game.Step();
 
@@ -246,6 +253,7 @@ public sealed class StickTests : IDisposable
         game.Wait(1);
         Assert.True(Stick.GetTouched("Attack"));
 
+        // The hero has attacked.
         Stick.ResetTouched("Attack");
         game.Step();
         Assert.False(Stick.GetTouched("Attack"));
@@ -257,6 +265,7 @@ public sealed class StickTests : IDisposable
     {
         game.Hold(Attack);
 
+        // The game releases all buttons, but the player still holds the key.
         Stick.ReleaseALL();
         game.Step(3);
         Assert.False(Stick.GetPressed("Attack"));
@@ -276,6 +285,7 @@ public sealed class StickTests : IDisposable
         game.Wait(0.5f);
         Assert.False(Stick.GetTouched("Attack"));
 
+        // The skill ends.
         game.Hero.Skill = null;
         game.Wait(0.1f);
         Assert.True(Stick.GetTouched("Attack"));
@@ -318,6 +328,7 @@ public sealed class StickTests : IDisposable
         game.Wait(0.5f);
         Assert.False(Stick.GetPressed("Attack"));
 
+        // The skill ends.
         game.Hero.Skill = null;
         game.Wait(0.1f);
         Assert.True(Stick.GetPressed("Attack"));
@@ -330,6 +341,7 @@ public sealed class StickTests : IDisposable
     [Fact]
     public void An_empty_skill_slot_looks_empty_and_ignores_its_key()
     {
+        // This hero has no ancient skill, which belongs in the fourth slot.
         game.Press(AncientSkill);
 
         Assert.False(Stick.GetTouched("Skill4"));
@@ -342,9 +354,13 @@ public sealed class StickTests : IDisposable
     {
         StartFirstSkill();
         game.Wait(2.5f);
+
+        // The player tries to use the skill again.
         game.Press(Skill1);
 
         Assert.False(Stick.GetTouched("Skill1"));
+
+        // Of the cooldown of ten seconds, 7.5 are left.
         Assert.Equal("8", game.TextOf("skill1/seconds"));
         Assert.Equal(0.75f, Fill("skill1/cooldown"), 0.02f);
         Assert.False(IsShown("skill1/grey"));
@@ -364,6 +380,8 @@ public sealed class StickTests : IDisposable
         Assert.True(game.CanTap("attack"));
         Assert.True(game.CanTap("skill1/skill"));
         Assert.False(IsShown("skill1/charged"));
+
+        // One gauge ends at a fifth of the charge, from which on the damage rises. The other shows the whole charge.
         Assert.Equal(0.2f, Fill("skill1/basic"), 0.02f);
         Assert.Equal(0.5f, Fill("skill1/real"), 0.02f);
 
@@ -376,6 +394,7 @@ public sealed class StickTests : IDisposable
     [Fact]
     public void The_dodge_button_is_disabled_during_the_cooldown()
     {
+        // The cooldown takes two seconds.
         game.Hero.StartDodgeCooldown();
 
         game.Wait(1.9f);
@@ -428,6 +447,7 @@ public sealed class StickTests : IDisposable
         game.Wait(12);
         skill.Invoke(game.Hero);
 
+        // These frames allocate no memory, although the cooldown is counting down.
         Assert.Equal(0, game.BytesOfFrames(150));
         Assert.True(IsShown("skill3/seconds"));
     }

@@ -19,38 +19,39 @@ public class BattlefieldRowTests
     [Fact]
     public void Grade_and_level_must_both_be_in_their_range()
     {
-        Assert.True(row.IsJOIN(easy, LowestGrade, 5));
+        Assert.True(row.IsJOIN(easy, LowestGrade, iLevel: 5));
 
-        Assert.False(row.IsJOIN(easy, LowestGrade - 1, 10));
-        Assert.False(row.IsJOIN(easy, LowestGrade, 21));
-        Assert.False(row.IsJOIN(normal, HighestGrade, 4));
-        Assert.False(row.IsJOIN(normal, HighestGrade, 21));
-        Assert.False(row.IsJOIN(normal, HighestGrade + 1, 10));
+        Assert.False(row.IsJOIN(easy, LowestGrade - 1, iLevel: 10));
+        Assert.False(row.IsJOIN(easy, LowestGrade, iLevel: 21));
+        Assert.False(row.IsJOIN(normal, HighestGrade, iLevel: 4));
+        Assert.False(row.IsJOIN(normal, HighestGrade, iLevel: 21));
+        Assert.False(row.IsJOIN(normal, HighestGrade + 1, iLevel: 10));
     }
 
     [Fact]
     public void The_hard_battlefield_asks_only_for_the_lowest_grade()
     {
-        Assert.True(row.IsJOIN(hard, LowestGrade, 1));
-        Assert.True(row.IsJOIN(hard, HighestGrade + 1, 21));
+        Assert.True(row.IsJOIN(hard, LowestGrade, iLevel: 1));
+        Assert.True(row.IsJOIN(hard, HighestGrade + 1, iLevel: 21));
     }
 
     /// <summary>Players who are too good may not join, but they have unlocked the battlefield.</summary>
     [Fact]
     public void Ratings_in_the_range_or_above_it_have_unlocked_a_battlefield()
     {
-        Assert.True(row.InspectionGradeLevel(LowestGrade, 5));
-        Assert.True(row.InspectionGradeLevel(HighestGrade, 21));
-        Assert.True(row.InspectionGradeLevel(HighestGrade + 1, 1));
+        Assert.True(row.InspectionGradeLevel(LowestGrade, iLevel: 5));
+        Assert.True(row.InspectionGradeLevel(HighestGrade, iLevel: 21));
+        Assert.True(row.InspectionGradeLevel(HighestGrade + 1, iLevel: 1));
 
-        Assert.False(row.InspectionGradeLevel(LowestGrade - 1, 10));
-        Assert.False(row.InspectionGradeLevel(LowestGrade, 21));
-        Assert.False(row.InspectionGradeLevel(HighestGrade, 4));
+        Assert.False(row.InspectionGradeLevel(LowestGrade - 1, iLevel: 10));
+        Assert.False(row.InspectionGradeLevel(LowestGrade, iLevel: 21));
+        Assert.False(row.InspectionGradeLevel(HighestGrade, iLevel: 4));
     }
 
     [Fact]
     public void The_factor_for_damage_rises_after_exactly_five_and_ten_minutes()
     {
+        // In the first five minutes there is no factor, which is written as 0.
         Assert.Equal(0, row.GetRateByGenTime(299));
         Assert.Equal(2, row.GetRateByGenTime(300));
         Assert.Equal(2, row.GetRateByGenTime(599));

@@ -24,7 +24,7 @@ public sealed class FreeFightPanelTests
     {
         using var game = Open(KQ_StageType.freefight);
 
-        game.Panel.OnFreeFightKillBoard(kills, 0, 1234);
+        game.Panel.OnFreeFightKillBoard(kills, iPoint: 0, iBestKILL: 1234);
 
         var digits = game.Panel.m_vKillCounts.Where(digit => digit.Owner.Active);
         Assert.Equal(expectedDigits, string.Concat(digits.Select(digit => digit.SpriteName![^1])));
@@ -59,6 +59,8 @@ public sealed class FreeFightPanelTests
         game.Stage.OnCC_FREE_FIGHT_DATA(new() { m_lUnitID = OtherFighter, m_fFreeFightPoint = float.NaN });
         GiveBuff(game, OtherFighter, UnknownBuff, seconds: 30);
         GiveBuff(game, UnknownFighter, Onslaught, seconds: 30);
+
+        // This notice announces the next buff, on which players can bet.
         game.Stage.FreeFightPreBuffNotice(new() { lValue = UnknownBuff, iSecond = 15 });
         game.Skip(4);
 
@@ -76,9 +78,11 @@ public sealed class FreeFightPanelTests
         GiveBuff(game, OtherFighter, GodOfTheFight, seconds: 60);
         GiveBuff(game, OtherFighter + 1, Onslaught, seconds: 30);
         game.Stage.FreeFightPreBuffNotice(new() { lValue = AnotherBuff, iSecond = 15 });
-        game.Panel.OnFreeFightKillBoard(3, 160, 3);
+        game.Panel.OnFreeFightKillBoard(iKILL: 3, iPoint: 160, iBestKILL: 3);
         game.Skip(4);
         game.WaitFor(() => game.CanTap("bet") && game.Shows("Onslaught"));
+
+        // Showing all this allocates no memory.
         Assert.Equal(0, game.BytesOfFrames());
 
         // The god of the fight has a crown. The other buff is over by now.
@@ -144,13 +148,15 @@ public sealed class FreeFightPanelTests
     [Fact]
     public void The_melee_list_cuts_a_rating_that_is_too_long()
     {
+        const byte fighter = 1;
+        const int longestRating = 64;
         using var game = Open(KQ_StageType.melee);
 
-        AnnouncePlayer(game, OtherFighter, "Ada", role: 1, rating: new string('x', 500));
+        AnnouncePlayer(game, OtherFighter, "Ada", fighter, rating: new string('x', 500));
         game.Step(2);
 
         var row = Assert.Single(game.Panel.a_vMeleePlayerListCtrl!.Owner.FindAll<KQ_MeleePlayerCtrl>());
-        Assert.Equal(64, row.m_vLabels![1]!.Text.Length);
+        Assert.Equal(longestRating, row.m_vLabels![1]!.Text.Length);
     }
 
     private static StageClient Open(KQ_StageType type) => new(type, prepare: () =>

@@ -20,7 +20,7 @@ public sealed class FieldSaveTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Saving_a_field_sends_the_new_totals_of_gold_experience_and_potions()
+    public void Saving_a_field_sends_the_new_totals_of_gold_and_experience()
     {
         Hero.m_lStageGold = 500;
         Hero.m_lEventGold = 200;
@@ -35,6 +35,8 @@ public sealed class FieldSaveTests : IDisposable
         client.Finish(saving);
 
         const int newGold = GoldBefore + 500 + 200;
+
+        // The room has already charged the potions, so the client reports none.
         Assert.EndsWith($"lExp=90&lGold={newGold}&lPotion=0", client.Requests[1]);
         Assert.Equal(newGold, Account.a_lGold);
         Assert.Equal(90, Hero.a_lEXP);
@@ -48,6 +50,7 @@ public sealed class FieldSaveTests : IDisposable
     {
         var saving = Save();
 
+        // The second attempt ends at once.
         Assert.True(Save().IsDone);
 
         client.Finish(saving);
@@ -60,6 +63,8 @@ public sealed class FieldSaveTests : IDisposable
         const int idFromRoom = 77;
         var savedItem = CreateItem();
         savedItem.a_lGUID = idFromRoom;
+
+        // The other drop has no ID, because the room has not saved it.
         Hero.a_vStageITEMs[0] = [savedItem, CreateItem()];
 
         client.Finish(Save());
@@ -79,6 +84,8 @@ public sealed class FieldSaveTests : IDisposable
         client.Finish(Save());
 
         var missions = KQ_MissionMGR.a_inst.Missions.ToList();
+
+        // The hero has earned 500 gold and two items, and has level 1.
         Assert.Equal(500, missions[0].a_iProgressValue);
         Assert.Equal(2, missions[1].a_iProgressValue);
         Assert.Equal(1, missions[2].a_iProgressValue);
@@ -94,6 +101,8 @@ public sealed class FieldSaveTests : IDisposable
         Hero.m_lStageGold = 500;
         Hero.m_lStageEXP = 90;
         Hero.a_lEXP = 90;
+
+        // The room has saved 60 of 90 experience, and 300 of 500 gold.
         var panel = new SceneObject("panel").Add<KQ_GamePanelCtrl>();
         panel.SetSavedResource(lExp: 60, lGold: 300);
         client.Plan(kq_save_stageresource_result, Reply("Result=-1"));
@@ -138,6 +147,7 @@ public sealed class FieldSaveTests : IDisposable
 
         Save();
 
+        // Wait until the missions are updated, or until the save ends without an update.
         client.WaitFor(() => client.Calls.Contains("kq_mission_update") || client.Completions == 1, seconds: 0);
         Assert.Equal(expectedMinutes, KQ_MissionMGR.a_inst.Missions[0].a_iProgressValue);
     }
@@ -145,7 +155,15 @@ public sealed class FieldSaveTests : IDisposable
     private static KQ_GearItem CreateItem() => KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData[0])!;
 
     private Coroutine Save(long unsavedExperience = 0, long unsavedGold = 0) =>
-        client.Begin(Account.DoAPI_STAGE_RESULT_MISSION(10100, 1, unsavedExperience, unsavedGold, client.Completion));
+        client.Begin(
+            Account.DoAPI_STAGE_RESULT_MISSION(
+                iStageID: 10100,
+                iSecond: 1,
+                unsavedExperience,
+                unsavedGold,
+                client.Completion
+            )
+        );
 
     private sealed class Field : KQ_PlayUI
     {

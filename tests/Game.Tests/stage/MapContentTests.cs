@@ -51,6 +51,7 @@ public sealed class MapContentTests : IDisposable
         }
     }
 
+    /// <summary>The table names an icon for each stage. It must be the one for the items that drop there.</summary>
     [Fact]
     public void A_stage_icon_shows_the_kind_of_gear_that_drops_there() =>
         Assert.All(Stages, stage => Assert.Equal(stage.a_strTabIcon, KQ_StagePrepareCtrl.PictureOfDrops(stage)));
@@ -90,6 +91,7 @@ public sealed class MapContentTests : IDisposable
         {
             foreach (var mission in missions)
             {
+                // This is the share of the reward for one run of the stage.
                 float goldOfMission = stage.a_fRewardRate * mission.a_iRewardValue / mission.a_iGoal;
 
                 Assert.InRange(goldOfMission / stage.a_lGoldinfo, 0.2f, 0.6f);
@@ -115,6 +117,7 @@ public sealed class MapContentTests : IDisposable
         Assert.Equal(isHighlighted, icon.m_vHint.Active);
     }
 
+    /// <summary>Smaller units are left out: 77 hours are three days and five hours.</summary>
     [Theory]
     [InlineData(77 * 3600, "Ends in 3d")]
     [InlineData(20 * 3600 + 60, "Ends in 20h")]

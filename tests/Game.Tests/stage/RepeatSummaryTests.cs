@@ -24,6 +24,7 @@ public sealed class RepeatSummaryTests : IDisposable
     [Fact]
     public void The_summary_is_not_shown_while_runs_continue()
     {
+        // The game will start the stage again.
         KQ_GameMGR.a_bConsecutivelyFlag = true;
 
         client.Screen.OnCheckContinuityExploreRsult();
@@ -64,6 +65,7 @@ public sealed class RepeatSummaryTests : IDisposable
     [Fact]
     public void The_summary_shows_which_items_were_sold_automatically_and_for_how_much()
     {
+        // The last byte is the highest grade that is sold.
         const int rareAndBelow = 0x0102;
         KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = rareAndBelow;
 
@@ -93,6 +95,7 @@ public sealed class RepeatSummaryTests : IDisposable
         client.Screen.OnCheckContinuityExploreRsult();
         client.Settle();
 
+        // The player closes the summary, so the game forgets the earnings.
         client.Back();
         Assert.Null(KQ_AccountMGR.a_inst.a_vContinuityReward);
 

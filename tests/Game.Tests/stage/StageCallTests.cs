@@ -38,12 +38,16 @@ public sealed class StageCallTests : IDisposable
     public void Experience_that_the_service_does_not_know_yet_is_sent_with_the_result()
     {
         Hero.a_lEXP = 1200;
+
+        // The service knows only 1,000 of the 1,200 experience of this hero.
         client.Plan(kq_stage_start, ReplyToStart(experience: 1000));
 
         client.Finish(StartStage());
         client.Finish(ReportVictory(experience: 300));
 
         Assert.Contains($"&lEXP={300 + 200}&", client.Requests[^1]);
+
+        // Now the service knows it, so it will not be sent again.
         Assert.Equal(0, Hero.a_iRevEXP);
     }
 
@@ -62,6 +66,7 @@ public sealed class StageCallTests : IDisposable
     [Fact]
     public void Shares_of_unknown_party_members_are_ignored()
     {
+        // The indexes of the party members end with 3.
         client.Plan(kq_stage_start, ReplyToStart(shares: "Index=4, Rate=9; Index=1, Rate=0.5"));
 
         client.Finish(StartStage());
@@ -79,6 +84,7 @@ public sealed class StageCallTests : IDisposable
         bool continuesRepeatedRuns
     )
     {
+        // The player repeats the stage.
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         client.Plan(kq_stage_start, Reply($"Result={resultCode}"));
 
@@ -95,7 +101,7 @@ public sealed class StageCallTests : IDisposable
     [Fact]
     public void A_sweep_needs_enough_bag_slots_for_all_its_drops()
     {
-        // Each run of this stage drops two items.
+        // Each run of this stage drops two items, so three runs need six free slots. The hero has only five.
         Hero.a_iInvenCountMAX = Hero.a_vITEMs.Count + 5;
 
         client.Finish(StartStage(sweeps: 3));
@@ -111,6 +117,8 @@ public sealed class StageCallTests : IDisposable
         const string legend = "5";
         StartRepeatedRuns();
         KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.rare;
+
+        // The player sells rare items and all of lower grades.
         var soldItem = CreateDrop(KQ_ItemGradeType.normal);
         Hero.a_vStageITEMs[2] = [CreateDrop(KQ_ItemGradeType.legend)];
         Hero.a_vStageITEMs[0] = [CreateDrop(KQ_ItemGradeType.hero), soldItem];
@@ -118,6 +126,8 @@ public sealed class StageCallTests : IDisposable
         client.Finish(ReportVictory(gold: 50));
 
         Assert.Equal(["kq_begin_update", "kq_stage_result_item", "kq_begin_update", "kq_stage_result"], client.Calls);
+
+        // In each reported row, v6 is the place in the list, and v8 is the grade.
         string reportedItems = Uri.UnescapeDataString(client.Requests[1].Split("DATA=")[1]);
         var rows = JsonNode.Parse(reportedItems)!.ToList();
         Assert.Equal(["0", "1"], rows.Select(row => KQ_JSONCtrl.GetString(row, "v6")));
@@ -175,6 +185,7 @@ public sealed class StageCallTests : IDisposable
 
         client.Finish(StartTower());
 
+        // The reward of this floor is an item, and two packs with 3 and 4 fire halcons.
         Assert.Same(KQ_ItemData.a_vBookItemData[0], Assert.Single(Hero.a_vStageITEMs[0]).a_vItemData);
         Assert.Equal([3, 4], Hero.a_vStageAddRewards[KQ_ShopGoodsType.UpgradeStone_fire]);
     }
@@ -242,13 +253,44 @@ public sealed class StageCallTests : IDisposable
     ) => Reply($"Result=0, lEXP={experience}", "", drops, $"Used Gold Boost={usedGoldBoost}", shares);
 
     private Coroutine StartStage(int sweeps = 0) =>
-        client.Begin(Account.DoAPI_STAGE_START(Stage, true, false, false, sweeps, 0, 0, 0, false, client.Completion));
+        client.Begin(
+            Account.DoAPI_STAGE_START(
+                Stage,
+                bGoldBoost: true,
+                bEXPBoost: false,
+                bItemBoost: false,
+                iSuppBoost: sweeps,
+                iHPCost: 0,
+                iAPCost: 0,
+                iDPCost: 0,
+                bTutorial: false,
+                client.Completion
+            )
+        );
 
     private Coroutine StartTower() =>
-        client.Begin(Account.DoAPI_PVE_STAGE_START(TowerFloor, KQ_ShopGoodsType.item, 1, false, client.Completion));
+        client.Begin(
+            Account.DoAPI_PVE_STAGE_START(
+                TowerFloor,
+                KQ_ShopGoodsType.item,
+                iRate: 1,
+                bTutorial: false,
+                client.Completion
+            )
+        );
 
     private Coroutine ReportVictory(long gold = 0, long experience = 0) =>
         client.Begin(
-            Account.DoAPI_STAGE_RESULT_ITEM(false, true, Stage, 1, 30, gold, experience, false, client.Completion)
+            Account.DoAPI_STAGE_RESULT_ITEM(
+                bSubjugateType: false,
+                bSuccess: true,
+                Stage,
+                iRepeatCount: 1,
+                iSecond: 30,
+                gold,
+                experience,
+                bTutorial: false,
+                client.Completion
+            )
         );
 }

@@ -43,6 +43,7 @@ public sealed class StageRecordTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
+    /// <summary>The limits of this stage are 30 seconds for a perfect victory, and 60 for a good one.</summary>
     [Theory]
     [InlineData(0, KQ_StageResult.Perfect)]
     [InlineData(29, KQ_StageResult.Perfect)]
@@ -57,6 +58,8 @@ public sealed class StageRecordTests : IDisposable
     public void A_stage_knows_the_one_before_and_after_it()
     {
         Assert.Same(GetRow(SecondStage), GetRow(FirstStage).a_vNext);
+
+        // The table names a stage before the first one, but that does not exist.
         Assert.Null(GetRow(FirstStage).a_vPrev);
     }
 
@@ -70,6 +73,7 @@ public sealed class StageRecordTests : IDisposable
     [Fact]
     public void A_stage_collects_its_rows_of_other_tables_in_the_order_of_their_IDs()
     {
+        // In the table, the second bot comes first.
         var bots = GetRow(SecondStage).a_vStageBotData!;
         Assert.Equal([KQ_RelationType.alliance, KQ_RelationType.enemy], bots.Select(bot => bot.a_eRelation));
 
@@ -117,6 +121,8 @@ public sealed class StageRecordTests : IDisposable
 
         RecordResults(StageOfChapter2, "Good=1");
         RecordResults(FirstStage, "Perfect=1");
+
+        // Neither a defeat in a later stage nor a victory in the tower counts.
         RecordResults(StageOfChapter3, "Failed=1");
         RecordResults(TowerFloor, "Perfect=1");
 
@@ -129,6 +135,7 @@ public sealed class StageRecordTests : IDisposable
         RecordResults(FirstStage, "Perfect=1");
         RecordResults(StageOfChapter2, "Good=1");
 
+        // A perfect victory has three stars, and a good one has two.
         Assert.Equal(3, hero.GetChapterTotalStarCnt(1));
         Assert.Equal(3 + 2, hero.GetChapterTotalStarCnt(2));
         Assert.Equal(3 + 2, hero.GetChapterTotalStarCnt(3));
@@ -140,6 +147,7 @@ public sealed class StageRecordTests : IDisposable
         Assert.Null(hero.GetStageDB(NoStage));
         Assert.Empty(hero.a_dicSTAGEs);
 
+        // The tower has its own kind of records.
         Assert.IsType<KQ_KayaTowerDB>(hero.GetStageDB(TowerFloor));
     }
 
@@ -150,6 +158,7 @@ public sealed class StageRecordTests : IDisposable
         hero.m_vStageGOLDs[0] = 50;
         hero.m_lStageGold = 50;
 
+        // A sweep begins. The table allows up to three drops in this stage.
         hero.ResetSuppressTime(FirstStage);
         Assert.Equal(0, hero.m_lStageGold);
         Assert.Equal(3, hero.m_iStageItemMAX);
@@ -164,6 +173,7 @@ public sealed class StageRecordTests : IDisposable
         Assert.Empty(hero.m_vStageITEMs);
     }
 
+    /// <summary>The order began with fire on 1 January 2016.</summary>
     [Theory]
     [InlineData(1, KQ_ShopGoodsType.UpgradeStone_fire)]
     [InlineData(5, KQ_ShopGoodsType.UpgradeStone_dark)]
@@ -241,6 +251,7 @@ public sealed class StageRecordTests : IDisposable
     {
         var host = new Vector3(10, 0, 10);
 
+        // Type 1 is a local position.
         Assert.Equal(new Vector3(11, 0, 12), Make<KQ_SpawnData>("btPosType=1 fPosX=1 fPosZ=2").PickPOS(host));
         Assert.Equal(new Vector3(1, 0, 2), Make<KQ_SpawnData>("fPosX=1 fPosZ=2").PickPOS(host));
     }

@@ -24,6 +24,7 @@ public sealed class CameraTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>The usual angle at which the camera looks down is 30 degrees.</summary>
     [Theory]
     [InlineData(3, 39)]
     [InlineData(10, 30)]
@@ -33,8 +34,10 @@ public sealed class CameraTests : IDisposable
         float expectedPitch
     )
     {
+        // The camera is off until it has a unit to follow.
         Assert.False(camera.Owner.Active);
 
+        // The centre is east of the hero.
         LookAtCentre(Vector3.UnitX * distanceToCentre);
         game.Step();
 
@@ -49,8 +52,10 @@ public sealed class CameraTests : IDisposable
     [InlineData(22)]
     public void The_camera_shows_a_boss_ahead_up_to_the_head_and_the_hero_down_to_the_feet(float distanceToBoss)
     {
+        // The other unit is the boss, whose health the panel shows.
         camera.a_vGaugeTarget = other;
         Follow(otherUnitAt: Vector3.UnitZ * distanceToBoss, HeightOfBoss);
+
         game.Wait(3);
 
         // The control buttons are at the bottom of the screen, and the health bars are at the top.
@@ -71,6 +76,7 @@ public sealed class CameraTests : IDisposable
         deadBoss.Owner.SetActive(false);
         game.Wait(3);
 
+        // Now there is only the hero to show, so the camera has moved back to its usual place.
         Assert.True(Vector3.Distance(placeBefore, camera.Owner.Position) > 0.5f);
     }
 
@@ -79,6 +85,7 @@ public sealed class CameraTests : IDisposable
     [InlineData(-15.5f)]
     public void The_camera_shows_a_distant_enemy_and_keeps_the_hero_clear_of_lists_and_buttons(float metresToTheRight)
     {
+        // The enemy is the opponent in a duel.
         camera.a_vRival = other;
         Follow(otherUnitAt: Vector3.UnitX * metresToTheRight, HeightOfHero);
 
@@ -89,7 +96,10 @@ public sealed class CameraTests : IDisposable
         Assert.InRange(PlaceInView(other.Owner.Position).X, 0.05f, 0.95f);
     }
 
-    /// <summary>The arena ends about 12 metres from its middle. Behind its wall, there are only stands.</summary>
+    /// <summary>
+    /// The arena ends about 12 metres from its middle. Behind its wall, there are only stands. The expected place is a
+    /// share of the screen's width: near the right wall, the hero is on the right, and the ground fills the rest.
+    /// </summary>
     [Theory]
     [InlineData(3, 0.5f)]
     [InlineData(11, 0.74f)]
@@ -109,9 +119,10 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void The_camera_shows_both_duelling_heroes_even_if_the_nearer_one_is_knocked_down()
+    public void The_camera_shows_a_duelling_opponent_who_lies_between_it_and_the_hero()
     {
         var rival = other.Owner.Add<KQ_CharacterCtrl>();
+        // The opponent is three metres closer to the camera than the hero.
         camera.a_vRival = rival;
         Follow(otherUnitAt: Vector3.UnitZ * -3, HeightOfHero);
 
@@ -177,6 +188,7 @@ public sealed class CameraTests : IDisposable
         LookAtCentre(Vector3.UnitX * 10, usualDirection: 10);
         game.Step();
 
+        // From now on, the camera only follows the hero.
         camera.ResetKeepDIR(keepsDirection);
         camera.ToFreeTYPE();
 

@@ -5,8 +5,9 @@ namespace Orvane.Game.Tests;
 
 /// <summary>
 /// Tests the damage of hits, alone and in a room with other players. Units are described by the columns of their table:
-/// AP is an attack value and DP the defence against it. "Blood" is the health that a hit drains for the attacker. The
-/// elements are 0 for fire, 1 for ice and 2 for thunder. Damage has no random part here.
+/// AP is an attack value and DP the defence against it, AL is the accuracy and DL the ability to dodge. "Blood" is the
+/// health that a hit drains for the attacker. The elements are 0 for fire, 1 for ice and 2 for thunder. Damage has no
+/// random part here.
 /// </summary>
 public sealed class DamageTests : IDisposable
 {
@@ -24,6 +25,8 @@ public sealed class DamageTests : IDisposable
 
     public DamageTests()
     {
+        // A hit usually does a random share of its damage. A formula contains the smallest and the greatest share, and
+        // the whole. Now the share is always 100 of 100.
         for (var formula = KQ_StatType.DI; formula <= KQ_StatType.BloodDI; formula++)
             KQ_FormulaData.GetFormulaData(formula)!.a_vParam!.AsSpan().Fill(100);
     }
@@ -33,7 +36,7 @@ public sealed class DamageTests : IDisposable
     [Fact]
     public void Defence_is_subtracted_from_the_attack_but_one_point_of_damage_remains()
     {
-        Assert.Equal(60, DamageOf("iAP=100", to: "iDP=40"));
+        Assert.Equal(100 - 40, DamageOf("iAP=100", to: "iDP=40"));
         Assert.Equal(130 - 50, DamageOf("iAP=100 iExtraAP=30", to: "iDP=40 iExtraDP=10"));
         Assert.Equal(1, DamageOf("iAP=10", to: "iDP=400"));
     }
@@ -41,20 +44,21 @@ public sealed class DamageTests : IDisposable
     [Fact]
     public void Elemental_damage_is_added_and_only_reduced_by_defence_against_the_same_element()
     {
+        const int normalDamage = 100 - 40;
         const string iceAttack = "iAP=100 btElementType=1 iElementAP=50";
 
-        Assert.Equal(60 + 50 - 20, DamageOf(iceAttack, to: "iDP=40 btElementType=1 iElementDP=20"));
-        Assert.Equal(60 + 50, DamageOf(iceAttack, to: "iDP=40 btElementType=0 iElementDP=20"));
+        Assert.Equal(normalDamage + 50 - 20, DamageOf(iceAttack, to: "iDP=40 btElementType=1 iElementDP=20"));
+        Assert.Equal(normalDamage + 50, DamageOf(iceAttack, to: "iDP=40 btElementType=0 iElementDP=20"));
 
         // Units without an elemental attack have a value of 1, which does no damage.
-        Assert.Equal(60, DamageOf("iAP=100 btElementType=1 iElementAP=1", to: "iDP=40"));
+        Assert.Equal(normalDamage, DamageOf("iAP=100 btElementType=1 iElementAP=1", to: "iDP=40"));
     }
 
     [Fact]
     public void Piercing_damage_is_added_and_reduced_by_its_own_defence()
     {
         // A high value for draining health does no additional damage.
-        Assert.Equal(60 + 25 - 5, DamageOf("iAP=100 iPierceAP=25 iBloodAP=500", to: "iDP=40 iPierceDP=5"));
+        Assert.Equal(100 - 40 + 25 - 5, DamageOf("iAP=100 iPierceAP=25 iBloodAP=500", to: "iDP=40 iPierceDP=5"));
     }
 
     [Fact]
@@ -100,6 +104,7 @@ public sealed class DamageTests : IDisposable
         int normalDamage = UseSkill(out bool blazes);
         Assert.False(blazes);
 
+        // Wait until the skill can be used again, and then until it is charged.
         game.Wait(skill.a_fReuseTime + skill.GetOverforceChargingTime());
         int chargedDamage = UseSkill(out blazes);
         Assert.True(blazes);
@@ -110,6 +115,8 @@ public sealed class DamageTests : IDisposable
             int healthBefore = enemy.a_iHP;
             game.Press(Skill3);
             game.Wait(0.2f);
+
+            // The blaze is an effect that also shakes the camera.
             var shakingEffects = game.Hero.Owner.FindAll<CameraShake>();
             blazes = shakingEffects.Exists(effect => effect.Owner.Name.StartsWith("fx_overforce"));
             game.Wait(1.8f);
@@ -127,6 +134,8 @@ public sealed class DamageTests : IDisposable
     )
     {
         var healer = AddUnit($"iAP={attackValue}", North(3));
+
+        // A unit has one more health than its table says, so the patient can have up to 500.
         var patient = AddUnit("iHP=499 iDP=400 iDL=9999", North(6));
         patient.SetHP(400);
 
@@ -141,13 +150,15 @@ public sealed class DamageTests : IDisposable
     [Fact]
     public void A_potion_shows_the_health_it_restores()
     {
+        const int healthOfPotion = 3000;
         var unit = AddUnit("iAP=1", North(3));
 
-        unit.UsePotion(3000);
+        // With full health, there is nothing to restore.
+        unit.UsePotion(healthOfPotion);
         Assert.False(ShowsNumber(unit, KQ_DamageType.blood));
 
         unit.SetHP(unit.a_iMaxHP - 100);
-        unit.UsePotion(3000);
+        unit.UsePotion(healthOfPotion);
         Assert.Equal(unit.a_iMaxHP, unit.a_iHP);
         Assert.True(ShowsNumber(unit, KQ_DamageType.blood));
     }
@@ -165,11 +176,13 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(100 + drained, hero.a_iHP);
         Assert.True(ShowsNumber(hero, KQ_DamageType.blood));
 
+        // Now the hero lacks only one point of health.
         hero.SetHP(hero.a_iMaxHP - 1);
         Hit(hero, target);
         Assert.Equal(hero.a_iMaxHP, hero.a_iHP);
     }
 
+    /// <summary>A unit without a type is a monster here.</summary>
     [Theory]
     [InlineData(KQ_UnitType.None, 100)]
     [InlineData(KQ_UnitType.Char, 0)]
@@ -193,10 +206,12 @@ public sealed class DamageTests : IDisposable
         var attacker = AddUnit("iAP=200 btElementType=0 iElementAP=40", North(3));
         var target = AddReflectingUnit(percent: 25);
 
+        // Without a room, the target takes 200 damage and 40 of fire, and the attacker takes none.
         target.CalcDAMAGE(attacker.m_vWeapons![0]);
         Assert.Equal(240, target.a_iMaxHP - target.a_iHP);
         Assert.Equal(attacker.a_iMaxHP, attacker.a_iHP);
 
+        // In a room, the attacker also takes a quarter of each part.
         game.Screen.IsShared = true;
         target.CalcDAMAGE(attacker.m_vWeapons[0]);
         var hit = game.Screen.Requests[0];
@@ -235,6 +250,8 @@ public sealed class DamageTests : IDisposable
         target.CalcDAMAGE(attacker.m_vWeapons![0]);
 
         Assert.Equal(250, game.Screen.Requests[0].m_iDamage);
+
+        // This is exactly 20 % of the damage.
         Assert.Equal(50, game.Screen.Requests[1].m_iDamage);
     }
 
@@ -244,9 +261,12 @@ public sealed class DamageTests : IDisposable
     {
         const int middle = 100;
         const int top = 200;
+        const int otherTeam = 1;
         var raisingUnit = AddUnit("iAP=50", North(3));
         var loweringUnit = AddUnit("iAP=20", North(6));
-        loweringUnit.m_btTEAM = 1;
+        loweringUnit.m_btTEAM = otherTeam;
+
+        // The gauge begins in the middle. A unit has one more health than its table says.
         var target = AddUnit($"iHP={middle - 1} iRecoverHP=20 fRecoverDelay=2", North(9));
         target.m_eTwoWayGaugeType = KQ_TwoWayGaugeType.Normal;
         target.ResetSTATs();
@@ -276,6 +296,7 @@ public sealed class DamageTests : IDisposable
         var target = AddUnit("iDP=40", North(6));
         game.Screen.IsShared = true;
 
+        // The attack does 100 - 40 normal damage, and 7 of thunder.
         Hit(attacker, target);
         var request = Assert.Single(game.Screen.Requests);
         Assert.Equal(attacker.m_lUnitID, request.m_lAttackHost);
@@ -310,10 +331,12 @@ public sealed class DamageTests : IDisposable
             m_iHP = 1,
         };
 
-        // The message moves the unit. Its health comes only from the room, and an invalid rotation is ignored.
+        // From now on, the other client controls the unit, so only that client sends its hits.
         attacker.OnCC_UNIT_DATA(messageFromOtherClient, false);
         Hit(attacker, target);
         Assert.Empty(game.Screen.Requests);
+
+        // The message has also moved the unit. Its health comes only from the room, and an invalid rotation is ignored.
         Assert.Equal(-4, attacker.Owner.Position.X);
         Assert.Equal(attacker.a_iMaxHP, attacker.a_iHP);
         Assert.True(float.IsFinite(attacker.Owner.Euler.Y));
@@ -327,18 +350,23 @@ public sealed class DamageTests : IDisposable
     [Fact]
     public void In_a_room_a_skill_starts_only_after_the_reply_and_the_hero_can_move_until_then()
     {
+        const int firstSkill = 100_011;
         var enemy = game.AddDummy(North(2));
         game.Screen.IsShared = true;
 
+        // The client only asks for the skill. In the meantime, the hero can still run to the west.
         game.Press(Skill1);
         Assert.Empty(game.RecordSkills(0.3f));
         game.Feed.KeyDown(RunWest);
         game.Wait(0.2f);
         game.Feed.KeyUp(RunWest);
+
+        // In this time, a hero runs 0.9 metres.
         Assert.InRange(game.Hero.Owner.Position.X, -1, -0.8f);
 
+        // The reply names the skill and its target. Now the hero uses it.
         var reply = game.Hero.GetCC_UNIT_DATA();
-        reply.m_iSKILL = 100_011;
+        reply.m_iSKILL = firstSkill;
         reply.m_lTargetID = enemy.m_lUnitID;
         game.Hero.OnCC_UNIT_DATA(reply, false);
         Assert.Equal(["skill 1"], game.RecordSkills(2));
@@ -357,6 +385,7 @@ public sealed class DamageTests : IDisposable
         ReceiveStick(hero, place, right);
         game.Wait(1);
 
+        // To the right of somebody who looks east is the south. In a second, a hero runs 4.5 metres.
         var south = -Vector3.UnitZ;
         Assert.InRange(Vector3.Distance(hero.Owner.Position, place + south * 4.5f), 0, 0.01f);
     }
@@ -366,6 +395,7 @@ public sealed class DamageTests : IDisposable
     {
         var hero = AddHeroOfOtherPlayer();
 
+        // Both messages arrive before the next frame.
         ReceiveStick(hero, hero.Owner.Position, NoDirection, dodges: true);
         ReceiveStick(hero, hero.Owner.Position, NoDirection, dodges: false);
         game.Step();

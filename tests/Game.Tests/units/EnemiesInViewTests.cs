@@ -31,12 +31,15 @@ public sealed class EnemiesInViewTests : IDisposable
     )
     {
         Screen.Resize(screenWidth, 720);
+        // A fixed stick is always on the screen, so it can hide an enemy like the buttons.
         game.Stage.a_vJoystickCtrl!.ResetStickFixed(true);
         var controls = PlacesOfControls();
         var visibleEnemy = AddEnemy(metresAhead: 3);
         var hiddenEnemy = AddEnemy(metresAhead, metresToTheRight);
         var anotherEnemy = AddEnemy(metresAhead - 0.5f, metresToTheRight + 1);
         KQ_UnitBase[] enemies = [visibleEnemy, hiddenEnemy, anotherEnemy];
+
+        // At first, the player cannot see all enemies.
         Assert.Contains(enemies, IsHidden);
 
         game.Wait(3);
@@ -75,6 +78,7 @@ public sealed class EnemiesInViewTests : IDisposable
     )
     {
         const float heightOfGiant = 4.5f;
+        // The giant is the boss whose health is shown at the top of the screen.
         var giant = AddEnemy(metresAhead: 3, height: heightOfGiant);
         game.Stage.a_vCamera3D!.a_vGaugeTarget = giant;
         var archer = AddEnemy(metresAhead: -metresToArcher);
@@ -92,6 +96,7 @@ public sealed class EnemiesInViewTests : IDisposable
         game.Wait(3);
         Assert.True(IsInView(firstEnemy));
 
+        // This enemy is left far behind. The next one appears where the first one was.
         firstEnemy.Owner.Position -= Ahead * 40;
         game.Wait(3);
         var nextEnemy = AddEnemy(metresAhead: -13);

@@ -28,6 +28,7 @@ public sealed class FightReadabilityTests : IDisposable
 
         UseSkill(hero, skillThatHitsAllAround);
 
+        // Some attacks may miss, and have no number.
         game.WaitFor(() => PlacesOfDamageNumbers().Count > 15);
         AssertNoOverlaps(PlacesOfDamageNumbers());
 
@@ -65,6 +66,7 @@ public sealed class FightReadabilityTests : IDisposable
             return golem;
         }
 
+        // The colours of a pale golem are changed by a dye.
         static int CountPaleGolems() =>
             Scenes.FindAll<PaleTwin>().Count(golem => golem.Owner.Get<Renderer>()!.Dye != null);
     }
@@ -82,6 +84,7 @@ public sealed class FightReadabilityTests : IDisposable
         }
         game.Wait(1);
 
+        // Now a damage number appears above each hero.
         foreach (var hero in heroes)
         {
             var damage = hero.CreateDamageCtrl()!;
@@ -107,9 +110,12 @@ public sealed class FightReadabilityTests : IDisposable
 
         Assert.All(names, name => AssertApart(name, panel));
         Assert.All(digits, digit => AssertApart(digit, panel));
+
+        // The edges of a name may be covered by up to two pixels.
         Assert.All(names, name => Assert.All(digits, digit => AssertApart(name.Grown(-2), digit)));
         AssertNoOverlaps(names.ConvertAll(name => name.Grown(-2)));
 
+        // Finding places for the names allocates no memory.
         game.Wait(2);
         Assert.Equal(0, game.BytesOfFrames(60));
     }
@@ -149,6 +155,8 @@ public sealed class FightReadabilityTests : IDisposable
         AddHero();
         var boss = AddPassiveMonster(kind, gap: 3);
         game.WaitFor(boss.CanControl);
+
+        // This is the gesture with which a boss introduces itself.
         boss.Start(boss.Gesture(1));
         game.Wait(1.8f);
 
@@ -184,6 +192,8 @@ public sealed class FightReadabilityTests : IDisposable
         var wall = new SceneObject("wall") { Position = Vector3.Lerp(middleOfBoss, usualCameraPlace, 0.7f) };
         wall.Forward = (usualCameraPlace - boss.Owner.Position) with { Y = 0 };
         wall.Add(new MeshRenderer { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(2, Colour.White))) });
+
+        // The wall is between the boss and the place from which the camera would usually look.
         Assert.False(Scenery.HasLineOfSight(usualCameraPlace, middleOfBoss));
 
         Assert.All(CameraPathOfEntrance(boss), cameraPlace =>
@@ -199,6 +209,9 @@ public sealed class FightReadabilityTests : IDisposable
 
         // Parts that were hidden before must stay hidden.
         hero.Owner.FindDescendant("part_cape")!.Get<Renderer>()!.Enabled = false;
+
+        // In each frame, this component shows or hides the helmet as the player's options say. That must not bring the
+        // helmet back during the entrance.
         hero.Owner.FindDescendant("part_helmet")!.Add<HelmetOption>();
         int partsBefore = CountVisibleParts(hero);
 
@@ -238,6 +251,7 @@ public sealed class FightReadabilityTests : IDisposable
         Assert.True(flame.EndColour.B > flame.EndColour.R * 2);
         Assert.Equal(colourOfDust, dust.Colour);
 
+        // Without colours of an element, the flame gets its own ones back.
         effect.Get<ElementColours>()!.SetColours([]);
         Assert.Equal(colourOfFire, flame.Colour);
     }

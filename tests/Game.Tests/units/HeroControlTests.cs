@@ -191,6 +191,7 @@ public sealed class HeroControlTests
         using var game = new Bout(heroClass);
         game.AddDummy(InReach);
 
+        // At 60 frames a second, this is about half a second. Each tap lasts for three frames.
         const int framesBetweenTaps = 32;
         var attacks = game.RecordSkills(1.6f, frame =>
         {
@@ -281,6 +282,8 @@ public sealed class HeroControlTests
     {
         using var game = new Bout(heroClass);
         game.AddDummy(North(distanceOfTarget));
+
+        // The player taps a skill in each of these frames, and holds no key in the others.
         var keyOfFrame = new Dictionary<int, Key>
         {
             [0] = Skill1,
@@ -296,6 +299,7 @@ public sealed class HeroControlTests
                 Array.ForEach([Skill1, Skill2, Skill3], game.Feed.KeyUp);
         });
 
+        // Linked skills may come in between.
         Assert.Equal(["skill 1", "skill 2", "skill 3"], skills.Where(skill => !skill.StartsWith("linked")));
     }
 
@@ -312,9 +316,12 @@ public sealed class HeroControlTests
         {
             game.Press(Attack);
             game.Step(framesAfterAttack);
+
+            // The player taps the skill together with the next attack of the chain.
             game.Press(Attack, Skill1);
             game.Wait(0.2f);
 
+            // The skill is on cooldown, so the hero has used it.
             Assert.False(skill.IsReady(), $"The skill was tapped {framesAfterAttack} frames after the attack.");
 
             // Prepare the next round.
@@ -337,6 +344,7 @@ public sealed class HeroControlTests
         Assert.Equal("attack 1", FirstSkillAfterGettingUp(skillTappedSecondsBefore: 0.7f, alsoMashesAttack: true));
     }
 
+    /// <summary>A hit with the result "pass" goes through the hero and does nothing.</summary>
     [Fact]
     public void The_hero_is_invulnerable_during_the_ancient_skill_and_briefly_after_it()
     {
@@ -364,9 +372,11 @@ public sealed class HeroControlTests
         game.Press(AncientSkill);
         game.Step(3);
 
+        // All skills have this cooldown after an ancient skill.
         Assert.Equal(KQ_FormulaData.GetAncientSkillGroupCoolTime(), otherSkill.a_fReuseTime, 0.2f);
     }
 
+    /// <summary>Heavy hits have several animations, which are counted from 0.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
@@ -402,6 +412,7 @@ public sealed class HeroControlTests
         Hit(enemy, game.Hero, HeavyHit(pinnedAnimation));
         game.WaitFor(game.Hero.IsBlocked, frames: 60);
 
+        // While the enemy holds the hero down, another hit comes.
         Hit(enemy, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimDoPowerHit });
         game.Wait(0.5f);
 
@@ -413,6 +424,8 @@ public sealed class HeroControlTests
     {
         using var game = new Bout();
         var enemy = game.AddDummy(InReach);
+
+        // This ground rises by one metre for every two metres to the east.
         game.Make(
             """<object position="60 0 0"><NavSurface Polygons="-9 -4.5 -9, 9 4.5 -9, 9 4.5 9, -9 -4.5 9" /></object>"""
         );
@@ -420,6 +433,7 @@ public sealed class HeroControlTests
         game.Hero.ResetPOS(new Vector3(60, 0, 0));
         enemy.ResetPOS(new Vector3(60, 0, 3));
 
+        // Both look diagonally across the slope when they die.
         foreach (var unit in (KQ_AnimatableUnit[])[game.Hero, enemy])
         {
             unit.ResetROT(new Vector3(0, 50, 0));
@@ -429,7 +443,7 @@ public sealed class HeroControlTests
         Assert.InRange(Vector3.Distance(game.Hero.Owner.Up, upFromSlope), 0, 0.02f);
         Assert.InRange(Vector3.Distance(enemy.Owner.Up, upFromSlope), 0, 0.02f);
 
-        game.Hero.Revival(1, game.Hero);
+        game.Hero.Revival(iRevival: 1, game.Hero);
         game.Wait(0.5f);
         Assert.Equal(1, game.Hero.Owner.Up.Y, 0.001f);
     }
@@ -450,12 +464,13 @@ public sealed class HeroControlTests
         Assert.Equal(placeOfDeath, hero.Owner.Position);
 
         // The player still holds the key.
-        hero.Revival(1, hero);
+        hero.Revival(iRevival: 1, hero);
         game.Wait(0.5f);
         Assert.Equal(m_iAnimMove, game.HeroState);
         Assert.Equal(hero.a_iMaxHP, hero.a_iHP);
     }
 
+    /// <summary>A hit with the result "pass" goes through the hero and does nothing.</summary>
     [Fact]
     public void A_revived_hero_is_invulnerable_for_a_while()
     {
@@ -464,10 +479,11 @@ public sealed class HeroControlTests
         game.Hero.SetHP(0);
         game.Wait(1);
 
-        game.Hero.Revival(1, game.Hero);
+        game.Hero.Revival(iRevival: 1, game.Hero);
         game.Wait(0.5f);
         Assert.Equal(KQ_HitResult.Pass, Hit(enemy, game.Hero));
 
+        // After this time, the hero can be hit again.
         game.Wait(KQ_FormulaData.GetImmotalTime());
         Assert.NotEqual(KQ_HitResult.Pass, Hit(enemy, game.Hero));
     }
@@ -484,6 +500,7 @@ public sealed class HeroControlTests
         game.Wait(0.5f);
         Assert.False(hero.IsDead());
 
+        // The hero dies again, and the old message arrives once more.
         hero.SetHP(0);
         game.Wait(1);
         hero.Revival(firstRevival, hero);
@@ -505,6 +522,7 @@ public sealed class HeroControlTests
             game.Step();
             int healthOfEnemy = enemy.a_iHP;
 
+            // Wait for the moment in which the attack would have hit, and then prepare the next round.
             game.Wait(0.6f);
             hero.Revival(hero.a_iRevival + 1, hero);
             game.Wait(0.6f);
@@ -530,6 +548,8 @@ public sealed class HeroControlTests
     {
         using var game = new Bout();
         game.AddDummy(North(13));
+
+        // The player attacks, so the hero runs north to the target.
         game.Press(Attack);
         game.Wait(0.4f);
         float start = game.Hero.Owner.Position.Z;
@@ -537,6 +557,7 @@ public sealed class HeroControlTests
         game.Feed.KeyDown(RunSouth);
         game.Wait(0.5f);
 
+        // The hero has turned round and run south.
         Assert.InRange(game.Hero.Owner.Position.Z - start, -5, -2);
     }
 
@@ -555,6 +576,7 @@ public sealed class HeroControlTests
         game.Feed.KeyDown(Dodge);
         game.Wait(0.5f);
 
+        // The dodge has led south, away from the target.
         Assert.InRange(game.Hero.Owner.Position.Z - start, -5, -3);
     }
 
@@ -565,9 +587,11 @@ public sealed class HeroControlTests
         var target = game.AddDummy(InReach);
         var hits = new AttackCounter(target);
 
+        // The target is in the north, but the player holds west.
         game.Feed.KeyDown(RunWest);
         game.Feed.KeyDown(Attack);
 
+        // In this time, the hero can finish one chain of attacks.
         Assert.Equal(["attack 1", "attack 2", "attack 3"], game.RecordSkills(2.1f));
         Assert.Equal(3, hits.Count);
     }
@@ -582,6 +606,7 @@ public sealed class HeroControlTests
         game.Feed.KeyDown(RunWest);
         game.Feed.KeyDown(Attack);
 
+        // In this time, the hero can finish one chain of attacks.
         Assert.Equal(["attack 1", "attack 2", "attack 3"], game.RecordSkills(2.1f));
         Assert.Equal(0, hits.Count);
     }
@@ -662,6 +687,8 @@ public sealed class HeroControlTests
         const int emberSet = 21101;
         using var game = new Bout();
         var hero = game.Hero.a_vCharacterDB!;
+
+        // The hero wears all pieces of the set.
         for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
             Equip(hero, emberSet, part, KQ_ItemGradeType.imperishability);
 
@@ -700,12 +727,14 @@ public sealed class HeroControlTests
         Assert.Equal(2, effectsOnArmour);
         Assert.Equal(2, armour.Children.Count);
 
+        // With a ring of another fire set, the hero glows in another way.
         Equip(record, otherFireSet, KQ_EquipPart.ring, KQ_ItemGradeType.legend);
         UpdateFigure();
         Assert.False(glowOfOneSet.Active);
         Assert.True(glowOfMixedSets.Active);
         Assert.Equal(2, armour.Children.Count);
 
+        // Without a ring, the hero does not glow any more, and the armour has lost one of its effects.
         record.ReleaseGEAR(KQ_EquipPart.ring);
         UpdateFigure();
         Assert.False(glowOfOneSet.Active);

@@ -14,6 +14,7 @@ public sealed class JiggleBoneTests
         game.Step();
         Assert.True(IsAtRest());
 
+        // A swinging bone turns towards a weight on a spring, which stays behind for a moment.
         bone.Position = Vector3.UnitZ;
         game.Step();
 

@@ -53,6 +53,8 @@ public sealed class MonsterRecordTests : IDisposable
     {
         Assert.Equal(500, monster.GetSTAT(KQ_StatType.HP));
         Assert.Equal(7, monster.GetSTAT(KQ_StatType.Recover));
+
+        // The element 1 in the table is ice.
         Assert.Equal(300, monster.GetElementAP(KQ_ElementType.Ice));
         Assert.Equal(0, monster.GetElementAP(KQ_ElementType.Fire));
         Assert.True(monster.CanAttack());
@@ -92,16 +94,19 @@ public sealed class MonsterRecordTests : IDisposable
     [Fact]
     public void A_monster_has_only_the_skills_of_its_current_set()
     {
+        const int firstSet = 0;
+        const int otherSet = 1;
         const int setWithoutRows = 7;
-        monster.ResetSKILLs(0);
-        Assert.Equal(0, monster.a_iAI);
+        monster.ResetSKILLs(firstSet);
+        Assert.Equal(firstSet, monster.a_iAI);
 
+        // The table has no skills for this set, so the monster keeps its old one.
         monster.ResetSKILLs(setWithoutRows);
-        Assert.Equal(0, monster.a_iAI);
+        Assert.Equal(firstSet, monster.a_iAI);
         Assert.NotNull(monster.FindSKILL(Opener));
 
-        monster.ResetSKILLs(1);
-        Assert.Equal(1, monster.a_iAI);
+        monster.ResetSKILLs(otherSet);
+        Assert.Equal(otherSet, monster.a_iAI);
         Assert.Null(monster.FindSKILL(Opener));
         Assert.Null(monster.FindSKILL(FollowUp));
         Assert.NotNull(monster.FindSKILL(OnlySkillOfOtherSet));

@@ -30,6 +30,7 @@ public sealed class MonsterTests : IDisposable
         var followUpSkills = monster.a_vUnitBaseDB.m_dicSERIES_SKILLs.Keys;
         HashSet<int> unusedSkills = [.. skills, .. followUpSkills];
 
+        // The hero cannot die. The fight ends when the monster has used each skill and has hit the hero.
         for (int frame = 0; frame < 3000 && (unusedSkills.Count > 0 || attacksOnHero.Count == 0); frame++)
         {
             game.Hero.SetHP(game.Hero.a_iMaxHP);
@@ -59,6 +60,7 @@ public sealed class MonsterTests : IDisposable
         long gold = monster.a_vUnitBaseDB!.GetDropGold();
         monster.SetHP(1);
 
+        // The first hit is deadly. The next ones come until the monster disappears.
         for (int frame = 0; frame < 300 && monster.Exists(); frame++)
         {
             Hit(game.Hero, monster);
@@ -114,6 +116,7 @@ public sealed class MonsterTests : IDisposable
 
         game.WaitFor(() => shooter.a_vActiveSkill != null);
 
+        // It began at 1.5 metres from the hero, who is still at 0.
         Assert.InRange(shooter.Owner.Position.Z, 3, 7);
     }
 
@@ -126,12 +129,14 @@ public sealed class MonsterTests : IDisposable
         game.AddMonster(kind, North(NorthernEdge - 0.7f));
         var attacksOnHero = new AttackCounter(game.Hero);
 
+        // The shooter has the edge of the ground behind it.
         game.WaitFor(() => attacksOnHero.Count > 1);
     }
 
     [Fact]
     public void A_larger_monster_takes_fewer_steps_for_the_same_distance()
     {
+        // A goblin of 1.6 times the usual size also makes steps of 1.6 times the usual length.
         Assert.Equal(1.6f, CountSteps(scale: 1) / CountSteps(scale: 1.6f), 0.05f);
 
         // Returns how far the walking animation gets in a second.
@@ -155,6 +160,7 @@ public sealed class MonsterTests : IDisposable
         var guard = AddGuard(home, areaRadius);
         game.WaitFor(() => guard.a_vActiveSkill != null);
 
+        // The hero escapes while the guard is attacking.
         game.Hero.ResetPOS(North(-12));
 
         game.WaitFor(() => Vector3.Distance(guard.Owner.Position, home) < 1.1f);
@@ -199,6 +205,7 @@ public sealed class MonsterTests : IDisposable
     [InlineData(24)]
     public void A_monster_pushed_into_a_fall_area_falls_and_dies_at_any_speed(float metresPerSecond)
     {
+        // Here in the east, units that are pushed to the edge of the ground fall off it.
         var edgeOfFallArea = new Vector3(15, 0, NorthernEdge);
         game.Hero.ResetPOS(edgeOfFallArea - North(3));
         var monster = game.AddDummy(edgeOfFallArea - North(1), canBePushed: true);
@@ -215,6 +222,7 @@ public sealed class MonsterTests : IDisposable
     [Fact]
     public void A_hero_who_fell_off_the_edge_revives_on_the_edge()
     {
+        // Here in the east, units that are pushed to the edge of the ground fall off it.
         var edgeOfFallArea = new Vector3(15, 0, NorthernEdge);
         var hero = game.Hero;
         hero.ResetPOS(edgeOfFallArea - North(1));
@@ -224,7 +232,7 @@ public sealed class MonsterTests : IDisposable
         Hit(enemy, hero, hit);
         game.WaitFor(() => hero.Owner.Position.Y < -5);
 
-        hero.Revival(1, hero);
+        hero.Revival(iRevival: 1, hero);
         game.Wait(1);
 
         Assert.True(hero.CanControl());

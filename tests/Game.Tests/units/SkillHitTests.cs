@@ -28,12 +28,16 @@ public sealed class SkillHitTests : IDisposable
         {
             game.Step();
             hero.ResetPOS(Vector3.Zero);
+
+            // A few centimetres less make sure that the target is still in range.
             float endOfRange = Brawl.CreateSkill(skill).GetRangeMAX() - 0.05f;
             var target = AddPassiveMonster(MonsterKind.Drake, endOfRange);
             var hits = new AttackCounter(target);
             game.WaitFor(target.CanControl);
 
             UseSkill(hero, skill);
+
+            // All hits come within three seconds.
             game.Step(framesPerSecond * 3, 1f / framesPerSecond);
 
             int expectedHits = skill switch
@@ -74,6 +78,8 @@ public sealed class SkillHitTests : IDisposable
             game.Step();
             hero.ResetPOS(Vector3.Zero);
             hero.SetHP(hero.a_iMaxHP);
+
+            // A few centimetres less make sure that the hero is still in range.
             float endOfRange = skill!.GetRangeMAX() - 0.05f;
             var monster = AddPassiveMonster(kind, endOfRange);
             float start = monster.Owner.Position.Z;
@@ -119,6 +125,7 @@ public sealed class SkillHitTests : IDisposable
             var hits = Array.ConvertAll(targets, target => new AttackCounter(target));
             game.WaitFor(() => hits.Any(counter => counter.Count > 0));
 
+            // This is the frame of the first hit.
             Assert.True(IsDamageNumberVisible());
 
             // If all attacks have missed, there is no flash and no sound.
@@ -150,6 +157,7 @@ public sealed class SkillHitTests : IDisposable
         // In the meantime, the game creates effects and numbers that it will use again.
         game.Wait(40);
 
+        // Measure each frame in which a monster hits the hero, who never dies.
         var bytesOfHits = new List<long>(2400);
         for (int frame = 0; frame < 2400; frame++)
         {
@@ -190,9 +198,11 @@ public sealed class SkillHitTests : IDisposable
         var hero = AddHero();
         var ogre = StartGrabOfOgre();
 
+        // The ogre lifts the hero up.
         game.WaitFor(() => hero.Owner.Position.Y > 0.8f, frames: 70);
         Assert.Equal("grabbed", hero.Owner.Get<Animator>()!.StateName);
 
+        // Then it throws the hero, who lands a few metres away and gets up.
         game.WaitFor(hero.CanControl);
         Assert.Equal(0, hero.Owner.Position.Y, 0.05f);
         Assert.True(Vector3.Distance(hero.Owner.Position, ogre.Owner.Position) > 3);
@@ -203,6 +213,8 @@ public sealed class SkillHitTests : IDisposable
     {
         var hero = AddHero();
         var ogre = StartGrabOfOgre();
+
+        // With so little health, the hero does not survive the throw.
         hero.SetHP(1);
         game.WaitFor(() => hero.IsDie() && ogre.CanControl());
         var placeOfLanding = hero.Owner.Position;
@@ -217,12 +229,15 @@ public sealed class SkillHitTests : IDisposable
     {
         var hero = AddHero();
         var ogre = StartGrabOfOgre();
+
+        // The hero breaks free in each frame until the ogre begins to lift.
         game.WaitFor(() =>
         {
             hero.ResetAnimation(m_iAnimCancel, m_iBlendNone);
             return ogre.a_iActiveAnimState == m_iAnimGrab;
         });
 
+        // The ogre lifts nobody now.
         for (int frame = 0; frame < 120; frame++)
         {
             Assert.Equal(0, hero.Owner.Position.Y);
@@ -280,7 +295,7 @@ public sealed class SkillHitTests : IDisposable
         var hero = AddHero();
         hero.a_strNickName = "Aldric";
         var namePlate = hero.CreateDynamicGaugeCtrl(KQ_RelationType.alliance, KQ_UnitType.Char)!;
-        namePlate.ResetGuildInfo(guild, 0, KQ_GuildLeague.Master, true);
+        namePlate.ResetGuildInfo(guild, iGuildSymbolID: 0, KQ_GuildLeague.Master, bUse: true);
         hero.CreateSpeechBubbleCtrl()!.SetSpeeshBubble(speech, GROUP_TYPE.GAME_ROOM, default);
         game.Picture("plate");
         Assert.True(game.Shows($"<{guild}>"));
@@ -289,9 +304,12 @@ public sealed class SkillHitTests : IDisposable
         var topOfHero = hero.Owner.Position + Vector3.UnitY * hero.a_fHeight;
         var topOnScreen = Screen.FromViewport(Camera.Main!.WorldToViewport(topOfHero).AsVector2());
         var nameOnScreen = namePlate.m_vNameLabel!.ScreenBounds.Centre;
+
+        // The name is in the middle, and a little above the head.
         Assert.InRange(nameOnScreen.X - topOnScreen.X, -1, 1);
         Assert.InRange(nameOnScreen.Y - topOnScreen.Y, 10, 70);
 
+        // Others have had enough time to read the speech.
         game.Wait(5);
         Assert.False(game.Shows(speech));
 
@@ -312,6 +330,8 @@ public sealed class SkillHitTests : IDisposable
         var hero = AddHero(heroClass);
         var record = hero.a_vCharacterDB!;
         var armour = hero.m_vMeshParts[(int)KQ_MeshPart.armor]!;
+
+        // The ID of a gear set contains its class and its element.
         int set = 21001 + (int)heroClass * 100 + (int)element;
         foreach (var row in KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == set && row.a_btSetID == 0))
             record.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(row));
@@ -321,10 +341,14 @@ public sealed class SkillHitTests : IDisposable
         hero.Owner.Get<KQ_GameObjCtrl>()!.ChangeMaterials(0);
         hero.Owner.Get<KQ_GameObjCtrl>()!.RestoreMaterials();
         game.Picture($"gear_{highGrade}", 2);
+
+        // The glow is an additional material, with particles around the armour. A complete set also has an effect of
+        // its own.
         Assert.Equal(Shading.Additive, armour.Get<Renderer>()!.Materials[^1]!.Shading);
         Assert.Same(armour.Get<Renderer>(), armour.Find<ParticleEmitter>()!.Surface);
         Assert.Single(hero.m_vCompleteChemiFXs!, effect => effect!.Active);
 
+        // Common armour has only its ordinary material, and no particles.
         ChangeGradeOfAllGear(KQ_ItemGradeType.normal);
         var onlyMaterial = Assert.Single(armour.Get<Renderer>()!.Materials)!;
         Assert.Equal(Shading.Lit, onlyMaterial.Shading);
@@ -341,7 +365,7 @@ public sealed class SkillHitTests : IDisposable
     [Fact]
     public void A_level_up_shows_a_notice_that_closes_by_itself()
     {
-        AddHero().OnUnitLevelUP(true);
+        AddHero().OnUnitLevelUP(bExecFX: true);
         game.Picture("level_up");
         Assert.True(game.Shows("Level up!"));
 
