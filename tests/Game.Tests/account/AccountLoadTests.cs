@@ -204,6 +204,7 @@ public sealed class AccountLoadTests : IDisposable
         client.TapButton(Ignore);
         client.Finish(load);
 
+        // This is the last call of each load. After it, the player can use the account.
         Assert.Equal("kq_load_chat_group", client.Calls.Last());
         Assert.Equal(1, client.Completions);
         Assert.True(Account.IsSyncAPI());
@@ -243,9 +244,12 @@ public sealed class AccountLoadTests : IDisposable
 
         var guild = Account.a_vGuild!;
         Assert.Equal("Wardens", guild.a_strGuildName);
+
+        // This is the second territory that the guild wants to attack.
         Assert.Equal(4, guild.a_iTargetTerritory[1]);
         Assert.Equal(6, guild.a_vSKILLs[0].a_btLevel);
 
+        // The player is also in the chat of the guild.
         var guildChat = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_GUILD)!;
         Assert.Equal(Guild, guildChat.a_iGroupID);
     }
@@ -253,6 +257,7 @@ public sealed class AccountLoadTests : IDisposable
     [Fact]
     public void Shop_products_are_loaded_with_what_the_player_has_bought_today_and_with_their_limit()
     {
+        // The limit belongs to the product with the same tab and group.
         string products = "ID=8, TabIndex=2, GambleGroupID=3";
         string purchases = "ID=8, DailyBuyCount=2";
         string limits = "TabIndex=2, GambleGroupID=3, CountMAX=9";
@@ -278,6 +283,7 @@ public sealed class AccountLoadTests : IDisposable
     [Fact]
     public void A_chat_with_another_player_is_loaded_only_once()
     {
+        // The reply contains the chat with player 9 twice. The first row counts.
         client.Plan(kq_load_chat_group, Reply("TargetNo=9, Name=Kestrel; TargetNo=9, Name=Again"));
 
         client.Run(Account.Load(null));
@@ -288,11 +294,13 @@ public sealed class AccountLoadTests : IDisposable
     [Fact]
     public void Nothing_of_the_previous_account_is_left_when_another_player_signs_in()
     {
+        // The first player has gold, a hero, a guild and a mail.
         client.Plan(kq_guild_load, Reply("GuildNo=3, My Grade=200", "Name=Wardens", ""));
         client.Plan(kq_load_mail, Reply("Result=0", "GUID=1"));
         client.Run(Account.Load(null));
         client.Requests.Clear();
 
+        // The second player has nothing of that.
         client.Plan(kq_login, Reply("Game DB=7, Serial No=6"));
         client.Plan(kq_load_data, Reply());
         client.Plan(kq_guild_load, Reply());

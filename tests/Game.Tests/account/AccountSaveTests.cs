@@ -83,6 +83,7 @@ public sealed class AccountSaveTests : IDisposable
     {
         client.Run(Account.Save(null));
 
+        // Gold has the number 1, and the points and keys have the numbers from 301 on.
         const string ResourceType = "v4";
         Assert.Equal(
             ["1", "301", "302", "303", "304", "305", "306", "307"],
@@ -119,6 +120,7 @@ public sealed class AccountSaveTests : IDisposable
         Assert.Equal("1", SentValues(kq_save_item, EquippedInFirstSet)[0]);
         Assert.Equal("0", SentValues(kq_save_item, EquippedInSecondSet)[0]);
 
+        // The skills belong to the new hero in slot 2.
         const string Slot = "v4";
         const string IsEquipped = "v7";
         Assert.Equal("2", SentValues(kq_save_skill, Slot)[0]);

@@ -104,6 +104,8 @@ public class AccountStateTests
     public void The_account_remembers_when_a_resource_was_recharged_last()
     {
         using var client = new AccountClient();
+
+        // This time stands for "never".
         Assert.Equal(DateTime.MaxValue, client.Account.GetResourceChargeTime(arena_key));
 
         client.Account.ChargeResource(arena_key);
@@ -131,6 +133,7 @@ public class AccountStateTests
         Assert.Equal(5, account.GetMineral(KQ_MineralType.icehalcon));
         Assert.Equal(7, account.a_lOdin);
 
+        // This reply contains what is added. The player has paid 50 gold.
         account.OnAPI_RESOURCE_UPDATE(Table($"Type={(int)gold}, Count=-50"), bAdd: true);
         Assert.Equal(200, account.a_lGold);
     }
@@ -143,6 +146,8 @@ public class AccountStateTests
         client.Account.OnAPI_RESOURCE_UPDATE(Table($"Type={(int)gold}, MaxTime=2030-02-03 04:05:06; Type={(int)odin}"));
 
         Assert.Equal(new DateTime(2030, 2, 3, 4, 5, 6), client.Account.GetResourceChargeTime(gold));
+
+        // The row of odin contains no time.
         Assert.Equal(DateTime.MinValue, client.Account.GetResourceChargeTime(odin));
     }
 
@@ -218,7 +223,10 @@ public class AccountStateTests
         using var client = new AccountClient(loaded: false);
 
         Assert.Null(client.Account.GetCharacterDB());
-        Assert.False(client.Account.ResetSlotIndex(5));
+
+        // A slot that does not exist cannot be selected.
+        const byte MissingSlot = 5;
+        Assert.False(client.Account.ResetSlotIndex(MissingSlot));
     }
 
     [Fact]
@@ -243,6 +251,7 @@ public class AccountStateTests
 
         client.Run(client.Account.Load(client.Completion));
 
+        // The service has sent this amount and this hero.
         Assert.Equal(100, client.Account.a_lGold);
         Assert.Equal(11, client.Account.Heroes.Single().a_lSerialNO);
     }
@@ -270,6 +279,7 @@ public class AccountStateTests
 
         client.Run(client.Account.Load(client.Completion));
 
+        // The service has sent this amount.
         Assert.Equal(100, client.Account.a_lGold);
         Assert.Equal(1, client.Completions);
     }
@@ -283,8 +293,11 @@ public class AccountStateTests
         int lastStage = stages
             .First(stage => stage is { a_eType: KQ_StageType.mission, a_iChapter: 1, a_vNext.a_iChapter: 2 })
             .a_iID;
+
+        // A player who has not cleared the first stage needs the intro.
         Assert.True(KQ_TutorialMGR.a_inst.NeedToPlayINTRO());
 
+        // The first two rows are skipped.
         string ofMissingHero = $"Slot Index=1, Stage ID={FirstStage}";
         string ofUnknownStage = "Slot Index=0, Stage ID=1";
         string first = $"Slot Index=0, Stage ID={FirstStage}, Good=1";
@@ -294,6 +307,8 @@ public class AccountStateTests
         var hero = client.Account.GetCharDB(0)!;
         Assert.Equal([FirstStage, lastStage], hero.a_dicSTAGEs.Keys);
         Assert.Equal(2, hero.a_iChapterID);
+
+        // The player has cleared the first stage, so the intro is over.
         Assert.False(KQ_TutorialMGR.a_inst.NeedToPlayINTRO());
     }
 

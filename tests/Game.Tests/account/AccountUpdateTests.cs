@@ -253,7 +253,11 @@ public sealed class AccountUpdateTests : IDisposable
         client.Run(Account.DoAPI_CREATE_CHAR(1, KQ_InfluenceType.Deva, KQ_ElementType.Ice, client.Completion));
 
         client.WaitForBox("text_key_ui_create_char_refused");
+
+        // The request contained the slot, the origin and the element that the player had chosen.
         Assert.EndsWith("btSlotID=1&btCategoryID=3&iElement=1", client.Requests[1]);
+
+        // The hero has no number of the service, so they do not exist there. The player can go on.
         Assert.Equal(0, client.Completions);
         Assert.Equal(0, Account.GetCharacterDB()!.a_lSerialNO);
         Assert.True(Account.IsSyncAPI());
@@ -263,8 +267,12 @@ public sealed class AccountUpdateTests : IDisposable
     public void With_a_full_bag_an_item_reward_is_not_requested_and_repeated_runs_stop()
     {
         var hero = Account.GetCharacterDB()!;
+
+        // The starting gear fills the bag.
         KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(hero);
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count;
+
+        // The player lets the game repeat a stage, and it adds up the rewards of all runs.
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         KQ_AccountMGR.a_inst.a_vContinuityReward = new();
 
@@ -281,6 +289,7 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void With_a_full_bag_updates_that_bring_no_item_still_work()
     {
+        // The starting gear fills the bag.
         var hero = Account.GetCharacterDB()!;
         KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(hero);
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count;
@@ -293,6 +302,7 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void An_account_that_is_out_of_sync_must_be_loaded_before_it_can_change()
     {
+        // The player wants to select a hero, and is asked to load the account first.
         Account.a_bDBSync = false;
         client.Finish(BeginToSelectHero());
         client.WaitForBox("text_key_error_dbsync");
@@ -310,10 +320,12 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void Changes_requested_during_a_reload_are_not_sent_and_open_no_second_question()
     {
+        // The account is out of sync, so the player lets the game load it again.
         Account.a_bDBSync = false;
         client.Finish(BeginToSelectHero());
         client.TapButton("text_key_ui_continue");
 
+        // Before that is done, the player selects the hero again.
         client.Finish(BeginToSelectHero());
 
         Assert.True(Account.m_bAPIResultFail);
@@ -374,6 +386,7 @@ public sealed class AccountUpdateTests : IDisposable
     {
         var screen = new SceneObject("skills").Add<ScreenForLearnedSkills>();
 
+        // The screen only has a method for learned skills.
         Account.OnAPIUpdateComplete(STEP.API_SKILL_LEARN);
         Account.OnAPIUpdateComplete(STEP.API_ITEM_GROW);
         Account.OnAPIUpdateComplete(STEP.API_MISSIONS_UPDATE);
@@ -384,6 +397,7 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void Loading_resources_reads_the_first_table_of_the_reply()
     {
+        // Each table has another amount of gold, which is the type 1.
         client.Plan(kq_load_resource, Reply("Type=1, Count=7", "Type=1, Count=8"));
 
         client.Run(Account.DoAPI_LOAD_RESOURCE(client.Completion));

@@ -23,6 +23,8 @@ public sealed class ReplyHandlingTests : IDisposable
 
         Assert.True(isReplyApplied);
         Assert.False(Account.m_bAPIResultFail);
+
+        // The request continues with its next call, and the player sees no message.
         Assert.Equal(STEP.Next, Account.m_eSTEP);
         Assert.Empty(client.Texts);
     }
@@ -36,6 +38,8 @@ public sealed class ReplyHandlingTests : IDisposable
 
         Assert.False(isReplyApplied);
         Assert.True(Account.m_bAPIResultFail);
+
+        // The request ends here.
         Assert.Equal(STEP.Completed, Account.m_eSTEP);
         Assert.True(client.Shows(Localization.Get(message)));
     }
@@ -47,6 +51,8 @@ public sealed class ReplyHandlingTests : IDisposable
 
         Assert.False(isReplyApplied);
         Assert.True(Account.m_bAPIResultFail);
+
+        // The request waits for the decision of the player.
         Assert.Equal(STEP.Wait, Account.m_eSTEP);
         Assert.True(client.Shows(Localization.Get(ConnectionError)));
     }
@@ -63,6 +69,7 @@ public sealed class ReplyHandlingTests : IDisposable
         // Enter retries. The reply is lost again, so the screen stays locked.
         client.WaitForBox(ConnectionError);
         client.Press(Key.Enter);
+        // The game also repeats each lost call once by itself, so there are four calls.
         client.WaitFor(() => client.Calls.Count(call => call == nameof(kq_character_select)) == 4);
         Assert.False(Ui.Current.TakesInput);
 

@@ -106,6 +106,7 @@ public class AncientForceTests : RecordTest
         PreviewFireSet();
         int itemsBefore = hero.a_vITEMs.Count;
 
+        // The player applies the fire set, and then wants to see the ice set. A preview would add its items.
         Account.LoadAncient(Rows($"{FireSetRow};Applying=1"));
         Charts.EquipItemForAncientforce(hero, IceSet);
 
@@ -119,7 +120,7 @@ public class AncientForceTests : RecordTest
 
         var unlocked = Enumerable.Range(0, 40).Where(category => hero.IsAncientPassive((KQ_InfluenceType)category));
 
-        Assert.Equal([2, 5], unlocked);
+        Assert.Equal([(int)KQ_InfluenceType.Britrah, (int)KQ_InfluenceType.Final], unlocked);
     }
 
     [Fact]
@@ -134,6 +135,7 @@ public class AncientForceTests : RecordTest
             .Range(0, 256)
             .Where(part => KQ_AncientForce.IsRegPart((KQ_EquipPart)part, bits));
 
+        // The weapon is part 0, and the ring is part 9.
         Assert.Equal([0, 9], registeredParts);
     }
 

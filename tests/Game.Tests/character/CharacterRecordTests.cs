@@ -83,6 +83,7 @@ public class CharacterRecordTests : RecordTest
 
         hero.FromJSON(Row("Chapter ID=9"));
 
+        // These tables have two chapters.
         Assert.Equal(2, hero.a_iChapterID);
     }
 
@@ -120,6 +121,7 @@ public class CharacterRecordTests : RecordTest
     [Fact]
     public void CanLevelup_returns_0_unless_the_experience_is_enough_for_the_next_level()
     {
+        // The hero needs 100 for the next level, so 12 are missing.
         var hero = Hero(experience: 88);
 
         Assert.Equal(0, hero.CanLevelup(-5));
@@ -134,16 +136,20 @@ public class CharacterRecordTests : RecordTest
     {
         var hero = Hero();
 
-        hero.a_iRevCoreLevel = 40;
+        const int FixedLevel = 40;
+        hero.a_iRevCoreLevel = FixedLevel;
         hero.UpdateSTATs();
 
-        Assert.Equal(40 * HeroStat, hero.GetSTAT(AP));
+        Assert.Equal(FixedLevel * HeroStat, hero.GetSTAT(AP));
+
+        // The level itself stays the same.
         Assert.Equal(1, hero.a_iLevel);
     }
 
     [Fact]
     public void The_experience_bar_stays_full_at_the_max_level()
     {
+        // This is much more than the last level needs.
         var hero = Hero(experience: 1_000_000_000);
 
         Assert.Equal(KQ_LevelData.LevelOf(long.MaxValue), hero.a_iLevel);
@@ -163,6 +169,7 @@ public class CharacterRecordTests : RecordTest
         Assert.Equal(HeroStat + FireItemStat, hero.GetTotalSTAT(AP, set_2));
         Assert.Equal(KQ_EquipType.anotherslot, ring.IsEquipped(hero));
 
+        // Now the ring is equipped in all gear sets.
         hero.EquipGearAll(ring);
         Assert.Equal(KQ_EquipType.currentslot, ring.IsEquipped(hero));
     }
@@ -188,6 +195,7 @@ public class CharacterRecordTests : RecordTest
         const int DefaultHelmet = IceSet + (int)KQ_EquipPart.helmet;
         var hero = Hero();
 
+        // The figure wears the helmet, but the hero does not own it.
         Assert.Equal(DefaultHelmet, hero.GetGearItem(KQ_MeshPart.helmet, set_1)?.a_vItemData?.a_iID);
         Assert.Null(hero.GetGearItem(KQ_EquipPart.helmet, set_1));
         Assert.Equal(0, hero.GetItemSTAT(AP));
@@ -220,8 +228,9 @@ public class CharacterRecordTests : RecordTest
     [Fact]
     public void A_copied_bot_has_the_same_equipment_and_place_but_no_account()
     {
+        const long AccountNumber = 9;
         var bot = CreateBot();
-        bot.a_lAccNo = 9;
+        bot.a_lAccNo = AccountNumber;
 
         var copy = new KQ_BOT(bot);
 

@@ -59,10 +59,12 @@ public class CharacterSkillTests : RecordTest
     [Fact]
     public void A_weapon_skill_is_available_only_while_the_weapon_is_equipped_in_the_current_gear_set()
     {
+        // Weapons of a lower grade have no skill.
         var weapon = Gear(FireSet, "Grade=5");
         hero.EquipGEAR(weapon, KQ_GearSetType.set_1);
         Assert.Null(hero.FindSKILL(WeaponSkill));
 
+        // Without a second argument, the weapon goes to the current gear set.
         hero.EquipGEAR(weapon);
         Assert.Equal(WeaponSkill, hero.FindSKILL(WeaponSkill)?.a_iID);
     }
@@ -156,6 +158,8 @@ public class CharacterSkillTests : RecordTest
                 $"Slot Index=0;Skill ID={LinkedSkill};Learning=1;IsEquip=1;StatLevel0=6"
             )
         );
+
+        // Save the skills, and let the hero forget them.
         var saved = JsonNode.Object();
         Account.SaveSKILLs(saved, 0);
         ownHero.ClearCharSkill();

@@ -26,14 +26,16 @@ public class ChemistryTests : RecordTest
         var hero = Hero();
         WearSet(hero, FireSet);
 
+        // In these tables, three pairs of items can form a line: weapon and armor, weapon and ring, helmet and weapon.
         Assert.Equal(3, hero.a_vChemiLines[(int)Fire]);
 
-        // The fire set raises attack and health. Only attack and defence also come from items.
+        // All three lines together add one bonus. As set lines of the fire set, they add it to attack and health. Each of
+        // the ten items adds to attack and defence.
         Assert.Equal(HeroStat + 10 * FireItemStat + LineBonus, hero.GetSTAT(AP));
         Assert.Equal(HeroStat + 10 * FireItemStat, hero.GetSTAT(DP));
         Assert.Equal(HeroStat + LineBonus, hero.GetSTAT(HP));
 
-        // The element gets the bonus for lines and the one for set lines.
+        // The attack of the element gets the bonus twice: once for the lines, and once for the set lines.
         Assert.Equal(10 * FireItemStat + 2 * LineBonus, hero.GetElementAP(Fire));
         Assert.Equal(0, hero.GetElementDP(Fire));
         Assert.Equal(0, hero.GetElementAP(Ice));
@@ -136,9 +138,11 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void Updating_the_stats_of_all_gear_sets_allocates_nothing()
     {
+        // The hero has everything that changes stats: a passive skill, an ancient set, a costume and gear.
+        const int PassiveSkill = 5;
         var hero = Hero();
         Charts.AddAllSkill(hero);
-        Skill(hero, 5).a_IsLearning = true;
+        Skill(hero, PassiveSkill).a_IsLearning = true;
         hero.a_dicAncientForce[FireSet] = new(FireSet, true);
         var costume = Costume(1, "Upgrade=1;PartID1=0;Equip Element1=1;Selected1=1;Selected2=1");
         hero.AddCOSTUME(costume, false);

@@ -7,6 +7,7 @@ namespace Orvane.Game.Tests;
 public sealed class ClockTests : IDisposable
 {
     private const float FrameSeconds = 0.25f;
+    private const int FramesOfThreeSeconds = 12;
 
     private readonly TestClient game = new();
 
@@ -73,6 +74,7 @@ public sealed class ClockTests : IDisposable
     [Fact]
     public void A_new_scene_ends_the_pause_and_gets_a_new_game_clock()
     {
+        // The game is paused after a few frames.
         var oldClock = Clock;
         game.Step(5);
         oldClock.SetPause(true);
@@ -103,7 +105,7 @@ public sealed class ClockTests : IDisposable
         Clock.Pause();
         StartTimer(new KQ_Timer { a_fTime = 1, a_bAutoReset = repeats });
 
-        game.Step(12, FrameSeconds);
+        game.Step(FramesOfThreeSeconds, FrameSeconds);
 
         Assert.Equal(runsInThreeSeconds, timerRuns);
     }
@@ -121,7 +123,7 @@ public sealed class ClockTests : IDisposable
             }
         );
 
-        game.Step(12, FrameSeconds);
+        game.Step(FramesOfThreeSeconds, FrameSeconds);
 
         Assert.Equal(0, timerRuns);
     }
@@ -131,14 +133,14 @@ public sealed class ClockTests : IDisposable
     {
         StartTimer(new KQ_Timer { a_fTime = 0, a_bAutoReset = false });
         Assert.Equal(1, timerRuns);
-        game.Step(12, FrameSeconds);
+        game.Step(FramesOfThreeSeconds, FrameSeconds);
         Assert.Equal(1, timerRuns);
 
         timerRuns = 0;
         StartTimer(new KQ_Timer { a_fTime = 0, a_bAutoReset = true });
         Assert.Equal(1, timerRuns);
-        game.Step(12, FrameSeconds);
-        Assert.Equal(1 + 12, timerRuns);
+        game.Step(FramesOfThreeSeconds, FrameSeconds);
+        Assert.Equal(1 + FramesOfThreeSeconds, timerRuns);
     }
 
     private void ReadClockInEachFrame() =>

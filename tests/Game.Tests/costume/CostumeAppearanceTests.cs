@@ -29,6 +29,7 @@ public sealed class CostumeAppearanceTests : IDisposable
 
         EndPreview(figure);
 
+        // This is the festival garb, which hides the helmet.
         Assert.Same(MeshOf("burster_armor_4"), ArmourMeshOf(figure));
         Assert.False(figure.m_vMeshParts[Helmet]!.Active);
     }
@@ -41,6 +42,7 @@ public sealed class CostumeAppearanceTests : IDisposable
 
         EndPreview(figure);
 
+        // This is the armour of the hero, which leaves the helmet visible.
         Assert.Same(MeshOf("burster_armor_1"), ArmourMeshOf(figure));
         Assert.True(figure.m_vMeshParts[Helmet]!.Active);
     }

@@ -34,6 +34,8 @@ public class CostumeRecordTests : RecordTest
 
         Assert.Equal([HP, (KQ_StatType)(-5), pveDP], costume.a_vUseSTATs);
         Assert.Equal(coreLevel, costume.GetCoreLevel());
+
+        // Each core level of a costume is worth a sixteenth of 100.
         Assert.Equal(coreLevel * 100 / 16, costume.GetSTAT(HP));
         Assert.Equal(0, costume.GetSTAT(AP));
 

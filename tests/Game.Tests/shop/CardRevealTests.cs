@@ -3,6 +3,8 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests how cards reveal new items. They arrive face down, and the player turns them.</summary>
 public sealed class CardRevealTests : IDisposable
 {
+    private const long ItemOfHero = 7;
+
     private readonly GameClient game = new();
 
     public CardRevealTests()
@@ -106,8 +108,8 @@ public sealed class CardRevealTests : IDisposable
     [Fact]
     public void A_card_whose_item_is_missing_stays_empty()
     {
-        const int missing = 404;
-        var item = DealMail(missing, 7);
+        const int Missing = 404;
+        var item = DealMail(Missing, ItemOfHero);
 
         game.Tap("card0/turner");
         game.Tap("card1/turner");
@@ -122,7 +124,7 @@ public sealed class CardRevealTests : IDisposable
     [Fact]
     public void After_the_first_card_was_turned_Escape_closes_the_window()
     {
-        DealMail(7, 7);
+        DealMail(ItemOfHero, ItemOfHero);
         game.Tap("card0/turner");
         game.Wait(1);
         Assert.False(Cards[1].IsOpen);
@@ -152,11 +154,11 @@ public sealed class CardRevealTests : IDisposable
         game.WaitFor(() => Window == null && game.Find("popup_shop_result") == null);
     }
 
-    /// <summary>Deals items from the mail. The hero has only item 7, which is returned.</summary>
+    /// <summary>Deals items from the mail. The hero has only <see cref="ItemOfHero"/>, which is returned.</summary>
     private KQ_GearItem DealMail(params long[] items)
     {
         var item = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData[0])!;
-        item.a_lGUID = 7;
+        item.a_lGUID = ItemOfHero;
         KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()!.AddITEM(item, true);
         KQ_MailMGR.a_inst.a_vResultItemGUID.AddRange(items);
         KQ_ShopResultItemCtrl.Open(KQ_RewardType.Mail, SHOW_ACTION_TYPE.Pick, items.Length);

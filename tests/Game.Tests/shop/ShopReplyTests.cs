@@ -26,6 +26,7 @@ public sealed class ShopReplyTests : IDisposable
     [Fact]
     public void After_a_purchase_reply_without_a_result_the_player_can_try_again()
     {
+        // The second reply brings the gold boosts, which have the type 201.
         client.Plan(KQ_API.kq_shop_purchase, Reply());
         client.Plan(KQ_API.kq_shop_purchase, Reply("Result=0", "Type=201, Count=5"));
 
@@ -39,6 +40,7 @@ public sealed class ShopReplyTests : IDisposable
     [Fact]
     public void A_new_purchase_clears_the_rewards_of_an_earlier_one()
     {
+        // An earlier purchase has brought an item and a random resource. The new one only brings boosts.
         Shop.a_vPurchaseGearGUID.Add(7);
         Shop.a_vRandResourceItem.Add(new KQ_RandomResourceItem());
         client.Plan(KQ_API.kq_shop_purchase, Reply("Result=0", "Type=201, Count=5"));
@@ -52,6 +54,7 @@ public sealed class ShopReplyTests : IDisposable
     [Fact]
     public void A_ten_item_draw_needs_ten_free_bag_slots()
     {
+        // The hero has only nine free places.
         var hero = client.Account.GetCharacterDB()!;
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count + 9;
         Shop.LoadShopData(Table("ID=4, TabIndex=1, GoodsType=0, Count=10, Enable=1"));
@@ -90,6 +93,7 @@ public sealed class ShopReplyTests : IDisposable
         Shop.LoadButtonImgData(Table($"Type={(int)localization}, FileName=texts; Type={(int)button_img}"));
         Assert.Single(Shop.a_vButtonImage);
 
+        // This reply contains neither texts nor pictures.
         Shop.LoadButtonImgData(Table($"Type={(int)vip_url}"));
 
         Assert.Empty(Shop.a_vButtonImage);

@@ -82,9 +82,11 @@ public sealed class SocialCallTests : IDisposable
     [Fact]
     public void A_friend_is_named_by_account_number_in_the_database_of_the_player()
     {
-        client.Run(client.Account.DoAPI_FRIEND_RAID(9, null));
+        const long Friend = 9;
 
-        Assert.EndsWith($"?TOKEN={OwnDatabase}&lAccountNo={Serial}&lFriendNo=9", client.Requests[0]);
+        client.Run(client.Account.DoAPI_FRIEND_RAID(Friend, null));
+
+        Assert.EndsWith($"?TOKEN={OwnDatabase}&lAccountNo={Serial}&lFriendNo={Friend}", client.Requests[0]);
     }
 
     [Theory]
@@ -118,14 +120,14 @@ public sealed class SocialCallTests : IDisposable
         client.Begin(
             client.Account.DoAPI_SEND_GOLD(
                 KQ_MailType.Exchange_FeeCollect,
-                "",
-                9,
-                "",
-                "",
-                1,
-                0,
-                10_000,
-                0,
+                strMailType: "",
+                lReceiveAccNo: 9,
+                strTitle: "",
+                strMessage: "",
+                iResourceID: (int)KQ_ResourceType.gold,
+                iShopID: 0,
+                iCount: 10_000,
+                lMailNo: 0,
                 client.Completion
             )
         );

@@ -111,6 +111,7 @@ public sealed class PopupOpeningTests : IDisposable
     [Fact]
     public void A_popup_without_a_layout_does_not_open_and_logs_an_error()
     {
+        // All layouts of popups are in this bundle.
         client.ExpectError("There is no template");
         Assets.OpenBundles.Single(bundle => bundle.Name == "ui").Unload(destroyLoaded: true);
 
@@ -174,6 +175,7 @@ public sealed class PopupOpeningTests : IDisposable
 
         Screen.OpenChattingCTRL();
 
+        // False means that the player can continue the game later.
         Assert.Equal(["stop False"], ProbeCalls);
     }
 
@@ -211,6 +213,7 @@ public sealed class PopupOpeningTests : IDisposable
     [Fact]
     public void Gold_from_another_player_can_only_be_claimed_from_the_mailbox()
     {
+        // The mailbox is closed, so there is no mail to claim.
         Screen.OpenReceiveGoldCTRL(null);
         client.Step();
 
@@ -220,8 +223,10 @@ public sealed class PopupOpeningTests : IDisposable
     [Fact]
     public void The_mailbox_appears_again_if_there_is_no_mail_with_gold()
     {
+        // The mailbox opens as soon as the mail is loaded.
         Screen.OnLoadMailComplete();
 
+        // This should show a mail with gold, but there is none.
         Screen.OpenReceiveGoldCTRL(null);
         client.Step();
 
@@ -230,28 +235,31 @@ public sealed class PopupOpeningTests : IDisposable
     }
 
     [Fact]
-    public void Only_another_bundle_of_halcons_replaces_the_open_choice_of_an_element()
+    public void Only_a_bundle_of_halcons_opens_the_choice_of_an_element_anew()
     {
-        const int FirstBundle = 1;
-        const int OtherGoods = 2;
-        const int Missing = 3;
+        // Products of the shop. The player chooses the element of the halcons before buying the bundle.
+        const int HalconBundle = 1;
+        const int OtherProduct = 2;
+        const int MissingProduct = 3;
         ReplaceLayout(m_strUpgradeStoneSelectorPopupUI, nameof(StoneProbe));
         KQ_ShopMGR.a_inst.LoadShopData(
             AccountClient.Table(
-                $"ID={FirstBundle}, GoodsType={(int)KQ_ShopGoodsType.UpgradeStone_bundle}, TabIndex=2; "
-                    + $"ID={OtherGoods}, GoodsType={(int)KQ_ShopGoodsType.tribute_choice}"
+                $"ID={HalconBundle}, GoodsType={(int)KQ_ShopGoodsType.UpgradeStone_bundle}, TabIndex=2; "
+                    + $"ID={OtherProduct}, GoodsType={(int)KQ_ShopGoodsType.tribute_choice}"
             )
         );
-        Assert.True(Screen.OpenUpgradeStoneSelector(FirstBundle, null));
-        Assert.Equal([$"{FirstBundle} upgrade_stone"], ProbeCalls);
+        Assert.True(Screen.OpenUpgradeStoneSelector(HalconBundle, null));
+        Assert.Equal([$"{HalconBundle} upgrade_stone"], ProbeCalls);
         var first = Screen.a_vUpgradeStoneSelectorCTRL;
 
-        Assert.False(Screen.OpenUpgradeStoneSelector(OtherGoods, null));
-        Assert.False(Screen.OpenUpgradeStoneSelector(Missing, null));
+        // These products have no element to choose, so the popup stays as it is.
+        Assert.False(Screen.OpenUpgradeStoneSelector(OtherProduct, null));
+        Assert.False(Screen.OpenUpgradeStoneSelector(MissingProduct, null));
         client.Step();
         Assert.True(first.Exists());
 
-        Assert.True(Screen.OpenUpgradeStoneSelector(FirstBundle, null));
+        // A bundle replaces the popup, even if it is the same bundle as before.
+        Assert.True(Screen.OpenUpgradeStoneSelector(HalconBundle, null));
         client.Step();
         Assert.False(first.Exists());
         Assert.Equal(1, client.Popups);
@@ -282,6 +290,7 @@ public sealed class PopupOpeningTests : IDisposable
     [Fact]
     public void The_menu_to_register_mercenaries_does_not_open_if_it_has_nothing_to_show()
     {
+        // This probe answers that it has nothing to show.
         ReplaceLayout(m_strMercenaryRegisterMenuUI, nameof(RegisterProbe));
 
         CallScreen(nameof(Screen.OpenMercenaryRegisterMenu));
@@ -293,6 +302,8 @@ public sealed class PopupOpeningTests : IDisposable
     public void The_tutorial_of_raids_comes_before_the_choice_of_a_raid()
     {
         ReplaceLayout(m_strRaidSelectPopupUI, nameof(RaidProbe));
+
+        // The player still needs this tutorial.
         KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid] = true;
 
         CallScreen(nameof(Screen.OpenRaidSelect));
@@ -305,10 +316,11 @@ public sealed class PopupOpeningTests : IDisposable
     {
         Screen.OpenChannelPopup();
 
-        // The list arrives twice. Its last channel has no second number, so it is incomplete.
+        // The list arrives twice, but each channel appears once.
         ReceiveChannels(GROUP_TYPE.GAME_ROOM);
         ReceiveChannels(GROUP_TYPE.GAME_ROOM);
 
+        // Channel 3 has two teams, and channel 4 only one. The entry of channel 5 is incomplete, so it is left out.
         Assert.Equal(["Channel 3 (7:254)", "Channel 4 (30)"], ShownChannels);
     }
 
