@@ -95,6 +95,7 @@ public class AccountStateTests
     {
         using var client = new AccountClient();
 
+        // If the account had an entry for this key, the recharge would fill it up.
         client.Account.ChargeResource(daily_key);
 
         Assert.Equal(1, client.Account.GetResources(daily_key));
@@ -247,6 +248,7 @@ public class AccountStateTests
     public void A_file_with_tables_of_another_version_is_ignored()
     {
         using var client = new AccountClient(loaded: false);
+        // The data of the service has the version 1.
         WriteTablesFile(apiVersion: 2, gold: 40, heroNumber: 12);
 
         client.Run(client.Account.Load(client.Completion));

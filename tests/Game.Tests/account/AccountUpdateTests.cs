@@ -62,7 +62,7 @@ public sealed class AccountUpdateTests : IDisposable
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
-    [InlineData(-5)]
+    [InlineData(-5)] // This code has no meaning.
     public void An_update_begins_with_any_result_code_that_does_not_mean_a_failure(int resultCode)
     {
         client.Plan(kq_begin_update, Reply($"Result={resultCode}", "File Version=9"));

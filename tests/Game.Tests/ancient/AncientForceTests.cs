@@ -55,12 +55,12 @@ public class AncientForceTests : RecordTest
         Account.LoadAncient(Rows($"{FireSetRow};{fields}"));
 
         // Both percentages are cut after two decimal places.
-        Assert.Equal(expectedProgress, hero.GetAncientApplyingProgress(0, 0));
+        Assert.Equal(expectedProgress, hero.GetAncientApplyingProgress(iExtraItems: 0, lExtraTribute: 0));
         Assert.Equal(expectedBonus, hero.GetAncientSoulBuffRatio());
     }
 
     [Fact]
-    public void The_ancient_skill_needs_a_complete_unlocked_set_of_the_highest_grade()
+    public void The_ancient_skill_needs_a_set_that_is_unlocked_and_complete()
     {
         EquipFireSet(HighestGrade);
 
@@ -70,6 +70,7 @@ public class AncientForceTests : RecordTest
         Account.LoadAncient(Rows($"{FireSetRow};Liberate=1"));
         Assert.True(HasAncientSkill);
 
+        // Without its weapon, the set is not complete.
         hero.ReleaseGEAR(KQ_EquipPart.weapon);
         Assert.False(HasAncientSkill);
     }

@@ -72,7 +72,7 @@ public class CharacterRecordTests : RecordTest
         var hero = Hero();
         hero.FromJSON(Row("Serial No=77;EXP=5000000000;Gear SET=2;Chapter ID=2;Ancient Passive=5"));
 
-        // The column v6 is the class.
+        // The columns contain the values from above. Besides, v6 is the class.
         Assert.Equal("v5=77 v6=1 v7=5000000000 v8=2 v9=2 v10=5", Plain(hero.ToAPI()));
     }
 

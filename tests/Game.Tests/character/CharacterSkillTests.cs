@@ -93,6 +93,8 @@ public class CharacterSkillTests : RecordTest
         Skill(hero, ActiveSkill).Invoke(null);
         Skill(hero, AncientSkill).AncinetFirstReuseTime();
 
+        // Both skills are on cooldown now.
+
         Assert.Equal([ActiveSkill], SkillsOfAutomaticPlay());
     }
 

@@ -29,8 +29,8 @@ public class ChemistryTests : RecordTest
         // In these tables, three pairs of items can form a line: weapon and armor, weapon and ring, helmet and weapon.
         Assert.Equal(3, hero.a_vChemiLines[(int)Fire]);
 
-        // All three lines together add one bonus. As set lines of the fire set, they add it to attack and health. Each of
-        // the ten items adds to attack and defence.
+        // All three lines together add one bonus. As set lines of the fire set, they add it to attack and health.
+        // Besides, each of the ten items adds to attack and defence.
         Assert.Equal(HeroStat + 10 * FireItemStat + LineBonus, hero.GetSTAT(AP));
         Assert.Equal(HeroStat + 10 * FireItemStat, hero.GetSTAT(DP));
         Assert.Equal(HeroStat + LineBonus, hero.GetSTAT(HP));

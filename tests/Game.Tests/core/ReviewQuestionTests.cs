@@ -91,6 +91,8 @@ public sealed class ReviewQuestionTests : IDisposable
         Assert.Equal(opensStore, client.OpenedPages.Count == 1);
         using var restartedGame = new GameClient(client.DataFolder);
         Assert.Equal(saved, Settings.a_eFeedbackFlag);
+
+        // The game also remembers that the player has cleared the stage.
         Assert.Equal(1, Settings.a_iFeedbackStageClear3_7);
     }
 
@@ -101,7 +103,7 @@ public sealed class ReviewQuestionTests : IDisposable
         client.Answer(Question, Later);
         client.Wait(IdleSeconds);
 
-        // Waiting for that moment costs no memory.
+        // Until then, the game checks the time in each frame, which must cause no garbage.
         Assert.Equal(0, client.BytesOfFrames());
 
         Account.SetServerDateNow(Account.GetServerDateNow().AddHours(3));
@@ -111,12 +113,14 @@ public sealed class ReviewQuestionTests : IDisposable
     [Fact]
     public void The_question_waits_until_no_other_popup_is_open()
     {
+        // The options are open.
         client.Screen.OpenOptionSettingMenu();
         ClearStage();
         client.Wait(IdleSeconds);
         Assert.Equal(1, client.Popups);
         Assert.True(client.Hides(Question));
 
+        // When the screen opens anew, the options are closed.
         client.GoTo("menu");
         client.WaitForBox(Question);
     }
@@ -139,6 +143,7 @@ public sealed class ReviewQuestionTests : IDisposable
 
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
 
+        // This is the same as if the player had answered.
         Assert.Equal(KQ_FeedbackFlag.Complete, Settings.a_eFeedbackFlag);
         Assert.Equal(1, Settings.a_iFeedbackStageClear3_7);
     }

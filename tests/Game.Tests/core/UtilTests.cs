@@ -38,6 +38,7 @@ public sealed class UtilTests : IDisposable
         Assert.Equal([0, 1], KQ_Util.Pick([3, 4], 2)!);
         Assert.Null(KQ_Util.Pick([0, 0, 0], 1));
 
+        // The first number of the seed is still unused.
         Assert.Equal(FirstNumberOfSeed42, KQ_Util.Random());
     }
 
@@ -48,6 +49,7 @@ public sealed class UtilTests : IDisposable
 
         Assert.Equal(0, KQ_Util.Random(1));
 
+        // The first number of the seed is used up.
         Assert.Equal(SecondNumberOfSeed42, KQ_Util.Random());
     }
 
@@ -56,6 +58,7 @@ public sealed class UtilTests : IDisposable
     {
         KQ_Util.RandomSeed(42);
 
+        // The result contains the indices of the weights 60, 10 and 30, in the order in which they were picked.
         Assert.Equal([4, 0, 2], KQ_Util.Pick([10, 0, 30, -5, 60], 3)!);
     }
 

@@ -68,6 +68,7 @@ public class CostumeRecordTests : RecordTest
             CreateWings(3, $"{selectedInFirstSet};{selectedInSecondSet}")
         );
 
+        // The third wings are selected in two sets, but in the second set there are two others before them.
         Assert.Equal([3], hero.a_dicSelectCOSTUMEs[0].Keys);
         Assert.Equal([1, 2], hero.a_dicSelectCOSTUMEs[1].Keys);
         Assert.Empty(hero.a_dicSelectCOSTUMEs[2]);

@@ -14,7 +14,7 @@ public sealed class TrialNoticeTests : IDisposable
     {
         const int otherTrial = 1010201;
 
-        // Channels of the first trial begin at 100001.
+        // Channels of the first trial begin at 100001, so this is channel 23. Its boss is announced twice.
         AnnounceBoss(StageIds.Trial, channel: 100023);
         AnnounceBoss(StageIds.Trial, channel: 100023);
         AnnounceBoss(otherTrial, channel: 1);
@@ -30,6 +30,7 @@ public sealed class TrialNoticeTests : IDisposable
     {
         AnnounceBoss(StageIds.Trial, channel: 1);
 
+        // The second message has no boss to report.
         AnnounceThatBossHasGone();
         AnnounceThatBossHasGone();
 

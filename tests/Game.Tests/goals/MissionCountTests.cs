@@ -81,6 +81,7 @@ public sealed class MissionCountTests : IDisposable
     {
         GiveMission(challenge_complete, goal: 4, progress: 0);
 
+        // The goal is the number of the chapter. The player clears the chapters before and after it.
         ReportValues(challenge_complete, 3, 5);
 
         Assert.Equal(0, FirstMission.a_iProgressValue);
@@ -139,6 +140,7 @@ public sealed class MissionCountTests : IDisposable
         Missions.AddMissionValue(earn_gold, 2);
         client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=101, Progress=1"));
 
+        // The service only knows a progress of 1. The game keeps its own, and will send it with the next update.
         Assert.Same(mission, FirstMission);
         Assert.Equal(3, mission.a_iProgressValue);
         Assert.True(mission.a_bUpdate);
@@ -156,6 +158,7 @@ public sealed class MissionCountTests : IDisposable
         const string startedAgain = "CreateTick=7";
         client.Account.LoadMISSIONs(Table($"Mission ID=1, GUID=101, Progress=1, {startedAgain}"));
 
+        // Now the progress of the service counts, so there is nothing to send.
         Assert.Equal(1, FirstMission.a_iProgressValue);
         Assert.False(FirstMission.a_bUpdate);
     }
@@ -167,6 +170,7 @@ public sealed class MissionCountTests : IDisposable
         var item = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData[0])!;
         int setOfItem = item.a_vItemData!.a_iSetGroup;
 
+        // First, the player has applied another set.
         ApplyAncientSet(setOfItem + 1);
         FindAndUpgrade();
         Assert.Equal(0, FirstMission.a_iProgressValue);

@@ -50,9 +50,10 @@ public sealed class BonusEventTests : IDisposable
     {
         var label = AddBonusLabel();
 
-        Announce(1, hottime_itemgraderate, 100);
-        Announce(2, hottime_goldboost, 100);
-        Announce(3, hottime_goldboost, 50);
+        // The second event for gold replaces the first one on the label, although it pays less.
+        Announce(1, hottime_itemgraderate, percent: 100);
+        Announce(2, hottime_goldboost, percent: 100);
+        Announce(3, hottime_goldboost, percent: 50);
         client.Step();
 
         Assert.Equal("Gold X1.5\nChance of best grade X2", label.Text);
@@ -66,7 +67,7 @@ public sealed class BonusEventTests : IDisposable
         KQ_ResMGR.a_inst.a_iCurrentStageID = StageIds.Intro;
 
         // The grade has its own colour.
-        Assert.Matches(@"^\[\w{8}\]\w+\[-\] chance X2$", Events.GetEventContents(mission, false));
+        Assert.Matches(@"^\[\w{8}\]\w+\[-\] chance X2$", Events.GetEventContents(mission, bStageUI: false));
     }
 
     [Fact]
@@ -87,7 +88,8 @@ public sealed class BonusEventTests : IDisposable
             }
         );
 
-        Assert.Equal("EXP X1.1", Events.GetEventContents(mission, true));
+        // Only the bonus of 10 percent for experience is left.
+        Assert.Equal("EXP X1.1", Events.GetEventContents(mission, bStageUI: true));
     }
 
     [Fact]
@@ -110,6 +112,8 @@ public sealed class BonusEventTests : IDisposable
         Time.Scale = 0;
         Announce(1, hottime_goldboost, 50, seconds: 2.9);
         client.Wait(1.5f);
+
+        // This announcement starts the time again. It counts as two seconds.
         Announce(1, hottime_goldboost, 50, seconds: 2.9);
 
         client.Wait(1.9f);

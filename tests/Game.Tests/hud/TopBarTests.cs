@@ -65,6 +65,7 @@ public sealed class TopBarTests : IDisposable
         Assert.Contains(expectedTooltip, game.Texts);
     }
 
+    /// <summary>A key for the arena recharges in an hour, and one for the tower (kaya) in eight hours.</summary>
     [Theory]
     [InlineData(KQ_MenuStyle.Skill, KQ_ResourceType.adv_point, 60, 0, "60/60", "Max")]
     [InlineData(KQ_MenuStyle.ArenaPrepare, KQ_ResourceType.arena_key, 4, 29, "4/5", "59:30")]
@@ -95,6 +96,7 @@ public sealed class TopBarTests : IDisposable
         SetPoints(KQ_ResourceType.adv_point, count: 7, secondsAgo: -500);
         game.Step();
 
+        // An adventure point recharges in three minutes.
         Assert.Contains("7/60", game.Texts);
         Assert.Contains("03:00", game.Texts);
     }
@@ -105,7 +107,7 @@ public sealed class TopBarTests : IDisposable
         Show(KQ_MenuStyle.Guild);
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
 
-        // The third key has been recharged since then.
+        // A key recharges in eight hours, so the player has got the third one since then.
         SetPoints(KQ_ResourceType.Plunder_key, count: 2, secondsAgo: 9 * 3600);
         game.Step();
 
@@ -117,11 +119,13 @@ public sealed class TopBarTests : IDisposable
     [Fact]
     public void The_top_bar_updates_when_a_point_recharges_and_a_full_bar_allocates_nothing()
     {
+        // The last point is missing. It recharges in three minutes, which is in a second.
         SetPoints(KQ_ResourceType.adv_point, count: 59, secondsAgo: 179);
         Show(KQ_MenuStyle.Inventory);
 
         game.WaitForText("60/60");
 
+        // Now the bar is full and does not change any more, so it must cause no garbage.
         Assert.Equal(0, game.BytesOfFrames());
     }
 
@@ -188,6 +192,8 @@ public sealed class TopBarTests : IDisposable
         game.Settle();
         Assert.True(game.Shows("Channel 7"));
         Assert.True(game.Shows("You've entered Battlefield."));
+
+        // Buttons of the screen can be tapped although the label is open.
         Assert.True(game.CanTap("back"));
 
         game.Wait(3);

@@ -6,13 +6,15 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests shop replies that the local service never sends.</summary>
 public sealed class ShopReplyTests : IDisposable
 {
+    private const int FirstProduct = 1;
+
     private readonly AccountClient client = new();
 
     public ShopReplyTests()
     {
         // The account has bought the second product today. The third one is disabled.
         Shop.LoadShopData(
-            Table("ID=1, TabIndex=5, GoodsType=3, Enable=1; ID=2, TabIndex=6, Enable=1; ID=3, TabIndex=6")
+            Table($"ID={FirstProduct}, TabIndex=5, GoodsType=3, Enable=1; ID=2, TabIndex=6, Enable=1; ID=3, TabIndex=6")
         );
         Shop.LoadShopInst(Table("ID=2, DailyBuyCount=1"));
     }
@@ -30,7 +32,7 @@ public sealed class ShopReplyTests : IDisposable
         client.Plan(KQ_API.kq_shop_purchase, Reply());
         client.Plan(KQ_API.kq_shop_purchase, Reply("Result=0", "Type=201, Count=5"));
 
-        var purchase = client.Begin(client.Account.DoAPI_SHOP_PURCHASE(1, null));
+        var purchase = client.Begin(client.Account.DoAPI_SHOP_PURCHASE(FirstProduct, null));
         client.TapButton("text_key_ui_popup_retry");
         client.Finish(purchase);
 
@@ -45,7 +47,7 @@ public sealed class ShopReplyTests : IDisposable
         Shop.a_vRandResourceItem.Add(new KQ_RandomResourceItem());
         client.Plan(KQ_API.kq_shop_purchase, Reply("Result=0", "Type=201, Count=5"));
 
-        client.Finish(client.Begin(client.Account.DoAPI_SHOP_PURCHASE(1, null)));
+        client.Finish(client.Begin(client.Account.DoAPI_SHOP_PURCHASE(FirstProduct, null)));
 
         Assert.Empty(Shop.a_vPurchaseGearGUID);
         Assert.Empty(Shop.a_vRandResourceItem);

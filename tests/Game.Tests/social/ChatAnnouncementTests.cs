@@ -98,6 +98,7 @@ public sealed class ChatAnnouncementTests : IDisposable
     {
         var preview = AddPreview();
 
+        // The player has unlocked neither the free fight nor the trial.
         AnnounceFreeFight(KQ_FreeFightStatusType.start);
         AnnounceBossOfTrial();
         Assert.False(preview.m_vLines!.Active);
@@ -117,6 +118,7 @@ public sealed class ChatAnnouncementTests : IDisposable
         AnnounceFreeFight(KQ_FreeFightStatusType.ready);
         AnnounceFreeFight(KQ_FreeFightStatusType.start);
 
+        // The chat itself keeps both notices. The preview has three lines, and two of them stay empty.
         Assert.Equal(2, ChatLog.Count);
         Assert.Equal([ColourTags.Strip(ChatLog[1].a_strMSG), "", ""], LinesOf(preview));
     }

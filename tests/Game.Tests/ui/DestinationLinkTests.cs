@@ -43,8 +43,8 @@ public sealed class DestinationLinkTests : IDisposable
     }
 
     [Theory]
-    [InlineData]
-    [InlineData("iStageType=-1 iShopTabType=-1")]
+    [InlineData] // There is no row.
+    [InlineData("iStageType=-1 iShopTabType=-1")] // This row names neither a mode nor a page of the shop.
     [InlineData("iStageType=3")] // This row names a mode and the first page of the shop.
     public void A_link_without_a_valid_place_opens_nothing(params string[] places)
     {
@@ -63,6 +63,8 @@ public sealed class DestinationLinkTests : IDisposable
 
         // The clock of this computer is a little slow, which must not change the time that players see.
         Time.DeviceNow = Time.DeviceNow.AddSeconds(-0.4);
+
+        // It is noon. The service sends when each mode opens.
         SendSchedule();
 
         TapLink($"iStageType={(int)mode} iShopTabType=-1", Shop);
@@ -85,6 +87,7 @@ public sealed class DestinationLinkTests : IDisposable
         TapLink($"iStageType={(int)mode} iShopTabType=-1", Shop);
         Assert.True(game.Shows(OpeningTime));
 
+        // All modes open, so the list leads there instead of showing the time.
         KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start;
         KQ_AccountCtrl.a_eSubjugateStatus = KQ_BattleStatusType.start;
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
@@ -151,7 +154,7 @@ public sealed class DestinationLinkTests : IDisposable
 
         TapLink(DailyDungeon, Shop);
 
-        // If the player has all keys, the list says so.
+        // The player can have one key by recharging. From then on, the list says that this is the maximum.
         string[] maximum = keyCount > 0 ? ["Max"] : [];
         var list = game.Screen.a_vLinkResourcePopupCtrl!.m_vGrid!.Owner;
         Assert.Equal(

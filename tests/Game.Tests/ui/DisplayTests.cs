@@ -22,6 +22,7 @@ public sealed class DisplayTests : IDisposable
         Assert.Equal(text, label.Text);
     }
 
+    /// <summary>Floating-point numbers cannot store these numbers exactly.</summary>
     [Theory]
     [InlineData(16_777_217, 9_007_199_254_740_993)]
     [InlineData(5_000_000_003, 5_000_000_001)]
@@ -61,6 +62,7 @@ public sealed class DisplayTests : IDisposable
     {
         var now = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow();
 
+        // Its age is zero, and never negative.
         Assert.Equal(TimeSpan.Zero, KQ_ChatInfo.AgeOf(now.AddHours(5)));
     }
 

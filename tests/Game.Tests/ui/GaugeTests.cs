@@ -94,6 +94,7 @@ public sealed class GaugeTests : IDisposable
     [Fact]
     public void A_gauge_runs_callbacks_when_its_new_value_is_full_or_empty_and_when_it_no_longer_is()
     {
+        // At first, the gauge is neither full nor empty.
         var gauge = CreateGaugeWithFourBars();
 
         gauge.InitValue(0);
@@ -185,7 +186,7 @@ public sealed class GaugeTests : IDisposable
         EnterStage(ownTeam);
         var gauge = OpenGauge<KQ_GaugeCtrl>("ui_gauge_two_way");
 
-        gauge.ResetValueUI(300, 1000);
+        gauge.ResetValueUI(iValue: 300, iMAX: 1000);
 
         Assert.Equal(text, gauge.m_vValueUI!.Text);
     }
@@ -197,7 +198,7 @@ public sealed class GaugeTests : IDisposable
         gauge.InitValue(0.5f);
 
         gauge.InitValue(0);
-        gauge.ResetValueUI(300, 1000);
+        gauge.ResetValueUI(iValue: 300, iMAX: 1000);
 
         // The gauge leaves a zero out.
         Assert.Equal(["%", "100%"], PercentagesFromLeft(gauge));
@@ -211,6 +212,8 @@ public sealed class GaugeTests : IDisposable
         var gauge = OpenGauge<KQ_RealTimeGaugeCtrl>("ui_gauge_opponent");
         var opponent = new SceneObject("opponent").Add(new KQ_CharacterCtrl { a_strNickName = "Kestrel" });
         new SceneObject("stage").Add<Stage>();
+
+        // The opponent has no record yet, because their hero has not appeared.
         gauge.ResetTargetINFO(opponent);
         Assert.False(gauge.Owner.Active);
 

@@ -208,12 +208,14 @@ public sealed class MessageBoxTests : IDisposable
         MisclickGuard.SetFighting(true);
         Open(type);
 
+        // In a fight, these keys and buttons attack.
         game.Press(Key.Space);
         game.Press(Key.J);
         game.Press(Key.PadSouth);
         game.Press(Key.PadEast);
         Assert.Equal(1, game.Popups);
 
+        // Enter is no key for fighting, so the player must mean the message.
         game.Press(Key.Enter);
         Assert.Equal(0, game.Popups);
     }
@@ -221,6 +223,7 @@ public sealed class MessageBoxTests : IDisposable
     [Fact]
     public void A_question_that_players_do_not_want_to_see_again_is_known_after_a_restart()
     {
+        // The player ticks the checkbox of the question.
         Open(KQ_MBType.TwoButton).EnableDoNotSeeAgain(Arena);
         game.Step();
         game.Tap("skipArena");
@@ -236,7 +239,9 @@ public sealed class MessageBoxTests : IDisposable
         KQ_ResMGR.a_inst.a_btReinforce_Normal = 0;
         KQ_ResMGR.a_inst.a_btReinforce_Premium = 0;
         KQ_ResMGR.a_inst.a_btReinforce_Back = 0;
-        KQ_ResMGR.a_inst.SaveLocalConfig(93);
+        KQ_ResMGR.a_inst.SaveLocalConfig(iVersion: 93);
+
+        // The player switches off the question about the premium way.
         Open(KQ_MBType.TwoButton).EnableDoNotSeeAgain((int)KQ_ReinforceCostType.premium);
         game.WaitAndTap("skipPremium");
 

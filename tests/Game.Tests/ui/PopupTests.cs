@@ -101,6 +101,7 @@ public sealed class PopupTests : IDisposable
         game.Settle();
         Assert.False(KQ_JoystickCtrl.a_bEnableKeyINPUT);
 
+        // Enter closes the popup, so the keys move the hero again.
         game.Type("Aldric");
         game.Press(Key.Enter);
 
@@ -110,6 +111,7 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void The_countdown_before_a_change_of_channel_ends_with_the_change()
     {
+        // This countdown has no button.
         OpenChannelCountdown(KQ_ChannelWaitingCtrl.KQ_Button.Count);
 
         game.Wait(3);
@@ -152,7 +154,8 @@ public sealed class PopupTests : IDisposable
             .Get<KQ_TwoButtonPopupCtrl>()!;
         popup.ResetTEXT("Switch input off?");
 
-        // OK calls EnableINPUT(false), and Cancel calls EnableINPUT(true).
+        // OK calls EnableINPUT(false), and Cancel calls EnableINPUT(true). The last method and argument would belong to a
+        // button that closes the popup, but this layout has none.
         const string EnableInput = nameof(KQ_UIBase.EnableINPUT);
         popup.AddButtonEvent(game.Screen, EnableInput, EnableInput, EnableInput, false, true, true);
         game.Step();
@@ -191,7 +194,7 @@ public sealed class PopupTests : IDisposable
         var popup = game.Screen.CheckMsgCtrl()!;
         popup.EntryEndingEvents([game.Note("end"), new Callback(this, nameof(Explain), OneStep)]);
 
-        // This changes nothing.
+        // An empty list does not replace these callbacks.
         popup.EntryEndingEvents([]);
 
         Explain(TwoSteps);
@@ -200,6 +203,7 @@ public sealed class PopupTests : IDisposable
         game.Tap("next");
         game.Settle();
 
+        // This is the text of the next explanation. After it, nothing else follows.
         Assert.Equal("Always", game.TextOf("explanation"));
         game.Back();
         Assert.Equal(["end"], game.Ran);
@@ -213,8 +217,10 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void An_explanation_does_not_appear_again_after_a_restart_if_the_player_has_seen_all_of_it()
     {
-        KQ_ResMGR.a_inst.SaveLocalConfig(1);
+        KQ_ResMGR.a_inst.SaveLocalConfig(iVersion: 1);
         LoadExplanations();
+
+        // The player reads both steps.
         Explain(TwoSteps);
         game.Settle();
         game.Tap("next");
@@ -231,8 +237,10 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void An_explanation_that_another_one_has_interrupted_appears_again()
     {
-        KQ_ResMGR.a_inst.SaveLocalConfig(1);
+        KQ_ResMGR.a_inst.SaveLocalConfig(iVersion: 1);
         LoadExplanations();
+
+        // The second explanation replaces the first one, and the player reads only the second.
         Explain(TwoSteps);
         Explain(OneStep);
         game.Screen.CheckMsgCtrl()!.DoNext();

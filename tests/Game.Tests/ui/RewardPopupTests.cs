@@ -54,10 +54,12 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void Another_reward_replaces_the_one_that_is_open()
     {
+        // First, the popup explains a halcon, which is the reward of a mission.
         popup.ResetMissionReward(new KQ_MissionBase(TestTables.Make<KQ_MissionData>("btRewardType=6")), 1500);
         game.Settle();
 
-        game.Screen.OpenRewardInfoCTRL()!.ResetLetterReward(KQ_ResourceType.item, 1, 2);
+        // Then the player looks at two items in a mail.
+        game.Screen.OpenRewardInfoCTRL()!.ResetLetterReward(KQ_ResourceType.item, iShopID: 1, iCount: 2);
         game.Settle();
 
         // Nothing of the old explanation is left.
@@ -85,6 +87,7 @@ public sealed class RewardPopupTests : IDisposable
         Assert.Equal(stays, game.Shows("Level reward"));
     }
 
+    /// <summary>The reward type 6 is a halcon. Its elements have the numbers from 0 to 4.</summary>
     [Theory]
     [InlineData(4, true)]
     [InlineData(5, false)]
@@ -103,13 +106,18 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void The_time_of_a_buff_is_shown_as_a_clock_if_it_is_less_than_a_day()
     {
-        popup.ShowBuffTime(3725.9f);
+        const int Minute = 60;
+        const int Hour = 60 * Minute;
+        const int Day = 24 * Hour;
+
+        // Parts of a second are left out.
+        popup.ShowBuffTime(Hour + 2 * Minute + 5.9f);
         Assert.Equal("01:02:05", TimeLeft);
 
-        popup.ShowBuffTime(86399);
+        popup.ShowBuffTime(Day - 1);
         Assert.Equal("23:59:59", TimeLeft);
 
-        popup.ShowBuffTime(90000);
+        popup.ShowBuffTime(Day + Hour);
         Assert.Equal("1d left", TimeLeft);
 
         // The buff has ended.
@@ -120,7 +128,7 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void A_buff_is_explained()
     {
-        hero.a_vBuffCMD.AddBuff(Fervour, 3, 0);
+        hero.a_vBuffCMD.AddBuff(Fervour, iDuration: 3, iCool: 0);
 
         popup.InitBuff(Fervour);
         game.Settle();
@@ -135,7 +143,7 @@ public sealed class RewardPopupTests : IDisposable
     public void The_time_of_a_buff_counts_down_and_stays_at_zero()
     {
         const int Seconds = 3;
-        hero.a_vBuffCMD.AddBuff(Fervour, Seconds, 0);
+        hero.a_vBuffCMD.AddBuff(Fervour, Seconds, iCool: 0);
         popup.InitBuff(Fervour);
 
         game.Wait(0.5f);
@@ -148,7 +156,8 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void A_buff_that_lasts_for_a_whole_run_shows_no_time()
     {
-        hero.a_vBuffCMD.AddBuff(KQ_StageConsumables.m_iAttackBuff, 86_400, 0);
+        // The player has bought this buff for one run. It has a time limit of a day, which does not matter.
+        hero.a_vBuffCMD.AddBuff(KQ_StageConsumables.m_iAttackBuff, iDuration: 86_400, iCool: 0);
 
         popup.InitBuff(KQ_StageConsumables.m_iAttackBuff);
         game.Settle();
@@ -159,7 +168,8 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void An_unknown_buff_closes_the_popup()
     {
-        popup.InitBuff(999);
+        const int UnknownBuff = 999;
+        popup.InitBuff(UnknownBuff);
         game.Step();
 
         Assert.Equal(0, game.Popups);
@@ -178,7 +188,8 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void Without_the_ancient_soul_players_see_how_far_its_set_is()
     {
-        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true, bLiberate: true);
+        // The set is unlocked, so its progress is complete.
+        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, bApplying: true, bLiberate: true);
 
         popup.InitNoBuff(KQ_NoBuff.AncientSoul);
 
@@ -190,7 +201,7 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void The_missing_ancient_soul_is_grey_while_its_set_is_not_unlocked()
     {
-        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true, bLiberate: false);
+        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, bApplying: true, bLiberate: false);
 
         popup.InitNoBuff(KQ_NoBuff.AncientSoul);
 
@@ -198,6 +209,7 @@ public sealed class RewardPopupTests : IDisposable
         Assert.Contains("Cooldown: 00:00:00", Explanation);
         Assert.Equal(SpriteEffect.Grey, Icon.ShownEffect);
 
+        // The popup checks the cooldown in each frame, which must cause no garbage.
         game.Settle();
         Assert.Equal(0, game.BytesOfFrames());
     }

@@ -113,7 +113,7 @@ public sealed class ScreenSessionTests : IDisposable
     {
         game.Screen.BeginNetworkWaitUI();
 
-        // The refusal arrives twice.
+        // The refusal arrives twice. The screen handles it itself, so the result is false.
         Assert.False(game.Screen.OnSessionLoginError(errorCode));
         game.Screen.OnSessionLoginError(errorCode);
         game.Settle();
@@ -129,6 +129,7 @@ public sealed class ScreenSessionTests : IDisposable
         const int UnknownError = 3;
         game.Screen.BeginNetworkWaitUI();
 
+        // True means that there is no message for this error.
         Assert.True(game.Screen.OnSessionLoginError(UnknownError));
         game.Settle();
 
@@ -223,8 +224,9 @@ public sealed class ScreenSessionTests : IDisposable
         const int All = 0;
         var unit = new SceneObject("unit").Add<UnitInRoom>();
 
+        // The first record goes to one player. The second one always goes to everybody in the room.
         unit.SendCC_FIXLOCATION(new CC_FIXLOCATION(), Player);
-        unit.SendCC_CHAR_UNIT(null, 3, true);
+        unit.SendCC_CHAR_UNIT(vDATA: null, lUnitID: 3, bAuto: true);
 
         Assert.Equal([Player, All], unit.Session.Receivers);
         Assert.Equal([typeof(CC_FIXLOCATION), typeof(CC_CHAR_UNIT)], unit.Session.Records);
@@ -235,7 +237,11 @@ public sealed class ScreenSessionTests : IDisposable
     {
         var unit = new SceneObject("unit").Add<UnitInRoom>();
 
-        unit.SendCC_FIXLOCATION(null, 7);
+        // There is no record.
+        const int Player = 7;
+        unit.SendCC_FIXLOCATION(null, Player);
+
+        // On this screen, there are no other players.
         Scenes.Load("elsewhere");
         unit.SendCC_ARENAGIVEUP(new CC_ARENAGIVEUP());
 

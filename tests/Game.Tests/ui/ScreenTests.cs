@@ -12,6 +12,7 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void The_newest_screen_decides_what_players_can_do()
     {
+        // The new screen is shared with other players, and allows them to be in a team with monsters.
         var oldScreen = game.Screen;
         new SceneObject("new").Add(new NetworkedScreen { m_bCannotBeTeamWithMonster = false });
 
@@ -32,6 +33,8 @@ public sealed class ScreenTests : IDisposable
         Assert.False(KQ_UIBase.a_bCanUseNET);
         Assert.False(KQ_UIBase.a_bCanWaitForNET);
         Assert.True(KQ_UIBase.a_bCannotBeTeamWithMonster);
+
+        // Damage is not reduced, and there is no mode.
         Assert.Equal(1, KQ_UIBase.a_fActionDR);
         Assert.Equal(KQ_StageType.count, KQ_UIBase.a_eStageTYPE);
     }
@@ -39,6 +42,7 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void A_popup_can_pause_a_screen_of_one_player()
     {
+        // The layout of a popup says whether it pauses such a screen. The second setting switches that off again.
         CheckPause(game.Screen, """m_bPauseOnSingle="true" """, isPaused: true);
         CheckPause(game.Screen, """m_bPauseOnSingle="true" m_bUseOnSingle="false" """, isPaused: false);
     }
@@ -86,6 +90,7 @@ public sealed class ScreenTests : IDisposable
         Assert.Null(game.Screen.AddPopup<KQ_EditBoxCtrl>("Prefabs/Base/UI/Common/popup_msgbox"));
         game.Step();
 
+        // An open popup could pause the game. Nothing has opened, so the game continues.
         Assert.Equal(0, game.Popups);
         Assert.True(KQ_UIBase.a_bCanPlay);
     }
@@ -104,6 +109,7 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void Escape_closes_the_topmost_popup_first_and_leaves_the_scene_last()
     {
+        // Three popups are open: a message, a text field, and the question whether to quit.
         KQ_ResMGR.a_inst.a_strLastScene = "elsewhere";
         game.Screen.MessageBox(KQ_MBType.OneButton, "Bottom", null, [null, [game.Note("message closed")]]);
         game.Screen.EditBox("Middle", null, null, game.Note("text field closed"));
@@ -111,7 +117,7 @@ public sealed class ScreenTests : IDisposable
         game.Settle();
         Assert.Equal(3, game.Popups);
 
-        // First the question whether to quit.
+        // Escape closes the question first, and the game does not quit.
         game.Back();
         Assert.Equal(2, game.Popups);
         Assert.False(game.Client.WantsToQuit);
@@ -125,6 +131,7 @@ public sealed class ScreenTests : IDisposable
         Assert.Equal(["text field closed", "message closed"], game.Ran);
         Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);
 
+        // Now nothing is left to close, so Escape leads back to the last scene.
         game.Back();
         game.WaitFor(() => Scenes.Current == "elsewhere");
     }
@@ -193,6 +200,7 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void A_screen_that_saves_the_account_shows_a_wait_popup_before_the_next_scene()
     {
+        // Without a service, the account is saved at once.
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
         var loader = game.Screen.m_vBackLoader!;
         loader.a_strTargetScene = "elsewhere";

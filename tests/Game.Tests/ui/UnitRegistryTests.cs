@@ -471,7 +471,7 @@ public sealed class UnitRegistryTests : IDisposable
         return screen;
     }
 
-    /// <summary>Creates a unit of twice the normal size, one metre to the right of the origin and three ahead.</summary>
+    /// <summary>Creates a unit of twice the normal size at (1, 0, 3), turned by 90 degrees.</summary>
     private static Probe CreateUnit(ScreenWithModel screen, string? spawn, bool isAnimated) =>
         (Probe)
             screen.CreateUnit(

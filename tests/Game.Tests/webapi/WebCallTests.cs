@@ -157,14 +157,17 @@ public sealed class WebCallTests : IDisposable
         Call(LoadingCall);
         Time.Scale = 0;
 
+        // The first attempt still waits.
         client.Step(19, seconds: 1);
         Assert.Single(requests);
 
+        // It has timed out, and the second attempt waits.
         client.Step(20, seconds: 1);
         Assert.Equal(2, requests.Count);
         Assert.True(requests[0].Abort.IsCancellationRequested);
         Assert.False(requests[1].Abort.IsCancellationRequested);
 
+        // The second attempt has timed out, too.
         client.Step(3, seconds: 1);
         Assert.Equal(["error: "], caller.Results);
     }
@@ -278,6 +281,8 @@ public sealed class WebCallTests : IDisposable
         client.Step();
 
         Assert.True(requests[0].Abort.IsCancellationRequested);
+
+        // This value means that no call is running.
         Assert.Equal(KQ_API.count, KQ_APICtrl.a_eAPI);
     }
 

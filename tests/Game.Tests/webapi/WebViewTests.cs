@@ -25,6 +25,8 @@ public sealed class WebViewTests : IDisposable
         client.WaitForText("example.com/help");
         Assert.False(client.CanTap("back"));
         Assert.True(client.CanTap("forward"));
+
+        // Going back has opened the first page again.
         Assert.Equal(3, client.OpenedPages.Count);
 
         client.Tap("done");
@@ -57,6 +59,8 @@ public sealed class WebViewTests : IDisposable
         CurrentScreen.OpenURL("https://example.com/", null);
 
         Assert.True(page.Visible);
+
+        // The page fills the frame of the window, which is a little below the centre of the screen.
         Assert.Equal(new Vector2(888, 636), page.Size);
         Assert.Equal(new Vector2(0, -39), page.Centre);
     }
