@@ -51,6 +51,8 @@ public sealed class AccountUpdateTests : IDisposable
         client.Step();
         Assert.False(client.ShowsWaitPopup);
         Assert.True(Account.IsSyncAPI());
+
+        // The update has selected the hero in slot 2, as the reply says.
         Assert.Equal(["kq_begin_update", "kq_character_select"], client.Calls);
         Assert.Equal(1, client.Completions);
         Assert.Equal(2, Account.a_btSlotIndex);

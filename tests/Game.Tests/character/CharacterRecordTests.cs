@@ -274,6 +274,7 @@ public class CharacterRecordTests : RecordTest
         var screen = new SceneObject("stage").Add<ScreenWithGold>();
         monster.EventGold(7.9f);
 
+        // Only whole pieces of gold count.
         Assert.Same(monster, screen.Monster);
         Assert.Equal([7], screen.Amounts);
     }

@@ -49,6 +49,7 @@ public sealed class ProgressTests : IDisposable
         float end
     )
     {
+        // The only task of this phase is half done.
         Progress.Init(start, width, 0, 1);
         Progress.Add(new KQ_ProgressValue { a_fValue = 0.5f });
         Assert.Equal(halfWay, Progress.a_fValue, 1e-6f);

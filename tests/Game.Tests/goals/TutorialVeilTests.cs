@@ -33,7 +33,7 @@ public sealed class TutorialVeilTests : IDisposable
         veil.Follow(root.Find<TutorialSpot>()!);
         game.Step();
 
-        // The hole is around the goal.
+        // The hole is around the goal, which is 234.9 wide.
         Assert.True(veil.m_vHole.Width > 234);
         foreach (var shade in veil.m_vShades)
         {

@@ -187,8 +187,8 @@ public sealed class GameComponentTests : IDisposable
         var area = root.Find<TouchArea>()!;
         Assert.Equal(new Vector2(1280 - 40, 720 - 20), area.Size);
 
-        // The centre of the area is 20 to the right of the centre of the screen, and 10 below it. The offset is measured
-        // from the object of the area, which is 100 to the right.
+        // The centre of the area is 20 to the right of the centre of the screen, and 10 below it. The offset is
+        // measured from the object of the area, which is 100 to the right.
         Assert.Equal(new Vector2(20 - 100, -10), area.Offset);
     }
 

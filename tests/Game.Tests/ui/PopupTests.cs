@@ -154,8 +154,8 @@ public sealed class PopupTests : IDisposable
             .Get<KQ_TwoButtonPopupCtrl>()!;
         popup.ResetTEXT("Switch input off?");
 
-        // OK calls EnableINPUT(false), and Cancel calls EnableINPUT(true). The last method and argument would belong to a
-        // button that closes the popup, but this layout has none.
+        // OK calls EnableINPUT(false), and Cancel calls EnableINPUT(true). The last method and argument are for a third
+        // button, which this layout lacks.
         const string EnableInput = nameof(KQ_UIBase.EnableINPUT);
         popup.AddButtonEvent(game.Screen, EnableInput, EnableInput, EnableInput, false, true, true);
         game.Step();

@@ -78,7 +78,7 @@ public sealed class RewardPopupTests : IDisposable
     [InlineData(KQ_ResourceType.mysterybox_key, true)] // The player can open a box with it.
     public void An_extra_reward_disappears_unless_the_player_can_open_something(KQ_ResourceType reward, bool stays)
     {
-        game.Screen.OnExtraReward("text_key_levelup_reward", KQ_ExtraRewardTYPE.resource, (int)reward, 1);
+        game.Screen.OnExtraReward("text_key_levelup_reward", KQ_ExtraRewardTYPE.resource, (int)reward, iCount: 1);
         game.Wait(1);
         Assert.True(game.Shows("Level reward"));
 

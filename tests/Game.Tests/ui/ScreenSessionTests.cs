@@ -173,6 +173,7 @@ public sealed class ScreenSessionTests : IDisposable
         game.Back();
         var notice = Assert.Single(game.Screen.a_vPopupUIs!.Children).Find<Label>()!;
 
+        // Collect the texts of the notice until the game switches to its first scene.
         var shownTexts = new List<string>();
         while (!KQ_ResMGR.a_inst.a_bIsSwitching && shownTexts.Count < 400)
         {
@@ -194,6 +195,7 @@ public sealed class ScreenSessionTests : IDisposable
     [Fact]
     public void In_a_stage_the_countdown_to_a_restart_begins_only_at_the_end_of_the_stage()
     {
+        // The notice arrives during a stage, so it does not count down yet.
         game.Screen.BeginAutoUpdate(KQ_AutoExitType.Shutdown);
         game.Screen.a_eAutoUpdate = KQ_AutoUpdateMsgType.After_Completion_Progress;
         Scenes.Find<KQ_AutoUpdateMsgCtrl>()!.ResetAutoUpdateMsg(KQ_AutoExitType.Shutdown);

@@ -218,10 +218,12 @@ public sealed class ScreenTests : IDisposable
         var mark = new SceneObject("mark");
         game.Screen.a_vTopMenu!.m_vNewObjects = [null, mark];
 
+        // There is a new achievement.
         account.a_bMissionArchive = true;
         game.Step();
         Assert.True(mark.Active);
 
+        // The player has seen it. After that, there is another one.
         account.a_bMissionArchive = false;
         game.Step();
         Assert.False(mark.Active);
