@@ -17,12 +17,12 @@ public sealed class AccountLoadTests : IDisposable
     public static TheoryData<KQ_API, string> UselessReplies =>
         new()
         {
-            { kq_login, Reply("Game DB=7, Serial No=0") },
-            { kq_load_acc, Reply("") },
-            { kq_load_data, Reply("Table Type=10", "") },
-            { kq_load_data, Reply("Table Type=2", "", "Table Type=3") },
+            { kq_login, Reply("Game DB=7, Serial No=0") }, // The number of the account is missing.
+            { kq_load_acc, Reply("") }, // The only table is empty.
+            { kq_load_data, Reply("Table Type=10", "") }, // There is no table of this type.
+            { kq_load_data, Reply("Table Type=2", "", "Table Type=3") }, // The heroes are missing.
             { kq_guild_load, Lost },
-            { kq_load_shop, Reply("Result=0") },
+            { kq_load_shop, Reply("Result=0") }, // The products are missing.
         };
 
     private KQ_AccountCtrl Account => client.Account;
@@ -60,6 +60,7 @@ public sealed class AccountLoadTests : IDisposable
 
         client.Run(Account.Load(null));
 
+        // An "&" would begin the next parameter, so it is sent as "%26".
         Assert.Equal("kq_login.html?strAccID=a%26b&btAccType=0&strDeviceID=android", client.Requests[0]);
     }
 
@@ -72,6 +73,7 @@ public sealed class AccountLoadTests : IDisposable
 
         client.Run(Account.Load(null));
 
+        // The parameter TOKEN names the database.
         Assert.Contains($"kq_load_data.html?TOKEN={token}&lAccNo=5", client.Requests);
     }
 
@@ -127,6 +129,8 @@ public sealed class AccountLoadTests : IDisposable
     public void Retry_begins_with_the_login_if_the_reply_to_the_nickname_has_no_result()
     {
         client.Plan(kq_load_nick, NoNickname);
+
+        // Without a result, the game assumes that the player is no longer logged in.
         client.Plan(kq_save_nick, Reply(""));
 
         var load = client.Begin(Account.Load(client.Completion));
@@ -140,6 +144,7 @@ public sealed class AccountLoadTests : IDisposable
     [InlineData(-2, "kq_chg_device")] // The service could not save the new device.
     public void A_player_can_retry_to_take_the_account_over_from_another_device(int resultCode, string nextCall)
     {
+        // The account was played on another device. The player wants to continue here, but that fails.
         client.Plan(kq_load_acc, Reply("Device ID=other"));
         client.Plan(kq_chg_device, Reply($"Result={resultCode}"));
 
@@ -164,6 +169,7 @@ public sealed class AccountLoadTests : IDisposable
         EnterNickname("text_key_ui_retry_nick_msg", "용사");
         client.Finish(load);
 
+        // This is the first name, after two other calls. Its special letters are escaped.
         Assert.Equal("kq_save_nick.html?lAccNo=5&strNickName=a%26b%20c", client.Requests[2]);
         Assert.Equal("용사", Account.a_strNickName);
 
@@ -172,9 +178,9 @@ public sealed class AccountLoadTests : IDisposable
     }
 
     [Theory]
-    [InlineData("", "text_key_error_maintenance")]
-    [InlineData("Game DB=0", "text_key_error_maintenance")]
-    [InlineData("Game DB=255", "text_key_bad_user")]
+    [InlineData("", "text_key_error_maintenance")] // The reply is empty.
+    [InlineData("Game DB=0", "text_key_error_maintenance")] // The service is in maintenance.
+    [InlineData("Game DB=255", "text_key_bad_user")] // The account is blocked.
     [InlineData("Game DB=1", ConnectionError)] // The number of the account is missing.
     public void Players_see_why_they_cannot_log_in_until_they_leave_the_screen(string login, string message)
     {
@@ -187,6 +193,8 @@ public sealed class AccountLoadTests : IDisposable
 
         Assert.Equal(["kq_login"], client.Calls);
         Assert.Equal(0, client.Completions);
+
+        // No request is running any more, but the account was not loaded, so it cannot be used.
         Assert.False(Account.a_bDBSync);
         Assert.False(Account.m_bAPIProcess);
     }
@@ -213,6 +221,7 @@ public sealed class AccountLoadTests : IDisposable
     [Fact]
     public void A_load_waits_until_the_player_has_answered_the_question_about_the_one_before()
     {
+        // The mail does not arrive, so the game asks whether to retry. Until then, the chat must wait.
         client.Plan(kq_load_mail, Lost);
         var mail = client.Begin(Account.DoAPI_LOAD_MAIL(client.Completion));
         var chat = client.Begin(Account.DoAPI_LOAD_CHAT_GROUP(client.Completion));
@@ -234,6 +243,7 @@ public sealed class AccountLoadTests : IDisposable
     [Fact]
     public void The_guild_is_loaded_with_the_account()
     {
+        // The reply has a table about the member, one about the guild, and one with the skills of the guild.
         const int Guild = 3;
         client.Plan(
             kq_guild_load,

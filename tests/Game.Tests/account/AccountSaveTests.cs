@@ -134,6 +134,7 @@ public sealed class AccountSaveTests : IDisposable
         client.Plan(call, reply);
         var save = client.Begin(Account.Save(client.Completion));
 
+        // The calls before it have succeeded, so they are not repeated.
         Assert.Equal(SaveCalls.SkipWhile(each => each != call), CallsAfter(ConnectionError, Retry, save));
     }
 
@@ -144,6 +145,7 @@ public sealed class AccountSaveTests : IDisposable
         client.Plan(kq_begin_save, Reply($"Result={HeldByOtherDevice}"));
         var save = client.Begin(Account.Save(client.Completion));
 
+        // The game reports the new device. That replaces the first call of the save.
         Assert.Equal([kq_chg_device, .. SaveCalls.Skip(1)], CallsAfter(PlayedOnOtherDevice, Continue, save));
     }
 
@@ -155,6 +157,7 @@ public sealed class AccountSaveTests : IDisposable
         var save = client.Begin(Account.Save(client.Completion));
 
         Assert.Equal(
+            // Everything has been sent before, so only the commit is repeated.
             [kq_chg_device, .. SaveCalls.SkipWhile(call => call != kq_commit_save)],
             CallsAfter(PlayedOnOtherDevice, Continue, save)
         );
@@ -173,6 +176,7 @@ public sealed class AccountSaveTests : IDisposable
     {
         int item = KQ_GlobalChartMGR.a_inst.GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem).First().a_iID;
         string costumeOfMissingHero = $"Slot Index=1, Item ID={item}, GUID=3";
+        // The hero has equipped this costume in the second gear set.
         string ownCostume = $"Slot Index=0, Item ID={item}, GUID=4, Upgrade=1, Gear SET1=1";
         client.Plan(kq_load_costume, Reply($"{costumeOfMissingHero}; {ownCostume}"));
         client.Run(Account.Load(null));
@@ -219,6 +223,7 @@ public sealed class AccountSaveTests : IDisposable
 
     private void CheckThatTheSaveEndsAfter(Action giveUp)
     {
+        // The list of heroes is lost, so the game asks the player what to do.
         client.Plan(kq_save_char, Lost);
         var save = client.Begin(Account.Save(client.Completion));
         client.WaitForBox(ConnectionError);
@@ -226,6 +231,7 @@ public sealed class AccountSaveTests : IDisposable
         giveUp();
         client.Finish(save);
 
+        // Nothing else was sent. The save is over, but nobody knows what the service has saved.
         Assert.Equal("kq_save_char", client.Calls.Last());
         Assert.Equal(1, client.Completions);
         Assert.False(Account.a_bDBSync);

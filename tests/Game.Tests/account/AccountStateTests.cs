@@ -70,6 +70,8 @@ public class AccountStateTests
     public void A_recharge_adds_one_arena_key()
     {
         using var client = new AccountClient();
+
+        // The account could have more than four keys, but they recharge one by one.
         client.Account.SetResources(arena_key, 3);
 
         client.Account.ChargeResource(arena_key);
@@ -189,6 +191,7 @@ public class AccountStateTests
         foreach (var type in Enum.GetValues<KQ_ResourceType>())
             account.SetResources(type, (int)type);
 
+        // Each group is asked for its last member, and some also for the number after it, which is no resource.
         Assert.Equal((int)costume_stone, account.GetMineral(KQ_MineralType.costumestone));
         Assert.Equal(0, account.GetMineral(KQ_MineralType.count));
 
@@ -223,6 +226,7 @@ public class AccountStateTests
     {
         using var client = new AccountClient(loaded: false);
 
+        // No account is loaded, so no slot is selected.
         Assert.Null(client.Account.GetCharacterDB());
 
         // A slot that does not exist cannot be selected.
@@ -234,6 +238,8 @@ public class AccountStateTests
     public void A_file_with_tables_replaces_the_data_of_the_service()
     {
         using var client = new AccountClient(loaded: false);
+
+        // The data of the service also has the version 1.
         WriteTablesFile(apiVersion: 1, gold: 40, heroNumber: 12);
 
         client.Run(client.Account.Load(client.Completion));
@@ -248,6 +254,7 @@ public class AccountStateTests
     public void A_file_with_tables_of_another_version_is_ignored()
     {
         using var client = new AccountClient(loaded: false);
+
         // The data of the service has the version 1.
         WriteTablesFile(apiVersion: 2, gold: 40, heroNumber: 12);
 
@@ -299,7 +306,7 @@ public class AccountStateTests
         // A player who has not cleared the first stage needs the intro.
         Assert.True(KQ_TutorialMGR.a_inst.NeedToPlayINTRO());
 
-        // The first two rows are skipped.
+        // The first two rows are skipped. The others say with which result the hero has cleared a stage.
         string ofMissingHero = $"Slot Index=1, Stage ID={FirstStage}";
         string ofUnknownStage = "Slot Index=0, Stage ID=1";
         string first = $"Slot Index=0, Stage ID={FirstStage}, Good=1";

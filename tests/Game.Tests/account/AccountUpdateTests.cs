@@ -85,6 +85,8 @@ public sealed class AccountUpdateTests : IDisposable
         client.Plan(call, reply);
         var request = BeginToSelectHero();
         client.WaitForBox(ConnectionError);
+
+        // While the question is open, the game sends nothing.
         int requestCount = client.Requests.Count;
         client.Wait(2);
         Assert.Equal(requestCount, client.Requests.Count);
@@ -126,6 +128,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.TapButton(Ignore);
         client.Finish(request);
 
+        // The change was never sent, so the service cannot have made it.
         Assert.True(Account.IsSyncAPI());
     }
 
@@ -148,11 +151,13 @@ public sealed class AccountUpdateTests : IDisposable
         var request = BeginToSelectHero();
         client.WaitForBox(ConnectionError);
 
+        // The retry fails at its first call, and the player gives up.
         client.Plan(kq_begin_update, Lost);
         client.TapButton(Retry);
         client.TapButton(Ignore);
         client.Finish(request);
 
+        // The service may have made the change at the first attempt.
         Assert.False(Account.IsSyncAPI());
     }
 
@@ -164,12 +169,14 @@ public sealed class AccountUpdateTests : IDisposable
         client.TapButton(Ignore);
         client.Finish(request);
 
+        // The game only wanted to read the resources.
         Assert.True(Account.IsSyncAPI());
     }
 
     [Fact]
     public void An_update_continues_after_its_screen_is_closed()
     {
+        // The update runs on the screen, which closes before the reply arrives.
         KQ_UIBase.a_vCurrentUI!.Start(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
         client.ChangeScene();
         client.WaitFor(Account.IsSyncAPI);
@@ -207,6 +214,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.TapButton(Retry);
         client.Finish(request);
 
+        // The service has made the change, so sending it again could make it twice.
         Assert.Single(client.Calls, "kq_commit_update_mission");
         Assert.Contains("kq_load_data", client.Calls);
         Assert.True(Account.IsSyncAPI());
@@ -225,6 +233,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.TapButton(Retry);
         client.Finish(request);
 
+        // The service has created the hero, so sending the call again could create another one.
         Assert.Single(client.Calls, "kq_create_char");
         Assert.Contains("kq_load_data", client.Calls);
         Assert.True(Account.IsSyncAPI());
@@ -238,6 +247,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.TapButton(Ignore);
         client.Finish(request);
 
+        // The change is not sent again, and the account is not loaded.
         Assert.Single(client.Calls, "kq_commit_update_mission");
         Assert.DoesNotContain("kq_load_data", client.Calls);
         Assert.False(Account.IsSyncAPI());
@@ -278,6 +288,7 @@ public sealed class AccountUpdateTests : IDisposable
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         KQ_AccountMGR.a_inst.a_vContinuityReward = new();
 
+        // The player wants the reward of a mystery box, which can be an item.
         client.Run(Account.APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, client.Completion));
 
         client.WaitForBox("text_key_error_inven_full");
@@ -330,6 +341,7 @@ public sealed class AccountUpdateTests : IDisposable
         // Before that is done, the player selects the hero again.
         client.Finish(BeginToSelectHero());
 
+        // The second request has failed without a question.
         Assert.True(Account.m_bAPIResultFail);
         Assert.False(client.CanTap(Localization.Get("text_key_ui_continue")));
         client.WaitFor(Account.IsSyncAPI);
@@ -344,6 +356,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.Finish(BeginToSelectHero());
         var skillScreen = new SceneObject("skills").Add(new SkillScreenWithFailures { Enabled = false });
 
+        // The game asks whether to load the account, and the player refuses.
         client.TapButton("text_key_ui_cancel");
 
         Assert.Equal(1, skillScreen.FailureCount);
@@ -455,6 +468,8 @@ public sealed class AccountUpdateTests : IDisposable
         client.Plan(kq_character_select, Lost);
         var first = BeginToSelectHero();
         client.WaitForBox(ConnectionError);
+
+        // The second update waits until the player has decided about the first one.
         var second = client.Begin(Account.DoAPI_CHARACTER_SELECT(1, null));
         int requestCount = client.Requests.Count;
         client.Step(5);
@@ -464,6 +479,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.Finish(first);
         client.Finish(second);
 
+        // The last call belongs to the second update. The callback of the first one has not run.
         Assert.EndsWith("btSlotID=1", client.Requests[^1]);
         Assert.Equal(0, client.Completions);
         Assert.False(Account.m_bAPIProcess);

@@ -69,10 +69,12 @@ public sealed class ReplyHandlingTests : IDisposable
         // Enter retries. The reply is lost again, so the screen stays locked.
         client.WaitForBox(ConnectionError);
         client.Press(Key.Enter);
+
         // The game also repeats each lost call once by itself, so there are four calls.
         client.WaitFor(() => client.Calls.Count(call => call == nameof(kq_character_select)) == 4);
         Assert.False(Ui.Current.TakesInput);
 
+        // The player gives up, which ends the request and unlocks the screen.
         client.TapButton(Ignore);
         client.Finish(request);
         Assert.True(Ui.Current.TakesInput);
@@ -83,6 +85,8 @@ public sealed class ReplyHandlingTests : IDisposable
     public void The_screen_stays_locked_if_the_completion_callback_locks_it()
     {
         var screen = KQ_UIBase.a_vCurrentUI!;
+
+        // Otherwise, the screen would be unlocked when the request ends.
         var lockScreen = new Callback(screen, nameof(screen.OnDisableUICamera));
 
         client.Finish(screen.StartWithInputLocked(Account.DoAPI_CHARACTER_SELECT(0, lockScreen)));

@@ -31,6 +31,7 @@ public class CharacterRecordTests : RecordTest
         var heroBefore = Load(itemLevel: 1);
         var heroAfter = Load(itemLevel: 7);
 
+        // The item has level 7 now, as in the second reply.
         Assert.Same(heroBefore, heroAfter);
         Assert.Equal(7, Assert.Single(heroAfter.a_vITEMs).a_iUpgrade);
 
@@ -124,6 +125,7 @@ public class CharacterRecordTests : RecordTest
         // The hero needs 100 for the next level, so 12 are missing.
         var hero = Hero(experience: 88);
 
+        // Neither a loss of 5 nor a gain of 11.9 is enough.
         Assert.Equal(0, hero.CanLevelup(-5));
         Assert.Equal(0, hero.CanLevelup(11.9f));
 
@@ -136,6 +138,7 @@ public class CharacterRecordTests : RecordTest
     {
         var hero = Hero();
 
+        // Modes in which all heroes are equally strong set this level.
         const int FixedLevel = 40;
         hero.a_iRevCoreLevel = FixedLevel;
         hero.UpdateSTATs();
@@ -222,6 +225,8 @@ public class CharacterRecordTests : RecordTest
 
         Assert.False(hero.IsFullInventory(iCount: 0));
         Assert.True(hero.IsFullInventory(iCount: 1));
+
+        // Without a number, the question is about one item.
         Assert.True(hero.IsFullInventory());
     }
 
@@ -232,6 +237,7 @@ public class CharacterRecordTests : RecordTest
         var bot = CreateBot();
         bot.a_lAccNo = AccountNumber;
 
+        // All other values come from the helper that creates the bot.
         var copy = new KQ_BOT(bot);
 
         Assert.Equal(0, copy.a_lAccNo);

@@ -49,6 +49,7 @@ public class ChemistryTests : RecordTest
         hero.a_dicAncientForce[FireSet] = new(FireSet, true);
         hero.UpdateSTATs();
 
+        // The bonus is 1.5 times as high as without the ancient force.
         Assert.Equal(HeroStat + 10 * FireItemStat + 1.5 * LineBonus, hero.GetSTAT(AP));
         Assert.Equal(HeroStat + 1.5 * LineBonus, hero.GetSTAT(HP));
         Assert.Equal(10 * FireItemStat + 2 * 1.5 * LineBonus, hero.GetElementAP(Fire));
@@ -100,10 +101,10 @@ public class ChemistryTests : RecordTest
     }
 
     [Theory]
-    [InlineData("Grade=3", 3)]
+    [InlineData("Grade=3", 3)] // The items are not transcended.
     [InlineData("Grade=3;Transcendence=3", 4)]
     [InlineData("Grade=7;Transcendence=1", 8)]
-    [InlineData("Grade=9", 8)]
+    [InlineData("Grade=9", 8)] // The highest rating is 8.
     public void The_rating_of_the_gear_is_its_grade_plus_one_if_it_is_transcended_but_at_most_8(
         string allItems,
         int rating

@@ -65,6 +65,8 @@ public sealed class EffectTargetTests : IDisposable
     public void An_enemy_is_in_reach_if_its_edge_is()
     {
         var giant = Place("giant", KQ_RelationType.enemy, x: 0, z: 11);
+
+        // The centre is too far away, but the edge is at ten metres.
         giant.m_fRadius = 1;
 
         Assert.Equal(["giant", null, null], TargetsOfMissiles());
@@ -76,7 +78,7 @@ public sealed class EffectTargetTests : IDisposable
         Place("ahead", KQ_RelationType.enemy, x: 0, z: 9);
         var behind = Place("behind", KQ_RelationType.enemy, x: 0, z: -2);
 
-        // The skill gets no direction, and reaches ten metres.
+        // The skill gets neither a position nor a direction, and reaches from 0 to 10 metres.
         var targets = caster.PickTargets<Fighter>(
             KQ_UIBaseEx.a_vCurrent3D,
             caster.Skill,
@@ -112,6 +114,7 @@ public sealed class EffectTargetTests : IDisposable
     [Fact]
     public void Other_effects_appear_without_a_target()
     {
+        // No skill is being used, and these effects do not need a target.
         caster.Skill = null;
 
         Assert.True(caster.InvokeFX(volley).Exists());

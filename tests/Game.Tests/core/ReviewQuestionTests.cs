@@ -18,7 +18,7 @@ public sealed class ReviewQuestionTests : IDisposable
 
     public ReviewQuestionTests()
     {
-        Settings.SaveLocalConfig(1);
+        Settings.SaveLocalConfig(iVersion: 1);
 
         // This starts the manager that asks.
         _ = KQ_FeedbackMGR.a_inst;
@@ -47,6 +47,8 @@ public sealed class ReviewQuestionTests : IDisposable
     public void Players_who_have_answered_now_or_never_are_not_asked_again()
     {
         ClearStage();
+
+        // Both answers are saved as this value.
         Settings.a_eFeedbackFlag = KQ_FeedbackFlag.Complete;
 
         client.Wait(IdleSeconds);
@@ -106,6 +108,7 @@ public sealed class ReviewQuestionTests : IDisposable
         // Until then, the game checks the time in each frame, which must cause no garbage.
         Assert.Equal(0, client.BytesOfFrames());
 
+        // Three hours pass. Two would be enough.
         Account.SetServerDateNow(Account.GetServerDateNow().AddHours(3));
         client.WaitForBox(Question);
     }
@@ -161,6 +164,7 @@ public sealed class ReviewQuestionTests : IDisposable
 
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
 
+        // Nothing has changed.
         Assert.Equal(answer, Settings.a_eFeedbackFlag);
         Assert.Equal(0, Settings.a_iFeedbackStageClear3_7);
     }
@@ -170,6 +174,7 @@ public sealed class ReviewQuestionTests : IDisposable
     {
         ClearStage();
 
+        // The player signs out, and another one uses the device.
         Settings.ForgetPlayer();
 
         client.Wait(IdleSeconds);

@@ -34,6 +34,7 @@ public sealed class UtilTests : IDisposable
     {
         KQ_Util.RandomSeed(42);
 
+        // A range ends before its second number. The other calls pick all indices, and none.
         Assert.Equal(5, KQ_Util.Random(5, 6));
         Assert.Equal([0, 1], KQ_Util.Pick([3, 4], 2)!);
         Assert.Null(KQ_Util.Pick([0, 0, 0], 1));
@@ -78,6 +79,7 @@ public sealed class UtilTests : IDisposable
     [Fact]
     public void Nothing_is_picked_if_no_weight_is_positive_or_no_index_is_wanted()
     {
+        // The first argument has the weights, and the second says how many indices are wanted.
         Assert.Null(KQ_Util.Pick([0], 1));
         Assert.Null(KQ_Util.Pick([1, 2], 0));
     }
@@ -88,6 +90,8 @@ public sealed class UtilTests : IDisposable
         const float Radius = 10;
         var centre = new Vector3(1, 2, 3);
         KQ_Util.RandomSeed(42);
+
+        // Draw the two numbers here first, and then let the game draw them again.
         float angle = float.DegreesToRadians(KQ_Util.Random(360));
         float distance = KQ_Util.Random(101) / 100f * Radius;
         KQ_Util.RandomSeed(42);
@@ -112,7 +116,7 @@ public sealed class UtilTests : IDisposable
 
     [Theory]
     [InlineData(120, 20, 20)] // 100 and a bonus of 20 percent
-    [InlineData(120, 0, 0)]
+    [InlineData(120, 0, 0)] // There is no bonus.
     public void GetIncreasedValue_returns_the_part_of_a_total_that_comes_from_a_bonus(
         float total,
         float bonusPercent,

@@ -57,6 +57,8 @@ public sealed class AssetLookupTests : IDisposable
     public void An_asset_is_not_found_under_another_path_or_as_another_type()
     {
         Assert.Null(Resources.Load<SceneObject>(Missing));
+
+        // This asset is an object, not a text.
         Assert.Null(Resources.Load<TextAsset>(Bat));
     }
 
@@ -67,6 +69,7 @@ public sealed class AssetLookupTests : IDisposable
         Resources.Load<SceneObject>(Box);
         Assert.Equal(["cave", "base"], OpenBundles);
 
+        // The game does this when it changes the scene.
         Resources.CachingDataClear(false);
 
         Assert.Equal(["base"], OpenBundles);
@@ -81,6 +84,7 @@ public sealed class AssetLookupTests : IDisposable
     {
         var bat = Resources.LoadGlobalOBJ<SceneObject>(Bat);
 
+        // The game does this when it changes the scene.
         Resources.CachingDataClear(false);
 
         Assert.Same(bat, Resources.Load<SceneObject>(Bat));
@@ -90,6 +94,8 @@ public sealed class AssetLookupTests : IDisposable
     public void A_missing_global_asset_is_searched_for_again_only_after_the_global_bundles_were_closed()
     {
         Resources.LoadGlobalOBJ<SceneObject>(Missing);
+
+        // Now the asset exists, but the game remembers that it was missing, even in the next scene.
         game.AddLayouts((Missing, "<object />"));
         Resources.CachingDataClear(false);
         Assert.Null(Resources.Load<SceneObject>(Missing));
@@ -112,6 +118,7 @@ public sealed class AssetLookupTests : IDisposable
     [Fact]
     public void An_asset_in_a_damaged_bundle_is_found_once_the_bundle_is_repaired()
     {
+        // Capital and small letters make no difference in a path.
         string file = Resources.GetBundlePath("PREFABS/yeti")!;
         byte[] validBundle = File.ReadAllBytes(file);
         File.WriteAllText(file, "damaged");
@@ -141,8 +148,9 @@ public sealed class AssetLookupTests : IDisposable
     [Fact]
     public void Assets_that_were_loaded_in_advance_need_no_bundle_later()
     {
-        game.Run(Resources.PreLoadOBJs([Bat, Yeti], 0, 1));
+        game.Run(Resources.PreLoadOBJs([Bat, Yeti], fMIN: 0, fRANGE: 1));
 
+        // Close all bundles, but keep what was loaded from them.
         foreach (var bundle in Assets.OpenBundles.ToList())
             bundle.Unload(false);
 

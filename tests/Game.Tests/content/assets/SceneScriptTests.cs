@@ -57,6 +57,7 @@ public sealed class SceneScriptTests : IDisposable
             intensities.Add(light.Intensity);
         }
 
+        // The light turns round after it has passed a limit, so it can be too dark or too bright by one step.
         Assert.InRange(intensities.Min(), 0.09f, 0.21f);
         Assert.InRange(intensities.Skip(20).Max(), 0.99f, 1.11f);
 
@@ -78,6 +79,7 @@ public sealed class SceneScriptTests : IDisposable
         var renderer = banner.Add(new MeshRenderer { Mesh = sharedMesh });
         banner.Add<Cloth>();
 
+        // The mesh moves up and down in a wave, which is 0.3 metres high and moves by two radians a second.
         const float Seconds = 0.7f;
         game.Step(7, Seconds / 7);
 
@@ -89,6 +91,7 @@ public sealed class SceneScriptTests : IDisposable
     public void The_frame_rate_display_shows_frames_per_second_and_disappears_with_its_script()
     {
         var script = game.Make("""<object><ShowFps1 updateInterval="1.99" /></object>""");
+        // This takes two seconds, and the display is updated a little earlier.
         game.Step(121);
         Assert.Matches(@"^16\.\dms 60\.\d\dFPS$", Scenes.Find<Label>()!.Text);
 
@@ -125,6 +128,8 @@ public sealed class SceneScriptTests : IDisposable
 
         Assert.Equal(RigidBodyConstraints.All, lid.Get<RigidBody>()!.Constraints);
         Assert.Null(barrel.FindChild("dust"));
+
+        // Nothing happens in the time in which a broken barrel would disappear.
         game.Wait(9.1f);
         Assert.NotNull(lid.Get<RigidBody>());
         Assert.True(barrel.Exists());
@@ -146,7 +151,7 @@ public sealed class SceneScriptTests : IDisposable
     [Fact]
     public void A_prop_can_swing_from_side_to_side()
     {
-        // Half of the length is the distance to each side.
+        // It moves one metre a second, up to two metres away from its first position and back again.
         var pendulum = game.Make("""<object><Rulemovement x_length="2" y_speed="0" /></object>""");
         pendulum.Position = new Vector3(5, 0, 0);
 
@@ -228,10 +233,14 @@ public sealed class SceneScriptTests : IDisposable
 
         game.Feed.KeyDown(Key.Right);
         game.Wait(1);
+
+        // The camera moves to the right, at its speed of 2.
         Assert.Equal(new Vector3(2, 0, 0), camera.Get<RigidBody>()!.Velocity);
 
         game.Feed.KeyDown(Key.Control);
         game.Wait(1);
+
+        // Now it moves forwards instead, at its zoom speed of 5.
         Assert.Equal(new Vector3(0, 0, 5), camera.Get<RigidBody>()!.Velocity);
     }
 
@@ -243,6 +252,8 @@ public sealed class SceneScriptTests : IDisposable
             """<object position="0 0 5"><BoxCollider /><VisibleBG BG="#sky" /><object id="sky" /></object>"""
         );
         var background = backdrop.FindChild("sky")!;
+
+        // The backdrop is in the middle of the screen.
         game.TapAt(Vector2.Zero);
         Assert.False(background.Active);
         game.TapAt(Vector2.Zero);

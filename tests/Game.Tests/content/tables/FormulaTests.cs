@@ -12,6 +12,11 @@ namespace Orvane.Game.Tests;
 /// </remarks>
 public sealed class FormulaTests : IDisposable
 {
+    // Parameters of the hit chance. The first says how much it grows with the accuracy.
+    private const float Slope = 0.5f;
+    private const float LowestPercent = 10;
+    private const float PercentRange = 80;
+
     private readonly TestClient client = new();
 
     public FormulaTests() => KQ_Util.RandomSeed(7);
@@ -24,8 +29,13 @@ public sealed class FormulaTests : IDisposable
     [InlineData(99, 300)] // The table ends with core level 2.
     public void A_stat_grows_with_the_core_level(int coreLevel, int expected)
     {
+        // The column fLC contains the core level itself.
         Fill(KQ_ChartType.CoreLevel, "iID=1 fLC=1", "iID=2 fLC=2");
-        var health = Make<KQ_FormulaData>(Formula(HP, 1, 1));
+
+        // With this offset and factor, the stat is 100 * (core level + 1).
+        const float Offset = 1;
+        const float Factor = 1;
+        var health = Make<KQ_FormulaData>(Formula(HP, Offset, Factor));
 
         Assert.Equal(expected, health.CalcValue(fBasic: 100, fRate: 1, coreLevel));
     }
@@ -35,6 +45,7 @@ public sealed class FormulaTests : IDisposable
     {
         var defence = Make<KQ_FormulaData>(Formula(pveDP, 1, 0));
 
+        // The rate is 0, so the formula itself has the result 0.
         Assert.Equal(1, defence.CalcValue(fBasic: 100, fRate: 0, iCoreLevel: 0));
     }
 
@@ -56,13 +67,14 @@ public sealed class FormulaTests : IDisposable
     {
         var formula = Make<KQ_FormulaData>(Formula(stat, 1, 0));
 
+        // For any other stat, the result would be 100.
         Assert.Equal(0, formula.CalcValue(fBasic: 100, fRate: 1, iCoreLevel: 0));
     }
 
     [Fact]
     public void A_formula_can_compute_a_stat_from_another_basic_stat()
     {
-        // The numbers of stats begin with 1 here, so 2 is defence.
+        // The second row doubles another basic stat. The numbers of stats begin with 1 here, so 2 is defence.
         Fill(KQ_ChartType.Formula, Formula(HP, 1, 0), Formula(CriticalAP, 2, 0) + " btBasicStat=2");
         var stats = new StatsWithDefence(basicDefence: 7);
 
@@ -75,7 +87,7 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void A_stat_without_a_complete_formula_is_0()
     {
-        // A formula needs two parameters.
+        // A formula needs two parameters, but this one has only one. The other stats have none at all.
         Fill(KQ_ChartType.Formula, Formula(AP, 1));
         var stats = new StatsWithDefence(basicDefence: 7);
 
@@ -121,6 +133,8 @@ public sealed class FormulaTests : IDisposable
         float[] rates = [.. Enumerable.Range(0, 10_000).Select(_ => KQ_FormulaData.GetOptionPerformanceRate())];
 
         Assert.All(rates, rate => Assert.InRange(rate, Lowest, Highest));
+
+        // Three of a hundred are drawn from the whole range, and about half of these are better than A.
         Assert.InRange(rates.Count(rate => rate > EndOfA), 100, 200);
     }
 
@@ -155,6 +169,8 @@ public sealed class FormulaTests : IDisposable
     public void Damage_stays_within_its_limits()
     {
         const float HasLimit = 1;
+
+        // The row says whether there is a lower limit, and how high it is. The same follows for the upper limit.
         Fill(KQ_ChartType.Formula, Formula(DB, HasLimit, 5.5f, HasLimit, 20));
 
         Assert.Equal(5.5f, KQ_FormulaData.CheckBOUND(DB, 0f));
@@ -177,17 +193,18 @@ public sealed class FormulaTests : IDisposable
     }
 
     [Theory]
-    [InlineData(100, 100, 50)]
-    [InlineData(150, 100, 70)]
+    [InlineData(100, 100, 50)] // Equal values hit every other time.
+    [InlineData(150, 100, 70)] // The accuracy is higher by a half, which is worth 20 percent.
     [InlineData(9000, 100, 90)]
     [InlineData(1, 100, 10)]
     [InlineData(100, 0, 90)]
     public void The_hit_chance_grows_with_accuracy_and_falls_with_evasion(int accuracy, int evasion, int percent)
     {
         // The chance is between 10 and 90 percent.
-        Fill(KQ_ChartType.Formula, Formula(HR, 0.5f, 10, 80, 0));
+        const float IgnoredPart = 0;
+        Fill(KQ_ChartType.Formula, Formula(HR, Slope, LowestPercent, PercentRange, IgnoredPart));
 
-        CheckHitChance(percent, () => KQ_FormulaData.CheckRATE(HR, accuracy, 0, evasion, 0));
+        CheckHitChance(percent, () => KQ_FormulaData.CheckRATE(HR, accuracy, fBAL: 0, evasion, fBDL: 0));
     }
 
     [Theory]
@@ -199,9 +216,10 @@ public sealed class FormulaTests : IDisposable
         int percent
     )
     {
+        // Without equipment, both heroes have 100 in each stat. Half of that does not count.
         const float WithoutEquipment = 100;
         const int Ignored = 50;
-        Fill(KQ_ChartType.Formula, Formula(HR, 0.5f, 10, 80, Ignored / WithoutEquipment));
+        Fill(KQ_ChartType.Formula, Formula(HR, Slope, LowestPercent, PercentRange, Ignored / WithoutEquipment));
 
         CheckHitChance(percent, () =>
             KQ_FormulaData.CheckRATE(
@@ -217,7 +235,10 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void An_attack_that_can_never_hit_draws_no_random_number()
     {
-        Fill(KQ_ChartType.Formula, Formula(HR, 0.5f, 10, 80, 0.5f));
+        const float IgnoredPart = 0.5f;
+        Fill(KQ_ChartType.Formula, Formula(HR, Slope, LowestPercent, PercentRange, IgnoredPart));
+
+        // This is the first random number of the seed.
         int expected = KQ_Util.Random(1_000_000);
         KQ_Util.RandomSeed(7);
 
@@ -241,11 +262,12 @@ public sealed class FormulaTests : IDisposable
             Formula(ReinforceHiddenEffectTime, 9) // Two values are expected.
         );
 
+        // The first and the third value are defaults. The second one is in its row.
         Assert.Equal(80, KQ_FormulaData.GetSendGoldMinimumLevel());
         Assert.Equal(9, KQ_FormulaData.GetMeleeBettingTime());
         Assert.Equal(6000, KQ_FormulaData.GetRewardMeleeBoxPoint());
 
-        // Here, one missing value makes the whole row invalid.
+        // Here, one missing value makes the whole row invalid, so this is a default as well.
         Assert.Equal(2, KQ_FormulaData.GetReinforceHiddenEffectTime(0));
     }
 
@@ -263,6 +285,8 @@ public sealed class FormulaTests : IDisposable
     {
         const float Good = 1.5f;
         const float AfterLastResult = 8;
+
+        // The row has a factor for each successful result, beginning with the best one.
         Fill(KQ_ChartType.Formula, Formula(RewardRate, 2, Good, 1, AfterLastResult));
 
         Assert.Equal(Good, KQ_FormulaData.GetRewardRATE(KQ_StageResult.Good));
@@ -273,6 +297,7 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void The_health_to_take_from_a_boss_is_defined_from_the_second_type_of_stages()
     {
+        // The first type is the adventure, which has no such rule. For daily dungeons, the row has no value.
         Fill(KQ_ChartType.Formula, Formula(EnableGainRewardBossHP, 3, 4));
 
         Assert.Equal(0, KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.mission));

@@ -14,7 +14,7 @@ public sealed class OptionTests : IDisposable
     public OptionTests()
     {
         TestTables.Load((KQ_ChartType.Language, [KoreanAndEnglish]));
-        Options.SaveLocalConfig(1);
+        Options.SaveLocalConfig(iVersion: 1);
     }
 
     private static KQ_ResMGR Options => KQ_ResMGR.a_inst;
@@ -55,7 +55,7 @@ public sealed class OptionTests : IDisposable
     {
         Options.a_SubjugateAutoUsePotion = 33;
         Options.a_BattleFieldAutoUsePotion = before;
-        Options.SaveLocalConfig(1);
+        Options.SaveLocalConfig(iVersion: 1);
         OpenGameSettings();
 
         client.Tap($"battlefield/{button}");
