@@ -25,6 +25,8 @@ public sealed class CostumeAppearanceTests : IDisposable
     {
         var figure = CreateFigure(out var hero, CreateCostume(FestivalGarb, isEquipped: true));
         PreviewCostume(figure, hero, RoyalGarb);
+
+        // This is the royal garb.
         Assert.Same(MeshOf("burster_armor_5"), ArmourMeshOf(figure));
 
         EndPreview(figure);
@@ -51,6 +53,8 @@ public sealed class CostumeAppearanceTests : IDisposable
     public void Ancient_armour_has_the_colours_of_its_set_but_a_costume_over_it_keeps_its_own()
     {
         var figure = CreateFigure(out var hero);
+
+        // At first, the hero wears ordinary armour.
         Assert.Null(DyeOfArmour());
 
         Equip(EmberArmour);

@@ -83,6 +83,7 @@ public class CostumeRecordTests : RecordTest
         const string equippedInSecondSet = "GUID=4;Gear SET1=1";
         var hero = CreateHero(Costume(Body, equippedInSecondSet));
 
+        // This costume covers the helmet.
         Assert.True(hero.CheckHideMesh(KQ_MeshPart.helmet, set_1));
         Assert.False(hero.CheckHideMesh(KQ_MeshPart.helmet, set_0));
     }
@@ -92,9 +93,12 @@ public class CostumeRecordTests : RecordTest
     {
         var costume = Costume(Body, "GUID=4;Gear SET1=1");
         var hero = CreateHero(costume);
+
+        // The hero uses the second gear set, in which the costume is equipped already.
         Assert.Equal(KQ_EquipType.currentslot, costume.IsEquip(hero));
         Assert.False(hero.canEquipCostume(costume));
 
+        // Now the hero uses the third gear set.
         hero.a_eGearSetID = set_2;
 
         Assert.Equal(KQ_EquipType.anotherslot, costume.IsEquip(hero));
@@ -125,6 +129,8 @@ public class CostumeRecordTests : RecordTest
         hero.UpdateSTATs();
 
         Assert.Same(costume, hero.GetCostumeItem(KQ_CostumePart.wing));
+
+        // The costume adds 50 to defence. The unknown stat is ignored.
         Assert.Equal(100 + 50, hero.GetSTAT(DP));
         Assert.Equal(100, hero.GetSTAT(AP));
 

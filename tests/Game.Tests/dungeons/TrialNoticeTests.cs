@@ -46,6 +46,7 @@ public sealed class TrialNoticeTests : IDisposable
     [Fact]
     public void If_no_boss_was_announced_its_departure_is_not_either()
     {
+        // The game only reports bosses that it has announced before.
         AnnounceThatBossHasGone();
 
         Assert.Empty(ChatLines);

@@ -37,6 +37,7 @@ public sealed class MissionCountTests : IDisposable
     {
         GiveMission(earn_gold, goal: int.MaxValue, progress: int.MaxValue - 1);
 
+        // The sum would be higher than the highest possible number.
         ReportValues(earn_gold, 5);
 
         Assert.Equal(int.MaxValue, FirstMission.a_iProgressValue);
@@ -47,6 +48,7 @@ public sealed class MissionCountTests : IDisposable
     {
         GiveMission(arena_winstreak, goal: 3, progress: 2);
 
+        // The player has already won twice in a row before, so this is no progress.
         ReportValues(arena_winstreak, 2);
         Assert.Equal(2, FirstMission.a_iProgressValue);
 
@@ -175,6 +177,7 @@ public sealed class MissionCountTests : IDisposable
         FindAndUpgrade();
         Assert.Equal(0, FirstMission.a_iProgressValue);
 
+        // Now the item belongs to the applied set. It counts when it is found, and again when it is upgraded.
         ApplyAncientSet(setOfItem);
         FindAndUpgrade();
         Assert.Equal(2, FirstMission.a_iProgressValue);

@@ -72,6 +72,7 @@ public sealed class MissionSetTests : IDisposable
 
         Missions.ResetMission(type);
 
+        // The hero has not cleared any stage.
         Assert.Equal([Ordinary], MissionIds);
     }
 

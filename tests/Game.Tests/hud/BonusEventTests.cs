@@ -22,7 +22,7 @@ public sealed class BonusEventTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Theory]
-    [InlineData(hottime_goldboost, TrialAndTerritory, new[] { subjugate })]
+    [InlineData(hottime_goldboost, TrialAndTerritory, new[] { subjugate })] // Territories pay no gold.
     [InlineData(hottime_itemgraderate, Everywhere, new[] { mission, subjugate, battlefield })]
     [InlineData(
         goldboost_free,
@@ -39,6 +39,8 @@ public sealed class BonusEventTests : IDisposable
     public void A_bonus_for_halcons_applies_only_to_the_guild_war_that_is_being_held()
     {
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Territory;
+
+        // Daily dungeons always pay halcons, but only one of the guild wars takes place at a time.
         Assert.Equal([daily, territory], ModesWithBonus(hottime_advancestone, Everywhere));
 
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
@@ -135,6 +137,7 @@ public sealed class BonusEventTests : IDisposable
             AccountClient.Table($"Type={(int)KQ_ResourceType.adv_point}, Count=58, MaxTime={lastPoint}")
         );
 
+        // The next point is due in one minute.
         PassMinutes(0);
         Assert.Equal(58, account.a_lAdventurePoint);
         PassMinutes(1);

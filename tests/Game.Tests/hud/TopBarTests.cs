@@ -65,9 +65,12 @@ public sealed class TopBarTests : IDisposable
         Assert.Contains(expectedTooltip, game.Texts);
     }
 
-    /// <summary>A key for the arena recharges in an hour, and one for the tower (kaya) in eight hours.</summary>
+    /// <summary>
+    /// A key for the arena recharges in an hour, and one for the tower (kaya) in eight hours. One frame passes before
+    /// the time is shown.
+    /// </summary>
     [Theory]
-    [InlineData(KQ_MenuStyle.Skill, KQ_ResourceType.adv_point, 60, 0, "60/60", "Max")]
+    [InlineData(KQ_MenuStyle.Skill, KQ_ResourceType.adv_point, 60, 0, "60/60", "Max")] // Nothing recharges.
     [InlineData(KQ_MenuStyle.ArenaPrepare, KQ_ResourceType.arena_key, 4, 29, "4/5", "59:30")]
     [InlineData(KQ_MenuStyle.KayaPrepare, KQ_ResourceType.kaya_key, 1, 390 * 60, "1/3", "1h")]
     public void Recharging_currencies_show_the_time_until_the_next_point(
@@ -93,6 +96,7 @@ public sealed class TopBarTests : IDisposable
     {
         Show(KQ_MenuStyle.Skill);
 
+        // This can happen if a clock was changed.
         SetPoints(KQ_ResourceType.adv_point, count: 7, secondsAgo: -500);
         game.Step();
 
@@ -168,6 +172,8 @@ public sealed class TopBarTests : IDisposable
         KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start;
 
         var list = game.Screen.AddPopup<KQ_ContentsMovePopupCtrl>(KQ_Constant.m_strContentsMovePopupUI)!;
+
+        // The list can contain all modes up to the plunder.
         list.m_ePlaces = Enum.GetValues<KQ_StageType>()[..((int)KQ_StageType.plunder + 1)];
         list.Activate();
         game.Settle();

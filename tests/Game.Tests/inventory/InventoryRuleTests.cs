@@ -31,6 +31,8 @@ public sealed class InventoryRuleTests : IDisposable
         var target = AddWeapon(legend);
         var worst = AddWeapon(normal);
         var best = AddWeapon(imperishability);
+
+        // These two are not listed.
         Lock(AddWeapon(normal));
         EquipInAnotherGearSet(AddWeapon(normal));
 
@@ -42,6 +44,8 @@ public sealed class InventoryRuleTests : IDisposable
     {
         var target = AddWeapon(legend, level: 20);
         var match = AddWeapon(legend, level: 20);
+
+        // The level or the grade of these items is wrong, or they are locked or equipped.
         AddWeapon(legend, level: 19);
         AddWeapon(hero, level: 20);
         Lock(AddWeapon(legend, level: 20));
@@ -56,6 +60,8 @@ public sealed class InventoryRuleTests : IDisposable
         var target = AddWeapon(imperishability, level: 1, Ember);
         var sameSet = AddWeapon(imperishability, level: 1, Ember);
         var otherSet = AddWeapon(imperishability, level: 1, Frostfang);
+
+        // This grade is one below the highest.
         AddWeapon(mythology, level: 20, Ember);
 
         Assert.Equal([sameSet, otherSet], ItemsListedFor(KQ_InventoryType.mix, target));
@@ -117,6 +123,8 @@ public sealed class InventoryRuleTests : IDisposable
         AddWeapon(rare);
         var bestWeapon = AddWeapon(mythology);
         var onlyRing = Add(ring, normal);
+
+        // This weapon is even better, but the hero is no saber.
         AddWeapon(imperishability, level: 1, EmberForSabers);
 
         Assert.Equal([bestWeapon, onlyRing], ItemsChosenBy(autoEquip => autoEquip.AutoEquipBetter()));
@@ -128,6 +136,8 @@ public sealed class InventoryRuleTests : IDisposable
         var emberWeapon = Add(weapon, normal, Ember);
         var emberArmor = Add(armor, normal, Ember);
         var emberHelmet = Add(helmet, normal, Ember);
+
+        // These items are better, but their sets have fewer parts. Only the ring has no rival.
         Add(weapon, mythology, Frostfang);
         Add(armor, mythology, Frostfang);
         var stormhammerRing = Add(ring, mythology, Stormhammer);
@@ -144,6 +154,8 @@ public sealed class InventoryRuleTests : IDisposable
         Add(armor, rare, Ember);
         var frostfangWeapon = Add(weapon, rare, Frostfang);
         var frostfangArmor = Add(armor, rare, Frostfang);
+
+        // Both sets have a weapon and an armour, but this one has a higher level.
         frostfangArmor.a_iUpgrade = 2;
 
         // A second weapon doesn't make the set more complete.

@@ -66,6 +66,8 @@ public sealed class CardRevealTests : IDisposable
     public void A_single_card_with_the_focus_does_not_keep_it_after_it_was_turned()
     {
         DealAndWait("dealOne");
+
+        // These keys move the focus to the card.
         game.Press(Key.Tab);
         game.Press(Key.Up);
 
@@ -101,6 +103,7 @@ public sealed class CardRevealTests : IDisposable
         game.Press(Key.Enter);
         game.WaitFor(() => game.CanTap("popup_shop_result/open"));
 
+        // Now the cards are there. This press turns all of them.
         game.Press(Key.Enter);
         game.WaitFor(() => game.CanTap("popup_shop_result/close"));
     }
@@ -109,6 +112,8 @@ public sealed class CardRevealTests : IDisposable
     public void A_card_whose_item_is_missing_stays_empty()
     {
         const int Missing = 404;
+
+        // The first card is for an item that the hero does not have.
         var item = DealMail(Missing, ItemOfHero);
 
         game.Tap("card0/turner");

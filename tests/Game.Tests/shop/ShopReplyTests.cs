@@ -75,6 +75,7 @@ public sealed class ShopReplyTests : IDisposable
         Shop.LoadButtonImgData(rows);
         Assert.Empty(Shop.a_vVipURL);
 
+        // The same reply brings the page for a VIP player.
         client.Account.a_bVIP = true;
         Shop.LoadButtonImgData(rows);
         Assert.Single(Shop.a_vVipURL);
@@ -105,7 +106,7 @@ public sealed class ShopReplyTests : IDisposable
     [Fact]
     public void The_link_of_an_advertisement_contains_its_package_and_the_tab_on_which_it_appears()
     {
-        // The last digit is the tab, counted from 1.
+        // The last digit is the tab, counted from 1. The first link leads to package 12, and the second to none.
         Shop.LoadBannerData(Table($"Type={(int)shop_popup}, Link=1203; Type={(int)shop_popup}, Link=7"));
 
         Assert.Equal(2, Shop.a_dicShopPopUpData.Count);
@@ -163,6 +164,7 @@ public sealed class ShopReplyTests : IDisposable
             CreatePage(shop_popup, link: disabled),
         ];
 
+        // Both packages cannot be bought now, so no page is left.
         Screen.CreatePackagePopup(pages);
         client.Step();
 

@@ -49,6 +49,8 @@ public sealed class SocialCallTests : IDisposable
     public void A_player_search_is_repeated_in_the_database_to_which_the_player_has_moved()
     {
         const string movedToDatabase3 = "Account No=9, Game DB=3";
+
+        // The first reply comes from the own database, and the second one from database 3.
         client.Plan(KQ_API.kq_friendfind, Reply(movedToDatabase3));
         client.Plan(KQ_API.kq_friendfind, Reply(movedToDatabase3));
         KQ_GameMGR.a_strFindTargetName = NameWithSpecialLetters;
@@ -64,6 +66,8 @@ public sealed class SocialCallTests : IDisposable
     public void A_search_for_somebody_to_send_gold_to_also_follows_them_and_returns_their_database()
     {
         const string movedToDatabase3 = "Account No=9, Game DB=3";
+
+        // The first reply comes from the own database, and the second one from database 3.
         client.Plan(KQ_API.kq_load_sendgold_target_search, Reply(movedToDatabase3));
         client.Plan(KQ_API.kq_load_sendgold_target_search, Reply(movedToDatabase3));
         KQ_GameMGR.a_strFindTargetName = NameWithSpecialLetters;
@@ -102,6 +106,8 @@ public sealed class SocialCallTests : IDisposable
     )
     {
         KQ_MailMGR.a_inst.LoadMailData(Table("GUID=4, Resource ID=1, Count=5"));
+
+        // The player wants to claim the only mail, which contains gold.
         KQ_MailMGR.a_inst.Select(KQ_MailMGR.a_inst.a_vMail);
         client.Plan(KQ_API.kq_mail_getreward, ListReply(resultCode));
 
@@ -115,6 +121,7 @@ public sealed class SocialCallTests : IDisposable
     [Fact]
     public void Sending_gold_without_a_result_code_does_not_count_as_sent()
     {
+        // The game treats such a reply like a failed call, which the player ignores.
         client.Plan(KQ_API.kq_send_gold, Reply("Other=0"));
 
         client.Begin(

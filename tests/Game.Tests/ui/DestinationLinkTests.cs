@@ -116,6 +116,8 @@ public sealed class DestinationLinkTests : IDisposable
     {
         SendSchedule();
         SetClocks(new DateTime(2030, 1, 1, 21, 14, 0), hoursAhead: 0);
+
+        // One minute before its end, the plunder of this day still counts.
         game.Screen.GetBattleSchedule(KQ_BattleScheduleType.plunder, out var start, out _);
         Assert.Equal(new DateTime(2030, 1, 1, 21, 0, 0), start);
 
@@ -127,6 +129,7 @@ public sealed class DestinationLinkTests : IDisposable
     [Fact]
     public void Opening_times_are_shown_in_the_time_of_this_computer()
     {
+        // The service has another time zone. There, the battlefield opens at 13:30.
         SetClocks(new DateTime(2030, 1, 1, 13, 0, 0), hoursAhead: 3);
         SendSchedule();
 
@@ -141,6 +144,8 @@ public sealed class DestinationLinkTests : IDisposable
         SendSchedule();
 
         Assert.False(game.Screen.GetBattleSchedule(KQ_BattleScheduleType.melee, out var start, out var end));
+
+        // Both times are the same, so they describe no opening hours.
         Assert.Equal(start, end);
     }
 
@@ -178,6 +183,7 @@ public sealed class DestinationLinkTests : IDisposable
     [Fact]
     public void In_the_town_a_link_to_a_mode_makes_the_hero_walk_to_the_NPC()
     {
+        // This person opens the daily dungeon.
         var npc = new SceneObject("npc").Add<KQ_AnimatableUnit>();
         var town = new SceneObject("town").Add(
             new Town { m_vSceneUNITs = [npc], m_vPopupUIs = game.Screen.a_vPopupUIs }
@@ -189,6 +195,7 @@ public sealed class DestinationLinkTests : IDisposable
         game.WaitAndTap("Yes");
         game.Step();
 
+        // The hero walks there. The list has closed, and the scene stays the same.
         Assert.Same(npc, town.Destination);
         Assert.Equal(0, game.Popups);
         Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);

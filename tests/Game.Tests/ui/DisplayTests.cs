@@ -18,6 +18,7 @@ public sealed class DisplayTests : IDisposable
         game.Screen.ResetWealthK(label, value);
         Assert.Equal(text, label.Text);
 
+        // This method is for amounts beside an icon.
         game.Screen.ResetWealthXK(label, value);
         Assert.Equal(text, label.Text);
     }
@@ -31,6 +32,8 @@ public sealed class DisplayTests : IDisposable
         var shownNumbers = CountOnLabel(start, end, seconds: 1);
 
         Assert.Equal(end, shownNumbers[^1]);
+
+        // All numbers must be sorted.
         var inDirection = start < end ? shownNumbers.Order() : shownNumbers.OrderDescending();
         Assert.Equal(inDirection, shownNumbers);
     }
@@ -93,6 +96,8 @@ public sealed class DisplayTests : IDisposable
         var menu = new SceneObject("menu");
         var wholeScene = new SceneObject("view");
         var chat = new SceneObject("chat");
+
+        // The screen hides the first object, and shows the second one instead.
         game.Screen.m_vHideMenu = [menu, null];
         game.Screen.m_vHideCamera = wholeScene;
         game.Screen.a_vChattingCTRL = chat.Add<Chat>();

@@ -23,6 +23,8 @@ public sealed class GameComponentTests : IDisposable
 
         // The timer of the effect runs for a second.
         game.Wait(1.1f);
+
+        // The game may keep the effect to use it again, but it is not visible.
         Assert.False(effect.OrNull() is { ActiveInTree: true });
     }
 
@@ -206,6 +208,7 @@ public sealed class GameComponentTests : IDisposable
         int reportCount = 0;
         row.AddSelectEvent(_ => reportCount++);
 
+        // The game selects the row, which is not reported.
         row.a_is_selected = true;
         game.Step();
         Assert.Equal(0, reportCount);
@@ -272,6 +275,8 @@ public sealed class GameComponentTests : IDisposable
     public void Outside_of_a_stage_a_cutscene_has_no_result_window()
     {
         var cutscene = new SceneObject("cutscene").Add<KQ_GameObjCtrl>();
+
+        // This window belongs to no stage.
         var resultWindow = new SceneObject("result").Add<ResultWindow>();
 
         cutscene.CloseResultUI();

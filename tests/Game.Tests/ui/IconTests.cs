@@ -29,6 +29,7 @@ public sealed class IconTests : IDisposable
     {
         var entries = Enum.GetValues<IMAGE_TYPE>().Select(kind => icon.SetImage(kind)!).ToList();
 
+        // The table has no other entries, all pictures are different, and all pictures and names exist.
         Assert.Equal(entries.Count, icon.m_vImageDATA!.Length);
         Assert.Distinct(entries.Select(entry => entry.m_ICON));
         Assert.All(entries, entry => Assert.True(Assets.Find<Drawing>(entry.m_ICON).Exists(), entry.m_ICON));
@@ -159,6 +160,8 @@ public sealed class IconTests : IDisposable
 
         Assert.Equal("contents", image.m_NAME);
         Assert.Equal(["icon_chest"], ShownPictures);
+
+        // This text explains a random halcon.
         Assert.Equal("text_key_shop_item_105007", explanation);
 
         // Other icons keep the usual name.

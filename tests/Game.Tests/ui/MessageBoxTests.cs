@@ -105,6 +105,7 @@ public sealed class MessageBoxTests : IDisposable
         var yes = game.Widget("Yes").Position.AsVector2();
         var no = game.Widget("No").Position.AsVector2();
 
+        // Both fingers touch their buttons before one of them is lifted.
         game.Feed.TouchDown(yes, finger: 1);
         game.Feed.TouchDown(no, finger: 2);
         game.Step();
@@ -141,6 +142,7 @@ public sealed class MessageBoxTests : IDisposable
     [Fact]
     public void A_message_that_opens_while_the_game_is_paused_does_not_close_by_itself()
     {
+        // The game is paused only at the moment when the message opens.
         Time.Scale = 0;
         Open(KQ_MBType.OneButton, closesByItself: true);
         Time.Scale = 1;
@@ -157,6 +159,7 @@ public sealed class MessageBoxTests : IDisposable
         game.Screen.ShowBriefMessage("Three gold");
         game.Wait(0.5f);
 
+        // This place is beside the message.
         game.TapAt(new Vector2(500, -250));
         game.Step();
 

@@ -37,6 +37,7 @@ public sealed class NumberDisplayTests : IDisposable
     {
         var number = CreateNumber();
 
+        // A new number is not enabled yet, so its digits stay hidden.
         number.Reset(8);
         Assert.Empty(DigitsOf(number));
 
@@ -143,6 +144,7 @@ public sealed class NumberDisplayTests : IDisposable
         popup.ResetMiniGameValues(new KQ_DirectValueData { a_lBeforeValue = 100, a_lAfterValue = 90 });
         game.Wait(1);
 
+        // The second change is visible, with the arrow for a loss.
         Assert.Equal("90", popup.a_vCurrentValueLabel!.Text);
         Assert.True(popup.m_vArrow!.Owner.Active);
     }

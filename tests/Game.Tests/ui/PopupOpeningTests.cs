@@ -53,6 +53,7 @@ public sealed class PopupOpeningTests : IDisposable
     {
         ReplaceLayout(m_strMissionPopupUI, nameof(MissionProbe));
 
+        // The second window shows achievements, which repeat in a loop.
         Screen.OpenMissionPopup();
         Screen.OpenMissionArchivePopup();
         client.Step();
@@ -83,6 +84,7 @@ public sealed class PopupOpeningTests : IDisposable
     [InlineData(nameof(KQ_UIBase.CreateChallengeLevelPopup), m_strChallengeLevelPopupUI)]
     public void A_popup_whose_layout_lacks_its_controller_does_not_open(string method, string layout)
     {
+        // The new layout has a component that belongs to no popup.
         ReplaceLayout(layout, nameof(KQ_IndexCtrl));
         client.ExpectError(layout);
 
@@ -101,6 +103,7 @@ public sealed class PopupOpeningTests : IDisposable
     [InlineData(nameof(KQ_UIBase.BeginLevelupLabelUI), m_strLevelupNotice)]
     public void Some_popups_open_even_if_their_layout_lacks_the_controller(string method, string layout)
     {
+        // The new layout has a component that belongs to no popup.
         ReplaceLayout(layout, nameof(KQ_IndexCtrl));
 
         CallScreen(method);
@@ -115,6 +118,7 @@ public sealed class PopupOpeningTests : IDisposable
         client.ExpectError("There is no template");
         Assets.OpenBundles.Single(bundle => bundle.Name == "ui").Unload(destroyLoaded: true);
 
+        // Each of these methods opens another popup.
         Screen.OpenOptionSettingMenu();
         Screen.OpenTotalRanking();
         Screen.OpenMissionPopup();
@@ -186,6 +190,7 @@ public sealed class PopupOpeningTests : IDisposable
         Screen.OpenChattingCTRL();
         ((ChatProbe)Screen.a_vChattingCTRL!).Boxes = 1;
 
+        // The chat has one message box. The first call closes that, and the second one the chat.
         Screen.CloseChattingCTRL();
         Assert.NotNull(Screen.a_vChattingCTRL);
 

@@ -25,6 +25,7 @@ public sealed class PopupTests : IDisposable
         Assert.False(game.Shows(First));
         Assert.True(game.Shows("Second"));
 
+        // The toasts close by themselves.
         game.Wait(2.5f);
         Assert.Equal(["first", "second"], game.Ran);
         Assert.Equal(0, game.Popups);
@@ -65,6 +66,7 @@ public sealed class PopupTests : IDisposable
         game.Wait(5);
         Assert.Empty(game.Ran);
 
+        // This place is beside the toast.
         game.TapAt(new Vector2(-500, -100));
 
         Assert.Equal(["closed"], game.Ran);
@@ -99,6 +101,8 @@ public sealed class PopupTests : IDisposable
     {
         game.Screen.EditBox("Your name", "text_key_ui_yes", new Callback(this, nameof(TakeName)));
         game.Settle();
+
+        // Otherwise, the hero would walk when the player types "w", "a", "s" or "d".
         Assert.False(KQ_JoystickCtrl.a_bEnableKeyINPUT);
 
         // Enter closes the popup, so the keys move the hero again.
@@ -182,6 +186,7 @@ public sealed class PopupTests : IDisposable
         Assert.NotNull(game.Find("sage"));
         Assert.Null(game.Find("herald"));
 
+        // After its last step, the explanation closes and the game continues.
         game.Tap("next");
         game.Settle();
         Assert.True(KQ_UIBase.a_bCanPlay);

@@ -82,6 +82,7 @@ public sealed class RewardPopupTests : IDisposable
         game.Wait(1);
         Assert.True(game.Shows("Level reward"));
 
+        // Most rewards disappear after three seconds at the latest.
         game.Wait(2);
 
         Assert.Equal(stays, game.Shows("Level reward"));
@@ -182,6 +183,8 @@ public sealed class RewardPopupTests : IDisposable
 
         Assert.Equal("buff_ancient_soul", Icon.SpriteName);
         Assert.Equal("", Explanation);
+
+        // The popup still says where the buff would apply.
         Assert.Equal("Applies to: Adventure", TextOf(KQ_RewardPopupCtrl.Label.stage));
     }
 

@@ -141,6 +141,8 @@ public sealed class ScreenSessionTests : IDisposable
     public void While_waiting_for_the_connection_players_can_be_asked_whether_to_quit()
     {
         game.Screen.BeginNetworkWaitUI();
+
+        // The question whether to quit opens above the wait popup.
         game.Screen.OnQuitApplication();
 
         game.WaitAndTap("Continue");
@@ -153,6 +155,8 @@ public sealed class ScreenSessionTests : IDisposable
     {
         game.Screen.OnQuitApplication();
         game.Settle();
+
+        // Now the connection is lost, so a wait popup opens.
         game.Screen.BeginNetworkWaitUI();
         game.Settle();
 
@@ -189,6 +193,8 @@ public sealed class ScreenSessionTests : IDisposable
         Assert.Equal(shownTexts[^1], notice.Text);
 
         game.WaitFor(() => Scenes.Current == "ui_scene_start");
+
+        // After a restart, the old chat is gone.
         Assert.Empty(KQ_ChattingMGR.a_inst.a_vChatLog);
     }
 

@@ -62,6 +62,7 @@ public sealed class ScreenTests : IDisposable
         game.Screen.m_vDynamicUIs = [CreatePausingPopup("""m_bPauseOnSingle="true" """)];
         Assert.True(game.Screen.EnableKeyINPUT());
 
+        // This opens the popup.
         game.Screen.AddDynamicUI(0);
 
         Assert.False(game.Screen.EnableKeyINPUT());
@@ -101,6 +102,7 @@ public sealed class ScreenTests : IDisposable
         // The only entry is empty.
         game.Screen.m_vDynamicUIs = [null];
 
+        // These numbers are before, at and after the only entry.
         Assert.Null(game.Screen.AddDynamicUI(-1));
         Assert.Null(game.Screen.AddDynamicUI(0));
         Assert.Null(game.Screen.AddDynamicUI(1));
@@ -151,6 +153,7 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void The_question_whether_to_quit_opens_only_once()
     {
+        // The game asks twice, but one answer is enough.
         game.Screen.OnQuitApplication();
         game.Screen.OnQuitApplication();
 

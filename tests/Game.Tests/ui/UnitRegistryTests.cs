@@ -109,6 +109,7 @@ public sealed class UnitRegistryTests : IDisposable
         AddUnit("a").OnPhase = NotePhase;
         AddUnit("b").OnPhase = NotePhase;
 
+        // This frame is long enough for all phases.
         game.Step(1, Time.FixedDelta);
 
         Assert.Equal(
@@ -179,6 +180,8 @@ public sealed class UnitRegistryTests : IDisposable
             hasFoundUnit |= Screen.ExistsAliveUnit(EmptyGroup) || Screen.GetAliveUnit<Probe>(EmptyGroup) != null;
 
         Assert.Equal(0, game.BytesOfFrames(100));
+
+        // All units were updated in each of the 100 frames.
         Assert.True(updateCount >= 500 * PhasesPerFrame * 100);
         Assert.False(hasFoundUnit);
     }
@@ -335,6 +338,7 @@ public sealed class UnitRegistryTests : IDisposable
     {
         var unit = AddUnit();
 
+        // The only unit is no hero.
         Assert.Null(Screen.GetUnitList<KQ_CharacterCtrl>(unit));
     }
 

@@ -14,6 +14,8 @@ public sealed class WebViewTests : IDisposable
     {
         CurrentScreen.OpenURL("https://example.com/help", null);
         client.Step();
+
+        // There is no earlier page yet.
         Assert.Null(client.Find("back"));
 
         // Values in an address may be secret, so they are not shown.
@@ -86,6 +88,8 @@ public sealed class WebViewTests : IDisposable
         link.OpenURL();
 
         client.WaitForText("Maintenance doesn't affect them.");
+
+        // No browser has opened.
         Assert.Empty(client.OpenedPages);
     }
 }
