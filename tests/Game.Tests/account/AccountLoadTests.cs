@@ -49,6 +49,8 @@ public sealed class AccountLoadTests : IDisposable
             ],
             client.Calls
         );
+
+        // This name is in the usual reply of the test service.
         Assert.Equal("Aldric", Account.a_strNickName);
         Assert.Equal(1, client.Completions);
     }

@@ -75,6 +75,8 @@ public sealed class AccountSaveTests : IDisposable
             client.Calls
         );
         Assert.Equal(1, client.Completions);
+
+        // After that, the player can change the account again.
         Assert.True(Account.IsSyncAPI());
     }
 

@@ -269,6 +269,8 @@ public class AccountStateTests
     public void Offline_the_account_is_loaded_from_the_file_alone_in_any_version()
     {
         using var client = new AccountClient(loaded: false);
+
+        // Online, the game would ignore a file of this version.
         WriteTablesFile(apiVersion: 2, gold: 40, heroNumber: 12);
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
 

@@ -385,6 +385,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.Plan(kq_mission_update, ListReply(0));
         client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=101, Progress=30"));
 
+        // The player has earned 30 gold. The game sends that when the purchase is complete.
         Account.OnAPIUpdateComplete(STEP.API_SHOP_PURCHASE);
         client.WaitFor(Account.IsSyncAPI);
 
@@ -393,6 +394,8 @@ public sealed class AccountUpdateTests : IDisposable
         // Type 1 marks an update of missions. The column v9 is the progress.
         Assert.EndsWith("&btUpdateType=1", client.Requests[0]);
         Assert.Contains("\"v9\":\"30\"", Uri.UnescapeDataString(client.Requests[1]));
+
+        // Nothing is left to send.
         Assert.False(KQ_MissionMGR.a_inst.Missions[0].a_bUpdate);
     }
 

@@ -54,6 +54,7 @@ public class CharacterRecordTests : RecordTest
             )
         );
 
+        // Write the hero into a row, and read it as another hero.
         var copy = Hero();
         copy.FromJSON(hero.ToJSON());
 

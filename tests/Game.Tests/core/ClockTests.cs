@@ -65,6 +65,7 @@ public sealed class ClockTests : IDisposable
 
         Clock.Initialize();
 
+        // As at the beginning, the clock starts in the second frame.
         game.Step(1, FrameSeconds);
         Assert.Equal(0, frameTime);
         game.Step(1, FrameSeconds);
@@ -94,6 +95,7 @@ public sealed class ClockTests : IDisposable
     {
         new SceneObject("screen").Add<NetworkedScreen>().SetPause(true);
 
+        // Time passes at its normal speed.
         Assert.Equal(1, Time.Scale);
     }
 

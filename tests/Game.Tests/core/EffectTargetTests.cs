@@ -126,6 +126,8 @@ public sealed class EffectTargetTests : IDisposable
         const int HitBefore = 7;
         const int HitLater = 8;
         var skill = caster.Skill;
+
+        // Only the numbers of the units that were hit matter here, not the units themselves.
         HitUnits[HitBefore] = caster;
         var effect = caster.InvokeFX(volley)!;
 
@@ -133,6 +135,7 @@ public sealed class EffectTargetTests : IDisposable
         caster.Skill = new Bolt();
         HitUnits[HitLater] = caster;
 
+        // The effect still belongs to the first skill, and knows only what that has hit before.
         var record = caster.GetColliderHostCtrl(effect.Find<Collider>())!;
         Assert.Equal(caster, record.a_vHostUnit);
         Assert.Equal(skill, record.a_vActiveSkill);

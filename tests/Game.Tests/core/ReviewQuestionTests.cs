@@ -91,6 +91,8 @@ public sealed class ReviewQuestionTests : IDisposable
         client.Wait(IdleSeconds);
         Assert.False(IsQuestionOpen);
         Assert.Equal(opensStore, client.OpenedPages.Count == 1);
+
+        // The answer is in the settings file, which the game reads at its start.
         using var restartedGame = new GameClient(client.DataFolder);
         Assert.Equal(saved, Settings.a_eFeedbackFlag);
 

@@ -125,6 +125,8 @@ public class CostumeRecordTests : RecordTest
             usePART = true,
             isEquip = true,
         };
+
+        // This applies the record to the costume, and equips that.
         costume.CreateCostume(record, hero);
         hero.UpdateSTATs();
 

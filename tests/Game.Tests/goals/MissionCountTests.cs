@@ -61,6 +61,7 @@ public sealed class MissionCountTests : IDisposable
     {
         GiveMission(arena_winstreak, goal: 5, progress: 0);
 
+        // The player has already won six times in a row before the mission began.
         ReportValues(arena_winstreak, 7);
 
         Assert.Equal(1, FirstMission.a_iProgressValue);
@@ -126,6 +127,7 @@ public sealed class MissionCountTests : IDisposable
     {
         client.GiveMissions((earn_gear, 5));
 
+        // The table only has a row for the first mission.
         client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=101; Mission ID=77, GUID=102"));
 
         Assert.Equal(101, Assert.Single(Missions.Missions).a_lGUID);

@@ -66,6 +66,7 @@ public sealed class BonusEventTests : IDisposable
     {
         Announce(1, hottime_itemgraderate, 100);
 
+        // The player has selected this stage.
         KQ_ResMGR.a_inst.a_iCurrentStageID = StageIds.Intro;
 
         // The grade has its own colour.

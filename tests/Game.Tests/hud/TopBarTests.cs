@@ -138,6 +138,7 @@ public sealed class TopBarTests : IDisposable
     {
         Show(KQ_MenuStyle.Skill);
 
+        // The skill screen is open.
         Bar.SwitchShortCutButton(KQ_CurrnetSceneMark.Skill);
 
         Assert.False(game.CanTap("skills"));

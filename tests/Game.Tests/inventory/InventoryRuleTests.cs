@@ -75,6 +75,8 @@ public sealed class InventoryRuleTests : IDisposable
         var lowestSuitable = AddWeapon(ancient);
         var locked = AddWeapon(legend);
         var equipped = AddWeapon(imperishability);
+
+        // Locked and equipped items are allowed here.
         Lock(locked);
         EquipInAnotherGearSet(equipped);
 
@@ -93,6 +95,7 @@ public sealed class InventoryRuleTests : IDisposable
     [Fact]
     public void Items_below_the_highest_grade_must_have_level_20_to_be_combined_or_upgraded()
     {
+        // At level 20, the item cannot be levelled up any more, but combined and upgraded.
         Assert.Equal([grow, reinforce], PossibleWorkOn(AddWeapon(legend, level: 19)));
         Assert.Equal([mix, adv, reinforce], PossibleWorkOn(AddWeapon(legend, level: 20)));
     }
@@ -103,6 +106,7 @@ public sealed class InventoryRuleTests : IDisposable
         var equipped = AddWeapon(legend, level: 20);
         EquipInAnotherGearSet(equipped);
 
+        // If it were not equipped, it could also be combined.
         Assert.Equal([adv, reinforce], PossibleWorkOn(equipped));
     }
 
@@ -112,6 +116,7 @@ public sealed class InventoryRuleTests : IDisposable
         var fullyTranscended = AddWeapon(imperishability, level: 40);
         fullyTranscended.a_iTranscendence = 10;
 
+        // The first item has not reached its max level, and the last one was transcended ten times already.
         Assert.Equal([grow, mix, reinforce], PossibleWorkOn(AddWeapon(imperishability, level: 19)));
         Assert.Equal([mix, trans, reinforce], PossibleWorkOn(AddWeapon(imperishability, level: 20)));
         Assert.Equal([mix, reinforce], PossibleWorkOn(fullyTranscended));
@@ -177,12 +182,18 @@ public sealed class InventoryRuleTests : IDisposable
     public void Auto_equip_by_ancient_force_prefers_the_set_that_the_player_has_selected()
     {
         owner.a_dicAncientForce[Ember] = new KQ_AncientForce(Ember, bApplying: true);
+
+        // The other ring is better, but belongs to another set.
         var emberRing = Add(ring, normal, Ember);
         Add(ring, mythology, Frostfang);
 
         Assert.Equal([emberRing], ItemsChosenBy(autoEquip => autoEquip.AutoEquipAncient()));
     }
 
+    /// <summary>
+    /// Returns what the smithy can do with an item now: level it up (grow), combine it (mix), upgrade it to the next
+    /// grade (adv), transcend it (trans) or reinforce it.
+    /// </summary>
     private static List<KQ_SmithType> PossibleWorkOn(KQ_GearItem item) =>
         [.. new[] { grow, mix, adv, trans, reinforce }.Where(work => FindObstacle(work, item) == null)];
 

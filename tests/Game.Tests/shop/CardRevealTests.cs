@@ -43,6 +43,8 @@ public sealed class CardRevealTests : IDisposable
         DealAndWait(dealHalcon);
 
         RevealAll(dealHalcon);
+
+        // A halcon is a resource, so its card has no item.
         Assert.Null(Assert.Single(Cards).m_vSlot.a_vItem);
         Assert.True(game.Shows("Ice Halcon"));
         Assert.Empty(KQ_ShopMGR.a_inst.a_vRandResourceItem);
@@ -134,6 +136,7 @@ public sealed class CardRevealTests : IDisposable
         game.Wait(1);
         Assert.False(Cards[1].IsOpen);
 
+        // Escape closes the window although the second card is still face down.
         game.Back();
 
         game.WaitFor(() => Window == null, frames: 3);

@@ -117,6 +117,7 @@ public sealed class ShopReplyTests : IDisposable
     [Fact]
     public void The_text_of_a_banner_keeps_its_placeholder()
     {
+        // The game fills in only the placeholders of web addresses.
         Shop.LoadBannerData(Table("Link=9, Label={0}"));
 
         Assert.Equal("{0}", Assert.Single(Shop.a_vShopBannerData).a_strLabelKey);

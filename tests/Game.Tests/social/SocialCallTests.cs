@@ -157,10 +157,12 @@ public sealed class SocialCallTests : IDisposable
     {
         var row = KQ_UIBase.a_vCurrentUI!.AddItem<KQ_FriendItemCtrl>("Prefabs/UI/Common/ui_friend_item", null)!;
 
+        // This is a row of the list of players to whom gold can be sent.
         row.ButtonSetting(KQ_FriendMenuType.MENU_SENDGOLD);
         row.UpdateInfo(new() { a_iLoginDate = secondsAgo }, null);
         Assert.Equal(expectedInList, row.m_vLogOutTime.PlainText);
 
+        // Outside of lists, it shows the same time as the profile of the player.
         const KQ_FriendMenuType profile = KQ_FriendMenuType.MENU_COUNT;
         row.ButtonSetting(profile);
         row.UpdateInfo(new() { a_iLoginDate = secondsAgo }, null);

@@ -39,6 +39,8 @@ public sealed class DestinationLinkTests : IDisposable
         TapLink(Shop);
         game.Tap("Yes");
         game.WaitFor(() => Scenes.Current == "ui_scene_shop");
+
+        // The shop opens on the page that the table names.
         Assert.Equal(KQ_ShopTabType.boost, KQ_ShopMGR.a_inst.a_eShopCallTabType);
     }
 

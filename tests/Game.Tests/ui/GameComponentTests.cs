@@ -151,6 +151,8 @@ public sealed class GameComponentTests : IDisposable
     )
     {
         var camera = new SceneObject("camera").Add<Camera>();
+
+        // The script fits the picture into the width and the height of the window.
         camera.Owner.Add(
             new KQ_ViewportCtrl
             {

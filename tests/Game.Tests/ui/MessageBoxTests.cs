@@ -25,6 +25,8 @@ public sealed class MessageBoxTests : IDisposable
     public void A_button_runs_all_its_callbacks_and_closes_the_box(KQ_MBType type, string caption, string callbacks)
     {
         var answer = Open(type).AwaitAnswer();
+
+        // The game is paused while the box is open.
         Assert.False(KQ_UIBase.a_bCanPlay);
 
         game.Tap(caption);
@@ -44,6 +46,8 @@ public sealed class MessageBoxTests : IDisposable
         game.Back();
 
         Assert.Equal(["no answer", "after no answer"], game.Ran);
+
+        // Code that waits for an answer does not continue.
         Assert.True(answer.Failed);
         CheckThatTheGameContinues();
     }
@@ -58,6 +62,8 @@ public sealed class MessageBoxTests : IDisposable
         Scenes.Load("elsewhere");
 
         Assert.Equal(["no answer", "after no answer"], game.Ran);
+
+        // Code that waits for an answer does not continue.
         Assert.True(answer.Failed);
         CheckThatTheGameContinues();
     }
@@ -70,6 +76,8 @@ public sealed class MessageBoxTests : IDisposable
         game.Back();
 
         Assert.Empty(game.Ran);
+
+        // Code that waits for an answer does not continue.
         Assert.True(answer.Failed);
         CheckThatTheGameContinues();
     }
@@ -258,6 +266,7 @@ public sealed class MessageBoxTests : IDisposable
     [Fact]
     public void Escape_at_the_question_whether_to_sign_out_does_not_sign_out()
     {
+        // The button for signing out opens the question.
         new SceneObject("button").Add<KQ_GameObjCtrl>().Signout();
         game.Settle();
 

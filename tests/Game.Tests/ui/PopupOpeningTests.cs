@@ -27,6 +27,7 @@ public sealed class PopupOpeningTests : IDisposable
 
         CheckThatASecondCallKeepsThePopup(Screen.OpenTotalRanking);
 
+        // The popup was set up only once, with all rankings.
         Assert.Equal(["all"], ProbeCalls);
     }
 
@@ -37,6 +38,7 @@ public sealed class PopupOpeningTests : IDisposable
 
         CheckThatASecondCallKeepsThePopup(Screen.OpenAttendPopup);
 
+        // The popup was set up only once.
         Assert.Equal(["attend"], ProbeCalls);
     }
 
@@ -275,6 +277,7 @@ public sealed class PopupOpeningTests : IDisposable
     {
         ReplaceLayout(m_strSculptureExplanPopupUI, nameof(SculptureProbe));
 
+        // The second call is for another statue. It uses the same popup, which gets a new text.
         Assert.True(Screen.OnOpenSculptureExplanCTRL(null));
         Assert.True(Screen.OnOpenSculptureExplanCTRL(null));
 
@@ -334,6 +337,7 @@ public sealed class PopupOpeningTests : IDisposable
     {
         Screen.OpenChannelPopup();
 
+        // This list comes from the chat of the guild.
         ReceiveChannels(GROUP_TYPE.CHAT_GUILD);
 
         Assert.Empty(ShownChannels);
@@ -353,8 +357,8 @@ public sealed class PopupOpeningTests : IDisposable
 
     [Theory]
     [InlineData(KQ_StageType.territory, "ui_scene_guild")]
-    [InlineData(KQ_StageType.plunder, "ui_castle_town01")]
-    public void After_a_fight_of_guilds_the_screen_of_the_guild_opens_on_its_page_for_fights(
+    [InlineData(KQ_StageType.plunder, "ui_castle_town01")] // The player can open the guild screen there.
+    public void After_a_fight_of_guilds_the_guild_screen_shows_its_page_for_fights_first(
         KQ_StageType mode,
         string scene
     )

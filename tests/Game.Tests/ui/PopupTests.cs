@@ -125,8 +125,8 @@ public sealed class PopupTests : IDisposable
     }
 
     [Theory]
-    [InlineData(KQ_ChannelWaitingCtrl.KQ_Button.OK, "OK", new[] { "go" })]
-    [InlineData(KQ_ChannelWaitingCtrl.KQ_Button.Cancel, "Cancel", new string[0])]
+    [InlineData(KQ_ChannelWaitingCtrl.KQ_Button.OK, "OK", new[] { "go" })] // The channel changes at once.
+    [InlineData(KQ_ChannelWaitingCtrl.KQ_Button.Cancel, "Cancel", new string[0])] // The channel does not change.
     public void The_countdown_before_a_change_of_channel_can_be_ended_early(
         KQ_ChannelWaitingCtrl.KQ_Button button,
         string caption,

@@ -192,6 +192,7 @@ public sealed class ScreenTests : IDisposable
         game.Settle();
         string page = Localization.Get("text_key_url_service_info");
 
+        // The player wants to read more. The game ends first, and then the browser opens.
         game.Tap("Details");
         Assert.True(game.Client.WantsToQuit);
         Assert.Empty(game.OpenedPages);
@@ -236,6 +237,7 @@ public sealed class ScreenTests : IDisposable
         Assert.True(mark.Active);
     }
 
+    // Otherwise, the game would have to collect garbage again and again.
     [Fact]
     public void A_screen_with_a_notice_message_box_and_wait_popup_allocates_nothing()
     {
@@ -264,6 +266,8 @@ public sealed class ScreenTests : IDisposable
             Scenes.Load("dev_dialogs");
             game.Step();
             game.Tap(button);
+
+            // Most buttons open a popup, and one shows a notice at the top of the screen.
             game.WaitFor(() => game.Popups > 0 || game.Find("ui_item_announce") != null, what: button);
         }
     }

@@ -274,6 +274,8 @@ public sealed class UnitRegistryTests : IDisposable
     public void Units_are_found_by_their_distance_on_the_ground()
     {
         var hero = AddUnit("hero");
+
+        // This unit is exactly five metres away.
         AddUnit("near").Owner.Position = new Vector3(3, 0, 4);
         AddUnit("far").Owner.Position = new Vector3(0, 0, 5.1f);
 
@@ -286,6 +288,7 @@ public sealed class UnitRegistryTests : IDisposable
         AddUnit("hero", SideOfHeroes);
         AddUnit("far", SideOfHeroes).Owner.Position = new Vector3(0, 0, 50);
 
+        // Neither unit is an enemy, and one is far away.
         Assert.Equal(["hero", "far"], NamesOf(Screen.GetUnitList<Probe>(null, KQ_RelationType.enemy, fDistance: 1)));
     }
 
@@ -419,6 +422,8 @@ public sealed class UnitRegistryTests : IDisposable
         var hero = AddPlayer(1, KQ_MeleeBattleType.Battle);
 
         Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(AddPlayer(2, KQ_MeleeBattleType.Battle)));
+
+        // This even applies to players who only watch.
         Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(AddPlayer(3, KQ_MeleeBattleType.Watch)));
     }
 

@@ -210,6 +210,8 @@ public sealed class WebCallTests : IDisposable
         Reply(requestIndex: 0, ValidReply);
         client.WaitFor(() => requests[0].Transfer.IsDone);
         client.Step(5);
+
+        // The reply has arrived, but no screen could react to it.
         Assert.Empty(caller.Results);
 
         new SceneObject("next screen").Add<KQ_UIBase>();
@@ -263,6 +265,7 @@ public sealed class WebCallTests : IDisposable
     {
         Call(LoadingCall);
 
+        // Only the beginning of the reply arrives.
         Reply(requestIndex: 0, ValidReply[..9]);
         WaitUntilIdle();
 

@@ -50,6 +50,7 @@ public sealed class AssetLookupTests : IDisposable
     [Fact]
     public void An_asset_that_is_in_two_bundles_comes_from_the_first()
     {
+        // The object is named after the bundle from which it comes.
         Assert.Equal("base", Resources.Instantiate<SceneObject>(Shared)!.Name);
     }
 
@@ -135,6 +136,7 @@ public sealed class AssetLookupTests : IDisposable
         game.Run(Resources.PreLoadSceneBundle("cave_1"));
         var cave = Assert.Single(Assets.OpenBundles);
 
+        // This scene is in the same bundle.
         game.Run(Resources.PreLoadSceneBundle("cave_2"));
         Assert.Same(cave, Assert.Single(Assets.OpenBundles));
 
@@ -193,6 +195,8 @@ public sealed class AssetLookupTests : IDisposable
         template.LocalPosition = new Vector3(0, 1, 0);
 
         var copyInWorld = Resources.Instantiate(template, parent, bWorldPOS: true)!;
+
+        // It is where the template is, although the parent is ten metres away.
         Assert.Equal(new Vector3(0, 1, 0), copyInWorld.Position);
 
         var copyInParent = Resources.Instantiate(template, parent, bWorldPOS: false)!;

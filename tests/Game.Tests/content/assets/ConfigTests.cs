@@ -72,6 +72,8 @@ public sealed class ConfigTests : IDisposable
         Assert.Equal(MediumQuality, Quality.Level);
         Assert.True(Device.Current.KeepScreenAwake);
         Assert.Equal("Ver 1.104.0", KQ_ResMGR.a_strAppVersion);
+
+        // The store has a valid address.
         Assert.NotNull(PageAddress.Resolve(KQ_ResMGR.a_strStoreURL));
     }
 
@@ -312,6 +314,7 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void Saving_a_single_setting_changes_nothing_else_in_the_file()
     {
+        // All settings are saved once, so that the file exists.
         Resources.a_btReinforce_Back = 1;
         Resources.SaveLocalConfig(iVersion: 1);
 
@@ -353,6 +356,7 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void Saving_a_single_setting_never_creates_the_file()
     {
+        // There is no file yet, and each of these methods would save one setting.
         Resources.SaveCheckExplanation(KQ_ExplanatinTYPE.Kaya);
         Resources.SaveSuppresionAutoSellCode(3);
         Resources.SaveAutoHuntMode(KQ_AutoPlayType.only_basic);

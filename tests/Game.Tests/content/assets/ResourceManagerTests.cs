@@ -21,6 +21,7 @@ public sealed class ResourceManagerTests : IDisposable
     [Fact]
     public void Items_up_to_the_selected_grade_are_sold_automatically()
     {
+        // Rare items have a lower grade, and ancient ones a higher one.
         Assert.True(IsSold(HeroGrade, rare, bonusStats: 3));
         Assert.True(IsSold(HeroGrade, hero, bonusStats: 3));
         Assert.False(IsSold(HeroGrade, ancient, bonusStats: 1));
@@ -75,6 +76,7 @@ public sealed class ResourceManagerTests : IDisposable
         const int Type = 6;
         KQ_MessageData.a_dicMessageDATA[Type] = [CreateExplanation("SeenForge")];
 
+        // There is no file in which this could be saved.
         Resources.SaveMessageReuse(Type);
 
         Assert.False(Resources.CheckReuseMsgSET(["SeenForge"]));

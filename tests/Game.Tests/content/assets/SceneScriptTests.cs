@@ -11,6 +11,8 @@ public sealed class SceneScriptTests : IDisposable
     public void A_cutscene_gets_a_copy_of_each_actor_under_its_placeholder()
     {
         game.AddLayouts(("Prefabs/Hero", """<object name="hero" />"""));
+
+        // Four placeholders are in the cutscene. Three of them name their actor, and one is empty.
         var cutscene = game.Make(
             """
             <object>
@@ -217,6 +219,7 @@ public sealed class SceneScriptTests : IDisposable
     [InlineData("Red_destroyThisTimed", 5)]
     public void Timed_destroy_scripts_destroy_their_object(string script, float seconds)
     {
+        // The layout names no time, so each script uses its own.
         var spark = game.Make($"<object><{script} /></object>");
         game.Wait(seconds - 0.1f);
         Assert.True(spark.Exists());

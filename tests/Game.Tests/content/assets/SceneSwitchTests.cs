@@ -158,6 +158,8 @@ public sealed class SceneSwitchTests : IDisposable
     {
         var startPosition = Vector3.UnitX;
         var startRotation = Vector3.UnitZ;
+
+        // Every stage needs the file of its level. This one is empty.
         KQ_JSONCtrl.SaveToFile(KQ_ChartMGR.m_strChartPath + "stage/cave.quib", JsonNode.Object());
 
         Resources.LoadScene("stage", KQ_ResMGR.LoadingScene, "cave", startPosition, startRotation);
@@ -198,6 +200,7 @@ public sealed class SceneSwitchTests : IDisposable
     {
         game.GoTo("town");
 
+        // Neither the scene nor the file of its level exists.
         Resources.LoadScene("missing", KQ_ResMGR.LoadingScene, "nothing");
         game.Answer("text_key_error_scene_missing", "text_key_ui_ok");
 

@@ -185,6 +185,8 @@ public sealed class FormulaTests : IDisposable
     public void Values_have_no_limits_if_these_are_switched_off_or_not_about_damage()
     {
         const float NoLimit = 0;
+
+        // The first row has limits that are switched off. The second one has valid limits, but for experience.
         Fill(KQ_ChartType.Formula, Formula(CriticalDB, NoLimit, 5, NoLimit, 20), Formula(DropExpB, 1, 5, 1, 20));
 
         Assert.Equal(-3, KQ_FormulaData.CheckBOUND(CriticalDB, -3L));

@@ -207,6 +207,7 @@ public sealed class TableIndexTests : IDisposable
             (RaidHelper, [$"iID=2 iPart0={Missing} iPart2={Existing} btGrade0=1 btGrade2={Legend}"])
         );
 
+        // The other item is missing, so its grade is ignored.
         var item = Assert.Single(Charts.GetData<KQ_RaidHelperData>(RaidHelper, 2)!.a_vITEMs!);
         Assert.Equal(KQ_ItemGradeType.legend, item.a_eGrade);
     }

@@ -169,6 +169,7 @@ public sealed class TableLoadTests : IDisposable
 
         var rows = Charts.GetRows<KQ_LevelData>(KQ_ChartType.Level).ToList();
 
+        // Rows without an ID are left out. The last row has taken the place of the first one.
         Assert.Equal([5, 2], rows.Select(row => row.a_iID));
         Assert.Equal(9, rows[0].a_lEXP);
     }

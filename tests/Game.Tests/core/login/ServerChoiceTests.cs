@@ -38,8 +38,8 @@ public sealed class ServerChoiceTests : IDisposable
     }
 
     [Theory]
-    [InlineData(NoLastServer, $"{Recommended}; {First}, {WithAccount}", 1)]
-    [InlineData(1, $"{First}; {Recommended}, {WithAccount}", 2)]
+    [InlineData(NoLastServer, $"{Recommended}; {First}, {WithAccount}", 1)] // The other server is recommended.
+    [InlineData(1, $"{First}; {Recommended}, {WithAccount}", 2)] // Another player has used this device.
     public void A_server_on_which_the_player_has_an_account_is_selected_first(
         int lastServer,
         string servers,

@@ -101,6 +101,7 @@ public sealed class SignInTests : IDisposable
         Manager.SignoutFirebase();
         client.WaitForText(Localization.Get("text_key_ui_logout_faulted") + "busy");
 
+        // Now the device no longer refuses.
         signIn.Failure = "";
         client.TapButton(Retry);
 

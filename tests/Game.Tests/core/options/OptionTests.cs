@@ -96,6 +96,7 @@ public sealed class OptionTests : IDisposable
     {
         var settings = OpenGameSettings();
 
+        // The volume is 100 at first.
         for (int expected = 99; expected >= 0; expected--)
         {
             settings.GameSoundDecrease();
@@ -212,6 +213,7 @@ public sealed class OptionTests : IDisposable
         client.Tap($"popup_setting_menu/{entry}");
         client.Settle();
 
+        // The page has replaced the menu.
         Assert.Equal(1, client.Popups);
         string[] partsOfAllPages = ["volume", "accountID", "languageTab"];
         Assert.Equal([partOfPage], partsOfAllPages.Where(name => client.Find(name) != null));
