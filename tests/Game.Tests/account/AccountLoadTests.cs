@@ -60,7 +60,7 @@ public sealed class AccountLoadTests : IDisposable
     {
         Account.a_strAccountID = "a&b";
 
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
         // An "&" would begin the next parameter, so it is sent as "%26".
         Assert.Equal("kq_login.html?strAccID=a%26b&btAccType=0&strDeviceID=android", client.Requests[0]);
@@ -73,7 +73,7 @@ public sealed class AccountLoadTests : IDisposable
     {
         client.Plan(kq_login, Reply($"Serial No=5, Game DB={database}"));
 
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
         // The parameter TOKEN names the database.
         Assert.Contains($"kq_load_data.html?TOKEN={token}&lAccNo=5", client.Requests);
@@ -86,7 +86,7 @@ public sealed class AccountLoadTests : IDisposable
     {
         client.Plan(kq_login, Reply($"Serial No=5, Game DB=7, PassDays={daysSinceCreation}"));
 
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
         Assert.Equal(isNewcomer, KQ_AccountCtrl.IsNewbie);
     }
@@ -98,7 +98,7 @@ public sealed class AccountLoadTests : IDisposable
     {
         client.Plan(kq_login, Reply($"Serial No=5, Game DB=7, VIP={value}"));
 
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
         Assert.Equal(isVip, Account.a_bVIP);
     }
@@ -165,7 +165,7 @@ public sealed class AccountLoadTests : IDisposable
         client.Plan(kq_save_nick, Reply($"Result={NotAllowed}"));
         client.Plan(kq_save_nick, Reply($"Result={Taken}"));
 
-        var load = client.Begin(Account.Load(null));
+        var load = client.Begin(Account.Load(onFinish: null));
         EnterNickname(AskForNickname, "a&b c");
         EnterNickname("text_key_ui_filter_nick_msg", "Taken");
         EnterNickname("text_key_ui_retry_nick_msg", "용사");
@@ -252,7 +252,7 @@ public sealed class AccountLoadTests : IDisposable
             Reply($"GuildNo={Guild}, My Grade=200", "Name=Wardens, Terri2=4", "SkillID=2, Level=6")
         );
 
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
         var guild = Account.a_vGuild!;
         Assert.Equal("Wardens", guild.a_strGuildName);
@@ -275,7 +275,7 @@ public sealed class AccountLoadTests : IDisposable
         string limits = "TabIndex=2, GambleGroupID=3, CountMAX=9";
         client.Plan(kq_load_shop, Reply("Result=0", products, purchases, limits));
 
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
         var product = KQ_ShopMGR.a_inst.a_dicShop[KQ_ShopTabType.upgrade_stone].Single();
         Assert.Equal(2, product.a_iDailyBuyCount);
@@ -287,7 +287,7 @@ public sealed class AccountLoadTests : IDisposable
     {
         client.Plan(kq_load_mail, Reply("Result=0", "GUID=1; GUID=2, Expire Time=2031-01-01 00:00:00"));
 
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
         Assert.Equal([2, 1], KQ_MailMGR.a_inst.a_vMail.Select(mail => mail.a_lGUID));
     }
@@ -298,7 +298,7 @@ public sealed class AccountLoadTests : IDisposable
         // The reply contains the chat with player 9 twice. The first row counts.
         client.Plan(kq_load_chat_group, Reply("TargetNo=9, Name=Kestrel; TargetNo=9, Name=Again"));
 
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
         Assert.Equal("Kestrel", KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs[9].a_strFinalNickName);
     }
@@ -309,7 +309,7 @@ public sealed class AccountLoadTests : IDisposable
         // The first player has gold, a hero, a guild and a mail.
         client.Plan(kq_guild_load, Reply("GuildNo=3, My Grade=200", "Name=Wardens", ""));
         client.Plan(kq_load_mail, Reply("Result=0", "GUID=1"));
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
         client.Requests.Clear();
 
         // The second player has nothing of that.
@@ -317,7 +317,7 @@ public sealed class AccountLoadTests : IDisposable
         client.Plan(kq_load_data, Reply());
         client.Plan(kq_guild_load, Reply());
         client.Plan(kq_load_mail, Reply("Result=-1"));
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
         Assert.Equal(0, Account.a_lGold);
         Assert.Empty(Account.Heroes);

@@ -83,7 +83,7 @@ public sealed class AccountSaveTests : IDisposable
     [Fact]
     public void A_save_sends_gold_and_all_points_and_keys_that_recharge()
     {
-        client.Run(Account.Save(null));
+        client.Run(Account.Save(onFinish: null));
 
         // Gold has the number 1, and the points and keys have the numbers from 301 on.
         const string ResourceType = "v4";
@@ -99,7 +99,7 @@ public sealed class AccountSaveTests : IDisposable
         // This creates a second hero, who is new, so the service has not given them a number yet.
         Account.GetCharacterDB(btSlot: 2);
 
-        client.Run(Account.Save(null));
+        client.Run(Account.Save(onFinish: null));
 
         const string AccountNumber = "v3";
         const string Slot = "v4";
@@ -114,7 +114,7 @@ public sealed class AccountSaveTests : IDisposable
     {
         GiveItemsAndSkills();
 
-        client.Run(Account.Save(null));
+        client.Run(Account.Save(onFinish: null));
 
         // Items have a column for each gear set. The hero uses the first set.
         const string EquippedInFirstSet = "v13";
@@ -181,9 +181,9 @@ public sealed class AccountSaveTests : IDisposable
         // The hero has equipped this costume in the second gear set.
         string ownCostume = $"Slot Index=0, Item ID={item}, GUID=4, Upgrade=1, Gear SET1=1";
         client.Plan(kq_load_costume, Reply($"{costumeOfMissingHero}; {ownCostume}"));
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
-        client.Run(Account.Save(null));
+        client.Run(Account.Save(onFinish: null));
 
         var hero = Account.GetCharacterDB()!;
         var costume = Assert.Single(hero.a_vCOSTUMEITEMs);

@@ -35,7 +35,7 @@ public class AccountStateTests
         Pass(2);
         Assert.Equal(Noon.AddSeconds(62), account.GetServerDateNow());
 
-        void Pass(int seconds) => client.Step(seconds * 4, 0.25f);
+        void Pass(int seconds) => client.Step(seconds * 4, seconds: 0.25f);
     }
 
     [Fact]
@@ -51,7 +51,7 @@ public class AccountStateTests
         label.RunFor(TwoHours);
 
         account.SetServerDateNow(Noon.AddHours(1));
-        client.Step(4, 0.25f);
+        client.Step(4, seconds: 0.25f);
 
         // One second has passed since then.
         const int OneHour = 3600;

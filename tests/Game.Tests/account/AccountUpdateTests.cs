@@ -177,7 +177,7 @@ public sealed class AccountUpdateTests : IDisposable
     public void An_update_continues_after_its_screen_is_closed()
     {
         // The update runs on the screen, which closes before the reply arrives.
-        KQ_UIBase.a_vCurrentUI!.Start(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
+        KQ_UIBase.a_vCurrentUI!.Start(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.Completion));
         client.ChangeScene();
         client.WaitFor(Account.IsSyncAPI);
 
@@ -200,7 +200,7 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.False(Account.m_bAPI_STAGE_RESULT);
 
         // The account can be loaded as usual, and that does not continue the update.
-        var load = client.Begin(Account.Load(null));
+        var load = client.Begin(Account.Load(onFinish: null));
         client.WaitFor(() => !Account.m_bAPIProcess);
         Assert.True(load.IsDone);
         Assert.Equal(0, client.Completions);
@@ -440,7 +440,7 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.Equal(1, client.Completions);
     }
 
-    private Coroutine BeginToSelectHero() => client.Begin(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
+    private Coroutine BeginToSelectHero() => client.Begin(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.Completion));
 
     /// <summary>Begins an update whose call gets the value 1 for each of its parameters.</summary>
     private Coroutine BeginUpdate(STEP step)
@@ -473,7 +473,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.WaitForBox(ConnectionError);
 
         // The second update waits until the player has decided about the first one.
-        var second = client.Begin(Account.DoAPI_CHARACTER_SELECT(1, null));
+        var second = client.Begin(Account.DoAPI_CHARACTER_SELECT(btSlot: 1, onFinish: null));
         int requestCount = client.Requests.Count;
         client.Step(5);
         Assert.Equal(requestCount, client.Requests.Count);

@@ -63,7 +63,7 @@ public sealed class ReplyHandlingTests : IDisposable
         client.Plan(kq_character_select, Lost);
         client.Plan(kq_character_select, Lost);
         var request = KQ_UIBase.a_vCurrentUI!.StartWithInputLocked(
-            Account.DoAPI_CHARACTER_SELECT(0, client.Completion)
+            Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.Completion)
         );
 
         // Enter retries. The reply is lost again, so the screen stays locked.
@@ -89,7 +89,7 @@ public sealed class ReplyHandlingTests : IDisposable
         // Otherwise, the screen would be unlocked when the request ends.
         var lockScreen = new Callback(screen, nameof(screen.OnDisableUICamera));
 
-        client.Finish(screen.StartWithInputLocked(Account.DoAPI_CHARACTER_SELECT(0, lockScreen)));
+        client.Finish(screen.StartWithInputLocked(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, lockScreen)));
 
         Assert.False(Ui.Current.TakesInput);
     }

@@ -292,7 +292,7 @@ public class CharacterRecordTests : RecordTest
             vBotITEMs: [Gear(FireSet), null],
             vBOTSKILLs: null,
             vBOTCOSTUMEs: null,
-            vANCIENTs: [new(FireSet, true)],
+            vANCIENTs: [new(FireSet, bApplying: true)],
             lBotExp: 100,
             eGearSet: set_1,
             eBotClassType: KQ_ClassType.burster,

@@ -46,7 +46,7 @@ public class ChemistryTests : RecordTest
     {
         var hero = Hero();
         WearSet(hero, FireSet);
-        hero.a_dicAncientForce[FireSet] = new(FireSet, true);
+        hero.a_dicAncientForce[FireSet] = new(FireSet, bApplying: true);
         hero.UpdateSTATs();
 
         // The bonus is 1.5 times as high as without the ancient force.
@@ -144,9 +144,9 @@ public class ChemistryTests : RecordTest
         var hero = Hero();
         Charts.AddAllSkill(hero);
         Skill(hero, PassiveSkill).a_IsLearning = true;
-        hero.a_dicAncientForce[FireSet] = new(FireSet, true);
+        hero.a_dicAncientForce[FireSet] = new(FireSet, bApplying: true);
         var costume = Costume(1, "Upgrade=1;PartID1=0;Equip Element1=1;Selected1=1;Selected2=1");
-        hero.AddCOSTUME(costume, false);
+        hero.AddCOSTUME(costume, bNew: false);
         hero.EquipElementCOSTUME(costume);
         for (int part = 0; part < 10; part++)
             hero.EquipGearAll(Gear(FireSet + part));

@@ -36,8 +36,8 @@ public sealed class UtilTests : IDisposable
 
         // A range ends before its second number. The other calls pick all indices, and none.
         Assert.Equal(5, KQ_Util.Random(5, 6));
-        Assert.Equal([0, 1], KQ_Util.Pick([3, 4], 2)!);
-        Assert.Null(KQ_Util.Pick([0, 0, 0], 1));
+        Assert.Equal([0, 1], KQ_Util.Pick([3, 4], iCount: 2)!);
+        Assert.Null(KQ_Util.Pick([0, 0, 0], iCount: 1));
 
         // The first number of the seed is still unused.
         Assert.Equal(FirstNumberOfSeed42, KQ_Util.Random());
@@ -60,7 +60,7 @@ public sealed class UtilTests : IDisposable
         KQ_Util.RandomSeed(42);
 
         // The result contains the indices of the weights 60, 10 and 30, in the order in which they were picked.
-        Assert.Equal([4, 0, 2], KQ_Util.Pick([10, 0, 30, -5, 60], 3)!);
+        Assert.Equal([4, 0, 2], KQ_Util.Pick([10, 0, 30, -5, 60], iCount: 3)!);
     }
 
     [Fact]
@@ -69,19 +69,19 @@ public sealed class UtilTests : IDisposable
         // The first random number of this seed is 66.9 percent. The second index has the part from 66 to 67 percent.
         KQ_Util.RandomSeed(42);
 
-        Assert.Equal([1], KQ_Util.Pick([66, 1, 33], 1)!);
+        Assert.Equal([1], KQ_Util.Pick([66, 1, 33], iCount: 1)!);
     }
 
     [Fact]
     public void Fewer_indices_are_picked_if_not_enough_have_a_positive_weight() =>
-        Assert.Equal([1], KQ_Util.Pick([0, 5, 0], 2)!);
+        Assert.Equal([1], KQ_Util.Pick([0, 5, 0], iCount: 2)!);
 
     [Fact]
     public void Nothing_is_picked_if_no_weight_is_positive_or_no_index_is_wanted()
     {
         // The first argument has the weights, and the second says how many indices are wanted.
-        Assert.Null(KQ_Util.Pick([0], 1));
-        Assert.Null(KQ_Util.Pick([1, 2], 0));
+        Assert.Null(KQ_Util.Pick([0], iCount: 1));
+        Assert.Null(KQ_Util.Pick([1, 2], iCount: 0));
     }
 
     [Fact]

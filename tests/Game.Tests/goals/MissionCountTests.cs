@@ -199,7 +199,7 @@ public sealed class MissionCountTests : IDisposable
         client.Plan(kq_mission_update, ListReply(0));
         client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=101, Progress=2"));
         ReportValues(mon_kill, 2);
-        var update = client.Begin(client.Account.DoAPI_MISSIONS_UPDATE(null));
+        var update = client.Begin(client.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
         client.WaitFor(() => client.Calls.Any());
 
         // The reply will contain only the first two kills.

@@ -64,7 +64,7 @@ public sealed class BonusEventTests : IDisposable
     [Fact]
     public void Before_a_stage_the_bonus_for_better_items_names_its_best_grade()
     {
-        Announce(1, hottime_itemgraderate, 100);
+        Announce(1, hottime_itemgraderate, percent: 100);
 
         // The player has selected this stage.
         KQ_ResMGR.a_inst.a_iCurrentStageID = StageIds.Intro;
@@ -76,7 +76,7 @@ public sealed class BonusEventTests : IDisposable
     [Fact]
     public void The_list_of_current_events_replaces_all_earlier_ones()
     {
-        Announce(1, hottime_goldboost, 100);
+        Announce(1, hottime_goldboost, percent: 100);
 
         // All lists have an entry for each event, so the second event is incomplete.
         network.OnCS_ENABLEEVENT_ACK(
@@ -99,7 +99,7 @@ public sealed class BonusEventTests : IDisposable
     public void The_bonus_event_label_disappears_when_the_last_event_ends()
     {
         var label = AddBonusLabel();
-        Announce(5, hottime_expboost, 10);
+        Announce(5, hottime_expboost, percent: 10);
         client.Step();
         Assert.True(label.Owner.Active);
 
@@ -113,11 +113,11 @@ public sealed class BonusEventTests : IDisposable
     public void A_bonus_event_lasts_whole_seconds_from_its_last_announcement_even_while_paused()
     {
         Time.Scale = 0;
-        Announce(1, hottime_goldboost, 50, seconds: 2.9);
+        Announce(1, hottime_goldboost, percent: 50, seconds: 2.9);
         client.Wait(1.5f);
 
         // This announcement starts the time again. It counts as two seconds.
-        Announce(1, hottime_goldboost, 50, seconds: 2.9);
+        Announce(1, hottime_goldboost, percent: 50, seconds: 2.9);
 
         client.Wait(1.9f);
         Assert.Single(Events.a_dicEvent);
@@ -161,7 +161,7 @@ public sealed class BonusEventTests : IDisposable
 
     private static IEnumerable<KQ_StageType> ModesWithBonus(KQ_EventType type, byte target)
     {
-        var bonus = new KQ_EventDB(1, type, target, 50, 60);
+        var bonus = new KQ_EventDB(iID: 1, type, target, iValue: 50, dDuration: 60);
         return Enum.GetValues<KQ_StageType>().Where(bonus.IsEvent);
     }
 

@@ -163,7 +163,7 @@ public sealed class TopBarTests : IDisposable
     }
 
     [Fact]
-    public void The_list_of_modes_shows_keys_and_opening_hours_and_omits_modes_without_keys()
+    public void The_list_of_modes_shows_keys_and_opening_hours_and_omits_modes_for_which_a_key_is_missing()
     {
         const int fiveOClock = 5 * 3600;
         const int nineInTheEvening = 21 * 3600;

@@ -32,7 +32,7 @@ public sealed class ShopReplyTests : IDisposable
         client.Plan(KQ_API.kq_shop_purchase, Reply());
         client.Plan(KQ_API.kq_shop_purchase, Reply("Result=0", "Type=201, Count=5"));
 
-        var purchase = client.Begin(client.Account.DoAPI_SHOP_PURCHASE(FirstProduct, null));
+        var purchase = client.Begin(client.Account.DoAPI_SHOP_PURCHASE(FirstProduct, OnFinish: null));
         client.TapButton("text_key_ui_popup_retry");
         client.Finish(purchase);
 
@@ -47,7 +47,7 @@ public sealed class ShopReplyTests : IDisposable
         Shop.a_vRandResourceItem.Add(new KQ_RandomResourceItem());
         client.Plan(KQ_API.kq_shop_purchase, Reply("Result=0", "Type=201, Count=5"));
 
-        client.Finish(client.Begin(client.Account.DoAPI_SHOP_PURCHASE(FirstProduct, null)));
+        client.Finish(client.Begin(client.Account.DoAPI_SHOP_PURCHASE(FirstProduct, OnFinish: null)));
 
         Assert.Empty(Shop.a_vPurchaseGearGUID);
         Assert.Empty(Shop.a_vRandResourceItem);
@@ -61,7 +61,7 @@ public sealed class ShopReplyTests : IDisposable
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count + 9;
         Shop.LoadShopData(Table("ID=4, TabIndex=1, GoodsType=0, Count=10, Enable=1"));
 
-        client.Finish(client.Begin(client.Account.DoAPI_SHOP_PURCHASE(4, null)));
+        client.Finish(client.Begin(client.Account.DoAPI_SHOP_PURCHASE(4, OnFinish: null)));
 
         client.WaitForBox("text_key_error_inven_places");
         Assert.Empty(client.Requests);

@@ -28,7 +28,7 @@ public sealed class SocialCallTests : IDisposable
         var (onLoaded, lists) = CollectResults<KQ_FriendInfo>();
 
         // The first database does not reply. The list appears anyway, and the account can be used.
-        client.Begin(client.Account.DoAPI_LOAD_FRIEND_GAME(null, onLoaded));
+        client.Begin(client.Account.DoAPI_LOAD_FRIEND_GAME(onFinish: null, onLoaded));
         client.WaitFor(() => lists.Count == 1);
         Assert.True(client.Account.IsSyncAPI());
         Assert.NotEqual(KQ_AccountCtrl.STEP.Wait, client.Account.m_eSTEP);
@@ -55,7 +55,7 @@ public sealed class SocialCallTests : IDisposable
         client.Plan(KQ_API.kq_friendfind, Reply(movedToDatabase3));
         KQ_GameMGR.a_strFindTargetName = NameWithSpecialLetters;
 
-        client.Run(client.Account.DoAPI_FRIENDFIND(OwnDatabase, NameWithSpecialLetters, null));
+        client.Run(client.Account.DoAPI_FRIENDFIND(OwnDatabase, NameWithSpecialLetters, onFinish: null));
         client.WaitFor(() => client.Requests.Count == 2);
 
         Assert.EndsWith($"?TOKEN={OwnDatabase}&strName={EscapedName}", client.Requests[0]);
@@ -88,7 +88,7 @@ public sealed class SocialCallTests : IDisposable
     {
         const long Friend = 9;
 
-        client.Run(client.Account.DoAPI_FRIEND_RAID(Friend, null));
+        client.Run(client.Account.DoAPI_FRIEND_RAID(Friend, onFinish: null));
 
         Assert.EndsWith($"?TOKEN={OwnDatabase}&lAccountNo={Serial}&lFriendNo={Friend}", client.Requests[0]);
     }
@@ -111,7 +111,7 @@ public sealed class SocialCallTests : IDisposable
         KQ_MailMGR.a_inst.Select(KQ_MailMGR.a_inst.a_vMail);
         client.Plan(KQ_API.kq_mail_getreward, ListReply(resultCode));
 
-        client.Begin(client.Account.DoAPI_MAIL_GETREWARD(null, client.Completion));
+        client.Begin(client.Account.DoAPI_MAIL_GETREWARD(vLetterBox: null, client.Completion));
 
         client.WaitForBox(expectedTextKey).Step(10);
         Assert.Equal(staysInList, KQ_MailMGR.a_inst.ContainsMail(4));
@@ -159,13 +159,13 @@ public sealed class SocialCallTests : IDisposable
 
         // This is a row of the list of players to whom gold can be sent.
         row.ButtonSetting(KQ_FriendMenuType.MENU_SENDGOLD);
-        row.UpdateInfo(new() { a_iLoginDate = secondsAgo }, null);
+        row.UpdateInfo(new() { a_iLoginDate = secondsAgo }, vAction: null);
         Assert.Equal(expectedInList, row.m_vLogOutTime.PlainText);
 
         // Outside of lists, it shows the same time as the profile of the player.
         const KQ_FriendMenuType profile = KQ_FriendMenuType.MENU_COUNT;
         row.ButtonSetting(profile);
-        row.UpdateInfo(new() { a_iLoginDate = secondsAgo }, null);
+        row.UpdateInfo(new() { a_iLoginDate = secondsAgo }, vAction: null);
         Assert.Equal(expectedInProfile, row.m_vLogOutTime.PlainText);
     }
 

@@ -125,11 +125,11 @@ public sealed class PopupOpeningTests : IDisposable
         Screen.OpenTotalRanking();
         Screen.OpenMissionPopup();
         Screen.OpenChannelPopup();
-        Screen.OpenReceiveGoldCTRL(null);
+        Screen.OpenReceiveGoldCTRL(vRow: null);
         Screen.OpenAncientForcePopup(null);
         Screen.CreatePackagePopup([]);
         Screen.CreateBuffRoot(Screen.a_vRootUI);
-        Assert.False(Screen.OnOpenSculptureExplanCTRL(null));
+        Assert.False(Screen.OnOpenSculptureExplanCTRL(vDelegate: null));
 
         Assert.Equal(0, client.Popups);
     }
@@ -221,7 +221,7 @@ public sealed class PopupOpeningTests : IDisposable
     public void Gold_from_another_player_can_only_be_claimed_from_the_mailbox()
     {
         // The mailbox is closed, so there is no mail to claim.
-        Screen.OpenReceiveGoldCTRL(null);
+        Screen.OpenReceiveGoldCTRL(vRow: null);
         client.Step();
 
         Assert.Equal(0, client.Popups);
@@ -234,7 +234,7 @@ public sealed class PopupOpeningTests : IDisposable
         Screen.OnLoadMailComplete();
 
         // This should show a mail with gold, but there is none.
-        Screen.OpenReceiveGoldCTRL(null);
+        Screen.OpenReceiveGoldCTRL(vRow: null);
         client.Step();
 
         Assert.Equal(1, client.Popups);
@@ -255,18 +255,18 @@ public sealed class PopupOpeningTests : IDisposable
                     + $"ID={OtherProduct}, GoodsType={(int)KQ_ShopGoodsType.tribute_choice}"
             )
         );
-        Assert.True(Screen.OpenUpgradeStoneSelector(HalconBundle, null));
+        Assert.True(Screen.OpenUpgradeStoneSelector(HalconBundle, vMission: null));
         Assert.Equal([$"{HalconBundle} upgrade_stone"], ProbeCalls);
         var first = Screen.a_vUpgradeStoneSelectorCTRL;
 
         // These products have no element to choose, so the popup stays as it is.
-        Assert.False(Screen.OpenUpgradeStoneSelector(OtherProduct, null));
-        Assert.False(Screen.OpenUpgradeStoneSelector(MissingProduct, null));
+        Assert.False(Screen.OpenUpgradeStoneSelector(OtherProduct, vMission: null));
+        Assert.False(Screen.OpenUpgradeStoneSelector(MissingProduct, vMission: null));
         client.Step();
         Assert.True(first.Exists());
 
         // A bundle replaces the popup, even if it is the same bundle as before.
-        Assert.True(Screen.OpenUpgradeStoneSelector(HalconBundle, null));
+        Assert.True(Screen.OpenUpgradeStoneSelector(HalconBundle, vMission: null));
         client.Step();
         Assert.False(first.Exists());
         Assert.Equal(1, client.Popups);
@@ -278,8 +278,8 @@ public sealed class PopupOpeningTests : IDisposable
         ReplaceLayout(m_strSculptureExplanPopupUI, nameof(SculptureProbe));
 
         // The second call is for another statue. It uses the same popup, which gets a new text.
-        Assert.True(Screen.OnOpenSculptureExplanCTRL(null));
-        Assert.True(Screen.OnOpenSculptureExplanCTRL(null));
+        Assert.True(Screen.OnOpenSculptureExplanCTRL(vDelegate: null));
+        Assert.True(Screen.OnOpenSculptureExplanCTRL(vDelegate: null));
 
         Assert.Equal(1, client.Popups);
         Assert.Equal(["explain", "explain"], ProbeCalls);
@@ -289,7 +289,7 @@ public sealed class PopupOpeningTests : IDisposable
     public void The_explanation_of_a_statue_can_be_closed_once()
     {
         ReplaceLayout(m_strSculptureExplanPopupUI, nameof(SculptureProbe));
-        Screen.OnOpenSculptureExplanCTRL(null);
+        Screen.OnOpenSculptureExplanCTRL(vDelegate: null);
 
         Assert.True(Screen.OnCloseSculptureExplanCTRL());
         Assert.False(Screen.OnCloseSculptureExplanCTRL());

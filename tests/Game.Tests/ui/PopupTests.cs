@@ -296,7 +296,7 @@ public sealed class PopupTests : IDisposable
         float seconds = ScreenClient.SettleSeconds;
         while (label.Owner.LocalPosition.X < 0)
         {
-            game.Step(1, 0.1f);
+            game.Step(1, seconds: 0.1f);
             seconds += 0.1f;
         }
 

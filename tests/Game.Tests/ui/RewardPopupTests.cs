@@ -220,7 +220,7 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void The_cooldown_of_the_ancient_soul_counts_down_while_the_popup_is_open()
     {
-        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true);
+        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, bApplying: true);
         SampleGame.Account.SetServerDateNow(new DateTime(2030, 1, 1, 10, 0, 0));
         var buff = TestTables.Row($"BuffID={AncientSoul}");
         KQ_JSONCtrl.Set(buff, "Cool", new DateTime(2030, 1, 1, 11, 0, 10));
@@ -241,7 +241,7 @@ public sealed class RewardPopupTests : IDisposable
         SpriteEffect effect
     )
     {
-        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true);
+        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, bApplying: true);
         var itemsOfSet = KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == EmberSet);
         foreach (var item in itemsOfSet.Where(row => (int)row.a_eEquipPartID < equippedItems))
             hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(item));

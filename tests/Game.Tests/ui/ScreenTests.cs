@@ -113,8 +113,8 @@ public sealed class ScreenTests : IDisposable
     {
         // Three popups are open: a message, a text field, and the question whether to quit.
         KQ_ResMGR.a_inst.a_strLastScene = "elsewhere";
-        game.Screen.MessageBox(KQ_MBType.OneButton, "Bottom", null, [null, [game.Note("message closed")]]);
-        game.Screen.EditBox("Middle", null, null, game.Note("text field closed"));
+        game.Screen.MessageBox(KQ_MBType.OneButton, "Bottom", vKEYs: null, [null, [game.Note("message closed")]]);
+        game.Screen.EditBox("Middle", strKEY: null, vEventOK: null, game.Note("text field closed"));
         game.Screen.OnQuitApplication();
         game.Settle();
         Assert.Equal(3, game.Popups);
@@ -141,7 +141,7 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void Escape_does_not_close_a_wait_popup_or_anything_below_it()
     {
-        game.Screen.MessageBox(KQ_MBType.OneButton, "Below", null);
+        game.Screen.MessageBox(KQ_MBType.OneButton, "Below", vKEYs: null);
         game.Screen.BeginWaitUI();
         game.Settle();
 
@@ -242,7 +242,7 @@ public sealed class ScreenTests : IDisposable
     public void A_screen_with_a_notice_message_box_and_wait_popup_allocates_nothing()
     {
         game.Screen.OnReceiveBMInfoMessage(new CS_ADVERTISEMENT_ACK { strAD = new string('w', 100) });
-        game.Screen.MessageBox(KQ_MBType.TwoButton, "Well?", null);
+        game.Screen.MessageBox(KQ_MBType.TwoButton, "Well?", vKEYs: null);
         game.Screen.BeginWaitUI();
         KQ_TimeMGR.a_inst.Initialize();
 

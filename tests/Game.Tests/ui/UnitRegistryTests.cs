@@ -89,7 +89,7 @@ public sealed class UnitRegistryTests : IDisposable
         AddUnit("last");
         int freeId = removed.a_iID;
 
-        removed.UnRegUNIT(false);
+        removed.UnRegUNIT(bEnableUI: false);
 
         Assert.Equal(freeId, AddUnit("new").a_iID);
     }
@@ -127,7 +127,7 @@ public sealed class UnitRegistryTests : IDisposable
         first.OnPhase = (_, phase) =>
         {
             if (phase == "update")
-                removed.UnRegUNIT(false);
+                removed.UnRegUNIT(bEnableUI: false);
         };
 
         StepWithoutFixedPhase();
@@ -233,7 +233,18 @@ public sealed class UnitRegistryTests : IDisposable
         Screen.m_vRoot3D = new SceneObject("world");
         var record = CreateRecord($"strModel={model}");
 
-        Assert.Null(Screen.CreateUnit(record, null, KQ_UnitType.None, default, default, default, false, 0));
+        Assert.Null(
+            Screen.CreateUnit(
+                record,
+                vSpawn: null,
+                KQ_UnitType.None,
+                vBasePOS: default,
+                vPOS: default,
+                vROT: default,
+                bDoSpawnANI: false,
+                iInstID: 0
+            )
+        );
 
         game.Step();
         Assert.Empty(Screen.m_vRoot3D.Children);
@@ -499,7 +510,7 @@ public sealed class UnitRegistryTests : IDisposable
     /// <summary>Runs a frame that is too short for the phase with a fixed duration.</summary>
     private void StepWithoutFixedPhase()
     {
-        game.Step(1, 0.001f);
+        game.Step(1, seconds: 0.001f);
         game.Ran.RemoveAll(line => line.StartsWith("fixed"));
     }
 

@@ -12,14 +12,14 @@ public sealed class WebViewTests : IDisposable
     [Fact]
     public void A_second_page_opens_in_the_same_web_view_and_players_can_go_back_to_the_first()
     {
-        CurrentScreen.OpenURL("https://example.com/help", null);
+        CurrentScreen.OpenURL("https://example.com/help", vOnClose: null);
         client.Step();
 
         // There is no earlier page yet.
         Assert.Null(client.Find("back"));
 
         // Values in an address may be secret, so they are not shown.
-        CurrentScreen.OpenURL("https://example.com/coupon?id=secret", null);
+        CurrentScreen.OpenURL("https://example.com/coupon?id=secret", vOnClose: null);
         client.WaitForText("example.com/coupon");
         Assert.DoesNotContain(client.Texts, text => text.Contains("secret"));
 
@@ -58,7 +58,7 @@ public sealed class WebViewTests : IDisposable
         Screen.Resize(1920, 1080);
         client.Step();
 
-        CurrentScreen.OpenURL("https://example.com/", null);
+        CurrentScreen.OpenURL("https://example.com/", vOnClose: null);
 
         Assert.True(page.Visible);
 

@@ -71,7 +71,7 @@ public sealed class AssetLookupTests : IDisposable
         Assert.Equal(["cave", "base"], OpenBundles);
 
         // The game does this when it changes the scene.
-        Resources.CachingDataClear(false);
+        Resources.CachingDataClear(bUnloadAll: false);
 
         Assert.Equal(["base"], OpenBundles);
 
@@ -86,7 +86,7 @@ public sealed class AssetLookupTests : IDisposable
         var bat = Resources.LoadGlobalOBJ<SceneObject>(Bat);
 
         // The game does this when it changes the scene.
-        Resources.CachingDataClear(false);
+        Resources.CachingDataClear(bUnloadAll: false);
 
         Assert.Same(bat, Resources.Load<SceneObject>(Bat));
     }
@@ -98,7 +98,7 @@ public sealed class AssetLookupTests : IDisposable
 
         // Now the asset exists, but the game remembers that it was missing, even in the next scene.
         game.AddLayouts((Missing, "<object />"));
-        Resources.CachingDataClear(false);
+        Resources.CachingDataClear(bUnloadAll: false);
         Assert.Null(Resources.Load<SceneObject>(Missing));
 
         Resources.ClearGlobalAssetBundles();
@@ -154,7 +154,7 @@ public sealed class AssetLookupTests : IDisposable
 
         // Close all bundles, but keep what was loaded from them.
         foreach (var bundle in Assets.OpenBundles.ToList())
-            bundle.Unload(false);
+            bundle.Unload(destroyLoaded: false);
 
         Assert.Equal("ice", Resources.Load<SceneObject>(Yeti)!.Name);
     }

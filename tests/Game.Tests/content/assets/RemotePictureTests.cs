@@ -70,13 +70,13 @@ public sealed class RemotePictureTests : IDisposable
         for (int second = 0; second < 30; second += 3)
         {
             transfer!.Progress += 0.01f;
-            game.Step(3, 1);
+            game.Step(3, seconds: 1);
         }
 
         Assert.False(download.a_bERROR);
 
         // Now the progress stops.
-        game.Step(10, 1);
+        game.Step(10, seconds: 1);
         Assert.True(download.a_bERROR);
     }
 

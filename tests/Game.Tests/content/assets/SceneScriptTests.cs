@@ -55,7 +55,7 @@ public sealed class SceneScriptTests : IDisposable
         List<float> intensities = [];
         for (int i = 0; i < 39; i++)
         {
-            game.Step(1, 0.1f);
+            game.Step(1, seconds: 0.1f);
             intensities.Add(light.Intensity);
         }
 
@@ -65,9 +65,9 @@ public sealed class SceneScriptTests : IDisposable
 
         // Then it flashes at 3, and loses 2 each second until it is dark.
         game.WaitFor(() => light.Intensity == 3, seconds: 0.1f);
-        game.Step(5, 0.1f);
+        game.Step(5, seconds: 0.1f);
         Assert.Equal(2, light.Intensity, 0.001f);
-        game.Step(50, 0.1f);
+        game.Step(50, seconds: 0.1f);
         Assert.InRange(light.Intensity, -0.21f, 0);
     }
 
@@ -93,6 +93,7 @@ public sealed class SceneScriptTests : IDisposable
     public void The_frame_rate_display_shows_frames_per_second_and_disappears_with_its_script()
     {
         var script = game.Make("""<object><ShowFps1 updateInterval="1.99" /></object>""");
+
         // This takes two seconds, and the display is updated a little earlier.
         game.Step(121);
         Assert.Matches(@"^16\.\dms 60\.\d\dFPS$", Scenes.Find<Label>()!.Text);
@@ -165,7 +166,7 @@ public sealed class SceneScriptTests : IDisposable
 
         float PositionAfterOneSecond()
         {
-            game.Step(1, 1);
+            game.Step(1, seconds: 1);
             return pendulum.Position.X;
         }
     }
@@ -175,7 +176,7 @@ public sealed class SceneScriptTests : IDisposable
     {
         var wheel = game.Make("""<object><Rotate Rot="30" /></object>""");
 
-        game.Step(5, 1);
+        game.Step(5, seconds: 1);
 
         Assert.Equal(5 * 30, wheel.Euler.Y, 0.01f);
     }
@@ -186,7 +187,7 @@ public sealed class SceneScriptTests : IDisposable
         var wheel = CreateLyingProp(new AutoRotary { vector = new Vector3(0, 90, 0) });
         var rock = CreateLyingProp(new Red_randomRotation());
 
-        game.Step(10, 0.1f);
+        game.Step(10, seconds: 0.1f);
 
         // The axis still points to the same side.
         Assert.Equal(1, wheel.Up.Z, 1e-4f);

@@ -230,7 +230,7 @@ public sealed class SceneSwitchTests : IDisposable
     private void OpenLoadingScreen(float progress)
     {
         game.GoTo(KQ_ResMGR.LoadingScene);
-        KQ_Progress.a_inst.Init(0, 1, 0, 1);
+        KQ_Progress.a_inst.Init(fMIN: 0, fRANGE: 1, fWWW_MIN: 0, fWWW_RANGE: 1);
         KQ_Progress.a_inst.Add(new KQ_ProgressValue { a_fValue = progress });
         game.Step();
     }

@@ -12,6 +12,10 @@ namespace Orvane.Game.Tests;
 /// </remarks>
 public sealed class FormulaTests : IDisposable
 {
+    // Parameters of a stat. With these, it does not grow with the core level.
+    private const float Offset = 1;
+    private const float NoFactor = 0;
+
     // Parameters of the hit chance. The first says how much it grows with the accuracy.
     private const float Slope = 0.5f;
     private const float LowestPercent = 10;
@@ -32,8 +36,7 @@ public sealed class FormulaTests : IDisposable
         // The column fLC contains the core level itself.
         Fill(KQ_ChartType.CoreLevel, "iID=1 fLC=1", "iID=2 fLC=2");
 
-        // With this offset and factor, the stat is 100 * (core level + 1).
-        const float Offset = 1;
+        // With this factor, the stat is 100 * (core level + 1).
         const float Factor = 1;
         var health = Make<KQ_FormulaData>(Formula(HP, Offset, Factor));
 
@@ -43,7 +46,7 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void A_stat_is_at_least_1()
     {
-        var defence = Make<KQ_FormulaData>(Formula(pveDP, 1, 0));
+        var defence = Make<KQ_FormulaData>(Formula(pveDP, Offset, NoFactor));
 
         // The rate is 0, so the formula itself has the result 0.
         Assert.Equal(1, defence.CalcValue(fBasic: 100, fRate: 0, iCoreLevel: 0));
@@ -52,7 +55,7 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void A_stat_is_computed_with_the_precision_of_a_float()
     {
-        var attack = Make<KQ_FormulaData>(Formula(AP, 1, 0));
+        var attack = Make<KQ_FormulaData>(Formula(AP, Offset, NoFactor));
 
         // With doubles, the result would be a little less than 29, and would be cut to 28.
         Assert.Equal(29, attack.CalcValue(fBasic: 100, fRate: 0.29f, iCoreLevel: 0));
@@ -65,7 +68,7 @@ public sealed class FormulaTests : IDisposable
     [InlineData(StunDP)]
     public void Stats_that_the_game_does_not_use_are_0(KQ_StatType stat)
     {
-        var formula = Make<KQ_FormulaData>(Formula(stat, 1, 0));
+        var formula = Make<KQ_FormulaData>(Formula(stat, Offset, NoFactor));
 
         // For any other stat, the result would be 100.
         Assert.Equal(0, formula.CalcValue(fBasic: 100, fRate: 1, iCoreLevel: 0));
@@ -75,7 +78,11 @@ public sealed class FormulaTests : IDisposable
     public void A_formula_can_compute_a_stat_from_another_basic_stat()
     {
         // The second row doubles another basic stat. The numbers of stats begin with 1 here, so 2 is defence.
-        Fill(KQ_ChartType.Formula, Formula(HP, 1, 0), Formula(CriticalAP, 2, 0) + " btBasicStat=2");
+        Fill(
+            KQ_ChartType.Formula,
+            Formula(HP, Offset, NoFactor),
+            Formula(CriticalAP, 2 * Offset, NoFactor) + " btBasicStat=2"
+        );
         var stats = new StatsWithDefence(basicDefence: 7);
 
         stats.UpdateSTATs();
@@ -88,7 +95,7 @@ public sealed class FormulaTests : IDisposable
     public void A_stat_without_a_complete_formula_is_0()
     {
         // A formula needs two parameters, but this one has only one. The other stats have none at all.
-        Fill(KQ_ChartType.Formula, Formula(AP, 1));
+        Fill(KQ_ChartType.Formula, Formula(AP, Offset));
         var stats = new StatsWithDefence(basicDefence: 7);
 
         stats.UpdateSTATs();
@@ -154,6 +161,8 @@ public sealed class FormulaTests : IDisposable
     public void Values_do_not_vary_without_a_valid_range_for_damage()
     {
         const float InvalidWhole = 0.5f;
+
+        // The first two parameters are a range, and the third one is the whole of which they are parts.
         Fill(KQ_ChartType.Formula, Formula(CriticalDI, 90, 111, InvalidWhole), Formula(DropExpI, 10, 20, 100));
 
         Assert.Equal(7, KQ_FormulaData.PickRANGE(CriticalDI, 7f));
@@ -245,10 +254,10 @@ public sealed class FormulaTests : IDisposable
         KQ_Util.RandomSeed(7);
 
         const int NoAccuracy = 0;
-        Assert.False(KQ_FormulaData.CheckRATE(HR, NoAccuracy, 100, 1, 100));
+        Assert.False(KQ_FormulaData.CheckRATE(HR, NoAccuracy, fBAL: 100, iDL: 1, fBDL: 100));
 
         // The row for critical hits is missing.
-        Assert.False(KQ_FormulaData.CheckRATE(CriticalHR, 9, 100, 1, 100));
+        Assert.False(KQ_FormulaData.CheckRATE(CriticalHR, iAL: 9, fBAL: 100, iDL: 1, fBDL: 100));
 
         // Otherwise the clients of a room would get different results from here on.
         Assert.Equal(expected, KQ_Util.Random(1_000_000));
@@ -276,7 +285,9 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void Prices_and_waiting_times_of_the_arena_are_cut_to_whole_numbers()
     {
-        Fill(KQ_ChartType.Formula, Formula(ArenaData, 20.9f, 7.9f));
+        const float PriceOfDuel = 20.9f;
+        const float WaitingTime = 7.9f;
+        Fill(KQ_ChartType.Formula, Formula(ArenaData, PriceOfDuel, WaitingTime));
 
         Assert.Equal(20, KQ_FormulaData.GetArenaPlay_OdinPrice());
         Assert.Equal(7, KQ_FormulaData.GetArenaMatchWaitTime());

@@ -34,7 +34,7 @@ public sealed class OptionTests : IDisposable
             Options.a_SubjugateAutoUsePotion = potionPercent;
             Options.a_BattleFieldAutoUsePotion = 50 - potionPercent;
 
-            client.Screen.OptionSettingOpen(KQ_UseOption.GameSetting, null);
+            client.Screen.OptionSettingOpen(KQ_UseOption.GameSetting, vHidden: null);
 
             Assert.Equal(percent, Options.a_iGameSoundVolume);
             Assert.Equal(potionPercent, Options.a_SubjugateAutoUsePotion);
@@ -388,7 +388,7 @@ public sealed class OptionTests : IDisposable
 
     private KQ_SettingCtrl OpenGameSettings()
     {
-        client.Screen.OptionSettingOpen(KQ_UseOption.GameSetting, null);
+        client.Screen.OptionSettingOpen(KQ_UseOption.GameSetting, vHidden: null);
         client.Settle();
         return Scenes.Find<KQ_SettingCtrl>()!;
     }
