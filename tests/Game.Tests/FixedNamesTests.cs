@@ -14,6 +14,7 @@ public sealed class FixedNamesTests
         string typeName = "";
         HashSet<string> memberNames = [];
 
+        // An indented line names members of the type above it. Members that are marked as unused must exist as well.
         foreach (string line in File.ReadLines(Path.Combine(Repository.Root, "src", "fixed-names.txt")))
         {
             if (line.StartsWith('#') || line == "")

@@ -12,6 +12,9 @@ public sealed class StaticStateTests
     {
         const BindingFlags statics =
             BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+
+        // Constants and read-only fields cannot change, unless a read-only field has a collection that can grow. The
+        // attribute marks fields that the whole process may share.
         var changing = new[] { typeof(Client).Assembly, typeof(GameAssembly).Assembly }
             .SelectMany(assembly => assembly.GetTypes())
             .Where(type => !IsGenerated(type))

@@ -43,7 +43,7 @@ public sealed class AccountClient : GameClient
         ChangeScene();
         if (!loaded)
             return;
-        Run(Account.Load(null));
+        Run(Account.Load(onFinish: null));
         Requests.Clear();
     }
 

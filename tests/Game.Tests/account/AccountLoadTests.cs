@@ -17,12 +17,12 @@ public sealed class AccountLoadTests : IDisposable
     public static TheoryData<KQ_API, string> UselessReplies =>
         new()
         {
-            { kq_login, Reply("Game DB=7, Serial No=0") },
-            { kq_load_acc, Reply("") },
-            { kq_load_data, Reply("Table Type=10", "") },
-            { kq_load_data, Reply("Table Type=2", "", "Table Type=3") },
+            { kq_login, Reply("Game DB=7, Serial No=0") }, // The number of the account is missing.
+            { kq_load_acc, Reply("") }, // The only table is empty.
+            { kq_load_data, Reply("Table Type=10", "") }, // There is no table of this type.
+            { kq_load_data, Reply("Table Type=2", "", "Table Type=3") }, // The heroes are missing.
             { kq_guild_load, Lost },
-            { kq_load_shop, Reply("Result=0") },
+            { kq_load_shop, Reply("Result=0") }, // The products are missing.
         };
 
     private KQ_AccountCtrl Account => client.Account;
@@ -49,6 +49,8 @@ public sealed class AccountLoadTests : IDisposable
             ],
             client.Calls
         );
+
+        // This name is in the usual reply of the test service.
         Assert.Equal("Aldric", Account.a_strNickName);
         Assert.Equal(1, client.Completions);
     }
@@ -58,8 +60,9 @@ public sealed class AccountLoadTests : IDisposable
     {
         Account.a_strAccountID = "a&b";
 
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
+        // An "&" would begin the next parameter, so it is sent as "%26".
         Assert.Equal("kq_login.html?strAccID=a%26b&btAccType=0&strDeviceID=android", client.Requests[0]);
     }
 
@@ -70,8 +73,9 @@ public sealed class AccountLoadTests : IDisposable
     {
         client.Plan(kq_login, Reply($"Serial No=5, Game DB={database}"));
 
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
+        // The parameter TOKEN names the database.
         Assert.Contains($"kq_load_data.html?TOKEN={token}&lAccNo=5", client.Requests);
     }
 
@@ -82,7 +86,7 @@ public sealed class AccountLoadTests : IDisposable
     {
         client.Plan(kq_login, Reply($"Serial No=5, Game DB=7, PassDays={daysSinceCreation}"));
 
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
         Assert.Equal(isNewcomer, KQ_AccountCtrl.IsNewbie);
     }
@@ -94,7 +98,7 @@ public sealed class AccountLoadTests : IDisposable
     {
         client.Plan(kq_login, Reply($"Serial No=5, Game DB=7, VIP={value}"));
 
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
         Assert.Equal(isVip, Account.a_bVIP);
     }
@@ -127,6 +131,8 @@ public sealed class AccountLoadTests : IDisposable
     public void Retry_begins_with_the_login_if_the_reply_to_the_nickname_has_no_result()
     {
         client.Plan(kq_load_nick, NoNickname);
+
+        // Without a result, the game assumes that the player is no longer logged in.
         client.Plan(kq_save_nick, Reply(""));
 
         var load = client.Begin(Account.Load(client.Completion));
@@ -140,6 +146,7 @@ public sealed class AccountLoadTests : IDisposable
     [InlineData(-2, "kq_chg_device")] // The service could not save the new device.
     public void A_player_can_retry_to_take_the_account_over_from_another_device(int resultCode, string nextCall)
     {
+        // The account was played on another device. The player wants to continue here, but that fails.
         client.Plan(kq_load_acc, Reply("Device ID=other"));
         client.Plan(kq_chg_device, Reply($"Result={resultCode}"));
 
@@ -158,12 +165,13 @@ public sealed class AccountLoadTests : IDisposable
         client.Plan(kq_save_nick, Reply($"Result={NotAllowed}"));
         client.Plan(kq_save_nick, Reply($"Result={Taken}"));
 
-        var load = client.Begin(Account.Load(null));
+        var load = client.Begin(Account.Load(onFinish: null));
         EnterNickname(AskForNickname, "a&b c");
         EnterNickname("text_key_ui_filter_nick_msg", "Taken");
         EnterNickname("text_key_ui_retry_nick_msg", "용사");
         client.Finish(load);
 
+        // This is the first name, after two other calls. Its special letters are escaped.
         Assert.Equal("kq_save_nick.html?lAccNo=5&strNickName=a%26b%20c", client.Requests[2]);
         Assert.Equal("용사", Account.a_strNickName);
 
@@ -172,9 +180,9 @@ public sealed class AccountLoadTests : IDisposable
     }
 
     [Theory]
-    [InlineData("", "text_key_error_maintenance")]
-    [InlineData("Game DB=0", "text_key_error_maintenance")]
-    [InlineData("Game DB=255", "text_key_bad_user")]
+    [InlineData("", "text_key_error_maintenance")] // The reply is empty.
+    [InlineData("Game DB=0", "text_key_error_maintenance")] // The service is in maintenance.
+    [InlineData("Game DB=255", "text_key_bad_user")] // The account is blocked.
     [InlineData("Game DB=1", ConnectionError)] // The number of the account is missing.
     public void Players_see_why_they_cannot_log_in_until_they_leave_the_screen(string login, string message)
     {
@@ -187,6 +195,8 @@ public sealed class AccountLoadTests : IDisposable
 
         Assert.Equal(["kq_login"], client.Calls);
         Assert.Equal(0, client.Completions);
+
+        // No request is running any more, but the account was not loaded, so it cannot be used.
         Assert.False(Account.a_bDBSync);
         Assert.False(Account.m_bAPIProcess);
     }
@@ -204,6 +214,7 @@ public sealed class AccountLoadTests : IDisposable
         client.TapButton(Ignore);
         client.Finish(load);
 
+        // This is the last call of each load. After it, the player can use the account.
         Assert.Equal("kq_load_chat_group", client.Calls.Last());
         Assert.Equal(1, client.Completions);
         Assert.True(Account.IsSyncAPI());
@@ -212,6 +223,7 @@ public sealed class AccountLoadTests : IDisposable
     [Fact]
     public void A_load_waits_until_the_player_has_answered_the_question_about_the_one_before()
     {
+        // The mail does not arrive, so the game asks whether to retry. Until then, the chat must wait.
         client.Plan(kq_load_mail, Lost);
         var mail = client.Begin(Account.DoAPI_LOAD_MAIL(client.Completion));
         var chat = client.Begin(Account.DoAPI_LOAD_CHAT_GROUP(client.Completion));
@@ -233,19 +245,23 @@ public sealed class AccountLoadTests : IDisposable
     [Fact]
     public void The_guild_is_loaded_with_the_account()
     {
+        // The reply has a table about the member, one about the guild, and one with the skills of the guild.
         const int Guild = 3;
         client.Plan(
             kq_guild_load,
             Reply($"GuildNo={Guild}, My Grade=200", "Name=Wardens, Terri2=4", "SkillID=2, Level=6")
         );
 
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
         var guild = Account.a_vGuild!;
         Assert.Equal("Wardens", guild.a_strGuildName);
+
+        // This is the second territory that the guild wants to attack.
         Assert.Equal(4, guild.a_iTargetTerritory[1]);
         Assert.Equal(6, guild.a_vSKILLs[0].a_btLevel);
 
+        // The player is also in the chat of the guild.
         var guildChat = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_GUILD)!;
         Assert.Equal(Guild, guildChat.a_iGroupID);
     }
@@ -253,12 +269,13 @@ public sealed class AccountLoadTests : IDisposable
     [Fact]
     public void Shop_products_are_loaded_with_what_the_player_has_bought_today_and_with_their_limit()
     {
+        // The limit belongs to the product with the same tab and group.
         string products = "ID=8, TabIndex=2, GambleGroupID=3";
         string purchases = "ID=8, DailyBuyCount=2";
         string limits = "TabIndex=2, GambleGroupID=3, CountMAX=9";
         client.Plan(kq_load_shop, Reply("Result=0", products, purchases, limits));
 
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
         var product = KQ_ShopMGR.a_inst.a_dicShop[KQ_ShopTabType.upgrade_stone].Single();
         Assert.Equal(2, product.a_iDailyBuyCount);
@@ -270,7 +287,7 @@ public sealed class AccountLoadTests : IDisposable
     {
         client.Plan(kq_load_mail, Reply("Result=0", "GUID=1; GUID=2, Expire Time=2031-01-01 00:00:00"));
 
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
         Assert.Equal([2, 1], KQ_MailMGR.a_inst.a_vMail.Select(mail => mail.a_lGUID));
     }
@@ -278,9 +295,10 @@ public sealed class AccountLoadTests : IDisposable
     [Fact]
     public void A_chat_with_another_player_is_loaded_only_once()
     {
+        // The reply contains the chat with player 9 twice. The first row counts.
         client.Plan(kq_load_chat_group, Reply("TargetNo=9, Name=Kestrel; TargetNo=9, Name=Again"));
 
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
         Assert.Equal("Kestrel", KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs[9].a_strFinalNickName);
     }
@@ -288,16 +306,18 @@ public sealed class AccountLoadTests : IDisposable
     [Fact]
     public void Nothing_of_the_previous_account_is_left_when_another_player_signs_in()
     {
+        // The first player has gold, a hero, a guild and a mail.
         client.Plan(kq_guild_load, Reply("GuildNo=3, My Grade=200", "Name=Wardens", ""));
         client.Plan(kq_load_mail, Reply("Result=0", "GUID=1"));
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
         client.Requests.Clear();
 
+        // The second player has nothing of that.
         client.Plan(kq_login, Reply("Game DB=7, Serial No=6"));
         client.Plan(kq_load_data, Reply());
         client.Plan(kq_guild_load, Reply());
         client.Plan(kq_load_mail, Reply("Result=-1"));
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
         Assert.Equal(0, Account.a_lGold);
         Assert.Empty(Account.Heroes);

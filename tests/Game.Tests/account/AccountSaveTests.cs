@@ -75,14 +75,17 @@ public sealed class AccountSaveTests : IDisposable
             client.Calls
         );
         Assert.Equal(1, client.Completions);
+
+        // After that, the player can change the account again.
         Assert.True(Account.IsSyncAPI());
     }
 
     [Fact]
     public void A_save_sends_gold_and_all_points_and_keys_that_recharge()
     {
-        client.Run(Account.Save(null));
+        client.Run(Account.Save(onFinish: null));
 
+        // Gold has the number 1, and the points and keys have the numbers from 301 on.
         const string ResourceType = "v4";
         Assert.Equal(
             ["1", "301", "302", "303", "304", "305", "306", "307"],
@@ -96,7 +99,7 @@ public sealed class AccountSaveTests : IDisposable
         // This creates a second hero, who is new, so the service has not given them a number yet.
         Account.GetCharacterDB(btSlot: 2);
 
-        client.Run(Account.Save(null));
+        client.Run(Account.Save(onFinish: null));
 
         const string AccountNumber = "v3";
         const string Slot = "v4";
@@ -111,7 +114,7 @@ public sealed class AccountSaveTests : IDisposable
     {
         GiveItemsAndSkills();
 
-        client.Run(Account.Save(null));
+        client.Run(Account.Save(onFinish: null));
 
         // Items have a column for each gear set. The hero uses the first set.
         const string EquippedInFirstSet = "v13";
@@ -119,6 +122,7 @@ public sealed class AccountSaveTests : IDisposable
         Assert.Equal("1", SentValues(kq_save_item, EquippedInFirstSet)[0]);
         Assert.Equal("0", SentValues(kq_save_item, EquippedInSecondSet)[0]);
 
+        // The skills belong to the new hero in slot 2.
         const string Slot = "v4";
         const string IsEquipped = "v7";
         Assert.Equal("2", SentValues(kq_save_skill, Slot)[0]);
@@ -132,6 +136,7 @@ public sealed class AccountSaveTests : IDisposable
         client.Plan(call, reply);
         var save = client.Begin(Account.Save(client.Completion));
 
+        // The calls before it have succeeded, so they are not repeated.
         Assert.Equal(SaveCalls.SkipWhile(each => each != call), CallsAfter(ConnectionError, Retry, save));
     }
 
@@ -142,6 +147,7 @@ public sealed class AccountSaveTests : IDisposable
         client.Plan(kq_begin_save, Reply($"Result={HeldByOtherDevice}"));
         var save = client.Begin(Account.Save(client.Completion));
 
+        // The game reports the new device. That replaces the first call of the save.
         Assert.Equal([kq_chg_device, .. SaveCalls.Skip(1)], CallsAfter(PlayedOnOtherDevice, Continue, save));
     }
 
@@ -153,6 +159,7 @@ public sealed class AccountSaveTests : IDisposable
         var save = client.Begin(Account.Save(client.Completion));
 
         Assert.Equal(
+            // Everything has been sent before, so only the commit is repeated.
             [kq_chg_device, .. SaveCalls.SkipWhile(call => call != kq_commit_save)],
             CallsAfter(PlayedOnOtherDevice, Continue, save)
         );
@@ -171,11 +178,12 @@ public sealed class AccountSaveTests : IDisposable
     {
         int item = KQ_GlobalChartMGR.a_inst.GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem).First().a_iID;
         string costumeOfMissingHero = $"Slot Index=1, Item ID={item}, GUID=3";
+        // The hero has equipped this costume in the second gear set.
         string ownCostume = $"Slot Index=0, Item ID={item}, GUID=4, Upgrade=1, Gear SET1=1";
         client.Plan(kq_load_costume, Reply($"{costumeOfMissingHero}; {ownCostume}"));
-        client.Run(Account.Load(null));
+        client.Run(Account.Load(onFinish: null));
 
-        client.Run(Account.Save(null));
+        client.Run(Account.Save(onFinish: null));
 
         var hero = Account.GetCharacterDB()!;
         var costume = Assert.Single(hero.a_vCOSTUMEITEMs);
@@ -217,6 +225,7 @@ public sealed class AccountSaveTests : IDisposable
 
     private void CheckThatTheSaveEndsAfter(Action giveUp)
     {
+        // The list of heroes is lost, so the game asks the player what to do.
         client.Plan(kq_save_char, Lost);
         var save = client.Begin(Account.Save(client.Completion));
         client.WaitForBox(ConnectionError);
@@ -224,6 +233,7 @@ public sealed class AccountSaveTests : IDisposable
         giveUp();
         client.Finish(save);
 
+        // Nothing else was sent. The save is over, but nobody knows what the service has saved.
         Assert.Equal("kq_save_char", client.Calls.Last());
         Assert.Equal(1, client.Completions);
         Assert.False(Account.a_bDBSync);

@@ -35,7 +35,7 @@ public class AccountStateTests
         Pass(2);
         Assert.Equal(Noon.AddSeconds(62), account.GetServerDateNow());
 
-        void Pass(int seconds) => client.Step(seconds * 4, 0.25f);
+        void Pass(int seconds) => client.Step(seconds * 4, seconds: 0.25f);
     }
 
     [Fact]
@@ -51,7 +51,7 @@ public class AccountStateTests
         label.RunFor(TwoHours);
 
         account.SetServerDateNow(Noon.AddHours(1));
-        client.Step(4, 0.25f);
+        client.Step(4, seconds: 0.25f);
 
         // One second has passed since then.
         const int OneHour = 3600;
@@ -70,6 +70,8 @@ public class AccountStateTests
     public void A_recharge_adds_one_arena_key()
     {
         using var client = new AccountClient();
+
+        // The account could have more than four keys, but they recharge one by one.
         client.Account.SetResources(arena_key, 3);
 
         client.Account.ChargeResource(arena_key);
@@ -95,6 +97,7 @@ public class AccountStateTests
     {
         using var client = new AccountClient();
 
+        // If the account had an entry for this key, the recharge would fill it up.
         client.Account.ChargeResource(daily_key);
 
         Assert.Equal(1, client.Account.GetResources(daily_key));
@@ -104,6 +107,8 @@ public class AccountStateTests
     public void The_account_remembers_when_a_resource_was_recharged_last()
     {
         using var client = new AccountClient();
+
+        // This time stands for "never".
         Assert.Equal(DateTime.MaxValue, client.Account.GetResourceChargeTime(arena_key));
 
         client.Account.ChargeResource(arena_key);
@@ -131,6 +136,7 @@ public class AccountStateTests
         Assert.Equal(5, account.GetMineral(KQ_MineralType.icehalcon));
         Assert.Equal(7, account.a_lOdin);
 
+        // This reply contains what is added. The player has paid 50 gold.
         account.OnAPI_RESOURCE_UPDATE(Table($"Type={(int)gold}, Count=-50"), bAdd: true);
         Assert.Equal(200, account.a_lGold);
     }
@@ -143,6 +149,8 @@ public class AccountStateTests
         client.Account.OnAPI_RESOURCE_UPDATE(Table($"Type={(int)gold}, MaxTime=2030-02-03 04:05:06; Type={(int)odin}"));
 
         Assert.Equal(new DateTime(2030, 2, 3, 4, 5, 6), client.Account.GetResourceChargeTime(gold));
+
+        // The row of odin contains no time.
         Assert.Equal(DateTime.MinValue, client.Account.GetResourceChargeTime(odin));
     }
 
@@ -183,6 +191,7 @@ public class AccountStateTests
         foreach (var type in Enum.GetValues<KQ_ResourceType>())
             account.SetResources(type, (int)type);
 
+        // Each group is asked for its last member, and some also for the number after it, which is no resource.
         Assert.Equal((int)costume_stone, account.GetMineral(KQ_MineralType.costumestone));
         Assert.Equal(0, account.GetMineral(KQ_MineralType.count));
 
@@ -217,14 +226,20 @@ public class AccountStateTests
     {
         using var client = new AccountClient(loaded: false);
 
+        // No account is loaded, so no slot is selected.
         Assert.Null(client.Account.GetCharacterDB());
-        Assert.False(client.Account.ResetSlotIndex(5));
+
+        // A slot that does not exist cannot be selected.
+        const byte MissingSlot = 5;
+        Assert.False(client.Account.ResetSlotIndex(MissingSlot));
     }
 
     [Fact]
     public void A_file_with_tables_replaces_the_data_of_the_service()
     {
         using var client = new AccountClient(loaded: false);
+
+        // The data of the service also has the version 1.
         WriteTablesFile(apiVersion: 1, gold: 40, heroNumber: 12);
 
         client.Run(client.Account.Load(client.Completion));
@@ -239,10 +254,13 @@ public class AccountStateTests
     public void A_file_with_tables_of_another_version_is_ignored()
     {
         using var client = new AccountClient(loaded: false);
+
+        // The data of the service has the version 1.
         WriteTablesFile(apiVersion: 2, gold: 40, heroNumber: 12);
 
         client.Run(client.Account.Load(client.Completion));
 
+        // The service has sent this amount and this hero.
         Assert.Equal(100, client.Account.a_lGold);
         Assert.Equal(11, client.Account.Heroes.Single().a_lSerialNO);
     }
@@ -251,6 +269,8 @@ public class AccountStateTests
     public void Offline_the_account_is_loaded_from_the_file_alone_in_any_version()
     {
         using var client = new AccountClient(loaded: false);
+
+        // Online, the game would ignore a file of this version.
         WriteTablesFile(apiVersion: 2, gold: 40, heroNumber: 12);
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
 
@@ -270,6 +290,7 @@ public class AccountStateTests
 
         client.Run(client.Account.Load(client.Completion));
 
+        // The service has sent this amount.
         Assert.Equal(100, client.Account.a_lGold);
         Assert.Equal(1, client.Completions);
     }
@@ -283,8 +304,11 @@ public class AccountStateTests
         int lastStage = stages
             .First(stage => stage is { a_eType: KQ_StageType.mission, a_iChapter: 1, a_vNext.a_iChapter: 2 })
             .a_iID;
+
+        // A player who has not cleared the first stage needs the intro.
         Assert.True(KQ_TutorialMGR.a_inst.NeedToPlayINTRO());
 
+        // The first two rows are skipped. The others say with which result the hero has cleared a stage.
         string ofMissingHero = $"Slot Index=1, Stage ID={FirstStage}";
         string ofUnknownStage = "Slot Index=0, Stage ID=1";
         string first = $"Slot Index=0, Stage ID={FirstStage}, Good=1";
@@ -294,6 +318,8 @@ public class AccountStateTests
         var hero = client.Account.GetCharDB(0)!;
         Assert.Equal([FirstStage, lastStage], hero.a_dicSTAGEs.Keys);
         Assert.Equal(2, hero.a_iChapterID);
+
+        // The player has cleared the first stage, so the intro is over.
         Assert.False(KQ_TutorialMGR.a_inst.NeedToPlayINTRO());
     }
 

@@ -51,6 +51,8 @@ public sealed class AccountUpdateTests : IDisposable
         client.Step();
         Assert.False(client.ShowsWaitPopup);
         Assert.True(Account.IsSyncAPI());
+
+        // The update has selected the hero in slot 2, as the reply says.
         Assert.Equal(["kq_begin_update", "kq_character_select"], client.Calls);
         Assert.Equal(1, client.Completions);
         Assert.Equal(2, Account.a_btSlotIndex);
@@ -62,7 +64,7 @@ public sealed class AccountUpdateTests : IDisposable
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
-    [InlineData(-5)]
+    [InlineData(-5)] // This code has no meaning.
     public void An_update_begins_with_any_result_code_that_does_not_mean_a_failure(int resultCode)
     {
         client.Plan(kq_begin_update, Reply($"Result={resultCode}", "File Version=9"));
@@ -83,6 +85,8 @@ public sealed class AccountUpdateTests : IDisposable
         client.Plan(call, reply);
         var request = BeginToSelectHero();
         client.WaitForBox(ConnectionError);
+
+        // While the question is open, the game sends nothing.
         int requestCount = client.Requests.Count;
         client.Wait(2);
         Assert.Equal(requestCount, client.Requests.Count);
@@ -124,6 +128,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.TapButton(Ignore);
         client.Finish(request);
 
+        // The change was never sent, so the service cannot have made it.
         Assert.True(Account.IsSyncAPI());
     }
 
@@ -146,11 +151,13 @@ public sealed class AccountUpdateTests : IDisposable
         var request = BeginToSelectHero();
         client.WaitForBox(ConnectionError);
 
+        // The retry fails at its first call, and the player gives up.
         client.Plan(kq_begin_update, Lost);
         client.TapButton(Retry);
         client.TapButton(Ignore);
         client.Finish(request);
 
+        // The service may have made the change at the first attempt.
         Assert.False(Account.IsSyncAPI());
     }
 
@@ -162,13 +169,15 @@ public sealed class AccountUpdateTests : IDisposable
         client.TapButton(Ignore);
         client.Finish(request);
 
+        // The game only wanted to read the resources.
         Assert.True(Account.IsSyncAPI());
     }
 
     [Fact]
     public void An_update_continues_after_its_screen_is_closed()
     {
-        KQ_UIBase.a_vCurrentUI!.Start(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
+        // The update runs on the screen, which closes before the reply arrives.
+        KQ_UIBase.a_vCurrentUI!.Start(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.Completion));
         client.ChangeScene();
         client.WaitFor(Account.IsSyncAPI);
 
@@ -191,7 +200,7 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.False(Account.m_bAPI_STAGE_RESULT);
 
         // The account can be loaded as usual, and that does not continue the update.
-        var load = client.Begin(Account.Load(null));
+        var load = client.Begin(Account.Load(onFinish: null));
         client.WaitFor(() => !Account.m_bAPIProcess);
         Assert.True(load.IsDone);
         Assert.Equal(0, client.Completions);
@@ -205,6 +214,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.TapButton(Retry);
         client.Finish(request);
 
+        // The service has made the change, so sending it again could make it twice.
         Assert.Single(client.Calls, "kq_commit_update_mission");
         Assert.Contains("kq_load_data", client.Calls);
         Assert.True(Account.IsSyncAPI());
@@ -223,6 +233,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.TapButton(Retry);
         client.Finish(request);
 
+        // The service has created the hero, so sending the call again could create another one.
         Assert.Single(client.Calls, "kq_create_char");
         Assert.Contains("kq_load_data", client.Calls);
         Assert.True(Account.IsSyncAPI());
@@ -236,6 +247,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.TapButton(Ignore);
         client.Finish(request);
 
+        // The change is not sent again, and the account is not loaded.
         Assert.Single(client.Calls, "kq_commit_update_mission");
         Assert.DoesNotContain("kq_load_data", client.Calls);
         Assert.False(Account.IsSyncAPI());
@@ -253,7 +265,11 @@ public sealed class AccountUpdateTests : IDisposable
         client.Run(Account.DoAPI_CREATE_CHAR(1, KQ_InfluenceType.Deva, KQ_ElementType.Ice, client.Completion));
 
         client.WaitForBox("text_key_ui_create_char_refused");
+
+        // The request contained the slot, the origin and the element that the player had chosen.
         Assert.EndsWith("btSlotID=1&btCategoryID=3&iElement=1", client.Requests[1]);
+
+        // The hero has no number of the service, so they do not exist there. The player can go on.
         Assert.Equal(0, client.Completions);
         Assert.Equal(0, Account.GetCharacterDB()!.a_lSerialNO);
         Assert.True(Account.IsSyncAPI());
@@ -263,11 +279,16 @@ public sealed class AccountUpdateTests : IDisposable
     public void With_a_full_bag_an_item_reward_is_not_requested_and_repeated_runs_stop()
     {
         var hero = Account.GetCharacterDB()!;
+
+        // The starting gear fills the bag.
         KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(hero);
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count;
+
+        // The player lets the game repeat a stage, and it adds up the rewards of all runs.
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         KQ_AccountMGR.a_inst.a_vContinuityReward = new();
 
+        // The player wants the reward of a mystery box, which can be an item.
         client.Run(Account.APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, client.Completion));
 
         client.WaitForBox("text_key_error_inven_full");
@@ -281,6 +302,7 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void With_a_full_bag_updates_that_bring_no_item_still_work()
     {
+        // The starting gear fills the bag.
         var hero = Account.GetCharacterDB()!;
         KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(hero);
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count;
@@ -293,6 +315,7 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void An_account_that_is_out_of_sync_must_be_loaded_before_it_can_change()
     {
+        // The player wants to select a hero, and is asked to load the account first.
         Account.a_bDBSync = false;
         client.Finish(BeginToSelectHero());
         client.WaitForBox("text_key_error_dbsync");
@@ -310,12 +333,15 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void Changes_requested_during_a_reload_are_not_sent_and_open_no_second_question()
     {
+        // The account is out of sync, so the player lets the game load it again.
         Account.a_bDBSync = false;
         client.Finish(BeginToSelectHero());
         client.TapButton("text_key_ui_continue");
 
+        // Before that is done, the player selects the hero again.
         client.Finish(BeginToSelectHero());
 
+        // The second request has failed without a question.
         Assert.True(Account.m_bAPIResultFail);
         Assert.False(client.CanTap(Localization.Get("text_key_ui_continue")));
         client.WaitFor(Account.IsSyncAPI);
@@ -330,6 +356,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.Finish(BeginToSelectHero());
         var skillScreen = new SceneObject("skills").Add(new SkillScreenWithFailures { Enabled = false });
 
+        // The game asks whether to load the account, and the player refuses.
         client.TapButton("text_key_ui_cancel");
 
         Assert.Equal(1, skillScreen.FailureCount);
@@ -358,6 +385,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.Plan(kq_mission_update, ListReply(0));
         client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=101, Progress=30"));
 
+        // The player has earned 30 gold. The game sends that when the purchase is complete.
         Account.OnAPIUpdateComplete(STEP.API_SHOP_PURCHASE);
         client.WaitFor(Account.IsSyncAPI);
 
@@ -366,6 +394,8 @@ public sealed class AccountUpdateTests : IDisposable
         // Type 1 marks an update of missions. The column v9 is the progress.
         Assert.EndsWith("&btUpdateType=1", client.Requests[0]);
         Assert.Contains("\"v9\":\"30\"", Uri.UnescapeDataString(client.Requests[1]));
+
+        // Nothing is left to send.
         Assert.False(KQ_MissionMGR.a_inst.Missions[0].a_bUpdate);
     }
 
@@ -374,6 +404,7 @@ public sealed class AccountUpdateTests : IDisposable
     {
         var screen = new SceneObject("skills").Add<ScreenForLearnedSkills>();
 
+        // The screen only has a method for learned skills.
         Account.OnAPIUpdateComplete(STEP.API_SKILL_LEARN);
         Account.OnAPIUpdateComplete(STEP.API_ITEM_GROW);
         Account.OnAPIUpdateComplete(STEP.API_MISSIONS_UPDATE);
@@ -384,6 +415,7 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void Loading_resources_reads_the_first_table_of_the_reply()
     {
+        // Each table has another amount of gold, which is the type 1.
         client.Plan(kq_load_resource, Reply("Type=1, Count=7", "Type=1, Count=8"));
 
         client.Run(Account.DoAPI_LOAD_RESOURCE(client.Completion));
@@ -408,7 +440,7 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.Equal(1, client.Completions);
     }
 
-    private Coroutine BeginToSelectHero() => client.Begin(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
+    private Coroutine BeginToSelectHero() => client.Begin(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.Completion));
 
     /// <summary>Begins an update whose call gets the value 1 for each of its parameters.</summary>
     private Coroutine BeginUpdate(STEP step)
@@ -439,7 +471,9 @@ public sealed class AccountUpdateTests : IDisposable
         client.Plan(kq_character_select, Lost);
         var first = BeginToSelectHero();
         client.WaitForBox(ConnectionError);
-        var second = client.Begin(Account.DoAPI_CHARACTER_SELECT(1, null));
+
+        // The second update waits until the player has decided about the first one.
+        var second = client.Begin(Account.DoAPI_CHARACTER_SELECT(btSlot: 1, onFinish: null));
         int requestCount = client.Requests.Count;
         client.Step(5);
         Assert.Equal(requestCount, client.Requests.Count);
@@ -448,6 +482,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.Finish(first);
         client.Finish(second);
 
+        // The last call belongs to the second update. The callback of the first one has not run.
         Assert.EndsWith("btSlotID=1", client.Requests[^1]);
         Assert.Equal(0, client.Completions);
         Assert.False(Account.m_bAPIProcess);

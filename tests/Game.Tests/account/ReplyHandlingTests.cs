@@ -23,6 +23,8 @@ public sealed class ReplyHandlingTests : IDisposable
 
         Assert.True(isReplyApplied);
         Assert.False(Account.m_bAPIResultFail);
+
+        // The request continues with its next call, and the player sees no message.
         Assert.Equal(STEP.Next, Account.m_eSTEP);
         Assert.Empty(client.Texts);
     }
@@ -36,6 +38,8 @@ public sealed class ReplyHandlingTests : IDisposable
 
         Assert.False(isReplyApplied);
         Assert.True(Account.m_bAPIResultFail);
+
+        // The request ends here.
         Assert.Equal(STEP.Completed, Account.m_eSTEP);
         Assert.True(client.Shows(Localization.Get(message)));
     }
@@ -47,6 +51,8 @@ public sealed class ReplyHandlingTests : IDisposable
 
         Assert.False(isReplyApplied);
         Assert.True(Account.m_bAPIResultFail);
+
+        // The request waits for the decision of the player.
         Assert.Equal(STEP.Wait, Account.m_eSTEP);
         Assert.True(client.Shows(Localization.Get(ConnectionError)));
     }
@@ -57,15 +63,18 @@ public sealed class ReplyHandlingTests : IDisposable
         client.Plan(kq_character_select, Lost);
         client.Plan(kq_character_select, Lost);
         var request = KQ_UIBase.a_vCurrentUI!.StartWithInputLocked(
-            Account.DoAPI_CHARACTER_SELECT(0, client.Completion)
+            Account.DoAPI_CHARACTER_SELECT(btSlot: 0, client.Completion)
         );
 
         // Enter retries. The reply is lost again, so the screen stays locked.
         client.WaitForBox(ConnectionError);
         client.Press(Key.Enter);
+
+        // The game also repeats each lost call once by itself, so there are four calls.
         client.WaitFor(() => client.Calls.Count(call => call == nameof(kq_character_select)) == 4);
         Assert.False(Ui.Current.TakesInput);
 
+        // The player gives up, which ends the request and unlocks the screen.
         client.TapButton(Ignore);
         client.Finish(request);
         Assert.True(Ui.Current.TakesInput);
@@ -76,9 +85,11 @@ public sealed class ReplyHandlingTests : IDisposable
     public void The_screen_stays_locked_if_the_completion_callback_locks_it()
     {
         var screen = KQ_UIBase.a_vCurrentUI!;
+
+        // Otherwise, the screen would be unlocked when the request ends.
         var lockScreen = new Callback(screen, nameof(screen.OnDisableUICamera));
 
-        client.Finish(screen.StartWithInputLocked(Account.DoAPI_CHARACTER_SELECT(0, lockScreen)));
+        client.Finish(screen.StartWithInputLocked(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, lockScreen)));
 
         Assert.False(Ui.Current.TakesInput);
     }

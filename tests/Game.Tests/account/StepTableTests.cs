@@ -25,9 +25,10 @@ public class StepTableTests
     private static readonly object?[] Values = ["09", "second", "third", "fourth", "fifth", "sixth"];
 
     [Fact]
-    public void Every_step_has_a_call() =>
+    public void Every_step_has_a_call_unless_it_only_tells_how_a_request_continues() =>
         Assert.Equal(StepsWithoutCall, Enum.GetValues<STEP>().Except(StepTable.Rows.Select(row => row.Step)));
 
+    // Other steps send the first values that the feature has passed.
     [Fact]
     public void Steps_that_choose_what_they_send_have_a_value_for_each_parameter_of_the_call() =>
         Assert.All(StepTable.Rows.Where(row => row.Sent != null), row =>
@@ -45,6 +46,7 @@ public class StepTableTests
 
         Assert.All(stepsThatSendAllValues, row =>
         {
+            // These steps send one value for each parameter of the call. The handler may get some of them, too.
             int sentCount = CallTable.ParametersOf(row.Call).Count;
             var handlerPositions = row.BoundValues(client.Account, positions).Select(Convert.ToInt32);
             List<int> notSent = [.. handlerPositions.Where(position => position >= sentCount)];
@@ -82,6 +84,7 @@ public class StepTableTests
         var added = AddsCallAttribute.FoundIn(typeof(Feature));
         var (buy, look) = (added[0].Row, added[1].Row);
 
+        // The first call has two parameters, so the third value goes to its handler.
         Assert.Equal(
             ["for the handler"],
             buy.BoundValues(client.Account, ["token", "id", "for the handler", "unused"])
@@ -102,7 +105,7 @@ public class StepTableTests
     )]
     public void A_request_contains_values_of_the_feature_and_of_the_account(StepRoute route, STEP step, string query)
     {
-        // The token 07, the account 5 and the hero 11 come from the account.
+        // The token 07, the account 5 and the hero 11 come from the account. The feature has passed the other values.
         using var client = new AccountClient();
         var row = StepTable.Find(route, step)!;
 

@@ -32,6 +32,8 @@ public class AncientForceTests : RecordTest
         Assert.False(set.a_bApplying);
         Assert.False(set.a_bLiberate);
         Assert.Equal([5, 0, 7], set.a_lResources);
+
+        // The log mentions the two rows that do not belong to this hero.
         Assert.Equal(2, Game.LogLines.Count(line => line.Contains("is ignored")));
     }
 
@@ -39,13 +41,13 @@ public class AncientForceTests : RecordTest
     /// All items are worth 50 %, and every 60 tributes 0.5 %, up to 45 %. The bonus rises from 10 to 30 %.
     /// </summary>
     [Theory]
-    [InlineData($"Applying=0;{AllItems}", 0, 10)]
-    [InlineData($"Applying=1;{AllItems}", 50, 20)]
-    [InlineData($"Applying=1;{AllItems};Resource0=1000;Resource2=2000", 75, 25)]
-    [InlineData($"Applying=1;{AllItems};Resource1=9000", 95, 29)]
-    [InlineData($"Applying=1;{TwoItems};Resource0=100", 10.83f, 12.16f)]
-    [InlineData("Applying=1;Resource0=996", 8.3f, 11.66f)]
-    [InlineData("Applying=1;Liberate=1", 100, 30)]
+    [InlineData($"Applying=0;{AllItems}", 0, 10)] // The set is not selected.
+    [InlineData($"Applying=1;{AllItems}", 50, 20)] // There are no tributes.
+    [InlineData($"Applying=1;{AllItems};Resource0=1000;Resource2=2000", 75, 25)] // 50 % and 25 %
+    [InlineData($"Applying=1;{AllItems};Resource1=9000", 95, 29)] // 50 % and the maximum of 45 %
+    [InlineData($"Applying=1;{TwoItems};Resource0=100", 10.83f, 12.16f)] // 10 % and 0.83 %
+    [InlineData("Applying=1;Resource0=996", 8.3f, 11.66f)] // There are no items.
+    [InlineData("Applying=1;Liberate=1", 100, 30)] // The set is unlocked.
     public void Items_and_tributes_make_progress_with_the_selected_set_which_raises_a_bonus(
         string fields,
         float expectedProgress,
@@ -55,12 +57,12 @@ public class AncientForceTests : RecordTest
         Account.LoadAncient(Rows($"{FireSetRow};{fields}"));
 
         // Both percentages are cut after two decimal places.
-        Assert.Equal(expectedProgress, hero.GetAncientApplyingProgress(0, 0));
+        Assert.Equal(expectedProgress, hero.GetAncientApplyingProgress(iExtraItems: 0, lExtraTribute: 0));
         Assert.Equal(expectedBonus, hero.GetAncientSoulBuffRatio());
     }
 
     [Fact]
-    public void The_ancient_skill_needs_a_complete_unlocked_set_of_the_highest_grade()
+    public void The_ancient_skill_needs_a_set_that_is_unlocked_and_complete()
     {
         EquipFireSet(HighestGrade);
 
@@ -70,16 +72,19 @@ public class AncientForceTests : RecordTest
         Account.LoadAncient(Rows($"{FireSetRow};Liberate=1"));
         Assert.True(HasAncientSkill);
 
+        // Without its weapon, the set is not complete.
         hero.ReleaseGEAR(KQ_EquipPart.weapon);
         Assert.False(HasAncientSkill);
     }
 
     [Theory]
-    [InlineData(FireSet, 5)]
-    [InlineData(IceSet, HighestGrade)]
+    [InlineData(FireSet, 5)] // The grade is too low.
+    [InlineData(IceSet, HighestGrade)] // The item belongs to another set.
     public void One_item_of_a_lower_grade_or_another_set_is_enough_to_lose_the_ancient_skill(int set, int grade)
     {
         EquipFireSet(HighestGrade);
+
+        // This weapon replaces that of the fire set.
         hero.EquipGEAR(Gear(set, $"Grade={grade}"));
 
         Account.LoadAncient(Rows($"{FireSetRow};Liberate=1"));
@@ -106,6 +111,7 @@ public class AncientForceTests : RecordTest
         PreviewFireSet();
         int itemsBefore = hero.a_vITEMs.Count;
 
+        // The player applies the fire set, and then wants to see the ice set. A preview would add its items.
         Account.LoadAncient(Rows($"{FireSetRow};Applying=1"));
         Charts.EquipItemForAncientforce(hero, IceSet);
 
@@ -117,9 +123,10 @@ public class AncientForceTests : RecordTest
     {
         hero.a_eAncientPassive = KQ_AncientPassiveFlag.britrah | KQ_AncientPassiveFlag.final;
 
+        // Most of these numbers belong to no passive.
         var unlocked = Enumerable.Range(0, 40).Where(category => hero.IsAncientPassive((KQ_InfluenceType)category));
 
-        Assert.Equal([2, 5], unlocked);
+        Assert.Equal([(int)KQ_InfluenceType.Britrah, (int)KQ_InfluenceType.Final], unlocked);
     }
 
     [Fact]
@@ -134,6 +141,7 @@ public class AncientForceTests : RecordTest
             .Range(0, 256)
             .Where(part => KQ_AncientForce.IsRegPart((KQ_EquipPart)part, bits));
 
+        // The weapon is part 0, and the ring is part 9.
         Assert.Equal([0, 9], registeredParts);
     }
 

@@ -31,6 +31,7 @@ public class CharacterRecordTests : RecordTest
         var heroBefore = Load(itemLevel: 1);
         var heroAfter = Load(itemLevel: 7);
 
+        // The item has level 7 now, as in the second reply.
         Assert.Same(heroBefore, heroAfter);
         Assert.Equal(7, Assert.Single(heroAfter.a_vITEMs).a_iUpgrade);
 
@@ -53,6 +54,7 @@ public class CharacterRecordTests : RecordTest
             )
         );
 
+        // Write the hero into a row, and read it as another hero.
         var copy = Hero();
         copy.FromJSON(hero.ToJSON());
 
@@ -72,7 +74,7 @@ public class CharacterRecordTests : RecordTest
         var hero = Hero();
         hero.FromJSON(Row("Serial No=77;EXP=5000000000;Gear SET=2;Chapter ID=2;Ancient Passive=5"));
 
-        // The column v6 is the class.
+        // The columns contain the values from above. Besides, v6 is the class.
         Assert.Equal("v5=77 v6=1 v7=5000000000 v8=2 v9=2 v10=5", Plain(hero.ToAPI()));
     }
 
@@ -83,6 +85,7 @@ public class CharacterRecordTests : RecordTest
 
         hero.FromJSON(Row("Chapter ID=9"));
 
+        // These tables have two chapters.
         Assert.Equal(2, hero.a_iChapterID);
     }
 
@@ -120,8 +123,10 @@ public class CharacterRecordTests : RecordTest
     [Fact]
     public void CanLevelup_returns_0_unless_the_experience_is_enough_for_the_next_level()
     {
+        // The hero needs 100 for the next level, so 12 are missing.
         var hero = Hero(experience: 88);
 
+        // Neither a loss of 5 nor a gain of 11.9 is enough.
         Assert.Equal(0, hero.CanLevelup(-5));
         Assert.Equal(0, hero.CanLevelup(11.9f));
 
@@ -134,16 +139,21 @@ public class CharacterRecordTests : RecordTest
     {
         var hero = Hero();
 
-        hero.a_iRevCoreLevel = 40;
+        // Modes in which all heroes are equally strong set this level.
+        const int FixedLevel = 40;
+        hero.a_iRevCoreLevel = FixedLevel;
         hero.UpdateSTATs();
 
-        Assert.Equal(40 * HeroStat, hero.GetSTAT(AP));
+        Assert.Equal(FixedLevel * HeroStat, hero.GetSTAT(AP));
+
+        // The level itself stays the same.
         Assert.Equal(1, hero.a_iLevel);
     }
 
     [Fact]
     public void The_experience_bar_stays_full_at_the_max_level()
     {
+        // This is much more than the last level needs.
         var hero = Hero(experience: 1_000_000_000);
 
         Assert.Equal(KQ_LevelData.LevelOf(long.MaxValue), hero.a_iLevel);
@@ -163,6 +173,7 @@ public class CharacterRecordTests : RecordTest
         Assert.Equal(HeroStat + FireItemStat, hero.GetTotalSTAT(AP, set_2));
         Assert.Equal(KQ_EquipType.anotherslot, ring.IsEquipped(hero));
 
+        // Now the ring is equipped in all gear sets.
         hero.EquipGearAll(ring);
         Assert.Equal(KQ_EquipType.currentslot, ring.IsEquipped(hero));
     }
@@ -188,6 +199,7 @@ public class CharacterRecordTests : RecordTest
         const int DefaultHelmet = IceSet + (int)KQ_EquipPart.helmet;
         var hero = Hero();
 
+        // The figure wears the helmet, but the hero does not own it.
         Assert.Equal(DefaultHelmet, hero.GetGearItem(KQ_MeshPart.helmet, set_1)?.a_vItemData?.a_iID);
         Assert.Null(hero.GetGearItem(KQ_EquipPart.helmet, set_1));
         Assert.Equal(0, hero.GetItemSTAT(AP));
@@ -214,15 +226,19 @@ public class CharacterRecordTests : RecordTest
 
         Assert.False(hero.IsFullInventory(iCount: 0));
         Assert.True(hero.IsFullInventory(iCount: 1));
+
+        // Without a number, the question is about one item.
         Assert.True(hero.IsFullInventory());
     }
 
     [Fact]
     public void A_copied_bot_has_the_same_equipment_and_place_but_no_account()
     {
+        const long AccountNumber = 9;
         var bot = CreateBot();
-        bot.a_lAccNo = 9;
+        bot.a_lAccNo = AccountNumber;
 
+        // All other values come from the helper that creates the bot.
         var copy = new KQ_BOT(bot);
 
         Assert.Equal(0, copy.a_lAccNo);
@@ -265,6 +281,7 @@ public class CharacterRecordTests : RecordTest
         var screen = new SceneObject("stage").Add<ScreenWithGold>();
         monster.EventGold(7.9f);
 
+        // Only whole pieces of gold count.
         Assert.Same(monster, screen.Monster);
         Assert.Equal([7], screen.Amounts);
     }
@@ -275,7 +292,7 @@ public class CharacterRecordTests : RecordTest
             vBotITEMs: [Gear(FireSet), null],
             vBOTSKILLs: null,
             vBOTCOSTUMEs: null,
-            vANCIENTs: [new(FireSet, true)],
+            vANCIENTs: [new(FireSet, bApplying: true)],
             lBotExp: 100,
             eGearSet: set_1,
             eBotClassType: KQ_ClassType.burster,

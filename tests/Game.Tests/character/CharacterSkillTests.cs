@@ -31,6 +31,7 @@ public class CharacterSkillTests : RecordTest
     [Fact]
     public void Learned_skills_are_equipped_from_the_start_except_for_the_ancient_one()
     {
+        // Linked skills have slots of their own. All other slots are empty.
         Assert.Equal([BasicAttack, ActiveSkill, null, null, null], hero.a_vSkillSLOTs.Select(skill => skill?.a_iID));
         Assert.Equal([null, LinkedSkill, null], hero.a_vLinkedskillSLOTs.Select(skill => skill?.a_iID));
 
@@ -46,6 +47,7 @@ public class CharacterSkillTests : RecordTest
         var newSkill = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(oldSkill.a_vCharSkillData)!;
         var newSecondHit = newSkill.a_dicSERIES![SecondHitOfBasicAttack];
 
+        // Without the request, the hero keeps the old skill with its old second hit.
         Assert.False(hero.AddSKILL(newSkill, bOverwrite: false));
         Assert.Same(oldSkill, Skill(hero, BasicAttack));
         Assert.NotSame(newSecondHit, hero.FindSKILL(SecondHitOfBasicAttack));
@@ -59,10 +61,12 @@ public class CharacterSkillTests : RecordTest
     [Fact]
     public void A_weapon_skill_is_available_only_while_the_weapon_is_equipped_in_the_current_gear_set()
     {
+        // Weapons of a lower grade have no skill.
         var weapon = Gear(FireSet, "Grade=5");
         hero.EquipGEAR(weapon, KQ_GearSetType.set_1);
         Assert.Null(hero.FindSKILL(WeaponSkill));
 
+        // Without a second argument, the weapon goes to the current gear set.
         hero.EquipGEAR(weapon);
         Assert.Equal(WeaponSkill, hero.FindSKILL(WeaponSkill)?.a_iID);
     }
@@ -91,6 +95,7 @@ public class CharacterSkillTests : RecordTest
         Skill(hero, ActiveSkill).Invoke(null);
         Skill(hero, AncientSkill).AncinetFirstReuseTime();
 
+        // Both skills are on cooldown now. The active skill is ready again after 8 seconds.
         Assert.Equal([ActiveSkill], SkillsOfAutomaticPlay());
     }
 
@@ -113,6 +118,7 @@ public class CharacterSkillTests : RecordTest
         hero.a_vMercenaryHost = new SceneObject("host").Add<KQ_AnimatableUnit>();
         Assert.Equal([BasicAttack, ActiveSkill], SkillsOfAutomaticPlay());
 
+        // The player who has hired the hero can forbid them, whatever the owner has set.
         hero.a_eAutoType = KQ_AutoPlayType.use_active;
         hero.a_bUseMercenarySKILL = false;
         Assert.Equal([BasicAttack], SkillsOfAutomaticPlay());
@@ -121,10 +127,12 @@ public class CharacterSkillTests : RecordTest
     [Fact]
     public void A_skill_that_can_be_levelled_up_is_new_only_at_the_level_that_allows_it()
     {
+        // At level 1, nothing can be levelled up yet.
         LetLevelTwoImprove(ActiveSkill);
         Assert.False(hero.CheckNewSkill());
         Assert.False(hero.CheckNewSkillAtOnce(iLevelBefore: 1));
 
+        // The second method only counts what was not possible at the level before.
         ReachLevel(2);
         Assert.True(hero.CheckNewSkill());
         Assert.True(hero.CheckNewSkillAtOnce(iLevelBefore: 1));
@@ -140,6 +148,7 @@ public class CharacterSkillTests : RecordTest
         Assert.False(hero.CheckNewSkill());
         Assert.False(hero.CheckNewSkillAtOnce(iLevelBefore: 1));
 
+        // At level 3, it is new. Later it can still be learned, but that is no news.
         ReachLevel(3);
         Assert.True(hero.CheckNewSkill());
         Assert.True(hero.CheckNewSkillAtOnce(iLevelBefore: 2));
@@ -156,12 +165,15 @@ public class CharacterSkillTests : RecordTest
                 $"Slot Index=0;Skill ID={LinkedSkill};Learning=1;IsEquip=1;StatLevel0=6"
             )
         );
+
+        // Save the skills, and let the hero forget them.
         var saved = JsonNode.Object();
         Account.SaveSKILLs(saved, 0);
         ownHero.ClearCharSkill();
 
         Account.LoadFromJSON(saved);
 
+        // The active skill has level 1 because its row names none. Only the linked skill is equipped.
         Assert.Equal([ActiveSkill, LinkedSkill], ownHero.a_dicSKILLs.Keys);
         Assert.Equal(1, Skill(ownHero, ActiveSkill).GetSkillLevel(0));
         Assert.Equal(6, Skill(ownHero, LinkedSkill).GetSkillLevel(0));

@@ -26,14 +26,16 @@ public class ChemistryTests : RecordTest
         var hero = Hero();
         WearSet(hero, FireSet);
 
+        // In these tables, three pairs of items can form a line: weapon and armor, weapon and ring, helmet and weapon.
         Assert.Equal(3, hero.a_vChemiLines[(int)Fire]);
 
-        // The fire set raises attack and health. Only attack and defence also come from items.
+        // All three lines together add one bonus. As set lines of the fire set, they add it to attack and health.
+        // Besides, each of the ten items adds to attack and defence.
         Assert.Equal(HeroStat + 10 * FireItemStat + LineBonus, hero.GetSTAT(AP));
         Assert.Equal(HeroStat + 10 * FireItemStat, hero.GetSTAT(DP));
         Assert.Equal(HeroStat + LineBonus, hero.GetSTAT(HP));
 
-        // The element gets the bonus for lines and the one for set lines.
+        // The attack of the element gets the bonus twice: once for the lines, and once for the set lines.
         Assert.Equal(10 * FireItemStat + 2 * LineBonus, hero.GetElementAP(Fire));
         Assert.Equal(0, hero.GetElementDP(Fire));
         Assert.Equal(0, hero.GetElementAP(Ice));
@@ -44,9 +46,10 @@ public class ChemistryTests : RecordTest
     {
         var hero = Hero();
         WearSet(hero, FireSet);
-        hero.a_dicAncientForce[FireSet] = new(FireSet, true);
+        hero.a_dicAncientForce[FireSet] = new(FireSet, bApplying: true);
         hero.UpdateSTATs();
 
+        // The bonus is 1.5 times as high as without the ancient force.
         Assert.Equal(HeroStat + 10 * FireItemStat + 1.5 * LineBonus, hero.GetSTAT(AP));
         Assert.Equal(HeroStat + 1.5 * LineBonus, hero.GetSTAT(HP));
         Assert.Equal(10 * FireItemStat + 2 * 1.5 * LineBonus, hero.GetElementAP(Fire));
@@ -98,10 +101,10 @@ public class ChemistryTests : RecordTest
     }
 
     [Theory]
-    [InlineData("Grade=3", 3)]
+    [InlineData("Grade=3", 3)] // The items are not transcended.
     [InlineData("Grade=3;Transcendence=3", 4)]
     [InlineData("Grade=7;Transcendence=1", 8)]
-    [InlineData("Grade=9", 8)]
+    [InlineData("Grade=9", 8)] // The highest rating is 8.
     public void The_rating_of_the_gear_is_its_grade_plus_one_if_it_is_transcended_but_at_most_8(
         string allItems,
         int rating
@@ -136,12 +139,14 @@ public class ChemistryTests : RecordTest
     [Fact]
     public void Updating_the_stats_of_all_gear_sets_allocates_nothing()
     {
+        // The hero has everything that changes stats: a passive skill, an ancient set, a costume and gear.
+        const int PassiveSkill = 5;
         var hero = Hero();
         Charts.AddAllSkill(hero);
-        Skill(hero, 5).a_IsLearning = true;
-        hero.a_dicAncientForce[FireSet] = new(FireSet, true);
+        Skill(hero, PassiveSkill).a_IsLearning = true;
+        hero.a_dicAncientForce[FireSet] = new(FireSet, bApplying: true);
         var costume = Costume(1, "Upgrade=1;PartID1=0;Equip Element1=1;Selected1=1;Selected2=1");
-        hero.AddCOSTUME(costume, false);
+        hero.AddCOSTUME(costume, bNew: false);
         hero.EquipElementCOSTUME(costume);
         for (int part = 0; part < 10; part++)
             hero.EquipGearAll(Gear(FireSet + part));

@@ -7,6 +7,7 @@ namespace Orvane.Game.Tests;
 public sealed class ClockTests : IDisposable
 {
     private const float FrameSeconds = 0.25f;
+    private const int FramesOfThreeSeconds = 12;
 
     private readonly TestClient game = new();
 
@@ -64,6 +65,7 @@ public sealed class ClockTests : IDisposable
 
         Clock.Initialize();
 
+        // As at the beginning, the clock starts in the second frame.
         game.Step(1, FrameSeconds);
         Assert.Equal(0, frameTime);
         game.Step(1, FrameSeconds);
@@ -73,6 +75,7 @@ public sealed class ClockTests : IDisposable
     [Fact]
     public void A_new_scene_ends_the_pause_and_gets_a_new_game_clock()
     {
+        // The game is paused after a few frames.
         var oldClock = Clock;
         game.Step(5);
         oldClock.SetPause(true);
@@ -92,6 +95,7 @@ public sealed class ClockTests : IDisposable
     {
         new SceneObject("screen").Add<NetworkedScreen>().SetPause(true);
 
+        // Time passes at its normal speed.
         Assert.Equal(1, Time.Scale);
     }
 
@@ -103,7 +107,7 @@ public sealed class ClockTests : IDisposable
         Clock.Pause();
         StartTimer(new KQ_Timer { a_fTime = 1, a_bAutoReset = repeats });
 
-        game.Step(12, FrameSeconds);
+        game.Step(FramesOfThreeSeconds, FrameSeconds);
 
         Assert.Equal(runsInThreeSeconds, timerRuns);
     }
@@ -121,7 +125,7 @@ public sealed class ClockTests : IDisposable
             }
         );
 
-        game.Step(12, FrameSeconds);
+        game.Step(FramesOfThreeSeconds, FrameSeconds);
 
         Assert.Equal(0, timerRuns);
     }
@@ -131,14 +135,14 @@ public sealed class ClockTests : IDisposable
     {
         StartTimer(new KQ_Timer { a_fTime = 0, a_bAutoReset = false });
         Assert.Equal(1, timerRuns);
-        game.Step(12, FrameSeconds);
+        game.Step(FramesOfThreeSeconds, FrameSeconds);
         Assert.Equal(1, timerRuns);
 
         timerRuns = 0;
         StartTimer(new KQ_Timer { a_fTime = 0, a_bAutoReset = true });
         Assert.Equal(1, timerRuns);
-        game.Step(12, FrameSeconds);
-        Assert.Equal(1 + 12, timerRuns);
+        game.Step(FramesOfThreeSeconds, FrameSeconds);
+        Assert.Equal(1 + FramesOfThreeSeconds, timerRuns);
     }
 
     private void ReadClockInEachFrame() =>

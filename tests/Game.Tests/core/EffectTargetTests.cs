@@ -65,6 +65,8 @@ public sealed class EffectTargetTests : IDisposable
     public void An_enemy_is_in_reach_if_its_edge_is()
     {
         var giant = Place("giant", KQ_RelationType.enemy, x: 0, z: 11);
+
+        // The centre is too far away, but the edge is at ten metres.
         giant.m_fRadius = 1;
 
         Assert.Equal(["giant", null, null], TargetsOfMissiles());
@@ -76,6 +78,7 @@ public sealed class EffectTargetTests : IDisposable
         Place("ahead", KQ_RelationType.enemy, x: 0, z: 9);
         var behind = Place("behind", KQ_RelationType.enemy, x: 0, z: -2);
 
+        // The skill gets neither a position nor a direction, and reaches from 0 to 10 metres.
         var targets = caster.PickTargets<Fighter>(
             KQ_UIBaseEx.a_vCurrent3D,
             caster.Skill,
@@ -87,7 +90,7 @@ public sealed class EffectTargetTests : IDisposable
             null
         );
 
-        // The other enemy is now behind the caster.
+        // The caster has turned round to the nearest enemy, so the other one is behind the caster now.
         Assert.Equal([behind], targets);
     }
 
@@ -95,6 +98,8 @@ public sealed class EffectTargetTests : IDisposable
     public void An_effect_that_needs_a_target_appears_only_if_the_skill_reaches_one()
     {
         caster.m_vColliderHost!.m_bNeedTarget = true;
+
+        // The enemy is far out of reach, and then comes nearer.
         var enemy = Place("enemy", KQ_RelationType.enemy, x: 0, z: 50);
         Assert.False(caster.InvokeFX(volley).Exists());
 
@@ -109,6 +114,7 @@ public sealed class EffectTargetTests : IDisposable
     [Fact]
     public void Other_effects_appear_without_a_target()
     {
+        // No skill is being used, and these effects do not need a target.
         caster.Skill = null;
 
         Assert.True(caster.InvokeFX(volley).Exists());
@@ -117,18 +123,23 @@ public sealed class EffectTargetTests : IDisposable
     [Fact]
     public void An_effect_keeps_the_skill_and_the_hits_of_the_moment_when_it_appeared()
     {
+        const int HitBefore = 7;
+        const int HitLater = 8;
         var skill = caster.Skill;
-        HitUnits[7] = caster;
+
+        // Only the numbers of the units that were hit matter here, not the units themselves.
+        HitUnits[HitBefore] = caster;
         var effect = caster.InvokeFX(volley)!;
 
         // The caster continues with another skill.
         caster.Skill = new Bolt();
-        HitUnits[8] = caster;
+        HitUnits[HitLater] = caster;
 
+        // The effect still belongs to the first skill, and knows only what that has hit before.
         var record = caster.GetColliderHostCtrl(effect.Find<Collider>())!;
         Assert.Equal(caster, record.a_vHostUnit);
         Assert.Equal(skill, record.a_vActiveSkill);
-        Assert.Equal([7], record.a_dicHIT.Keys);
+        Assert.Equal([HitBefore], record.a_dicHIT.Keys);
     }
 
     private static Fighter Place(string name, KQ_RelationType side, float x, float z)

@@ -24,6 +24,7 @@ public sealed class ManagerTests : IDisposable
     {
         var manager = SampleManager.a_inst;
 
+        // The sample has asked for itself while it was being created.
         Assert.Same(manager, manager.FoundWhileCreated);
     }
 
@@ -45,6 +46,7 @@ public sealed class ManagerTests : IDisposable
 
         KQ_SingletonOBJ<KQ_Manager>.Destroy();
 
+        // The game creates a new one as soon as it is needed, and only that one is left.
         var newManager = KQ_SingletonOBJ<KQ_Manager>.a_inst;
         Assert.NotSame(managerOfScene, newManager);
         game.Step();

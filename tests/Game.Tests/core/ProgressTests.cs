@@ -14,14 +14,15 @@ public sealed class ProgressTests : IDisposable
     {
         Web.Transport = (request, _) =>
         {
+            // The download stops after 20 percent.
             request.Progress = 0.2f;
             return new TaskCompletionSource<byte[]>().Task;
         };
         using var download = new KQ_WWW("https://example.test/file");
         var job = Job.Run(() => { });
 
-        // These tasks fill the first half of the bar.
-        Progress.Init(0, 1, 0, 0.5f);
+        // Downloads and jobs fill the first half of the bar. The other two tasks report 50 and 80 percent.
+        Progress.Init(fMIN: 0, fRANGE: 1, fWWW_MIN: 0, fWWW_RANGE: 0.5f);
         Progress.Add(new KQ_ProgressValue { a_fValue = 0.5f });
         Progress.Add(new KQ_ProgressValue { a_fValue = 0.8f });
         Progress.Add(download);
@@ -49,7 +50,8 @@ public sealed class ProgressTests : IDisposable
         float end
     )
     {
-        Progress.Init(start, width, 0, 1);
+        // The only task of this phase is half done.
+        Progress.Init(start, width, fWWW_MIN: 0, fWWW_RANGE: 1);
         Progress.Add(new KQ_ProgressValue { a_fValue = 0.5f });
         Assert.Equal(halfWay, Progress.a_fValue, 1e-6f);
 

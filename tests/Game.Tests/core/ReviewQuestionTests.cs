@@ -18,7 +18,7 @@ public sealed class ReviewQuestionTests : IDisposable
 
     public ReviewQuestionTests()
     {
-        Settings.SaveLocalConfig(1);
+        Settings.SaveLocalConfig(iVersion: 1);
 
         // This starts the manager that asks.
         _ = KQ_FeedbackMGR.a_inst;
@@ -47,6 +47,8 @@ public sealed class ReviewQuestionTests : IDisposable
     public void Players_who_have_answered_now_or_never_are_not_asked_again()
     {
         ClearStage();
+
+        // Both answers are saved as this value.
         Settings.a_eFeedbackFlag = KQ_FeedbackFlag.Complete;
 
         client.Wait(IdleSeconds);
@@ -89,8 +91,12 @@ public sealed class ReviewQuestionTests : IDisposable
         client.Wait(IdleSeconds);
         Assert.False(IsQuestionOpen);
         Assert.Equal(opensStore, client.OpenedPages.Count == 1);
+
+        // The answer is in the settings file, which the game reads at its start.
         using var restartedGame = new GameClient(client.DataFolder);
         Assert.Equal(saved, Settings.a_eFeedbackFlag);
+
+        // The game also remembers that the player has cleared the stage.
         Assert.Equal(1, Settings.a_iFeedbackStageClear3_7);
     }
 
@@ -101,9 +107,10 @@ public sealed class ReviewQuestionTests : IDisposable
         client.Answer(Question, Later);
         client.Wait(IdleSeconds);
 
-        // Waiting for that moment costs no memory.
+        // Until then, the game checks the time in each frame, which must cause no garbage.
         Assert.Equal(0, client.BytesOfFrames());
 
+        // Three hours pass. Two would be enough.
         Account.SetServerDateNow(Account.GetServerDateNow().AddHours(3));
         client.WaitForBox(Question);
     }
@@ -111,12 +118,14 @@ public sealed class ReviewQuestionTests : IDisposable
     [Fact]
     public void The_question_waits_until_no_other_popup_is_open()
     {
+        // The options are open.
         client.Screen.OpenOptionSettingMenu();
         ClearStage();
         client.Wait(IdleSeconds);
         Assert.Equal(1, client.Popups);
         Assert.True(client.Hides(Question));
 
+        // When the screen opens anew, the options are closed.
         client.GoTo("menu");
         client.WaitForBox(Question);
     }
@@ -139,6 +148,7 @@ public sealed class ReviewQuestionTests : IDisposable
 
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
 
+        // This is the same as if the player had answered.
         Assert.Equal(KQ_FeedbackFlag.Complete, Settings.a_eFeedbackFlag);
         Assert.Equal(1, Settings.a_iFeedbackStageClear3_7);
     }
@@ -156,6 +166,7 @@ public sealed class ReviewQuestionTests : IDisposable
 
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
 
+        // Nothing has changed.
         Assert.Equal(answer, Settings.a_eFeedbackFlag);
         Assert.Equal(0, Settings.a_iFeedbackStageClear3_7);
     }
@@ -165,6 +176,7 @@ public sealed class ReviewQuestionTests : IDisposable
     {
         ClearStage();
 
+        // The player signs out, and another one uses the device.
         Settings.ForgetPlayer();
 
         client.Wait(IdleSeconds);

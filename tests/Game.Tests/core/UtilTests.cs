@@ -15,7 +15,7 @@ public sealed class UtilTests : IDisposable
 
     [Theory]
     [InlineData(42, FirstNumberOfSeed42, SecondNumberOfSeed42, 1729963493)]
-    [InlineData(-42, FirstNumberOfSeed42, SecondNumberOfSeed42, 1729963493)]
+    [InlineData(-42, FirstNumberOfSeed42, SecondNumberOfSeed42, 1729963493)] // The sign makes no difference.
     [InlineData(int.MaxValue, 1976681210, 551155468, 1558548151)]
     [InlineData(int.MinValue, 1976681210, 551155468, 1558548151)]
     public void A_random_seed_gives_the_same_numbers_on_all_clients(int seed, int first, int second, int hundredth)
@@ -34,10 +34,12 @@ public sealed class UtilTests : IDisposable
     {
         KQ_Util.RandomSeed(42);
 
+        // A range ends before its second number. The other calls pick all indices, and none.
         Assert.Equal(5, KQ_Util.Random(5, 6));
-        Assert.Equal([0, 1], KQ_Util.Pick([3, 4], 2)!);
-        Assert.Null(KQ_Util.Pick([0, 0, 0], 1));
+        Assert.Equal([0, 1], KQ_Util.Pick([3, 4], iCount: 2)!);
+        Assert.Null(KQ_Util.Pick([0, 0, 0], iCount: 1));
 
+        // The first number of the seed is still unused.
         Assert.Equal(FirstNumberOfSeed42, KQ_Util.Random());
     }
 
@@ -48,6 +50,7 @@ public sealed class UtilTests : IDisposable
 
         Assert.Equal(0, KQ_Util.Random(1));
 
+        // The first number of the seed is used up.
         Assert.Equal(SecondNumberOfSeed42, KQ_Util.Random());
     }
 
@@ -56,7 +59,8 @@ public sealed class UtilTests : IDisposable
     {
         KQ_Util.RandomSeed(42);
 
-        Assert.Equal([4, 0, 2], KQ_Util.Pick([10, 0, 30, -5, 60], 3)!);
+        // The result contains the indices of the weights 60, 10 and 30, in the order in which they were picked.
+        Assert.Equal([4, 0, 2], KQ_Util.Pick([10, 0, 30, -5, 60], iCount: 3)!);
     }
 
     [Fact]
@@ -65,18 +69,19 @@ public sealed class UtilTests : IDisposable
         // The first random number of this seed is 66.9 percent. The second index has the part from 66 to 67 percent.
         KQ_Util.RandomSeed(42);
 
-        Assert.Equal([1], KQ_Util.Pick([66, 1, 33], 1)!);
+        Assert.Equal([1], KQ_Util.Pick([66, 1, 33], iCount: 1)!);
     }
 
     [Fact]
     public void Fewer_indices_are_picked_if_not_enough_have_a_positive_weight() =>
-        Assert.Equal([1], KQ_Util.Pick([0, 5, 0], 2)!);
+        Assert.Equal([1], KQ_Util.Pick([0, 5, 0], iCount: 2)!);
 
     [Fact]
     public void Nothing_is_picked_if_no_weight_is_positive_or_no_index_is_wanted()
     {
-        Assert.Null(KQ_Util.Pick([0], 1));
-        Assert.Null(KQ_Util.Pick([1, 2], 0));
+        // The first argument has the weights, and the second says how many indices are wanted.
+        Assert.Null(KQ_Util.Pick([0], iCount: 1));
+        Assert.Null(KQ_Util.Pick([1, 2], iCount: 0));
     }
 
     [Fact]
@@ -85,6 +90,8 @@ public sealed class UtilTests : IDisposable
         const float Radius = 10;
         var centre = new Vector3(1, 2, 3);
         KQ_Util.RandomSeed(42);
+
+        // Draw the two numbers here first, and then let the game draw them again.
         float angle = float.DegreesToRadians(KQ_Util.Random(360));
         float distance = KQ_Util.Random(101) / 100f * Radius;
         KQ_Util.RandomSeed(42);
@@ -109,7 +116,7 @@ public sealed class UtilTests : IDisposable
 
     [Theory]
     [InlineData(120, 20, 20)] // 100 and a bonus of 20 percent
-    [InlineData(120, 0, 0)]
+    [InlineData(120, 0, 0)] // There is no bonus.
     public void GetIncreasedValue_returns_the_part_of_a_total_that_comes_from_a_bonus(
         float total,
         float bonusPercent,

@@ -25,10 +25,13 @@ public sealed class CostumeAppearanceTests : IDisposable
     {
         var figure = CreateFigure(out var hero, CreateCostume(FestivalGarb, isEquipped: true));
         PreviewCostume(figure, hero, RoyalGarb);
+
+        // This is the royal garb.
         Assert.Same(MeshOf("burster_armor_5"), ArmourMeshOf(figure));
 
         EndPreview(figure);
 
+        // This is the festival garb, which hides the helmet.
         Assert.Same(MeshOf("burster_armor_4"), ArmourMeshOf(figure));
         Assert.False(figure.m_vMeshParts[Helmet]!.Active);
     }
@@ -41,6 +44,7 @@ public sealed class CostumeAppearanceTests : IDisposable
 
         EndPreview(figure);
 
+        // This is the armour of the hero, which leaves the helmet visible.
         Assert.Same(MeshOf("burster_armor_1"), ArmourMeshOf(figure));
         Assert.True(figure.m_vMeshParts[Helmet]!.Active);
     }
@@ -49,6 +53,8 @@ public sealed class CostumeAppearanceTests : IDisposable
     public void Ancient_armour_has_the_colours_of_its_set_but_a_costume_over_it_keeps_its_own()
     {
         var figure = CreateFigure(out var hero);
+
+        // At first, the hero wears ordinary armour.
         Assert.Null(DyeOfArmour());
 
         Equip(EmberArmour);

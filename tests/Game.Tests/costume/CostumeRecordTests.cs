@@ -34,6 +34,8 @@ public class CostumeRecordTests : RecordTest
 
         Assert.Equal([HP, (KQ_StatType)(-5), pveDP], costume.a_vUseSTATs);
         Assert.Equal(coreLevel, costume.GetCoreLevel());
+
+        // Each core level of a costume is worth a sixteenth of 100.
         Assert.Equal(coreLevel * 100 / 16, costume.GetSTAT(HP));
         Assert.Equal(0, costume.GetSTAT(AP));
 
@@ -66,6 +68,7 @@ public class CostumeRecordTests : RecordTest
             CreateWings(3, $"{selectedInFirstSet};{selectedInSecondSet}")
         );
 
+        // The third wings are selected in two sets, but in the second set there are two others before them.
         Assert.Equal([3], hero.a_dicSelectCOSTUMEs[0].Keys);
         Assert.Equal([1, 2], hero.a_dicSelectCOSTUMEs[1].Keys);
         Assert.Empty(hero.a_dicSelectCOSTUMEs[2]);
@@ -80,6 +83,7 @@ public class CostumeRecordTests : RecordTest
         const string equippedInSecondSet = "GUID=4;Gear SET1=1";
         var hero = CreateHero(Costume(Body, equippedInSecondSet));
 
+        // This costume covers the helmet.
         Assert.True(hero.CheckHideMesh(KQ_MeshPart.helmet, set_1));
         Assert.False(hero.CheckHideMesh(KQ_MeshPart.helmet, set_0));
     }
@@ -89,9 +93,12 @@ public class CostumeRecordTests : RecordTest
     {
         var costume = Costume(Body, "GUID=4;Gear SET1=1");
         var hero = CreateHero(costume);
+
+        // The hero uses the second gear set, in which the costume is equipped already.
         Assert.Equal(KQ_EquipType.currentslot, costume.IsEquip(hero));
         Assert.False(hero.canEquipCostume(costume));
 
+        // Now the hero uses the third gear set.
         hero.a_eGearSetID = set_2;
 
         Assert.Equal(KQ_EquipType.anotherslot, costume.IsEquip(hero));
@@ -118,10 +125,14 @@ public class CostumeRecordTests : RecordTest
             usePART = true,
             isEquip = true,
         };
+
+        // This applies the record to the costume, and equips that.
         costume.CreateCostume(record, hero);
         hero.UpdateSTATs();
 
         Assert.Same(costume, hero.GetCostumeItem(KQ_CostumePart.wing));
+
+        // The costume adds 50 to defence. The unknown stat is ignored.
         Assert.Equal(100 + 50, hero.GetSTAT(DP));
         Assert.Equal(100, hero.GetSTAT(AP));
 

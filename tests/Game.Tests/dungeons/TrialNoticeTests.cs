@@ -14,7 +14,7 @@ public sealed class TrialNoticeTests : IDisposable
     {
         const int otherTrial = 1010201;
 
-        // Channels of the first trial begin at 100001.
+        // Channels of the first trial begin at 100001, so this is channel 23. Its boss is announced twice.
         AnnounceBoss(StageIds.Trial, channel: 100023);
         AnnounceBoss(StageIds.Trial, channel: 100023);
         AnnounceBoss(otherTrial, channel: 1);
@@ -30,6 +30,7 @@ public sealed class TrialNoticeTests : IDisposable
     {
         AnnounceBoss(StageIds.Trial, channel: 1);
 
+        // The second message has no boss to report.
         AnnounceThatBossHasGone();
         AnnounceThatBossHasGone();
 
@@ -45,6 +46,7 @@ public sealed class TrialNoticeTests : IDisposable
     [Fact]
     public void If_no_boss_was_announced_its_departure_is_not_either()
     {
+        // The game only reports bosses that it has announced before.
         AnnounceThatBossHasGone();
 
         Assert.Empty(ChatLines);

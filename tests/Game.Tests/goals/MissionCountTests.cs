@@ -37,6 +37,7 @@ public sealed class MissionCountTests : IDisposable
     {
         GiveMission(earn_gold, goal: int.MaxValue, progress: int.MaxValue - 1);
 
+        // The sum would be higher than the highest possible number.
         ReportValues(earn_gold, 5);
 
         Assert.Equal(int.MaxValue, FirstMission.a_iProgressValue);
@@ -47,6 +48,7 @@ public sealed class MissionCountTests : IDisposable
     {
         GiveMission(arena_winstreak, goal: 3, progress: 2);
 
+        // The player has already won twice in a row before, so this is no progress.
         ReportValues(arena_winstreak, 2);
         Assert.Equal(2, FirstMission.a_iProgressValue);
 
@@ -59,6 +61,7 @@ public sealed class MissionCountTests : IDisposable
     {
         GiveMission(arena_winstreak, goal: 5, progress: 0);
 
+        // The player has already won six times in a row before the mission began.
         ReportValues(arena_winstreak, 7);
 
         Assert.Equal(1, FirstMission.a_iProgressValue);
@@ -81,6 +84,7 @@ public sealed class MissionCountTests : IDisposable
     {
         GiveMission(challenge_complete, goal: 4, progress: 0);
 
+        // The goal is the number of the chapter. The player clears the chapters before and after it.
         ReportValues(challenge_complete, 3, 5);
 
         Assert.Equal(0, FirstMission.a_iProgressValue);
@@ -123,6 +127,7 @@ public sealed class MissionCountTests : IDisposable
     {
         client.GiveMissions((earn_gear, 5));
 
+        // The table only has a row for the first mission.
         client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=101; Mission ID=77, GUID=102"));
 
         Assert.Equal(101, Assert.Single(Missions.Missions).a_lGUID);
@@ -139,6 +144,7 @@ public sealed class MissionCountTests : IDisposable
         Missions.AddMissionValue(earn_gold, 2);
         client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=101, Progress=1"));
 
+        // The service only knows a progress of 1. The game keeps its own, and will send it with the next update.
         Assert.Same(mission, FirstMission);
         Assert.Equal(3, mission.a_iProgressValue);
         Assert.True(mission.a_bUpdate);
@@ -156,6 +162,7 @@ public sealed class MissionCountTests : IDisposable
         const string startedAgain = "CreateTick=7";
         client.Account.LoadMISSIONs(Table($"Mission ID=1, GUID=101, Progress=1, {startedAgain}"));
 
+        // Now the progress of the service counts, so there is nothing to send.
         Assert.Equal(1, FirstMission.a_iProgressValue);
         Assert.False(FirstMission.a_bUpdate);
     }
@@ -167,10 +174,12 @@ public sealed class MissionCountTests : IDisposable
         var item = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData[0])!;
         int setOfItem = item.a_vItemData!.a_iSetGroup;
 
+        // First, the player has applied another set.
         ApplyAncientSet(setOfItem + 1);
         FindAndUpgrade();
         Assert.Equal(0, FirstMission.a_iProgressValue);
 
+        // Now the item belongs to the applied set. It counts when it is found, and again when it is upgraded.
         ApplyAncientSet(setOfItem);
         FindAndUpgrade();
         Assert.Equal(2, FirstMission.a_iProgressValue);
@@ -190,7 +199,7 @@ public sealed class MissionCountTests : IDisposable
         client.Plan(kq_mission_update, ListReply(0));
         client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=101, Progress=2"));
         ReportValues(mon_kill, 2);
-        var update = client.Begin(client.Account.DoAPI_MISSIONS_UPDATE(null));
+        var update = client.Begin(client.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
         client.WaitFor(() => client.Calls.Any());
 
         // The reply will contain only the first two kills.

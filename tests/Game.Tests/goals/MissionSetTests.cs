@@ -72,6 +72,7 @@ public sealed class MissionSetTests : IDisposable
 
         Missions.ResetMission(type);
 
+        // The hero has not cleared any stage.
         Assert.Equal([Ordinary], MissionIds);
     }
 
@@ -101,6 +102,8 @@ public sealed class MissionSetTests : IDisposable
             new Row(FirstDayOfCalendar, attend),
             new Row(SecondDayOfCalendar, attend),
         ]);
+
+        // The account already has a daily mission with some progress, but no missions of the other types.
         client.Account.LoadMISSIONs(Table($"Mission ID={Daily}, GUID=101, Progress=4"));
 
         CreateMissingMissions();

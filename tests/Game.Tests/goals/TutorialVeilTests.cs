@@ -18,6 +18,8 @@ public sealed class TutorialVeilTests : IDisposable
     public void Tutorial_shades_end_at_whole_pixels_in_windows_of_any_size(int width, int height)
     {
         Screen.Resize(width, height);
+
+        // The position and size of the goal are no whole numbers, so the edges of the hole must be rounded.
         var root = game.Make(
             """
             <ui><UiCamera />
@@ -33,7 +35,7 @@ public sealed class TutorialVeilTests : IDisposable
         veil.Follow(root.Find<TutorialSpot>()!);
         game.Step();
 
-        // The hole is around the goal.
+        // The hole is around the goal, which is 234.9 wide.
         Assert.True(veil.m_vHole.Width > 234);
         foreach (var shade in veil.m_vShades)
         {

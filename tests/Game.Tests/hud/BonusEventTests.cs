@@ -22,7 +22,7 @@ public sealed class BonusEventTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Theory]
-    [InlineData(hottime_goldboost, TrialAndTerritory, new[] { subjugate })]
+    [InlineData(hottime_goldboost, TrialAndTerritory, new[] { subjugate })] // Territories pay no gold.
     [InlineData(hottime_itemgraderate, Everywhere, new[] { mission, subjugate, battlefield })]
     [InlineData(
         goldboost_free,
@@ -39,6 +39,8 @@ public sealed class BonusEventTests : IDisposable
     public void A_bonus_for_halcons_applies_only_to_the_guild_war_that_is_being_held()
     {
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Territory;
+
+        // Daily dungeons always pay halcons, but only one of the guild wars takes place at a time.
         Assert.Equal([daily, territory], ModesWithBonus(hottime_advancestone, Everywhere));
 
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
@@ -50,9 +52,10 @@ public sealed class BonusEventTests : IDisposable
     {
         var label = AddBonusLabel();
 
-        Announce(1, hottime_itemgraderate, 100);
-        Announce(2, hottime_goldboost, 100);
-        Announce(3, hottime_goldboost, 50);
+        // The second event for gold replaces the first one on the label, although it pays less.
+        Announce(1, hottime_itemgraderate, percent: 100);
+        Announce(2, hottime_goldboost, percent: 100);
+        Announce(3, hottime_goldboost, percent: 50);
         client.Step();
 
         Assert.Equal("Gold X1.5\nChance of best grade X2", label.Text);
@@ -61,18 +64,19 @@ public sealed class BonusEventTests : IDisposable
     [Fact]
     public void Before_a_stage_the_bonus_for_better_items_names_its_best_grade()
     {
-        Announce(1, hottime_itemgraderate, 100);
+        Announce(1, hottime_itemgraderate, percent: 100);
 
+        // The player has selected this stage.
         KQ_ResMGR.a_inst.a_iCurrentStageID = StageIds.Intro;
 
         // The grade has its own colour.
-        Assert.Matches(@"^\[\w{8}\]\w+\[-\] chance X2$", Events.GetEventContents(mission, false));
+        Assert.Matches(@"^\[\w{8}\]\w+\[-\] chance X2$", Events.GetEventContents(mission, bStageUI: false));
     }
 
     [Fact]
     public void The_list_of_current_events_replaces_all_earlier_ones()
     {
-        Announce(1, hottime_goldboost, 100);
+        Announce(1, hottime_goldboost, percent: 100);
 
         // All lists have an entry for each event, so the second event is incomplete.
         network.OnCS_ENABLEEVENT_ACK(
@@ -87,14 +91,15 @@ public sealed class BonusEventTests : IDisposable
             }
         );
 
-        Assert.Equal("EXP X1.1", Events.GetEventContents(mission, true));
+        // Only the bonus of 10 percent for experience is left.
+        Assert.Equal("EXP X1.1", Events.GetEventContents(mission, bStageUI: true));
     }
 
     [Fact]
     public void The_bonus_event_label_disappears_when_the_last_event_ends()
     {
         var label = AddBonusLabel();
-        Announce(5, hottime_expboost, 10);
+        Announce(5, hottime_expboost, percent: 10);
         client.Step();
         Assert.True(label.Owner.Active);
 
@@ -108,9 +113,11 @@ public sealed class BonusEventTests : IDisposable
     public void A_bonus_event_lasts_whole_seconds_from_its_last_announcement_even_while_paused()
     {
         Time.Scale = 0;
-        Announce(1, hottime_goldboost, 50, seconds: 2.9);
+        Announce(1, hottime_goldboost, percent: 50, seconds: 2.9);
         client.Wait(1.5f);
-        Announce(1, hottime_goldboost, 50, seconds: 2.9);
+
+        // This announcement starts the time again. It counts as two seconds.
+        Announce(1, hottime_goldboost, percent: 50, seconds: 2.9);
 
         client.Wait(1.9f);
         Assert.Single(Events.a_dicEvent);
@@ -131,6 +138,7 @@ public sealed class BonusEventTests : IDisposable
             AccountClient.Table($"Type={(int)KQ_ResourceType.adv_point}, Count=58, MaxTime={lastPoint}")
         );
 
+        // The next point is due in one minute.
         PassMinutes(0);
         Assert.Equal(58, account.a_lAdventurePoint);
         PassMinutes(1);
@@ -153,7 +161,7 @@ public sealed class BonusEventTests : IDisposable
 
     private static IEnumerable<KQ_StageType> ModesWithBonus(KQ_EventType type, byte target)
     {
-        var bonus = new KQ_EventDB(1, type, target, 50, 60);
+        var bonus = new KQ_EventDB(iID: 1, type, target, iValue: 50, dDuration: 60);
         return Enum.GetValues<KQ_StageType>().Where(bonus.IsEvent);
     }
 

@@ -65,8 +65,12 @@ public sealed class TopBarTests : IDisposable
         Assert.Contains(expectedTooltip, game.Texts);
     }
 
+    /// <summary>
+    /// A key for the arena recharges in an hour, and one for the tower (kaya) in eight hours. One frame passes before
+    /// the time is shown.
+    /// </summary>
     [Theory]
-    [InlineData(KQ_MenuStyle.Skill, KQ_ResourceType.adv_point, 60, 0, "60/60", "Max")]
+    [InlineData(KQ_MenuStyle.Skill, KQ_ResourceType.adv_point, 60, 0, "60/60", "Max")] // Nothing recharges.
     [InlineData(KQ_MenuStyle.ArenaPrepare, KQ_ResourceType.arena_key, 4, 29, "4/5", "59:30")]
     [InlineData(KQ_MenuStyle.KayaPrepare, KQ_ResourceType.kaya_key, 1, 390 * 60, "1/3", "1h")]
     public void Recharging_currencies_show_the_time_until_the_next_point(
@@ -92,9 +96,11 @@ public sealed class TopBarTests : IDisposable
     {
         Show(KQ_MenuStyle.Skill);
 
+        // This can happen if a clock was changed.
         SetPoints(KQ_ResourceType.adv_point, count: 7, secondsAgo: -500);
         game.Step();
 
+        // An adventure point recharges in three minutes.
         Assert.Contains("7/60", game.Texts);
         Assert.Contains("03:00", game.Texts);
     }
@@ -105,7 +111,7 @@ public sealed class TopBarTests : IDisposable
         Show(KQ_MenuStyle.Guild);
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
 
-        // The third key has been recharged since then.
+        // A key recharges in eight hours, so the player has got the third one since then.
         SetPoints(KQ_ResourceType.Plunder_key, count: 2, secondsAgo: 9 * 3600);
         game.Step();
 
@@ -117,11 +123,13 @@ public sealed class TopBarTests : IDisposable
     [Fact]
     public void The_top_bar_updates_when_a_point_recharges_and_a_full_bar_allocates_nothing()
     {
+        // The last point is missing. It recharges in three minutes, which is in a second.
         SetPoints(KQ_ResourceType.adv_point, count: 59, secondsAgo: 179);
         Show(KQ_MenuStyle.Inventory);
 
         game.WaitForText("60/60");
 
+        // Now the bar is full and does not change any more, so it must cause no garbage.
         Assert.Equal(0, game.BytesOfFrames());
     }
 
@@ -130,6 +138,7 @@ public sealed class TopBarTests : IDisposable
     {
         Show(KQ_MenuStyle.Skill);
 
+        // The skill screen is open.
         Bar.SwitchShortCutButton(KQ_CurrnetSceneMark.Skill);
 
         Assert.False(game.CanTap("skills"));
@@ -154,7 +163,7 @@ public sealed class TopBarTests : IDisposable
     }
 
     [Fact]
-    public void The_list_of_modes_shows_keys_and_opening_hours_and_omits_modes_without_keys()
+    public void The_list_of_modes_shows_keys_and_opening_hours_and_omits_modes_for_which_a_key_is_missing()
     {
         const int fiveOClock = 5 * 3600;
         const int nineInTheEvening = 21 * 3600;
@@ -164,6 +173,8 @@ public sealed class TopBarTests : IDisposable
         KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start;
 
         var list = game.Screen.AddPopup<KQ_ContentsMovePopupCtrl>(KQ_Constant.m_strContentsMovePopupUI)!;
+
+        // The list can contain all modes up to the plunder.
         list.m_ePlaces = Enum.GetValues<KQ_StageType>()[..((int)KQ_StageType.plunder + 1)];
         list.Activate();
         game.Settle();
@@ -188,6 +199,8 @@ public sealed class TopBarTests : IDisposable
         game.Settle();
         Assert.True(game.Shows("Channel 7"));
         Assert.True(game.Shows("You've entered Battlefield."));
+
+        // Buttons of the screen can be tapped although the label is open.
         Assert.True(game.CanTap("back"));
 
         game.Wait(3);

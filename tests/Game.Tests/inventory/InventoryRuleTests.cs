@@ -31,6 +31,8 @@ public sealed class InventoryRuleTests : IDisposable
         var target = AddWeapon(legend);
         var worst = AddWeapon(normal);
         var best = AddWeapon(imperishability);
+
+        // These two are not listed.
         Lock(AddWeapon(normal));
         EquipInAnotherGearSet(AddWeapon(normal));
 
@@ -42,6 +44,8 @@ public sealed class InventoryRuleTests : IDisposable
     {
         var target = AddWeapon(legend, level: 20);
         var match = AddWeapon(legend, level: 20);
+
+        // The level or the grade of these items is wrong, or they are locked or equipped.
         AddWeapon(legend, level: 19);
         AddWeapon(hero, level: 20);
         Lock(AddWeapon(legend, level: 20));
@@ -56,6 +60,8 @@ public sealed class InventoryRuleTests : IDisposable
         var target = AddWeapon(imperishability, level: 1, Ember);
         var sameSet = AddWeapon(imperishability, level: 1, Ember);
         var otherSet = AddWeapon(imperishability, level: 1, Frostfang);
+
+        // This grade is one below the highest.
         AddWeapon(mythology, level: 20, Ember);
 
         Assert.Equal([sameSet, otherSet], ItemsListedFor(KQ_InventoryType.mix, target));
@@ -69,6 +75,8 @@ public sealed class InventoryRuleTests : IDisposable
         var lowestSuitable = AddWeapon(ancient);
         var locked = AddWeapon(legend);
         var equipped = AddWeapon(imperishability);
+
+        // Locked and equipped items are allowed here.
         Lock(locked);
         EquipInAnotherGearSet(equipped);
 
@@ -87,6 +95,7 @@ public sealed class InventoryRuleTests : IDisposable
     [Fact]
     public void Items_below_the_highest_grade_must_have_level_20_to_be_combined_or_upgraded()
     {
+        // At level 20, the item cannot be levelled up any more, but combined and upgraded.
         Assert.Equal([grow, reinforce], PossibleWorkOn(AddWeapon(legend, level: 19)));
         Assert.Equal([mix, adv, reinforce], PossibleWorkOn(AddWeapon(legend, level: 20)));
     }
@@ -97,6 +106,7 @@ public sealed class InventoryRuleTests : IDisposable
         var equipped = AddWeapon(legend, level: 20);
         EquipInAnotherGearSet(equipped);
 
+        // If it were not equipped, it could also be combined.
         Assert.Equal([adv, reinforce], PossibleWorkOn(equipped));
     }
 
@@ -106,6 +116,7 @@ public sealed class InventoryRuleTests : IDisposable
         var fullyTranscended = AddWeapon(imperishability, level: 40);
         fullyTranscended.a_iTranscendence = 10;
 
+        // The first item has not reached its max level, and the last one was transcended ten times already.
         Assert.Equal([grow, mix, reinforce], PossibleWorkOn(AddWeapon(imperishability, level: 19)));
         Assert.Equal([mix, trans, reinforce], PossibleWorkOn(AddWeapon(imperishability, level: 20)));
         Assert.Equal([mix, reinforce], PossibleWorkOn(fullyTranscended));
@@ -117,6 +128,8 @@ public sealed class InventoryRuleTests : IDisposable
         AddWeapon(rare);
         var bestWeapon = AddWeapon(mythology);
         var onlyRing = Add(ring, normal);
+
+        // This weapon is even better, but the hero is no saber.
         AddWeapon(imperishability, level: 1, EmberForSabers);
 
         Assert.Equal([bestWeapon, onlyRing], ItemsChosenBy(autoEquip => autoEquip.AutoEquipBetter()));
@@ -128,6 +141,8 @@ public sealed class InventoryRuleTests : IDisposable
         var emberWeapon = Add(weapon, normal, Ember);
         var emberArmor = Add(armor, normal, Ember);
         var emberHelmet = Add(helmet, normal, Ember);
+
+        // These items are better, but their sets have fewer parts. Only the ring has no rival.
         Add(weapon, mythology, Frostfang);
         Add(armor, mythology, Frostfang);
         var stormhammerRing = Add(ring, mythology, Stormhammer);
@@ -144,6 +159,8 @@ public sealed class InventoryRuleTests : IDisposable
         Add(armor, rare, Ember);
         var frostfangWeapon = Add(weapon, rare, Frostfang);
         var frostfangArmor = Add(armor, rare, Frostfang);
+
+        // Both sets have a weapon and an armour, but this one has a higher level.
         frostfangArmor.a_iUpgrade = 2;
 
         // A second weapon doesn't make the set more complete.
@@ -165,12 +182,18 @@ public sealed class InventoryRuleTests : IDisposable
     public void Auto_equip_by_ancient_force_prefers_the_set_that_the_player_has_selected()
     {
         owner.a_dicAncientForce[Ember] = new KQ_AncientForce(Ember, bApplying: true);
+
+        // The other ring is better, but belongs to another set.
         var emberRing = Add(ring, normal, Ember);
         Add(ring, mythology, Frostfang);
 
         Assert.Equal([emberRing], ItemsChosenBy(autoEquip => autoEquip.AutoEquipAncient()));
     }
 
+    /// <summary>
+    /// Returns what the smithy can do with an item now: level it up (grow), combine it (mix), upgrade it to the next
+    /// grade (adv), transcend it (trans) or reinforce it.
+    /// </summary>
     private static List<KQ_SmithType> PossibleWorkOn(KQ_GearItem item) =>
         [.. new[] { grow, mix, adv, trans, reinforce }.Where(work => FindObstacle(work, item) == null)];
 

@@ -3,6 +3,8 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests how cards reveal new items. They arrive face down, and the player turns them.</summary>
 public sealed class CardRevealTests : IDisposable
 {
+    private const long ItemOfHero = 7;
+
     private readonly GameClient game = new();
 
     public CardRevealTests()
@@ -41,6 +43,8 @@ public sealed class CardRevealTests : IDisposable
         DealAndWait(dealHalcon);
 
         RevealAll(dealHalcon);
+
+        // A halcon is a resource, so its card has no item.
         Assert.Null(Assert.Single(Cards).m_vSlot.a_vItem);
         Assert.True(game.Shows("Ice Halcon"));
         Assert.Empty(KQ_ShopMGR.a_inst.a_vRandResourceItem);
@@ -64,6 +68,8 @@ public sealed class CardRevealTests : IDisposable
     public void A_single_card_with_the_focus_does_not_keep_it_after_it_was_turned()
     {
         DealAndWait("dealOne");
+
+        // These keys move the focus to the card.
         game.Press(Key.Tab);
         game.Press(Key.Up);
 
@@ -99,6 +105,7 @@ public sealed class CardRevealTests : IDisposable
         game.Press(Key.Enter);
         game.WaitFor(() => game.CanTap("popup_shop_result/open"));
 
+        // Now the cards are there. This press turns all of them.
         game.Press(Key.Enter);
         game.WaitFor(() => game.CanTap("popup_shop_result/close"));
     }
@@ -106,8 +113,10 @@ public sealed class CardRevealTests : IDisposable
     [Fact]
     public void A_card_whose_item_is_missing_stays_empty()
     {
-        const int missing = 404;
-        var item = DealMail(missing, 7);
+        const int Missing = 404;
+
+        // The first card is for an item that the hero does not have.
+        var item = DealMail(Missing, ItemOfHero);
 
         game.Tap("card0/turner");
         game.Tap("card1/turner");
@@ -122,11 +131,12 @@ public sealed class CardRevealTests : IDisposable
     [Fact]
     public void After_the_first_card_was_turned_Escape_closes_the_window()
     {
-        DealMail(7, 7);
+        DealMail(ItemOfHero, ItemOfHero);
         game.Tap("card0/turner");
         game.Wait(1);
         Assert.False(Cards[1].IsOpen);
 
+        // Escape closes the window although the second card is still face down.
         game.Back();
 
         game.WaitFor(() => Window == null, frames: 3);
@@ -152,11 +162,11 @@ public sealed class CardRevealTests : IDisposable
         game.WaitFor(() => Window == null && game.Find("popup_shop_result") == null);
     }
 
-    /// <summary>Deals items from the mail. The hero has only item 7, which is returned.</summary>
+    /// <summary>Deals items from the mail. The hero has only <see cref="ItemOfHero"/>, which is returned.</summary>
     private KQ_GearItem DealMail(params long[] items)
     {
         var item = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData[0])!;
-        item.a_lGUID = 7;
+        item.a_lGUID = ItemOfHero;
         KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()!.AddITEM(item, true);
         KQ_MailMGR.a_inst.a_vResultItemGUID.AddRange(items);
         KQ_ShopResultItemCtrl.Open(KQ_RewardType.Mail, SHOW_ACTION_TYPE.Pick, items.Length);

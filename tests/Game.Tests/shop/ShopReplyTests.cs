@@ -6,13 +6,15 @@ namespace Orvane.Game.Tests;
 /// <summary>Tests shop replies that the local service never sends.</summary>
 public sealed class ShopReplyTests : IDisposable
 {
+    private const int FirstProduct = 1;
+
     private readonly AccountClient client = new();
 
     public ShopReplyTests()
     {
         // The account has bought the second product today. The third one is disabled.
         Shop.LoadShopData(
-            Table("ID=1, TabIndex=5, GoodsType=3, Enable=1; ID=2, TabIndex=6, Enable=1; ID=3, TabIndex=6")
+            Table($"ID={FirstProduct}, TabIndex=5, GoodsType=3, Enable=1; ID=2, TabIndex=6, Enable=1; ID=3, TabIndex=6")
         );
         Shop.LoadShopInst(Table("ID=2, DailyBuyCount=1"));
     }
@@ -26,10 +28,11 @@ public sealed class ShopReplyTests : IDisposable
     [Fact]
     public void After_a_purchase_reply_without_a_result_the_player_can_try_again()
     {
+        // The second reply brings the gold boosts, which have the type 201.
         client.Plan(KQ_API.kq_shop_purchase, Reply());
         client.Plan(KQ_API.kq_shop_purchase, Reply("Result=0", "Type=201, Count=5"));
 
-        var purchase = client.Begin(client.Account.DoAPI_SHOP_PURCHASE(1, null));
+        var purchase = client.Begin(client.Account.DoAPI_SHOP_PURCHASE(FirstProduct, OnFinish: null));
         client.TapButton("text_key_ui_popup_retry");
         client.Finish(purchase);
 
@@ -39,11 +42,12 @@ public sealed class ShopReplyTests : IDisposable
     [Fact]
     public void A_new_purchase_clears_the_rewards_of_an_earlier_one()
     {
+        // An earlier purchase has brought an item and a random resource. The new one only brings boosts.
         Shop.a_vPurchaseGearGUID.Add(7);
         Shop.a_vRandResourceItem.Add(new KQ_RandomResourceItem());
         client.Plan(KQ_API.kq_shop_purchase, Reply("Result=0", "Type=201, Count=5"));
 
-        client.Finish(client.Begin(client.Account.DoAPI_SHOP_PURCHASE(1, null)));
+        client.Finish(client.Begin(client.Account.DoAPI_SHOP_PURCHASE(FirstProduct, OnFinish: null)));
 
         Assert.Empty(Shop.a_vPurchaseGearGUID);
         Assert.Empty(Shop.a_vRandResourceItem);
@@ -52,11 +56,12 @@ public sealed class ShopReplyTests : IDisposable
     [Fact]
     public void A_ten_item_draw_needs_ten_free_bag_slots()
     {
+        // The hero has only nine free places.
         var hero = client.Account.GetCharacterDB()!;
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count + 9;
         Shop.LoadShopData(Table("ID=4, TabIndex=1, GoodsType=0, Count=10, Enable=1"));
 
-        client.Finish(client.Begin(client.Account.DoAPI_SHOP_PURCHASE(4, null)));
+        client.Finish(client.Begin(client.Account.DoAPI_SHOP_PURCHASE(4, OnFinish: null)));
 
         client.WaitForBox("text_key_error_inven_places");
         Assert.Empty(client.Requests);
@@ -70,6 +75,7 @@ public sealed class ShopReplyTests : IDisposable
         Shop.LoadButtonImgData(rows);
         Assert.Empty(Shop.a_vVipURL);
 
+        // The same reply brings the page for a VIP player.
         client.Account.a_bVIP = true;
         Shop.LoadButtonImgData(rows);
         Assert.Single(Shop.a_vVipURL);
@@ -90,6 +96,7 @@ public sealed class ShopReplyTests : IDisposable
         Shop.LoadButtonImgData(Table($"Type={(int)localization}, FileName=texts; Type={(int)button_img}"));
         Assert.Single(Shop.a_vButtonImage);
 
+        // This reply contains neither texts nor pictures.
         Shop.LoadButtonImgData(Table($"Type={(int)vip_url}"));
 
         Assert.Empty(Shop.a_vButtonImage);
@@ -99,7 +106,7 @@ public sealed class ShopReplyTests : IDisposable
     [Fact]
     public void The_link_of_an_advertisement_contains_its_package_and_the_tab_on_which_it_appears()
     {
-        // The last digit is the tab, counted from 1.
+        // The last digit is the tab, counted from 1. The first link leads to package 12, and the second to none.
         Shop.LoadBannerData(Table($"Type={(int)shop_popup}, Link=1203; Type={(int)shop_popup}, Link=7"));
 
         Assert.Equal(2, Shop.a_dicShopPopUpData.Count);
@@ -110,6 +117,7 @@ public sealed class ShopReplyTests : IDisposable
     [Fact]
     public void The_text_of_a_banner_keeps_its_placeholder()
     {
+        // The game fills in only the placeholders of web addresses.
         Shop.LoadBannerData(Table("Link=9, Label={0}"));
 
         Assert.Equal("{0}", Assert.Single(Shop.a_vShopBannerData).a_strLabelKey);
@@ -157,6 +165,7 @@ public sealed class ShopReplyTests : IDisposable
             CreatePage(shop_popup, link: disabled),
         ];
 
+        // Both packages cannot be bought now, so no page is left.
         Screen.CreatePackagePopup(pages);
         client.Step();
 

@@ -13,11 +13,11 @@ public sealed class ChatAnnouncementTests : IDisposable
 
     /// <summary>For the level of an item, the value is its grade times 1000 plus its level.</summary>
     [Theory]
-    [InlineData(SHOW_KIND.Grade, 4, null)]
+    [InlineData(SHOW_KIND.Grade, 4, null)] // This grade is too low.
     [InlineData(SHOW_KIND.Grade, 7, 6)]
-    [InlineData(SHOW_KIND.Level, 5002, null)]
+    [InlineData(SHOW_KIND.Level, 5002, null)] // Both rows need a higher level than 2.
     [InlineData(SHOW_KIND.Level, 5004, 5003)]
-    [InlineData(SHOW_KIND.Level, 6009, 5003)]
+    [InlineData(SHOW_KIND.Level, 6009, 5003)] // The item has reached both rows.
     public void An_item_is_announced_with_the_highest_value_that_it_has_reached(
         SHOW_KIND kind,
         int value,
@@ -87,6 +87,7 @@ public sealed class ChatAnnouncementTests : IDisposable
     {
         var preview = AddPreview();
 
+        // A member of the guild calls for help in a plunder.
         Screen.OnCC_CHAT(new CC_CHAT { m_eShowType = SHOW_TYPE.Guild, m_eShowKind = SHOW_KIND.Guild_Help });
         client.Step();
 
@@ -98,6 +99,7 @@ public sealed class ChatAnnouncementTests : IDisposable
     {
         var preview = AddPreview();
 
+        // The player has unlocked neither the free fight nor the trial.
         AnnounceFreeFight(KQ_FreeFightStatusType.start);
         AnnounceBossOfTrial();
         Assert.False(preview.m_vLines!.Active);
@@ -117,6 +119,7 @@ public sealed class ChatAnnouncementTests : IDisposable
         AnnounceFreeFight(KQ_FreeFightStatusType.ready);
         AnnounceFreeFight(KQ_FreeFightStatusType.start);
 
+        // The chat itself keeps both notices. The preview has three lines, and two of them stay empty.
         Assert.Equal(2, ChatLog.Count);
         Assert.Equal([ColourTags.Strip(ChatLog[1].a_strMSG), "", ""], LinesOf(preview));
     }

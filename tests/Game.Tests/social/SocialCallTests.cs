@@ -28,7 +28,7 @@ public sealed class SocialCallTests : IDisposable
         var (onLoaded, lists) = CollectResults<KQ_FriendInfo>();
 
         // The first database does not reply. The list appears anyway, and the account can be used.
-        client.Begin(client.Account.DoAPI_LOAD_FRIEND_GAME(null, onLoaded));
+        client.Begin(client.Account.DoAPI_LOAD_FRIEND_GAME(onFinish: null, onLoaded));
         client.WaitFor(() => lists.Count == 1);
         Assert.True(client.Account.IsSyncAPI());
         Assert.NotEqual(KQ_AccountCtrl.STEP.Wait, client.Account.m_eSTEP);
@@ -49,11 +49,13 @@ public sealed class SocialCallTests : IDisposable
     public void A_player_search_is_repeated_in_the_database_to_which_the_player_has_moved()
     {
         const string movedToDatabase3 = "Account No=9, Game DB=3";
+
+        // The first reply comes from the own database, and the second one from database 3.
         client.Plan(KQ_API.kq_friendfind, Reply(movedToDatabase3));
         client.Plan(KQ_API.kq_friendfind, Reply(movedToDatabase3));
         KQ_GameMGR.a_strFindTargetName = NameWithSpecialLetters;
 
-        client.Run(client.Account.DoAPI_FRIENDFIND(OwnDatabase, NameWithSpecialLetters, null));
+        client.Run(client.Account.DoAPI_FRIENDFIND(OwnDatabase, NameWithSpecialLetters, onFinish: null));
         client.WaitFor(() => client.Requests.Count == 2);
 
         Assert.EndsWith($"?TOKEN={OwnDatabase}&strName={EscapedName}", client.Requests[0]);
@@ -64,6 +66,8 @@ public sealed class SocialCallTests : IDisposable
     public void A_search_for_somebody_to_send_gold_to_also_follows_them_and_returns_their_database()
     {
         const string movedToDatabase3 = "Account No=9, Game DB=3";
+
+        // The first reply comes from the own database, and the second one from database 3.
         client.Plan(KQ_API.kq_load_sendgold_target_search, Reply(movedToDatabase3));
         client.Plan(KQ_API.kq_load_sendgold_target_search, Reply(movedToDatabase3));
         KQ_GameMGR.a_strFindTargetName = NameWithSpecialLetters;
@@ -82,9 +86,11 @@ public sealed class SocialCallTests : IDisposable
     [Fact]
     public void A_friend_is_named_by_account_number_in_the_database_of_the_player()
     {
-        client.Run(client.Account.DoAPI_FRIEND_RAID(9, null));
+        const long Friend = 9;
 
-        Assert.EndsWith($"?TOKEN={OwnDatabase}&lAccountNo={Serial}&lFriendNo=9", client.Requests[0]);
+        client.Run(client.Account.DoAPI_FRIEND_RAID(Friend, onFinish: null));
+
+        Assert.EndsWith($"?TOKEN={OwnDatabase}&lAccountNo={Serial}&lFriendNo={Friend}", client.Requests[0]);
     }
 
     [Theory]
@@ -100,10 +106,12 @@ public sealed class SocialCallTests : IDisposable
     )
     {
         KQ_MailMGR.a_inst.LoadMailData(Table("GUID=4, Resource ID=1, Count=5"));
+
+        // The player wants to claim the only mail, which contains gold.
         KQ_MailMGR.a_inst.Select(KQ_MailMGR.a_inst.a_vMail);
         client.Plan(KQ_API.kq_mail_getreward, ListReply(resultCode));
 
-        client.Begin(client.Account.DoAPI_MAIL_GETREWARD(null, client.Completion));
+        client.Begin(client.Account.DoAPI_MAIL_GETREWARD(vLetterBox: null, client.Completion));
 
         client.WaitForBox(expectedTextKey).Step(10);
         Assert.Equal(staysInList, KQ_MailMGR.a_inst.ContainsMail(4));
@@ -113,19 +121,20 @@ public sealed class SocialCallTests : IDisposable
     [Fact]
     public void Sending_gold_without_a_result_code_does_not_count_as_sent()
     {
+        // The game treats such a reply like a failed call, which the player ignores.
         client.Plan(KQ_API.kq_send_gold, Reply("Other=0"));
 
         client.Begin(
             client.Account.DoAPI_SEND_GOLD(
                 KQ_MailType.Exchange_FeeCollect,
-                "",
-                9,
-                "",
-                "",
-                1,
-                0,
-                10_000,
-                0,
+                strMailType: "",
+                lReceiveAccNo: 9,
+                strTitle: "",
+                strMessage: "",
+                iResourceID: (int)KQ_ResourceType.gold,
+                iShopID: 0,
+                iCount: 10_000,
+                lMailNo: 0,
                 client.Completion
             )
         );
@@ -148,13 +157,15 @@ public sealed class SocialCallTests : IDisposable
     {
         var row = KQ_UIBase.a_vCurrentUI!.AddItem<KQ_FriendItemCtrl>("Prefabs/UI/Common/ui_friend_item", null)!;
 
+        // This is a row of the list of players to whom gold can be sent.
         row.ButtonSetting(KQ_FriendMenuType.MENU_SENDGOLD);
-        row.UpdateInfo(new() { a_iLoginDate = secondsAgo }, null);
+        row.UpdateInfo(new() { a_iLoginDate = secondsAgo }, vAction: null);
         Assert.Equal(expectedInList, row.m_vLogOutTime.PlainText);
 
+        // Outside of lists, it shows the same time as the profile of the player.
         const KQ_FriendMenuType profile = KQ_FriendMenuType.MENU_COUNT;
         row.ButtonSetting(profile);
-        row.UpdateInfo(new() { a_iLoginDate = secondsAgo }, null);
+        row.UpdateInfo(new() { a_iLoginDate = secondsAgo }, vAction: null);
         Assert.Equal(expectedInProfile, row.m_vLogOutTime.PlainText);
     }
 

@@ -13,6 +13,7 @@ public sealed class AbsentTextTests : IDisposable
         const string SomeoneWasHired = "text_key_mercenary_taken";
         Assert.True(game.Hides(SomeoneWasHired));
 
+        // The text has a placeholder for the name.
         game.Screen.ShowMessage(Localization.Format(SomeoneWasHired, "Brenna"));
         game.Wait(0.5f);
 

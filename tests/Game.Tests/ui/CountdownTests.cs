@@ -7,6 +7,7 @@ public sealed class CountdownTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
+    /// <summary>3,725 seconds are 1 hour, 2 minutes and 5 seconds. 90,061 are a day and 1:01:01.</summary>
     [Theory]
     [InlineData("form='clock'", 249, "04:09")]
     [InlineData("form='clock'", 90_249, "25:04:09")]
@@ -82,6 +83,7 @@ public sealed class CountdownTests : IDisposable
     {
         CreateCountdown("values='minutes seconds' key='text_key_format_exit_timer'").RunFor(3600);
 
+        // These frames are so short that no second ends in them.
         Assert.Equal(0, client.BytesOfFrames(seconds: 0.001f));
     }
 

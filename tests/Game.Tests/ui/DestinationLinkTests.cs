@@ -39,12 +39,14 @@ public sealed class DestinationLinkTests : IDisposable
         TapLink(Shop);
         game.Tap("Yes");
         game.WaitFor(() => Scenes.Current == "ui_scene_shop");
+
+        // The shop opens on the page that the table names.
         Assert.Equal(KQ_ShopTabType.boost, KQ_ShopMGR.a_inst.a_eShopCallTabType);
     }
 
     [Theory]
-    [InlineData]
-    [InlineData("iStageType=-1 iShopTabType=-1")]
+    [InlineData] // There is no row.
+    [InlineData("iStageType=-1 iShopTabType=-1")] // This row names neither a mode nor a page of the shop.
     [InlineData("iStageType=3")] // This row names a mode and the first page of the shop.
     public void A_link_without_a_valid_place_opens_nothing(params string[] places)
     {
@@ -63,6 +65,8 @@ public sealed class DestinationLinkTests : IDisposable
 
         // The clock of this computer is a little slow, which must not change the time that players see.
         Time.DeviceNow = Time.DeviceNow.AddSeconds(-0.4);
+
+        // It is noon. The service sends when each mode opens.
         SendSchedule();
 
         TapLink($"iStageType={(int)mode} iShopTabType=-1", Shop);
@@ -85,6 +89,7 @@ public sealed class DestinationLinkTests : IDisposable
         TapLink($"iStageType={(int)mode} iShopTabType=-1", Shop);
         Assert.True(game.Shows(OpeningTime));
 
+        // All modes open, so the list leads there instead of showing the time.
         KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start;
         KQ_AccountCtrl.a_eSubjugateStatus = KQ_BattleStatusType.start;
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
@@ -113,6 +118,8 @@ public sealed class DestinationLinkTests : IDisposable
     {
         SendSchedule();
         SetClocks(new DateTime(2030, 1, 1, 21, 14, 0), hoursAhead: 0);
+
+        // One minute before its end, the plunder of this day still counts.
         game.Screen.GetBattleSchedule(KQ_BattleScheduleType.plunder, out var start, out _);
         Assert.Equal(new DateTime(2030, 1, 1, 21, 0, 0), start);
 
@@ -124,6 +131,7 @@ public sealed class DestinationLinkTests : IDisposable
     [Fact]
     public void Opening_times_are_shown_in_the_time_of_this_computer()
     {
+        // The service has another time zone. There, the battlefield opens at 13:30.
         SetClocks(new DateTime(2030, 1, 1, 13, 0, 0), hoursAhead: 3);
         SendSchedule();
 
@@ -138,6 +146,8 @@ public sealed class DestinationLinkTests : IDisposable
         SendSchedule();
 
         Assert.False(game.Screen.GetBattleSchedule(KQ_BattleScheduleType.melee, out var start, out var end));
+
+        // Both times are the same, so they describe no opening hours.
         Assert.Equal(start, end);
     }
 
@@ -151,7 +161,7 @@ public sealed class DestinationLinkTests : IDisposable
 
         TapLink(DailyDungeon, Shop);
 
-        // If the player has all keys, the list says so.
+        // The player can have one key by recharging. From then on, the list says that this is the maximum.
         string[] maximum = keyCount > 0 ? ["Max"] : [];
         var list = game.Screen.a_vLinkResourcePopupCtrl!.m_vGrid!.Owner;
         Assert.Equal(
@@ -175,6 +185,7 @@ public sealed class DestinationLinkTests : IDisposable
     [Fact]
     public void In_the_town_a_link_to_a_mode_makes_the_hero_walk_to_the_NPC()
     {
+        // This person opens the daily dungeon.
         var npc = new SceneObject("npc").Add<KQ_AnimatableUnit>();
         var town = new SceneObject("town").Add(
             new Town { m_vSceneUNITs = [npc], m_vPopupUIs = game.Screen.a_vPopupUIs }
@@ -186,6 +197,7 @@ public sealed class DestinationLinkTests : IDisposable
         game.WaitAndTap("Yes");
         game.Step();
 
+        // The hero walks there. The list has closed, and the scene stays the same.
         Assert.Same(npc, town.Destination);
         Assert.Equal(0, game.Popups);
         Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);

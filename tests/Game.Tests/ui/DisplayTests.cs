@@ -18,10 +18,12 @@ public sealed class DisplayTests : IDisposable
         game.Screen.ResetWealthK(label, value);
         Assert.Equal(text, label.Text);
 
+        // This method is for amounts beside an icon.
         game.Screen.ResetWealthXK(label, value);
         Assert.Equal(text, label.Text);
     }
 
+    /// <summary>Floating-point numbers cannot store these numbers exactly.</summary>
     [Theory]
     [InlineData(16_777_217, 9_007_199_254_740_993)]
     [InlineData(5_000_000_003, 5_000_000_001)]
@@ -30,6 +32,8 @@ public sealed class DisplayTests : IDisposable
         var shownNumbers = CountOnLabel(start, end, seconds: 1);
 
         Assert.Equal(end, shownNumbers[^1]);
+
+        // All numbers must be sorted.
         var inDirection = start < end ? shownNumbers.Order() : shownNumbers.OrderDescending();
         Assert.Equal(inDirection, shownNumbers);
     }
@@ -61,6 +65,7 @@ public sealed class DisplayTests : IDisposable
     {
         var now = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow();
 
+        // Its age is zero, and never negative.
         Assert.Equal(TimeSpan.Zero, KQ_ChatInfo.AgeOf(now.AddHours(5)));
     }
 
@@ -91,6 +96,8 @@ public sealed class DisplayTests : IDisposable
         var menu = new SceneObject("menu");
         var wholeScene = new SceneObject("view");
         var chat = new SceneObject("chat");
+
+        // The screen hides the first object, and shows the second one instead.
         game.Screen.m_vHideMenu = [menu, null];
         game.Screen.m_vHideCamera = wholeScene;
         game.Screen.a_vChattingCTRL = chat.Add<Chat>();

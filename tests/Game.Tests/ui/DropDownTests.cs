@@ -11,6 +11,8 @@ public sealed class DropDownTests : IDisposable
         dropDown = client
             .Make("""<use template="Prefabs/UI/Common/ui_dropdown" at="bottom" />""", client.Screen.a_vRootUI)
             .Get<DropDown>()!;
+
+        // The third choice is the current one.
         dropDown.SetChoices(Enumerable.Range(0, 30).Select(number => $"Choice {number}"), 2);
         dropDown.Changed.Add(client.Note("changed"));
     }
@@ -24,6 +26,7 @@ public sealed class DropDownTests : IDisposable
         client.TapInRow("Choice 25");
         CheckThatTheListIsClosed();
 
+        // The field shows the new choice.
         Assert.Equal(25, dropDown.Index);
         Assert.Equal("Choice 25", client.TextOf("ui_dropdown"));
         Assert.Equal(["changed"], client.Ran);
@@ -32,6 +35,7 @@ public sealed class DropDownTests : IDisposable
     [Fact]
     public void The_list_can_be_closed_without_a_change()
     {
+        // Press Escape.
         OpenList();
         client.Back();
         CheckThatTheListIsClosed();

@@ -23,13 +23,15 @@ public sealed class GameComponentTests : IDisposable
 
         // The timer of the effect runs for a second.
         game.Wait(1.1f);
+
+        // The game may keep the effect to use it again, but it is not visible.
         Assert.False(effect.OrNull() is { ActiveInTree: true });
     }
 
     [Theory]
     [InlineData(DestroysItself, false)] // The timer does not start.
-    [InlineData("#own.Disable()", true)]
-    [InlineData("#other.Destroy()", true)]
+    [InlineData("#own.Disable()", true)] // The effect is hidden, but not destroyed.
+    [InlineData("#other.Destroy()", true)] // Only a part of the effect is destroyed.
     public void An_effect_that_would_stay_forever_is_not_spawned(string atEndOfTimer, bool startsTimer)
     {
         var unit = new SceneObject("unit").Add<KQ_CompBase>();
@@ -56,6 +58,8 @@ public sealed class GameComponentTests : IDisposable
     public void An_effect_is_visible_even_if_the_unit_that_spawned_it_before_was_not()
     {
         var template = CreateEffect(DestroysItself, content: "<ParticleEmitter />");
+
+        // The unit is invisible because its scale is zero. Its effect ends after a second.
         var unit = new SceneObject("unit") { LocalScale = Vector3.Zero }.Add<KQ_CompBase>();
         unit.InvokeFX(template);
         game.Wait(1.1f);
@@ -95,7 +99,8 @@ public sealed class GameComponentTests : IDisposable
     {
         var body = CreateBodyWithMaterials(out var renderer);
 
-        body.ChangeMaterials(7);
+        const int Missing = 7;
+        body.ChangeMaterials(Missing);
 
         Assert.Equal("own", renderer.Materials[0]!.Name);
     }
@@ -146,6 +151,8 @@ public sealed class GameComponentTests : IDisposable
     )
     {
         var camera = new SceneObject("camera").Add<Camera>();
+
+        // The script fits the picture into the width and the height of the window.
         camera.Owner.Add(
             new KQ_ViewportCtrl
             {
@@ -184,7 +191,8 @@ public sealed class GameComponentTests : IDisposable
         var area = root.Find<TouchArea>()!;
         Assert.Equal(new Vector2(1280 - 40, 720 - 20), area.Size);
 
-        // Its centre is moved by half of that, and its object is at 100.
+        // The centre of the area is 20 to the right of the centre of the screen, and 10 below it. The offset is
+        // measured from the object of the area, which is 100 to the right.
         Assert.Equal(new Vector2(20 - 100, -10), area.Offset);
     }
 
@@ -202,6 +210,7 @@ public sealed class GameComponentTests : IDisposable
         int reportCount = 0;
         row.AddSelectEvent(_ => reportCount++);
 
+        // The game selects the row, which is not reported.
         row.a_is_selected = true;
         game.Step();
         Assert.Equal(0, reportCount);
@@ -253,6 +262,7 @@ public sealed class GameComponentTests : IDisposable
         var resultWindow = new SceneObject("result").Add<ResultWindow>();
         new SceneObject("stage").Add(new FinishedStage(resultWindow));
 
+        // The window can continue without the cutscene, continue with it, or disappear.
         cutscene.RemoveResultUI();
         Assert.Equal(["without cutscene"], resultWindow.Resumed);
 
@@ -267,6 +277,8 @@ public sealed class GameComponentTests : IDisposable
     public void Outside_of_a_stage_a_cutscene_has_no_result_window()
     {
         var cutscene = new SceneObject("cutscene").Add<KQ_GameObjCtrl>();
+
+        // This window belongs to no stage.
         var resultWindow = new SceneObject("result").Add<ResultWindow>();
 
         cutscene.CloseResultUI();

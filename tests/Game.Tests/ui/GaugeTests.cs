@@ -12,9 +12,9 @@ public sealed class GaugeTests : IDisposable
 
     [Theory]
     [InlineData(0, 1, 0)]
-    [InlineData(0.2f, 1, 0.8f)]
+    [InlineData(0.2f, 1, 0.8f)] // Each bar stands for 0.25.
     [InlineData(0.25f, 1, 1)] // Exactly between two bars, the lower one is full.
-    [InlineData(0.26f, 2, 0.04f)]
+    [InlineData(0.26f, 2, 0.04f)] // Of the second bar, 0.01 is left.
     [InlineData(1.5f, 4, 1)]
     public void Of_four_bars_only_the_one_that_is_being_emptied_is_visible(float value, int bar, float filledPart)
     {
@@ -94,6 +94,7 @@ public sealed class GaugeTests : IDisposable
     [Fact]
     public void A_gauge_runs_callbacks_when_its_new_value_is_full_or_empty_and_when_it_no_longer_is()
     {
+        // At first, the gauge is neither full nor empty.
         var gauge = CreateGaugeWithFourBars();
 
         gauge.InitValue(0);
@@ -115,6 +116,7 @@ public sealed class GaugeTests : IDisposable
         var gauge = game.Make("""<object active="false"><KQ_GaugeCtrl m_fAmount="1" /></object>""")
             .Get<KQ_GaugeCtrl>()!;
 
+        // The layout has the value 1, and the gauge is still hidden.
         gauge.ResetValue(0.5f);
         gauge.Owner.SetActive(true);
         game.Wait(1);
@@ -185,7 +187,7 @@ public sealed class GaugeTests : IDisposable
         EnterStage(ownTeam);
         var gauge = OpenGauge<KQ_GaugeCtrl>("ui_gauge_two_way");
 
-        gauge.ResetValueUI(300, 1000);
+        gauge.ResetValueUI(iValue: 300, iMAX: 1000);
 
         Assert.Equal(text, gauge.m_vValueUI!.Text);
     }
@@ -197,7 +199,7 @@ public sealed class GaugeTests : IDisposable
         gauge.InitValue(0.5f);
 
         gauge.InitValue(0);
-        gauge.ResetValueUI(300, 1000);
+        gauge.ResetValueUI(iValue: 300, iMAX: 1000);
 
         // The gauge leaves a zero out.
         Assert.Equal(["%", "100%"], PercentagesFromLeft(gauge));
@@ -211,6 +213,8 @@ public sealed class GaugeTests : IDisposable
         var gauge = OpenGauge<KQ_RealTimeGaugeCtrl>("ui_gauge_opponent");
         var opponent = new SceneObject("opponent").Add(new KQ_CharacterCtrl { a_strNickName = "Kestrel" });
         new SceneObject("stage").Add<Stage>();
+
+        // The opponent has no record yet, because their hero has not appeared.
         gauge.ResetTargetINFO(opponent);
         Assert.False(gauge.Owner.Active);
 
@@ -219,12 +223,14 @@ public sealed class GaugeTests : IDisposable
         opponent.a_iHP = opponent.a_iMaxHP / 4;
         game.Step();
 
+        // The gauge shows the name, the health and the level. The computer controls this opponent.
         string[] expectedTexts = ["Kestrel", $"{opponent.a_iHP}", "Lv. 1 · AI"];
         Assert.Equal(expectedTexts, gauge.Owner.FindAll<Label>().Select(label => label.Text));
         Assert.Equal(0.25f, gauge.m_vBar!.m_vGaugeUI![0]!.Fill, 0.01f);
         Assert.Equal(record.a_strUIIcon, gauge.m_vCharFaceSprite!.SpriteName);
     }
 
+    // Gauges move all the time in a fight, so this would cause garbage collections.
     [Fact]
     public void Gauges_allocate_nothing_while_they_move()
     {

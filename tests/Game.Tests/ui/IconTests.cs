@@ -29,6 +29,7 @@ public sealed class IconTests : IDisposable
     {
         var entries = Enum.GetValues<IMAGE_TYPE>().Select(kind => icon.SetImage(kind)!).ToList();
 
+        // The table has no other entries, all pictures are different, and all pictures and names exist.
         Assert.Equal(entries.Count, icon.m_vImageDATA!.Length);
         Assert.Distinct(entries.Select(entry => entry.m_ICON));
         Assert.All(entries, entry => Assert.True(Assets.Find<Drawing>(entry.m_ICON).Exists(), entry.m_ICON));
@@ -49,7 +50,7 @@ public sealed class IconTests : IDisposable
 
         foreach (var resource in TestTables.Charts.GetRows<KQ_ResourceData>(KQ_ChartType.Resource))
         {
-            var image = icon.SetResourceImage(resource.a_eType, 0, NoSize, ref explanation);
+            var image = icon.SetResourceImage(resource.a_eType, iShopID: 0, NoSize, ref explanation);
 
             string? expectedName = withoutPicture.Contains(resource.a_eType) ? null : resource.a_strNameKey;
             Assert.Equal(expectedName, image?.m_NAME);
@@ -66,11 +67,14 @@ public sealed class IconTests : IDisposable
     [InlineData(7, gold_4, odin_4)] // There is no such size.
     public void Icons_of_gold_and_odin_have_six_sizes(int size, IMAGE_TYPE gold, IMAGE_TYPE odin)
     {
-        var goldImage = icon.SetResourceImage(KQ_ResourceType.gold, 0, size, ref explanation);
-        var odinImage = icon.MissionRewardResource(KQ_MissionRewardType.cash, 0, size, ref explanation);
+        // As a reward of a mission, odin is called cash.
+        var goldImage = icon.SetResourceImage(KQ_ResourceType.gold, iShopID: 0, size, ref explanation);
+        var odinImage = icon.MissionRewardResource(KQ_MissionRewardType.cash, iShopID: 0, size, ref explanation);
 
         Assert.Same(icon.GetImageData(gold), goldImage);
         Assert.Same(icon.GetImageData(odin), odinImage);
+
+        // The tables are not loaded, so there is no explanation.
         Assert.Equal(Unchanged, explanation);
     }
 
@@ -81,7 +85,7 @@ public sealed class IconTests : IDisposable
     [InlineData(6, Progress_1)] // There is no such size.
     public void Icons_of_adventure_points_have_fewer_sizes(int size, IMAGE_TYPE expected)
     {
-        var image = icon.SetResourceImage(KQ_ResourceType.adv_point, 0, size, ref explanation);
+        var image = icon.SetResourceImage(KQ_ResourceType.adv_point, iShopID: 0, size, ref explanation);
 
         Assert.Same(icon.GetImageData(expected), image);
     }
@@ -111,7 +115,7 @@ public sealed class IconTests : IDisposable
     }
 
     [Fact]
-    public void Modes_and_rewards_have_icons()
+    public void The_free_fight_and_a_reward_of_halcons_have_icons()
     {
         icon.SetStageImage(KQ_StageType.freefight);
         CheckPicture("content_melee");
@@ -124,8 +128,10 @@ public sealed class IconTests : IDisposable
     [Fact]
     public void Something_without_an_icon_keeps_the_previous_picture_and_its_colour()
     {
-        icon.SetBuffImage(KQ_BuffType.AncientForce, KQ_InfluenceType.Deva, KQ_ElementType.Fire, true);
+        // The icon shows a symbol in the colour of fire.
+        icon.SetBuffImage(KQ_BuffType.AncientForce, KQ_InfluenceType.Deva, KQ_ElementType.Fire, bApply: true);
 
+        // None of these has an icon.
         Assert.Null(icon.SetMiniGameImage(KQ_MiniGameIconType.count));
         Assert.Null(icon.SetMercenaryImage(KQ_MercenaryGradeType.Selection_end));
         Assert.Null(icon.SetStageImage(KQ_StageType.mercenary));
@@ -154,6 +160,8 @@ public sealed class IconTests : IDisposable
 
         Assert.Equal("contents", image.m_NAME);
         Assert.Equal(["icon_chest"], ShownPictures);
+
+        // This text explains a random halcon.
         Assert.Equal("text_key_shop_item_105007", explanation);
 
         // Other icons keep the usual name.
@@ -227,7 +235,7 @@ public sealed class IconTests : IDisposable
     {
         var button = game.Screen.AddPopup<KQ_IconButtonCtrl>("Prefabs/UI/Common/ui_icon_button")!;
         Callback?[] callbacks = [game.Note("pay"), null, game.Note("revive")];
-        button.InitBUTTON(template, image, "text_key_ui_continue", "20", false, callbacks);
+        button.InitBUTTON(template, image, "text_key_ui_continue", strCOUNT: "20", bFX: false, callbacks);
         game.Step();
         return button;
     }

@@ -25,6 +25,8 @@ public sealed class MessageBoxTests : IDisposable
     public void A_button_runs_all_its_callbacks_and_closes_the_box(KQ_MBType type, string caption, string callbacks)
     {
         var answer = Open(type).AwaitAnswer();
+
+        // The game is paused while the box is open.
         Assert.False(KQ_UIBase.a_bCanPlay);
 
         game.Tap(caption);
@@ -44,6 +46,8 @@ public sealed class MessageBoxTests : IDisposable
         game.Back();
 
         Assert.Equal(["no answer", "after no answer"], game.Ran);
+
+        // Code that waits for an answer does not continue.
         Assert.True(answer.Failed);
         CheckThatTheGameContinues();
     }
@@ -58,6 +62,8 @@ public sealed class MessageBoxTests : IDisposable
         Scenes.Load("elsewhere");
 
         Assert.Equal(["no answer", "after no answer"], game.Ran);
+
+        // Code that waits for an answer does not continue.
         Assert.True(answer.Failed);
         CheckThatTheGameContinues();
     }
@@ -70,6 +76,8 @@ public sealed class MessageBoxTests : IDisposable
         game.Back();
 
         Assert.Empty(game.Ran);
+
+        // Code that waits for an answer does not continue.
         Assert.True(answer.Failed);
         CheckThatTheGameContinues();
     }
@@ -105,6 +113,7 @@ public sealed class MessageBoxTests : IDisposable
         var yes = game.Widget("Yes").Position.AsVector2();
         var no = game.Widget("No").Position.AsVector2();
 
+        // Both fingers touch their buttons before one of them is lifted.
         game.Feed.TouchDown(yes, finger: 1);
         game.Feed.TouchDown(no, finger: 2);
         game.Step();
@@ -141,6 +150,7 @@ public sealed class MessageBoxTests : IDisposable
     [Fact]
     public void A_message_that_opens_while_the_game_is_paused_does_not_close_by_itself()
     {
+        // The game is paused only at the moment when the message opens.
         Time.Scale = 0;
         Open(KQ_MBType.OneButton, closesByItself: true);
         Time.Scale = 1;
@@ -157,6 +167,7 @@ public sealed class MessageBoxTests : IDisposable
         game.Screen.ShowBriefMessage("Three gold");
         game.Wait(0.5f);
 
+        // This place is beside the message.
         game.TapAt(new Vector2(500, -250));
         game.Step();
 
@@ -208,12 +219,14 @@ public sealed class MessageBoxTests : IDisposable
         MisclickGuard.SetFighting(true);
         Open(type);
 
+        // In a fight, these keys and buttons attack.
         game.Press(Key.Space);
         game.Press(Key.J);
         game.Press(Key.PadSouth);
         game.Press(Key.PadEast);
         Assert.Equal(1, game.Popups);
 
+        // Enter is no key for fighting, so the player must mean the message.
         game.Press(Key.Enter);
         Assert.Equal(0, game.Popups);
     }
@@ -221,6 +234,7 @@ public sealed class MessageBoxTests : IDisposable
     [Fact]
     public void A_question_that_players_do_not_want_to_see_again_is_known_after_a_restart()
     {
+        // The player ticks the checkbox of the question.
         Open(KQ_MBType.TwoButton).EnableDoNotSeeAgain(Arena);
         game.Step();
         game.Tap("skipArena");
@@ -236,7 +250,9 @@ public sealed class MessageBoxTests : IDisposable
         KQ_ResMGR.a_inst.a_btReinforce_Normal = 0;
         KQ_ResMGR.a_inst.a_btReinforce_Premium = 0;
         KQ_ResMGR.a_inst.a_btReinforce_Back = 0;
-        KQ_ResMGR.a_inst.SaveLocalConfig(93);
+        KQ_ResMGR.a_inst.SaveLocalConfig(iVersion: 93);
+
+        // The player switches off the question about the premium way.
         Open(KQ_MBType.TwoButton).EnableDoNotSeeAgain((int)KQ_ReinforceCostType.premium);
         game.WaitAndTap("skipPremium");
 
@@ -250,6 +266,7 @@ public sealed class MessageBoxTests : IDisposable
     [Fact]
     public void Escape_at_the_question_whether_to_sign_out_does_not_sign_out()
     {
+        // The button for signing out opens the question.
         new SceneObject("button").Add<KQ_GameObjCtrl>().Signout();
         game.Settle();
 

@@ -27,6 +27,7 @@ public sealed class NumberDisplayTests : IDisposable
     {
         var digits = DigitsOf(ShowNumber(12000, hasSign: true, hasCommas: true));
 
+        // The left edge is as far from the centre of the screen as the right edge.
         Assert.Equal(-digits[0].ScreenBounds.X, digits[^1].ScreenBounds.Max.X, 0.01f);
         Assert.All(digits, digit => Assert.True(digit.Owner.Right.X > 0, "A digit is mirrored."));
     }
@@ -36,6 +37,7 @@ public sealed class NumberDisplayTests : IDisposable
     {
         var number = CreateNumber();
 
+        // A new number is not enabled yet, so its digits stay hidden.
         number.Reset(8);
         Assert.Empty(DigitsOf(number));
 
@@ -124,7 +126,7 @@ public sealed class NumberDisplayTests : IDisposable
     [Fact]
     public void The_change_of_a_value_disappears_by_itself()
     {
-        ShowChangeOfGold(3, 4).m_vEndDelegate.m_vDelegates = [game.Note("ended")];
+        ShowChangeOfGold(before: 3, after: 4).m_vEndDelegate.m_vDelegates = [game.Note("ended")];
 
         game.WaitFor(() => game.Popups == 0);
 
@@ -134,7 +136,7 @@ public sealed class NumberDisplayTests : IDisposable
     [Fact]
     public void The_latest_change_replaces_the_one_that_is_being_shown()
     {
-        var popup = ShowChangeOfGold(0, 0);
+        var popup = ShowChangeOfGold(before: 0, after: 0);
         popup.ResetMiniGameValues(new KQ_DirectValueData { a_lAfterValue = 100 });
 
         // While the label still counts to 100, the value changes again. This time, the label does not count.
@@ -142,6 +144,7 @@ public sealed class NumberDisplayTests : IDisposable
         popup.ResetMiniGameValues(new KQ_DirectValueData { a_lBeforeValue = 100, a_lAfterValue = 90 });
         game.Wait(1);
 
+        // The second change is visible, with the arrow for a loss.
         Assert.Equal("90", popup.a_vCurrentValueLabel!.Text);
         Assert.True(popup.m_vArrow!.Owner.Active);
     }

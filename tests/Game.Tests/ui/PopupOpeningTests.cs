@@ -27,6 +27,7 @@ public sealed class PopupOpeningTests : IDisposable
 
         CheckThatASecondCallKeepsThePopup(Screen.OpenTotalRanking);
 
+        // The popup was set up only once, with all rankings.
         Assert.Equal(["all"], ProbeCalls);
     }
 
@@ -37,6 +38,7 @@ public sealed class PopupOpeningTests : IDisposable
 
         CheckThatASecondCallKeepsThePopup(Screen.OpenAttendPopup);
 
+        // The popup was set up only once.
         Assert.Equal(["attend"], ProbeCalls);
     }
 
@@ -53,6 +55,7 @@ public sealed class PopupOpeningTests : IDisposable
     {
         ReplaceLayout(m_strMissionPopupUI, nameof(MissionProbe));
 
+        // The second window shows achievements, which repeat in a loop.
         Screen.OpenMissionPopup();
         Screen.OpenMissionArchivePopup();
         client.Step();
@@ -83,6 +86,7 @@ public sealed class PopupOpeningTests : IDisposable
     [InlineData(nameof(KQ_UIBase.CreateChallengeLevelPopup), m_strChallengeLevelPopupUI)]
     public void A_popup_whose_layout_lacks_its_controller_does_not_open(string method, string layout)
     {
+        // The new layout has a component that belongs to no popup.
         ReplaceLayout(layout, nameof(KQ_IndexCtrl));
         client.ExpectError(layout);
 
@@ -101,6 +105,7 @@ public sealed class PopupOpeningTests : IDisposable
     [InlineData(nameof(KQ_UIBase.BeginLevelupLabelUI), m_strLevelupNotice)]
     public void Some_popups_open_even_if_their_layout_lacks_the_controller(string method, string layout)
     {
+        // The new layout has a component that belongs to no popup.
         ReplaceLayout(layout, nameof(KQ_IndexCtrl));
 
         CallScreen(method);
@@ -111,18 +116,20 @@ public sealed class PopupOpeningTests : IDisposable
     [Fact]
     public void A_popup_without_a_layout_does_not_open_and_logs_an_error()
     {
+        // All layouts of popups are in this bundle.
         client.ExpectError("There is no template");
         Assets.OpenBundles.Single(bundle => bundle.Name == "ui").Unload(destroyLoaded: true);
 
+        // Each of these methods opens another popup.
         Screen.OpenOptionSettingMenu();
         Screen.OpenTotalRanking();
         Screen.OpenMissionPopup();
         Screen.OpenChannelPopup();
-        Screen.OpenReceiveGoldCTRL(null);
+        Screen.OpenReceiveGoldCTRL(vRow: null);
         Screen.OpenAncientForcePopup(null);
         Screen.CreatePackagePopup([]);
         Screen.CreateBuffRoot(Screen.a_vRootUI);
-        Assert.False(Screen.OnOpenSculptureExplanCTRL(null));
+        Assert.False(Screen.OnOpenSculptureExplanCTRL(vDelegate: null));
 
         Assert.Equal(0, client.Popups);
     }
@@ -174,6 +181,7 @@ public sealed class PopupOpeningTests : IDisposable
 
         Screen.OpenChattingCTRL();
 
+        // False means that the player can continue the game later.
         Assert.Equal(["stop False"], ProbeCalls);
     }
 
@@ -184,6 +192,7 @@ public sealed class PopupOpeningTests : IDisposable
         Screen.OpenChattingCTRL();
         ((ChatProbe)Screen.a_vChattingCTRL!).Boxes = 1;
 
+        // The chat has one message box. The first call closes that, and the second one the chat.
         Screen.CloseChattingCTRL();
         Assert.NotNull(Screen.a_vChattingCTRL);
 
@@ -211,7 +220,8 @@ public sealed class PopupOpeningTests : IDisposable
     [Fact]
     public void Gold_from_another_player_can_only_be_claimed_from_the_mailbox()
     {
-        Screen.OpenReceiveGoldCTRL(null);
+        // The mailbox is closed, so there is no mail to claim.
+        Screen.OpenReceiveGoldCTRL(vRow: null);
         client.Step();
 
         Assert.Equal(0, client.Popups);
@@ -220,9 +230,11 @@ public sealed class PopupOpeningTests : IDisposable
     [Fact]
     public void The_mailbox_appears_again_if_there_is_no_mail_with_gold()
     {
+        // The mailbox opens as soon as the mail is loaded.
         Screen.OnLoadMailComplete();
 
-        Screen.OpenReceiveGoldCTRL(null);
+        // This should show a mail with gold, but there is none.
+        Screen.OpenReceiveGoldCTRL(vRow: null);
         client.Step();
 
         Assert.Equal(1, client.Popups);
@@ -230,28 +242,31 @@ public sealed class PopupOpeningTests : IDisposable
     }
 
     [Fact]
-    public void Only_another_bundle_of_halcons_replaces_the_open_choice_of_an_element()
+    public void Only_a_bundle_of_halcons_opens_the_choice_of_an_element_anew()
     {
-        const int FirstBundle = 1;
-        const int OtherGoods = 2;
-        const int Missing = 3;
+        // Products of the shop. The player chooses the element of the halcons before buying the bundle.
+        const int HalconBundle = 1;
+        const int OtherProduct = 2;
+        const int MissingProduct = 3;
         ReplaceLayout(m_strUpgradeStoneSelectorPopupUI, nameof(StoneProbe));
         KQ_ShopMGR.a_inst.LoadShopData(
             AccountClient.Table(
-                $"ID={FirstBundle}, GoodsType={(int)KQ_ShopGoodsType.UpgradeStone_bundle}, TabIndex=2; "
-                    + $"ID={OtherGoods}, GoodsType={(int)KQ_ShopGoodsType.tribute_choice}"
+                $"ID={HalconBundle}, GoodsType={(int)KQ_ShopGoodsType.UpgradeStone_bundle}, TabIndex=2; "
+                    + $"ID={OtherProduct}, GoodsType={(int)KQ_ShopGoodsType.tribute_choice}"
             )
         );
-        Assert.True(Screen.OpenUpgradeStoneSelector(FirstBundle, null));
-        Assert.Equal([$"{FirstBundle} upgrade_stone"], ProbeCalls);
+        Assert.True(Screen.OpenUpgradeStoneSelector(HalconBundle, vMission: null));
+        Assert.Equal([$"{HalconBundle} upgrade_stone"], ProbeCalls);
         var first = Screen.a_vUpgradeStoneSelectorCTRL;
 
-        Assert.False(Screen.OpenUpgradeStoneSelector(OtherGoods, null));
-        Assert.False(Screen.OpenUpgradeStoneSelector(Missing, null));
+        // These products have no element to choose, so the popup stays as it is.
+        Assert.False(Screen.OpenUpgradeStoneSelector(OtherProduct, vMission: null));
+        Assert.False(Screen.OpenUpgradeStoneSelector(MissingProduct, vMission: null));
         client.Step();
         Assert.True(first.Exists());
 
-        Assert.True(Screen.OpenUpgradeStoneSelector(FirstBundle, null));
+        // A bundle replaces the popup, even if it is the same bundle as before.
+        Assert.True(Screen.OpenUpgradeStoneSelector(HalconBundle, vMission: null));
         client.Step();
         Assert.False(first.Exists());
         Assert.Equal(1, client.Popups);
@@ -262,8 +277,9 @@ public sealed class PopupOpeningTests : IDisposable
     {
         ReplaceLayout(m_strSculptureExplanPopupUI, nameof(SculptureProbe));
 
-        Assert.True(Screen.OnOpenSculptureExplanCTRL(null));
-        Assert.True(Screen.OnOpenSculptureExplanCTRL(null));
+        // The second call is for another statue. It uses the same popup, which gets a new text.
+        Assert.True(Screen.OnOpenSculptureExplanCTRL(vDelegate: null));
+        Assert.True(Screen.OnOpenSculptureExplanCTRL(vDelegate: null));
 
         Assert.Equal(1, client.Popups);
         Assert.Equal(["explain", "explain"], ProbeCalls);
@@ -273,7 +289,7 @@ public sealed class PopupOpeningTests : IDisposable
     public void The_explanation_of_a_statue_can_be_closed_once()
     {
         ReplaceLayout(m_strSculptureExplanPopupUI, nameof(SculptureProbe));
-        Screen.OnOpenSculptureExplanCTRL(null);
+        Screen.OnOpenSculptureExplanCTRL(vDelegate: null);
 
         Assert.True(Screen.OnCloseSculptureExplanCTRL());
         Assert.False(Screen.OnCloseSculptureExplanCTRL());
@@ -282,6 +298,7 @@ public sealed class PopupOpeningTests : IDisposable
     [Fact]
     public void The_menu_to_register_mercenaries_does_not_open_if_it_has_nothing_to_show()
     {
+        // This probe answers that it has nothing to show.
         ReplaceLayout(m_strMercenaryRegisterMenuUI, nameof(RegisterProbe));
 
         CallScreen(nameof(Screen.OpenMercenaryRegisterMenu));
@@ -293,6 +310,8 @@ public sealed class PopupOpeningTests : IDisposable
     public void The_tutorial_of_raids_comes_before_the_choice_of_a_raid()
     {
         ReplaceLayout(m_strRaidSelectPopupUI, nameof(RaidProbe));
+
+        // The player still needs this tutorial.
         KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid] = true;
 
         CallScreen(nameof(Screen.OpenRaidSelect));
@@ -305,10 +324,11 @@ public sealed class PopupOpeningTests : IDisposable
     {
         Screen.OpenChannelPopup();
 
-        // The list arrives twice. Its last channel has no second number, so it is incomplete.
+        // The list arrives twice, but each channel appears once.
         ReceiveChannels(GROUP_TYPE.GAME_ROOM);
         ReceiveChannels(GROUP_TYPE.GAME_ROOM);
 
+        // Channel 3 has two teams, and channel 4 only one. The entry of channel 5 is incomplete, so it is left out.
         Assert.Equal(["Channel 3 (7:254)", "Channel 4 (30)"], ShownChannels);
     }
 
@@ -317,6 +337,7 @@ public sealed class PopupOpeningTests : IDisposable
     {
         Screen.OpenChannelPopup();
 
+        // This list comes from the chat of the guild.
         ReceiveChannels(GROUP_TYPE.CHAT_GUILD);
 
         Assert.Empty(ShownChannels);
@@ -336,8 +357,8 @@ public sealed class PopupOpeningTests : IDisposable
 
     [Theory]
     [InlineData(KQ_StageType.territory, "ui_scene_guild")]
-    [InlineData(KQ_StageType.plunder, "ui_castle_town01")]
-    public void After_a_fight_of_guilds_the_screen_of_the_guild_opens_on_its_page_for_fights(
+    [InlineData(KQ_StageType.plunder, "ui_castle_town01")] // The player can open the guild screen there.
+    public void After_a_fight_of_guilds_the_guild_screen_shows_its_page_for_fights_first(
         KQ_StageType mode,
         string scene
     )

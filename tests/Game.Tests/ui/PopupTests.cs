@@ -25,6 +25,7 @@ public sealed class PopupTests : IDisposable
         Assert.False(game.Shows(First));
         Assert.True(game.Shows("Second"));
 
+        // The toasts close by themselves.
         game.Wait(2.5f);
         Assert.Equal(["first", "second"], game.Ran);
         Assert.Equal(0, game.Popups);
@@ -65,6 +66,7 @@ public sealed class PopupTests : IDisposable
         game.Wait(5);
         Assert.Empty(game.Ran);
 
+        // This place is beside the toast.
         game.TapAt(new Vector2(-500, -100));
 
         Assert.Equal(["closed"], game.Ran);
@@ -99,8 +101,11 @@ public sealed class PopupTests : IDisposable
     {
         game.Screen.EditBox("Your name", "text_key_ui_yes", new Callback(this, nameof(TakeName)));
         game.Settle();
+
+        // Otherwise, the hero would walk when the player types "w", "a", "s" or "d".
         Assert.False(KQ_JoystickCtrl.a_bEnableKeyINPUT);
 
+        // Enter closes the popup, so the keys move the hero again.
         game.Type("Aldric");
         game.Press(Key.Enter);
 
@@ -110,6 +115,7 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void The_countdown_before_a_change_of_channel_ends_with_the_change()
     {
+        // This countdown has no button.
         OpenChannelCountdown(KQ_ChannelWaitingCtrl.KQ_Button.Count);
 
         game.Wait(3);
@@ -119,8 +125,8 @@ public sealed class PopupTests : IDisposable
     }
 
     [Theory]
-    [InlineData(KQ_ChannelWaitingCtrl.KQ_Button.OK, "OK", new[] { "go" })]
-    [InlineData(KQ_ChannelWaitingCtrl.KQ_Button.Cancel, "Cancel", new string[0])]
+    [InlineData(KQ_ChannelWaitingCtrl.KQ_Button.OK, "OK", new[] { "go" })] // The channel changes at once.
+    [InlineData(KQ_ChannelWaitingCtrl.KQ_Button.Cancel, "Cancel", new string[0])] // The channel does not change.
     public void The_countdown_before_a_change_of_channel_can_be_ended_early(
         KQ_ChannelWaitingCtrl.KQ_Button button,
         string caption,
@@ -152,7 +158,8 @@ public sealed class PopupTests : IDisposable
             .Get<KQ_TwoButtonPopupCtrl>()!;
         popup.ResetTEXT("Switch input off?");
 
-        // OK calls EnableINPUT(false), and Cancel calls EnableINPUT(true).
+        // OK calls EnableINPUT(false), and Cancel calls EnableINPUT(true). The last method and argument are for a third
+        // button, which this layout lacks.
         const string EnableInput = nameof(KQ_UIBase.EnableINPUT);
         popup.AddButtonEvent(game.Screen, EnableInput, EnableInput, EnableInput, false, true, true);
         game.Step();
@@ -179,6 +186,7 @@ public sealed class PopupTests : IDisposable
         Assert.NotNull(game.Find("sage"));
         Assert.Null(game.Find("herald"));
 
+        // After its last step, the explanation closes and the game continues.
         game.Tap("next");
         game.Settle();
         Assert.True(KQ_UIBase.a_bCanPlay);
@@ -191,7 +199,7 @@ public sealed class PopupTests : IDisposable
         var popup = game.Screen.CheckMsgCtrl()!;
         popup.EntryEndingEvents([game.Note("end"), new Callback(this, nameof(Explain), OneStep)]);
 
-        // This changes nothing.
+        // An empty list does not replace these callbacks.
         popup.EntryEndingEvents([]);
 
         Explain(TwoSteps);
@@ -200,6 +208,7 @@ public sealed class PopupTests : IDisposable
         game.Tap("next");
         game.Settle();
 
+        // This is the text of the next explanation. After it, nothing else follows.
         Assert.Equal("Always", game.TextOf("explanation"));
         game.Back();
         Assert.Equal(["end"], game.Ran);
@@ -213,8 +222,10 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void An_explanation_does_not_appear_again_after_a_restart_if_the_player_has_seen_all_of_it()
     {
-        KQ_ResMGR.a_inst.SaveLocalConfig(1);
+        KQ_ResMGR.a_inst.SaveLocalConfig(iVersion: 1);
         LoadExplanations();
+
+        // The player reads both steps.
         Explain(TwoSteps);
         game.Settle();
         game.Tap("next");
@@ -231,8 +242,10 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void An_explanation_that_another_one_has_interrupted_appears_again()
     {
-        KQ_ResMGR.a_inst.SaveLocalConfig(1);
+        KQ_ResMGR.a_inst.SaveLocalConfig(iVersion: 1);
         LoadExplanations();
+
+        // The second explanation replaces the first one, and the player reads only the second.
         Explain(TwoSteps);
         Explain(OneStep);
         game.Screen.CheckMsgCtrl()!.DoNext();
@@ -283,7 +296,7 @@ public sealed class PopupTests : IDisposable
         float seconds = ScreenClient.SettleSeconds;
         while (label.Owner.LocalPosition.X < 0)
         {
-            game.Step(1, 0.1f);
+            game.Step(1, seconds: 0.1f);
             seconds += 0.1f;
         }
 

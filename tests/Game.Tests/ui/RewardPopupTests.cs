@@ -54,10 +54,12 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void Another_reward_replaces_the_one_that_is_open()
     {
+        // First, the popup explains a halcon, which is the reward of a mission.
         popup.ResetMissionReward(new KQ_MissionBase(TestTables.Make<KQ_MissionData>("btRewardType=6")), 1500);
         game.Settle();
 
-        game.Screen.OpenRewardInfoCTRL()!.ResetLetterReward(KQ_ResourceType.item, 1, 2);
+        // Then the player looks at two items in a mail.
+        game.Screen.OpenRewardInfoCTRL()!.ResetLetterReward(KQ_ResourceType.item, iShopID: 1, iCount: 2);
         game.Settle();
 
         // Nothing of the old explanation is left.
@@ -76,15 +78,17 @@ public sealed class RewardPopupTests : IDisposable
     [InlineData(KQ_ResourceType.mysterybox_key, true)] // The player can open a box with it.
     public void An_extra_reward_disappears_unless_the_player_can_open_something(KQ_ResourceType reward, bool stays)
     {
-        game.Screen.OnExtraReward("text_key_levelup_reward", KQ_ExtraRewardTYPE.resource, (int)reward, 1);
+        game.Screen.OnExtraReward("text_key_levelup_reward", KQ_ExtraRewardTYPE.resource, (int)reward, iCount: 1);
         game.Wait(1);
         Assert.True(game.Shows("Level reward"));
 
+        // Most rewards disappear after three seconds at the latest.
         game.Wait(2);
 
         Assert.Equal(stays, game.Shows("Level reward"));
     }
 
+    /// <summary>The reward type 6 is a halcon. Its elements have the numbers from 0 to 4.</summary>
     [Theory]
     [InlineData(4, true)]
     [InlineData(5, false)]
@@ -103,13 +107,18 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void The_time_of_a_buff_is_shown_as_a_clock_if_it_is_less_than_a_day()
     {
-        popup.ShowBuffTime(3725.9f);
+        const int Minute = 60;
+        const int Hour = 60 * Minute;
+        const int Day = 24 * Hour;
+
+        // Parts of a second are left out.
+        popup.ShowBuffTime(Hour + 2 * Minute + 5.9f);
         Assert.Equal("01:02:05", TimeLeft);
 
-        popup.ShowBuffTime(86399);
+        popup.ShowBuffTime(Day - 1);
         Assert.Equal("23:59:59", TimeLeft);
 
-        popup.ShowBuffTime(90000);
+        popup.ShowBuffTime(Day + Hour);
         Assert.Equal("1d left", TimeLeft);
 
         // The buff has ended.
@@ -120,7 +129,7 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void A_buff_is_explained()
     {
-        hero.a_vBuffCMD.AddBuff(Fervour, 3, 0);
+        hero.a_vBuffCMD.AddBuff(Fervour, iDuration: 3, iCool: 0);
 
         popup.InitBuff(Fervour);
         game.Settle();
@@ -135,7 +144,7 @@ public sealed class RewardPopupTests : IDisposable
     public void The_time_of_a_buff_counts_down_and_stays_at_zero()
     {
         const int Seconds = 3;
-        hero.a_vBuffCMD.AddBuff(Fervour, Seconds, 0);
+        hero.a_vBuffCMD.AddBuff(Fervour, Seconds, iCool: 0);
         popup.InitBuff(Fervour);
 
         game.Wait(0.5f);
@@ -148,7 +157,8 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void A_buff_that_lasts_for_a_whole_run_shows_no_time()
     {
-        hero.a_vBuffCMD.AddBuff(KQ_StageConsumables.m_iAttackBuff, 86_400, 0);
+        // The player has bought this buff for one run. It has a time limit of a day, which does not matter.
+        hero.a_vBuffCMD.AddBuff(KQ_StageConsumables.m_iAttackBuff, iDuration: 86_400, iCool: 0);
 
         popup.InitBuff(KQ_StageConsumables.m_iAttackBuff);
         game.Settle();
@@ -159,7 +169,8 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void An_unknown_buff_closes_the_popup()
     {
-        popup.InitBuff(999);
+        const int UnknownBuff = 999;
+        popup.InitBuff(UnknownBuff);
         game.Step();
 
         Assert.Equal(0, game.Popups);
@@ -172,13 +183,16 @@ public sealed class RewardPopupTests : IDisposable
 
         Assert.Equal("buff_ancient_soul", Icon.SpriteName);
         Assert.Equal("", Explanation);
+
+        // The popup still says where the buff would apply.
         Assert.Equal("Applies to: Adventure", TextOf(KQ_RewardPopupCtrl.Label.stage));
     }
 
     [Fact]
     public void Without_the_ancient_soul_players_see_how_far_its_set_is()
     {
-        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true, bLiberate: true);
+        // The set is unlocked, so its progress is complete.
+        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, bApplying: true, bLiberate: true);
 
         popup.InitNoBuff(KQ_NoBuff.AncientSoul);
 
@@ -190,7 +204,7 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void The_missing_ancient_soul_is_grey_while_its_set_is_not_unlocked()
     {
-        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true, bLiberate: false);
+        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, bApplying: true, bLiberate: false);
 
         popup.InitNoBuff(KQ_NoBuff.AncientSoul);
 
@@ -198,6 +212,7 @@ public sealed class RewardPopupTests : IDisposable
         Assert.Contains("Cooldown: 00:00:00", Explanation);
         Assert.Equal(SpriteEffect.Grey, Icon.ShownEffect);
 
+        // The popup checks the cooldown in each frame, which must cause no garbage.
         game.Settle();
         Assert.Equal(0, game.BytesOfFrames());
     }
@@ -205,7 +220,7 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void The_cooldown_of_the_ancient_soul_counts_down_while_the_popup_is_open()
     {
-        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true);
+        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, bApplying: true);
         SampleGame.Account.SetServerDateNow(new DateTime(2030, 1, 1, 10, 0, 0));
         var buff = TestTables.Row($"BuffID={AncientSoul}");
         KQ_JSONCtrl.Set(buff, "Cool", new DateTime(2030, 1, 1, 11, 0, 10));
@@ -226,7 +241,7 @@ public sealed class RewardPopupTests : IDisposable
         SpriteEffect effect
     )
     {
-        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true);
+        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, bApplying: true);
         var itemsOfSet = KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == EmberSet);
         foreach (var item in itemsOfSet.Where(row => (int)row.a_eEquipPartID < equippedItems))
             hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(item));

@@ -2,6 +2,9 @@ using Orvane.Dev;
 
 namespace Orvane.Game.Tests;
 
+/// <summary>
+/// Tests a tool for developers: when they change a layout or a text, the running game shows the change at once.
+/// </summary>
 public sealed class SceneReloaderTests : IDisposable
 {
     private const string Scene = "dev_sample";
@@ -58,6 +61,7 @@ public sealed class SceneReloaderTests : IDisposable
     [Fact]
     public void A_layout_with_a_mistake_is_reported_and_the_old_scene_stays_open()
     {
+        // The name of an attribute is misspelt, in the second line of the file.
         game.ExpectError("titel");
         content.Write($"scenes/{Scene}.xml", "<scene>\n<label name='title' titel='New title' /></scene>");
         WaitUntil(() => shownErrors.StartsWith($"scenes/{Scene}(2): "));
@@ -72,9 +76,12 @@ public sealed class SceneReloaderTests : IDisposable
     [Fact]
     public void A_text_with_an_open_quote_is_reported_and_changes_no_other_text()
     {
+        // The quote in the second line has no end.
         game.ExpectError("text/common.csv(2)");
         content.Write("text/common.csv", "key,한국어,English\ntext_key_ui_cancel,그만,\"Stop\ntext_key_ui_ok,예,Yes\n");
         WaitUntil(() => shownErrors.StartsWith("text/common.csv(2): "));
+
+        // All texts are still those of the last build.
         Assert.Equal("Cancel", Localization.Get("text_key_ui_cancel"));
         Assert.Equal("Yes", Localization.Get("text_key_ui_ok"));
     }

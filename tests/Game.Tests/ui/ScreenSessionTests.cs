@@ -113,7 +113,7 @@ public sealed class ScreenSessionTests : IDisposable
     {
         game.Screen.BeginNetworkWaitUI();
 
-        // The refusal arrives twice.
+        // The refusal arrives twice. The screen handles it itself, so the result is false.
         Assert.False(game.Screen.OnSessionLoginError(errorCode));
         game.Screen.OnSessionLoginError(errorCode);
         game.Settle();
@@ -129,6 +129,7 @@ public sealed class ScreenSessionTests : IDisposable
         const int UnknownError = 3;
         game.Screen.BeginNetworkWaitUI();
 
+        // True means that there is no message for this error.
         Assert.True(game.Screen.OnSessionLoginError(UnknownError));
         game.Settle();
 
@@ -140,6 +141,8 @@ public sealed class ScreenSessionTests : IDisposable
     public void While_waiting_for_the_connection_players_can_be_asked_whether_to_quit()
     {
         game.Screen.BeginNetworkWaitUI();
+
+        // The question whether to quit opens above the wait popup.
         game.Screen.OnQuitApplication();
 
         game.WaitAndTap("Continue");
@@ -152,6 +155,8 @@ public sealed class ScreenSessionTests : IDisposable
     {
         game.Screen.OnQuitApplication();
         game.Settle();
+
+        // Now the connection is lost, so a wait popup opens.
         game.Screen.BeginNetworkWaitUI();
         game.Settle();
 
@@ -172,6 +177,7 @@ public sealed class ScreenSessionTests : IDisposable
         game.Back();
         var notice = Assert.Single(game.Screen.a_vPopupUIs!.Children).Find<Label>()!;
 
+        // Collect the texts of the notice until the game switches to its first scene.
         var shownTexts = new List<string>();
         while (!KQ_ResMGR.a_inst.a_bIsSwitching && shownTexts.Count < 400)
         {
@@ -187,12 +193,15 @@ public sealed class ScreenSessionTests : IDisposable
         Assert.Equal(shownTexts[^1], notice.Text);
 
         game.WaitFor(() => Scenes.Current == "ui_scene_start");
+
+        // After a restart, the old chat is gone.
         Assert.Empty(KQ_ChattingMGR.a_inst.a_vChatLog);
     }
 
     [Fact]
     public void In_a_stage_the_countdown_to_a_restart_begins_only_at_the_end_of_the_stage()
     {
+        // The notice arrives during a stage, so it does not count down yet.
         game.Screen.BeginAutoUpdate(KQ_AutoExitType.Shutdown);
         game.Screen.a_eAutoUpdate = KQ_AutoUpdateMsgType.After_Completion_Progress;
         Scenes.Find<KQ_AutoUpdateMsgCtrl>()!.ResetAutoUpdateMsg(KQ_AutoExitType.Shutdown);
@@ -223,8 +232,9 @@ public sealed class ScreenSessionTests : IDisposable
         const int All = 0;
         var unit = new SceneObject("unit").Add<UnitInRoom>();
 
+        // The first record goes to one player. The second one always goes to everybody in the room.
         unit.SendCC_FIXLOCATION(new CC_FIXLOCATION(), Player);
-        unit.SendCC_CHAR_UNIT(null, 3, true);
+        unit.SendCC_CHAR_UNIT(vDATA: null, lUnitID: 3, bAuto: true);
 
         Assert.Equal([Player, All], unit.Session.Receivers);
         Assert.Equal([typeof(CC_FIXLOCATION), typeof(CC_CHAR_UNIT)], unit.Session.Records);
@@ -235,7 +245,11 @@ public sealed class ScreenSessionTests : IDisposable
     {
         var unit = new SceneObject("unit").Add<UnitInRoom>();
 
-        unit.SendCC_FIXLOCATION(null, 7);
+        // There is no record.
+        const int Player = 7;
+        unit.SendCC_FIXLOCATION(null, Player);
+
+        // On this screen, there are no other players.
         Scenes.Load("elsewhere");
         unit.SendCC_ARENAGIVEUP(new CC_ARENAGIVEUP());
 

@@ -12,6 +12,7 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void The_newest_screen_decides_what_players_can_do()
     {
+        // The new screen is shared with other players, and allows them to be in a team with monsters.
         var oldScreen = game.Screen;
         new SceneObject("new").Add(new NetworkedScreen { m_bCannotBeTeamWithMonster = false });
 
@@ -32,6 +33,8 @@ public sealed class ScreenTests : IDisposable
         Assert.False(KQ_UIBase.a_bCanUseNET);
         Assert.False(KQ_UIBase.a_bCanWaitForNET);
         Assert.True(KQ_UIBase.a_bCannotBeTeamWithMonster);
+
+        // Damage is not reduced, and there is no mode.
         Assert.Equal(1, KQ_UIBase.a_fActionDR);
         Assert.Equal(KQ_StageType.count, KQ_UIBase.a_eStageTYPE);
     }
@@ -39,6 +42,7 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void A_popup_can_pause_a_screen_of_one_player()
     {
+        // The layout of a popup says whether it pauses such a screen. The second setting switches that off again.
         CheckPause(game.Screen, """m_bPauseOnSingle="true" """, isPaused: true);
         CheckPause(game.Screen, """m_bPauseOnSingle="true" m_bUseOnSingle="false" """, isPaused: false);
     }
@@ -58,6 +62,7 @@ public sealed class ScreenTests : IDisposable
         game.Screen.m_vDynamicUIs = [CreatePausingPopup("""m_bPauseOnSingle="true" """)];
         Assert.True(game.Screen.EnableKeyINPUT());
 
+        // This opens the popup.
         game.Screen.AddDynamicUI(0);
 
         Assert.False(game.Screen.EnableKeyINPUT());
@@ -86,6 +91,7 @@ public sealed class ScreenTests : IDisposable
         Assert.Null(game.Screen.AddPopup<KQ_EditBoxCtrl>("Prefabs/Base/UI/Common/popup_msgbox"));
         game.Step();
 
+        // An open popup could pause the game. Nothing has opened, so the game continues.
         Assert.Equal(0, game.Popups);
         Assert.True(KQ_UIBase.a_bCanPlay);
     }
@@ -96,6 +102,7 @@ public sealed class ScreenTests : IDisposable
         // The only entry is empty.
         game.Screen.m_vDynamicUIs = [null];
 
+        // These numbers are before, at and after the only entry.
         Assert.Null(game.Screen.AddDynamicUI(-1));
         Assert.Null(game.Screen.AddDynamicUI(0));
         Assert.Null(game.Screen.AddDynamicUI(1));
@@ -104,14 +111,15 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void Escape_closes_the_topmost_popup_first_and_leaves_the_scene_last()
     {
+        // Three popups are open: a message, a text field, and the question whether to quit.
         KQ_ResMGR.a_inst.a_strLastScene = "elsewhere";
-        game.Screen.MessageBox(KQ_MBType.OneButton, "Bottom", null, [null, [game.Note("message closed")]]);
-        game.Screen.EditBox("Middle", null, null, game.Note("text field closed"));
+        game.Screen.MessageBox(KQ_MBType.OneButton, "Bottom", vKEYs: null, [null, [game.Note("message closed")]]);
+        game.Screen.EditBox("Middle", strKEY: null, vEventOK: null, game.Note("text field closed"));
         game.Screen.OnQuitApplication();
         game.Settle();
         Assert.Equal(3, game.Popups);
 
-        // First the question whether to quit.
+        // Escape closes the question first, and the game does not quit.
         game.Back();
         Assert.Equal(2, game.Popups);
         Assert.False(game.Client.WantsToQuit);
@@ -125,6 +133,7 @@ public sealed class ScreenTests : IDisposable
         Assert.Equal(["text field closed", "message closed"], game.Ran);
         Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);
 
+        // Now nothing is left to close, so Escape leads back to the last scene.
         game.Back();
         game.WaitFor(() => Scenes.Current == "elsewhere");
     }
@@ -132,7 +141,7 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void Escape_does_not_close_a_wait_popup_or_anything_below_it()
     {
-        game.Screen.MessageBox(KQ_MBType.OneButton, "Below", null);
+        game.Screen.MessageBox(KQ_MBType.OneButton, "Below", vKEYs: null);
         game.Screen.BeginWaitUI();
         game.Settle();
 
@@ -144,6 +153,7 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void The_question_whether_to_quit_opens_only_once()
     {
+        // The game asks twice, but one answer is enough.
         game.Screen.OnQuitApplication();
         game.Screen.OnQuitApplication();
 
@@ -182,6 +192,7 @@ public sealed class ScreenTests : IDisposable
         game.Settle();
         string page = Localization.Get("text_key_url_service_info");
 
+        // The player wants to read more. The game ends first, and then the browser opens.
         game.Tap("Details");
         Assert.True(game.Client.WantsToQuit);
         Assert.Empty(game.OpenedPages);
@@ -193,6 +204,7 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void A_screen_that_saves_the_account_shows_a_wait_popup_before_the_next_scene()
     {
+        // Without a service, the account is saved at once.
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
         var loader = game.Screen.m_vBackLoader!;
         loader.a_strTargetScene = "elsewhere";
@@ -210,10 +222,12 @@ public sealed class ScreenTests : IDisposable
         var mark = new SceneObject("mark");
         game.Screen.a_vTopMenu!.m_vNewObjects = [null, mark];
 
+        // There is a new achievement.
         account.a_bMissionArchive = true;
         game.Step();
         Assert.True(mark.Active);
 
+        // The player has seen it. After that, there is another one.
         account.a_bMissionArchive = false;
         game.Step();
         Assert.False(mark.Active);
@@ -223,11 +237,12 @@ public sealed class ScreenTests : IDisposable
         Assert.True(mark.Active);
     }
 
+    // Otherwise, the game would have to collect garbage again and again.
     [Fact]
     public void A_screen_with_a_notice_message_box_and_wait_popup_allocates_nothing()
     {
         game.Screen.OnReceiveBMInfoMessage(new CS_ADVERTISEMENT_ACK { strAD = new string('w', 100) });
-        game.Screen.MessageBox(KQ_MBType.TwoButton, "Well?", null);
+        game.Screen.MessageBox(KQ_MBType.TwoButton, "Well?", vKEYs: null);
         game.Screen.BeginWaitUI();
         KQ_TimeMGR.a_inst.Initialize();
 
@@ -251,6 +266,8 @@ public sealed class ScreenTests : IDisposable
             Scenes.Load("dev_dialogs");
             game.Step();
             game.Tap(button);
+
+            // Most buttons open a popup, and one shows a notice at the top of the screen.
             game.WaitFor(() => game.Popups > 0 || game.Find("ui_item_announce") != null, what: button);
         }
     }

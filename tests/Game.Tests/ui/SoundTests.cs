@@ -19,6 +19,8 @@ public sealed class SoundTests : IDisposable
     public void A_window_plays_its_opening_sound_but_not_while_its_screen_is_set_up()
     {
         var window = game.Make("""<ui><window size="300 200" titleText="" /></ui>""");
+
+        // Many screens hide their windows like this while they are set up.
         window.SetActive(false);
         game.Wait(1);
         Assert.Empty(PlayedSounds);
@@ -59,8 +61,11 @@ public sealed class SoundTests : IDisposable
     public void The_crowd_jumps_when_a_hero_dies()
     {
         var spectators = game.Make("<object><Spectators /></object>");
+
+        // Without an event, the spectators hardly move.
         Assert.InRange(HighestPointInOneSecond(), 0, 0.1f);
 
+        // This lets the hero die.
         game.Stage.Start(game.Hero.OnDIE());
 
         Assert.InRange(HighestPointInOneSecond(), 0.15f, 0.5f);

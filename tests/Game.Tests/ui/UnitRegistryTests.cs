@@ -10,7 +10,11 @@ public sealed class UnitRegistryTests : IDisposable
     private const int FirstIdOfScene = 20000;
     private const int FirstIdOfHeroes = 30000;
 
-    // In the rows of this test, the relation 0 stands for the side of the heroes, and 1 for that of the monsters.
+    private const int IdOfCreatedUnit = 77;
+
+    // Columns of a row that say on which side a unit is.
+    private const string SideOfHeroes = "btRelationType=0";
+    private const string SideOfMonsters = "btRelationType=1";
     private const string WithoutSide = "btRelationType=3";
 
     private readonly ScreenClient game = new(nameof(KQ_UIBaseEx));
@@ -66,6 +70,7 @@ public sealed class UnitRegistryTests : IDisposable
         var third = AddUnit(type: KQ_UnitType.Char);
         Assert.Equal(FirstIdOfHeroes + 2, third.a_iID);
 
+        // The third unit takes the id of the first.
         third.RegUNIT(FirstIdOfHeroes);
         Assert.Equal([FirstIdOfHeroes + 1, FirstIdOfHeroes], Screen.a_dicUNIT.Keys);
 
@@ -84,7 +89,7 @@ public sealed class UnitRegistryTests : IDisposable
         AddUnit("last");
         int freeId = removed.a_iID;
 
-        removed.UnRegUNIT(false);
+        removed.UnRegUNIT(bEnableUI: false);
 
         Assert.Equal(freeId, AddUnit("new").a_iID);
     }
@@ -92,6 +97,7 @@ public sealed class UnitRegistryTests : IDisposable
     [Fact]
     public void Units_get_no_id_on_a_menu_screen()
     {
+        // The other screen of these tests has no stage.
         Scenes.Load("elsewhere");
 
         Assert.Equal(0, AddUnit().a_iID);
@@ -103,6 +109,7 @@ public sealed class UnitRegistryTests : IDisposable
         AddUnit("a").OnPhase = NotePhase;
         AddUnit("b").OnPhase = NotePhase;
 
+        // This frame is long enough for all phases.
         game.Step(1, Time.FixedDelta);
 
         Assert.Equal(
@@ -120,7 +127,7 @@ public sealed class UnitRegistryTests : IDisposable
         first.OnPhase = (_, phase) =>
         {
             if (phase == "update")
-                removed.UnRegUNIT(false);
+                removed.UnRegUNIT(bEnableUI: false);
         };
 
         StepWithoutFixedPhase();
@@ -173,6 +180,8 @@ public sealed class UnitRegistryTests : IDisposable
             hasFoundUnit |= Screen.ExistsAliveUnit(EmptyGroup) || Screen.GetAliveUnit<Probe>(EmptyGroup) != null;
 
         Assert.Equal(0, game.BytesOfFrames(100));
+
+        // All units were updated in each of the 100 frames.
         Assert.True(updateCount >= 500 * PhasesPerFrame * 100);
         Assert.False(hasFoundUnit);
     }
@@ -184,7 +193,7 @@ public sealed class UnitRegistryTests : IDisposable
 
         var unit = CreateUnit(screen, spawn: null, isAnimated: false);
 
-        Assert.Same(unit, screen.FindUnit<Probe>(77));
+        Assert.Same(unit, screen.FindUnit<Probe>(IdOfCreatedUnit));
         Assert.Same(screen.m_vRoot3D, unit.m_vROOT!.Parent);
         Assert.Equal(new Vector3(1, 0, 3), unit.m_vROOT.Position);
         Assert.Equal(new Vector3(2), unit.Owner.LocalScale);
@@ -224,7 +233,18 @@ public sealed class UnitRegistryTests : IDisposable
         Screen.m_vRoot3D = new SceneObject("world");
         var record = CreateRecord($"strModel={model}");
 
-        Assert.Null(Screen.CreateUnit(record, null, KQ_UnitType.None, default, default, default, false, 0));
+        Assert.Null(
+            Screen.CreateUnit(
+                record,
+                vSpawn: null,
+                KQ_UnitType.None,
+                vBasePOS: default,
+                vPOS: default,
+                vROT: default,
+                bDoSpawnANI: false,
+                iInstID: 0
+            )
+        );
 
         game.Step();
         Assert.Empty(Screen.m_vRoot3D.Children);
@@ -233,9 +253,9 @@ public sealed class UnitRegistryTests : IDisposable
     [Fact]
     public void Living_units_are_found_by_their_spawn_group()
     {
-        AddUnit("first", "btRelationType=0 iGroupID=1");
-        AddUnit("second", "btRelationType=1 iGroupID=1");
-        AddUnit("dead", "btRelationType=1 iGroupID=2").Dead = true;
+        AddUnit("first", $"{SideOfHeroes} iGroupID=1");
+        AddUnit("second", $"{SideOfMonsters} iGroupID=1");
+        AddUnit("dead", $"{SideOfMonsters} iGroupID=2").Dead = true;
         AddUnit("gate", $"{WithoutSide} iGroupID=2");
         AddUnit("without group");
 
@@ -251,9 +271,9 @@ public sealed class UnitRegistryTests : IDisposable
     [Fact]
     public void Units_are_found_by_their_relation_to_the_unit_that_searches()
     {
-        var hero = AddUnit("hero", "btRelationType=0");
-        AddUnit("wolf", "btRelationType=1");
-        AddUnit("bear", "btRelationType=1");
+        var hero = AddUnit("hero", SideOfHeroes);
+        AddUnit("wolf", SideOfMonsters);
+        AddUnit("bear", SideOfMonsters);
 
         Assert.Equal(["wolf", "bear"], NamesOf(Screen.GetUnitList<Probe>(hero, KQ_RelationType.enemy)));
 
@@ -265,6 +285,8 @@ public sealed class UnitRegistryTests : IDisposable
     public void Units_are_found_by_their_distance_on_the_ground()
     {
         var hero = AddUnit("hero");
+
+        // This unit is exactly five metres away.
         AddUnit("near").Owner.Position = new Vector3(3, 0, 4);
         AddUnit("far").Owner.Position = new Vector3(0, 0, 5.1f);
 
@@ -274,9 +296,10 @@ public sealed class UnitRegistryTests : IDisposable
     [Fact]
     public void If_no_unit_searches_relation_and_distance_do_not_matter()
     {
-        AddUnit("hero", "btRelationType=0");
-        AddUnit("far", "btRelationType=0").Owner.Position = new Vector3(0, 0, 50);
+        AddUnit("hero", SideOfHeroes);
+        AddUnit("far", SideOfHeroes).Owner.Position = new Vector3(0, 0, 50);
 
+        // Neither unit is an enemy, and one is far away.
         Assert.Equal(["hero", "far"], NamesOf(Screen.GetUnitList<Probe>(null, KQ_RelationType.enemy, fDistance: 1)));
     }
 
@@ -287,6 +310,7 @@ public sealed class UnitRegistryTests : IDisposable
         AddUnit("dead").Dead = true;
         AddUnit("without health").a_iHP = 0;
 
+        // Skills can aim at a living unit without health, but it cannot be attacked.
         Assert.Equal(["hero", "without health"], NamesOf(Screen.GetUnitList<Probe>(hero, bCanControl: true)));
         Assert.Equal(["hero"], NamesOf(Screen.GetUnitList<Probe>(hero, bCheckAttackable: true)));
     }
@@ -294,7 +318,9 @@ public sealed class UnitRegistryTests : IDisposable
     [Fact]
     public void Gates_can_be_searched_for()
     {
-        var hero = AddUnit("hero", "btRelationType=0");
+        var hero = AddUnit("hero", SideOfHeroes);
+
+        // The squad 2 consists of gates.
         AddUnit("gate", "btSquad=2");
 
         Assert.Equal(["gate"], NamesOf(Screen.GetUnitList<Probe>(hero, bSquadGate: true)));
@@ -314,6 +340,8 @@ public sealed class UnitRegistryTests : IDisposable
     public void Units_that_can_be_grabbed_can_be_searched_for()
     {
         var hero = AddUnit("hero");
+
+        // There is an animation with which the wolf can be grabbed. Its number does not matter.
         AddUnit("wolf").Grabs = [4];
 
         Assert.Equal(["wolf"], NamesOf(Screen.GetUnitList<Probe>(hero, dicGrabBlends: new Dictionary<int, int>())));
@@ -324,6 +352,7 @@ public sealed class UnitRegistryTests : IDisposable
     {
         var unit = AddUnit();
 
+        // The only unit is no hero.
         Assert.Null(Screen.GetUnitList<KQ_CharacterCtrl>(unit));
     }
 
@@ -372,9 +401,9 @@ public sealed class UnitRegistryTests : IDisposable
     [Fact]
     public void Monsters_are_friends_of_each_other_but_never_of_a_hero()
     {
-        var wolf = AddUnit("wolf", "btRelationType=1");
-        var bear = AddUnit("bear", "btRelationType=1");
-        var heroOnTheirSide = AddUnit("hero", "btRelationType=1", KQ_UnitType.Char);
+        var wolf = AddUnit("wolf", SideOfMonsters);
+        var bear = AddUnit("bear", SideOfMonsters);
+        var heroOnTheirSide = AddUnit("hero", SideOfMonsters, KQ_UnitType.Char);
 
         Assert.Equal(KQ_RelationType.alliance, wolf.GetRelationType(bear));
         Assert.Equal(KQ_RelationType.enemy, wolf.GetRelationType(heroOnTheirSide));
@@ -383,8 +412,8 @@ public sealed class UnitRegistryTests : IDisposable
     [Fact]
     public void Heroes_on_the_same_side_are_friends()
     {
-        var hero = AddUnit("hero", "btRelationType=0", KQ_UnitType.Char);
-        var friend = AddUnit("friend", "btRelationType=0", KQ_UnitType.Char);
+        var hero = AddUnit("hero", SideOfHeroes, KQ_UnitType.Char);
+        var friend = AddUnit("friend", SideOfHeroes, KQ_UnitType.Char);
 
         Assert.Equal(KQ_RelationType.alliance, hero.GetRelationType(friend));
     }
@@ -394,7 +423,7 @@ public sealed class UnitRegistryTests : IDisposable
     {
         var gate = AddUnit("gate", WithoutSide);
 
-        Assert.Equal(KQ_RelationType.none, gate.GetRelationType(AddUnit("wolf", "btRelationType=1")));
+        Assert.Equal(KQ_RelationType.none, gate.GetRelationType(AddUnit("wolf", SideOfMonsters)));
     }
 
     [Fact]
@@ -404,6 +433,8 @@ public sealed class UnitRegistryTests : IDisposable
         var hero = AddPlayer(1, KQ_MeleeBattleType.Battle);
 
         Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(AddPlayer(2, KQ_MeleeBattleType.Battle)));
+
+        // This even applies to players who only watch.
         Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(AddPlayer(3, KQ_MeleeBattleType.Watch)));
     }
 
@@ -442,7 +473,7 @@ public sealed class UnitRegistryTests : IDisposable
     /// <summary>Adds a unit on the side of the heroes that takes part in a fight of players, or watches it.</summary>
     private static Probe AddPlayer(long number, KQ_MeleeBattleType role)
     {
-        var player = AddUnit($"player {number}", "btRelationType=0");
+        var player = AddUnit($"player {number}", SideOfHeroes);
         player.m_lUnitID = number;
         player.m_eMeleeBattleType = role;
         return player;
@@ -460,7 +491,7 @@ public sealed class UnitRegistryTests : IDisposable
         return screen;
     }
 
-    /// <summary>Creates a unit with the id 77 and twice the normal size.</summary>
+    /// <summary>Creates a unit of twice the normal size at (1, 0, 3), turned by 90 degrees.</summary>
     private static Probe CreateUnit(ScreenWithModel screen, string? spawn, bool isAnimated) =>
         (Probe)
             screen.CreateUnit(
@@ -471,7 +502,7 @@ public sealed class UnitRegistryTests : IDisposable
                 vPOS: new(1, 0, 3),
                 vROT: new(0, 90, 0),
                 isAnimated,
-                77
+                IdOfCreatedUnit
             )!;
 
     private void NotePhase(Probe unit, string phase) => game.Ran.Add($"{phase} {unit.Owner.Name}");
@@ -479,7 +510,7 @@ public sealed class UnitRegistryTests : IDisposable
     /// <summary>Runs a frame that is too short for the phase with a fixed duration.</summary>
     private void StepWithoutFixedPhase()
     {
-        game.Step(1, 0.001f);
+        game.Step(1, seconds: 0.001f);
         game.Ran.RemoveAll(line => line.StartsWith("fixed"));
     }
 

@@ -44,6 +44,8 @@ public sealed class WebCallTests : IDisposable
         WaitUntilIdle();
 
         Assert.Equal([$"reply {ValidReply}"], caller.Results);
+
+        // Both requests are the same.
         Assert.Equal(requests[0].Transfer.Address, requests[1].Transfer.Address);
         Assert.Equal(requests[0].Transfer.Headers, requests[1].Transfer.Headers);
     }
@@ -122,6 +124,7 @@ public sealed class WebCallTests : IDisposable
         const string alreadyEscaped = "a%20b";
         const string surplus = "surplus";
 
+        // This call has five parameters. An empty value stays empty, and the surplus one is left out.
         string address = CallTable.Address(
             "h/",
             KQ_API.kq_mini_game_clear,
@@ -139,6 +142,7 @@ public sealed class WebCallTests : IDisposable
         );
     }
 
+    // This call needs an account number and a name.
     [Fact]
     public void A_call_with_too_few_values_has_no_address() =>
         Assert.Throws<ArgumentException>(() => CallTable.Address("h/", KQ_API.kq_save_nick, 1));
@@ -148,6 +152,7 @@ public sealed class WebCallTests : IDisposable
     {
         var callsWithoutParameters = Enum.GetValues<KQ_API>().Where(call => CallTable.ParametersOf(call).Count == 0);
 
+        // The last entry is the number of calls, and no call itself.
         Assert.Equal([KQ_API.count], callsWithoutParameters);
     }
 
@@ -157,14 +162,17 @@ public sealed class WebCallTests : IDisposable
         Call(LoadingCall);
         Time.Scale = 0;
 
+        // The first attempt still waits.
         client.Step(19, seconds: 1);
         Assert.Single(requests);
 
+        // It has timed out, and the second attempt waits.
         client.Step(20, seconds: 1);
         Assert.Equal(2, requests.Count);
         Assert.True(requests[0].Abort.IsCancellationRequested);
         Assert.False(requests[1].Abort.IsCancellationRequested);
 
+        // The second attempt has timed out, too.
         client.Step(3, seconds: 1);
         Assert.Equal(["error: "], caller.Results);
     }
@@ -181,6 +189,8 @@ public sealed class WebCallTests : IDisposable
         };
         Call(LoadingCall);
         Call(LoadingCall);
+
+        // The address changes while the first call runs and the second one waits.
         KQ_APICtrl.SetURL("moved/");
 
         for (int i = 0; i < 3; i++)
@@ -200,6 +210,8 @@ public sealed class WebCallTests : IDisposable
         Reply(requestIndex: 0, ValidReply);
         client.WaitFor(() => requests[0].Transfer.IsDone);
         client.Step(5);
+
+        // The reply has arrived, but no screen could react to it.
         Assert.Empty(caller.Results);
 
         new SceneObject("next screen").Add<KQ_UIBase>();
@@ -212,6 +224,8 @@ public sealed class WebCallTests : IDisposable
     {
         screen.Owner.Destroy();
         client.Step();
+
+        // This call has no callback for the reply.
         caller.Start(KQ_APICtrl.ExecAPI(LoadingCall, null, 12));
 
         Reply(requestIndex: 0, ValidReply);
@@ -227,6 +241,7 @@ public sealed class WebCallTests : IDisposable
         Reply(requestIndex: 0, "<html>\n  <title>Welcome to the Grand Hotel</title>");
         WaitUntilIdle();
 
+        // The caller gets an empty reply.
         Assert.Equal(["reply "], caller.Results);
         Assert.Contains(client.LogLines, line =>
             line.Contains("first/kq_load_nick") && line.Contains("<html> <title>Welcome")
@@ -240,6 +255,7 @@ public sealed class WebCallTests : IDisposable
 
         Call(KQ_API.kq_save_nick);
 
+        // Nothing was sent.
         Assert.Empty(requests);
         AssertNextCallIsSent();
     }
@@ -249,6 +265,7 @@ public sealed class WebCallTests : IDisposable
     {
         Call(LoadingCall);
 
+        // Only the beginning of the reply arrives.
         Reply(requestIndex: 0, ValidReply[..9]);
         WaitUntilIdle();
 
@@ -278,6 +295,8 @@ public sealed class WebCallTests : IDisposable
         client.Step();
 
         Assert.True(requests[0].Abort.IsCancellationRequested);
+
+        // This value means that no call is running.
         Assert.Equal(KQ_API.count, KQ_APICtrl.a_eAPI);
     }
 

@@ -12,12 +12,14 @@ public sealed class WebViewTests : IDisposable
     [Fact]
     public void A_second_page_opens_in_the_same_web_view_and_players_can_go_back_to_the_first()
     {
-        CurrentScreen.OpenURL("https://example.com/help", null);
+        CurrentScreen.OpenURL("https://example.com/help", vOnClose: null);
         client.Step();
+
+        // There is no earlier page yet.
         Assert.Null(client.Find("back"));
 
         // Values in an address may be secret, so they are not shown.
-        CurrentScreen.OpenURL("https://example.com/coupon?id=secret", null);
+        CurrentScreen.OpenURL("https://example.com/coupon?id=secret", vOnClose: null);
         client.WaitForText("example.com/coupon");
         Assert.DoesNotContain(client.Texts, text => text.Contains("secret"));
 
@@ -25,6 +27,8 @@ public sealed class WebViewTests : IDisposable
         client.WaitForText("example.com/help");
         Assert.False(client.CanTap("back"));
         Assert.True(client.CanTap("forward"));
+
+        // Going back has opened the first page again.
         Assert.Equal(3, client.OpenedPages.Count);
 
         client.Tap("done");
@@ -54,9 +58,11 @@ public sealed class WebViewTests : IDisposable
         Screen.Resize(1920, 1080);
         client.Step();
 
-        CurrentScreen.OpenURL("https://example.com/", null);
+        CurrentScreen.OpenURL("https://example.com/", vOnClose: null);
 
         Assert.True(page.Visible);
+
+        // The page fills the frame of the window, which is a little below the centre of the screen.
         Assert.Equal(new Vector2(888, 636), page.Size);
         Assert.Equal(new Vector2(0, -39), page.Centre);
     }
@@ -82,6 +88,8 @@ public sealed class WebViewTests : IDisposable
         link.OpenURL();
 
         client.WaitForText("Maintenance doesn't affect them.");
+
+        // No browser has opened.
         Assert.Empty(client.OpenedPages);
     }
 }

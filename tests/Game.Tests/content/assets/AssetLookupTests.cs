@@ -50,6 +50,7 @@ public sealed class AssetLookupTests : IDisposable
     [Fact]
     public void An_asset_that_is_in_two_bundles_comes_from_the_first()
     {
+        // The object is named after the bundle from which it comes.
         Assert.Equal("base", Resources.Instantiate<SceneObject>(Shared)!.Name);
     }
 
@@ -57,6 +58,8 @@ public sealed class AssetLookupTests : IDisposable
     public void An_asset_is_not_found_under_another_path_or_as_another_type()
     {
         Assert.Null(Resources.Load<SceneObject>(Missing));
+
+        // This asset is an object, not a text.
         Assert.Null(Resources.Load<TextAsset>(Bat));
     }
 
@@ -67,7 +70,8 @@ public sealed class AssetLookupTests : IDisposable
         Resources.Load<SceneObject>(Box);
         Assert.Equal(["cave", "base"], OpenBundles);
 
-        Resources.CachingDataClear(false);
+        // The game does this when it changes the scene.
+        Resources.CachingDataClear(bUnloadAll: false);
 
         Assert.Equal(["base"], OpenBundles);
 
@@ -81,7 +85,8 @@ public sealed class AssetLookupTests : IDisposable
     {
         var bat = Resources.LoadGlobalOBJ<SceneObject>(Bat);
 
-        Resources.CachingDataClear(false);
+        // The game does this when it changes the scene.
+        Resources.CachingDataClear(bUnloadAll: false);
 
         Assert.Same(bat, Resources.Load<SceneObject>(Bat));
     }
@@ -90,8 +95,10 @@ public sealed class AssetLookupTests : IDisposable
     public void A_missing_global_asset_is_searched_for_again_only_after_the_global_bundles_were_closed()
     {
         Resources.LoadGlobalOBJ<SceneObject>(Missing);
+
+        // Now the asset exists, but the game remembers that it was missing, even in the next scene.
         game.AddLayouts((Missing, "<object />"));
-        Resources.CachingDataClear(false);
+        Resources.CachingDataClear(bUnloadAll: false);
         Assert.Null(Resources.Load<SceneObject>(Missing));
 
         Resources.ClearGlobalAssetBundles();
@@ -112,6 +119,7 @@ public sealed class AssetLookupTests : IDisposable
     [Fact]
     public void An_asset_in_a_damaged_bundle_is_found_once_the_bundle_is_repaired()
     {
+        // Capital and small letters make no difference in a path.
         string file = Resources.GetBundlePath("PREFABS/yeti")!;
         byte[] validBundle = File.ReadAllBytes(file);
         File.WriteAllText(file, "damaged");
@@ -128,6 +136,7 @@ public sealed class AssetLookupTests : IDisposable
         game.Run(Resources.PreLoadSceneBundle("cave_1"));
         var cave = Assert.Single(Assets.OpenBundles);
 
+        // This scene is in the same bundle.
         game.Run(Resources.PreLoadSceneBundle("cave_2"));
         Assert.Same(cave, Assert.Single(Assets.OpenBundles));
 
@@ -141,10 +150,11 @@ public sealed class AssetLookupTests : IDisposable
     [Fact]
     public void Assets_that_were_loaded_in_advance_need_no_bundle_later()
     {
-        game.Run(Resources.PreLoadOBJs([Bat, Yeti], 0, 1));
+        game.Run(Resources.PreLoadOBJs([Bat, Yeti], fMIN: 0, fRANGE: 1));
 
+        // Close all bundles, but keep what was loaded from them.
         foreach (var bundle in Assets.OpenBundles.ToList())
-            bundle.Unload(false);
+            bundle.Unload(destroyLoaded: false);
 
         Assert.Equal("ice", Resources.Load<SceneObject>(Yeti)!.Name);
     }
@@ -185,6 +195,8 @@ public sealed class AssetLookupTests : IDisposable
         template.LocalPosition = new Vector3(0, 1, 0);
 
         var copyInWorld = Resources.Instantiate(template, parent, bWorldPOS: true)!;
+
+        // It is where the template is, although the parent is ten metres away.
         Assert.Equal(new Vector3(0, 1, 0), copyInWorld.Position);
 
         var copyInParent = Resources.Instantiate(template, parent, bWorldPOS: false)!;

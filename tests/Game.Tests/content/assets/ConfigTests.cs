@@ -63,14 +63,17 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void The_first_start_has_default_options_and_is_online()
     {
+        const int MediumQuality = 2;
         Resources.a_bOFFLINE = true;
 
         Resources.Initialize();
 
         Assert.False(Resources.a_bOFFLINE);
-        Assert.Equal(2, Quality.Level);
+        Assert.Equal(MediumQuality, Quality.Level);
         Assert.True(Device.Current.KeepScreenAwake);
         Assert.Equal("Ver 1.104.0", KQ_ResMGR.a_strAppVersion);
+
+        // The store has a valid address.
         Assert.NotNull(PageAddress.Resolve(KQ_ResMGR.a_strStoreURL));
     }
 
@@ -85,6 +88,8 @@ public sealed class ConfigTests : IDisposable
                 && !UnsavedProperties.Contains(option.Name)
             )
             .ToList();
+
+        // This only makes sure that the search has found the options.
         Assert.True(options.Count > 35);
 
         // Change one option at a time. Otherwise the test would not notice two options with the same name in the file.
@@ -92,7 +97,7 @@ public sealed class ConfigTests : IDisposable
         {
             ChangeValue(changedOption);
             var savedValues = options.ConvertAll(option => option.GetValue(Resources));
-            Resources.SaveLocalConfig(7);
+            Resources.SaveLocalConfig(iVersion: 7);
             options.ForEach(ChangeValue);
 
             Resources.LoadLocalConfig();
@@ -114,7 +119,7 @@ public sealed class ConfigTests : IDisposable
         Account.a_strAccountID = "id";
         Account.a_strNickName = "별";
         Account.a_lSerialNO = 5_000_000_000;
-        Resources.SaveLocalConfig(93);
+        Resources.SaveLocalConfig(iVersion: 93);
 
         Restart();
 
@@ -129,7 +134,7 @@ public sealed class ConfigTests : IDisposable
     {
         Localization.Language = "한국어";
         Resources.a_iGameSoundVolume = 40;
-        Resources.SaveLocalConfig(93);
+        Resources.SaveLocalConfig(iVersion: 93);
 
         Restart();
 
@@ -141,8 +146,9 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void What_heroes_and_mercenaries_have_reached_stays_after_a_restart()
     {
+        // The hero in the third slot has level 31. The one in the second slot has a title, and has won a training game.
         Resources.a_iClassLevel[2] = 31;
-        Resources.SaveLocalConfig(93);
+        Resources.SaveLocalConfig(iVersion: 93);
         const int SecondSlot = 1;
         const bool IsWeekly = true;
         const KQ_MercenaryGradeType Grade = KQ_MercenaryGradeType.Command_3;
@@ -165,11 +171,13 @@ public sealed class ConfigTests : IDisposable
     {
         const int Tutorial = 5;
         KQ_TutorialMGR.a_inst.a_vCanEXEC[Tutorial] = true;
-        Resources.SaveLocalConfig(93);
+        Resources.SaveLocalConfig(iVersion: 93);
 
         Restart();
 
         var tutorials = KQ_TutorialMGR.a_inst;
+
+        // A tutorial is known if it can begin or has begun.
         var known = Enumerable.Range(0, 9).Where(type => tutorials.a_vCanINIT[type] || tutorials.a_vCanEXEC[type]);
         Assert.Equal([Tutorial], known);
     }
@@ -178,7 +186,7 @@ public sealed class ConfigTests : IDisposable
     public void Versions_of_downloaded_files_stay_after_a_restart()
     {
         KQ_ShopMGR.a_inst.SetWebDownVER(KQ_WebDownloadType.localization, 12);
-        Resources.SaveLocalConfig(93);
+        Resources.SaveLocalConfig(iVersion: 93);
 
         Restart();
 
@@ -195,10 +203,14 @@ public sealed class ConfigTests : IDisposable
 
         Restart();
 
+        // This is the version of the content that comes with the game. The sound is on.
         Assert.Equal(92, KQ_ResMGR.a_iBundleVersion);
         Assert.Equal(1, Sounds.MasterVolume);
+
+        // This value means that no items are sold automatically.
         Assert.Equal(255, Resources.a_iSuppressionAutoSellCode);
 
+        // These settings are missing, too.
         Assert.Equal(0, Quality.Level);
         Assert.Equal(0, Resources.a_Vibration);
         Assert.Equal(0d, Resources.a_SubjugateAutoUsePotion);
@@ -217,6 +229,7 @@ public sealed class ConfigTests : IDisposable
 
         Restart();
 
+        // The volumes and the quality end at 4.
         Assert.Equal(4, Resources.a_BackGroundMusicVolume);
         Assert.Equal(0, Resources.a_EffectVolume);
         Assert.Equal(4, Resources.a_GraphicQuality);
@@ -227,7 +240,7 @@ public sealed class ConfigTests : IDisposable
     {
         WriteSettings(("Foreign", "1"));
 
-        Resources.SaveLocalConfig(93);
+        Resources.SaveLocalConfig(iVersion: 93);
 
         Assert.Equal("1", SavedSettings()["Foreign"]);
     }
@@ -252,7 +265,7 @@ public sealed class ConfigTests : IDisposable
             Device.Current.ContentSource = contentSource;
             Resources.Initialize();
             int version = KQ_ResMGR.a_iBundleVersion;
-            Resources.SaveLocalConfig(93);
+            Resources.SaveLocalConfig(iVersion: 93);
             Restart();
             return version;
         }
@@ -263,10 +276,12 @@ public sealed class ConfigTests : IDisposable
     {
         folder.Write("Config.quib", "damaged");
         Restart();
+
+        // The game starts as if it had no settings: nothing is installed, and the music is at its full volume.
         Assert.Equal(0, KQ_ResMGR.a_iBundleVersion);
         Assert.Equal(4, Resources.a_BackGroundMusicVolume);
 
-        Resources.SaveLocalConfig(5);
+        Resources.SaveLocalConfig(iVersion: 5);
 
         Assert.Equal("5", SavedSettings()["Bundle Version"]);
         Assert.Equal("damaged", File.ReadAllText(KQ_ResMGR.a_strConfigPath + ".damaged"));
@@ -278,7 +293,7 @@ public sealed class ConfigTests : IDisposable
         // A folder has the name of the file.
         Directory.CreateDirectory(KQ_ResMGR.a_strConfigPath);
 
-        Resources.SaveLocalConfig(5);
+        Resources.SaveLocalConfig(iVersion: 5);
 
         Assert.Equal(5, KQ_ResMGR.a_iBundleVersion);
         Assert.Contains(game.LogLines, line => line.Contains("Could not save the configuration"));
@@ -287,7 +302,8 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void A_setting_that_changes_while_the_file_is_being_written_is_saved_as_well()
     {
-        Resources.SaveLocalConfigSoon(5);
+        // The first line starts writing the file in the background. The second one changes a setting meanwhile.
+        Resources.SaveLocalConfigSoon(iVersion: 5);
         Resources.SaveBattleFieldAutoUsePotionValue(37);
         game.WaitFor(() => !game.Client.HasBackgroundWork);
 
@@ -298,8 +314,9 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void Saving_a_single_setting_changes_nothing_else_in_the_file()
     {
+        // All settings are saved once, so that the file exists.
         Resources.a_btReinforce_Back = 1;
-        Resources.SaveLocalConfig(1);
+        Resources.SaveLocalConfig(iVersion: 1);
 
         // These methods take the new value.
         CheckChange("AutoSellCode", "515", () => Resources.SaveSuppresionAutoSellCode(515));
@@ -339,6 +356,7 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void Saving_a_single_setting_never_creates_the_file()
     {
+        // There is no file yet, and each of these methods would save one setting.
         Resources.SaveCheckExplanation(KQ_ExplanatinTYPE.Kaya);
         Resources.SaveSuppresionAutoSellCode(3);
         Resources.SaveAutoHuntMode(KQ_AutoPlayType.only_basic);
@@ -363,13 +381,17 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void The_smithy_stops_asking_only_if_that_could_be_saved()
     {
-        Resources.a_btReinforce_Back = 1;
-        Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, 0);
-        Assert.Equal(1, Resources.a_btReinforce_Back);
+        const byte Asks = 1;
+        const byte DoesNotAsk = 0;
 
-        Resources.SaveLocalConfig(1);
-        Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, 0);
-        Assert.Equal(0, Resources.a_btReinforce_Back);
+        // There is no settings file yet, so nothing can be saved.
+        Resources.a_btReinforce_Back = Asks;
+        Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, DoesNotAsk);
+        Assert.Equal(Asks, Resources.a_btReinforce_Back);
+
+        Resources.SaveLocalConfig(iVersion: 1);
+        Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, DoesNotAsk);
+        Assert.Equal(DoesNotAsk, Resources.a_btReinforce_Back);
     }
 
     [Fact]
@@ -381,6 +403,8 @@ public sealed class ConfigTests : IDisposable
         void CheckReminders(Action<bool> setAway)
         {
             setAway(true);
+
+            // They appear after 6 and 24 hours, with a text instead of its key.
             Assert.Equal([6, 24], game.Reminders.Values.Select(reminder => reminder.Delay.TotalHours).Order());
             Assert.DoesNotContain(game.Reminders.Values, reminder => reminder.Message.StartsWith("text_key"));
 
@@ -392,6 +416,7 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void Two_reminders_are_scheduled_when_the_game_closes()
     {
+        // This closes the game.
         game.Client.Dispose();
 
         Assert.Equal(2, game.Reminders.Count);

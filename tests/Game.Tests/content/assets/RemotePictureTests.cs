@@ -23,6 +23,7 @@ public sealed class RemotePictureTests : IDisposable
     [Fact]
     public void After_five_seconds_without_progress_players_can_retry_the_download()
     {
+        // The first download never ends. The second one returns a text with the address that the game has asked for.
         replies.Enqueue(_ => Never());
         replies.Enqueue(request => Task.FromResult(BundleFile.Of(("spring_EN.text", request.Address))));
         var waitPopup = new SceneObject("wait");
@@ -47,6 +48,7 @@ public sealed class RemotePictureTests : IDisposable
         game.Run(Resources.LoadRemoteAssetFromWWW(pictures, banner, vWaitUI: null));
         pictures.Clear();
 
+        // Now the picture comes from the device. Another download would fail, because the test has no further reply.
         game.Run(Resources.LoadRemoteAssetFromLocal(pictures, banner));
 
         Assert.Equal("flowers", ((TextAsset)Assert.Single(pictures)!).Text);
@@ -64,16 +66,17 @@ public sealed class RemotePictureTests : IDisposable
         using var download = new KQ_WWW(banner.a_strURL);
         Resources.Start(KQ_ResMGR.CheckAlive(download));
 
+        // For 30 seconds, the download makes a little progress every three seconds.
         for (int second = 0; second < 30; second += 3)
         {
             transfer!.Progress += 0.01f;
-            game.Step(3, 1);
+            game.Step(3, seconds: 1);
         }
 
         Assert.False(download.a_bERROR);
 
         // Now the progress stops.
-        game.Step(10, 1);
+        game.Step(10, seconds: 1);
         Assert.True(download.a_bERROR);
     }
 
@@ -102,6 +105,7 @@ public sealed class RemotePictureTests : IDisposable
     [Fact]
     public void A_picture_cannot_replace_a_file_outside_of_its_folder()
     {
+        // This is the path of the settings file.
         banner.m_strFileName = "../Config.quib";
         replies.Enqueue(_ => Task.FromResult(BundleFile.Of(("any.text", ""))));
 

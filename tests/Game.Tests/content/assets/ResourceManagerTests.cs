@@ -21,6 +21,7 @@ public sealed class ResourceManagerTests : IDisposable
     [Fact]
     public void Items_up_to_the_selected_grade_are_sold_automatically()
     {
+        // Rare items have a lower grade, and ancient ones a higher one.
         Assert.True(IsSold(HeroGrade, rare, bonusStats: 3));
         Assert.True(IsSold(HeroGrade, hero, bonusStats: 3));
         Assert.False(IsSold(HeroGrade, ancient, bonusStats: 1));
@@ -56,11 +57,11 @@ public sealed class ResourceManagerTests : IDisposable
         // The explanations of this type are shown together. The game loads their rows at each start.
         const int Type = 6;
         KQ_MessageData.a_dicMessageDATA[Type] = [CreateExplanation("SeenForge")];
-        Resources.SaveLocalConfig(1);
+        Resources.SaveLocalConfig(iVersion: 1);
         Resources.SaveMessageReuse(Type);
 
         // Saving all settings keeps it, too.
-        Resources.SaveLocalConfig(2);
+        Resources.SaveLocalConfig(iVersion: 2);
 
         KQ_MessageData.a_dicMessageDATA[Type] = [CreateExplanation("SeenForge")];
         Resources.LoadMessageReuse();
@@ -72,9 +73,11 @@ public sealed class ResourceManagerTests : IDisposable
     [Fact]
     public void An_explanation_does_not_count_as_seen_if_there_is_no_settings_file_yet()
     {
-        KQ_MessageData.a_dicMessageDATA[6] = [CreateExplanation("SeenForge")];
+        const int Type = 6;
+        KQ_MessageData.a_dicMessageDATA[Type] = [CreateExplanation("SeenForge")];
 
-        Resources.SaveMessageReuse(6);
+        // There is no file in which this could be saved.
+        Resources.SaveMessageReuse(Type);
 
         Assert.False(Resources.CheckReuseMsgSET(["SeenForge"]));
     }
@@ -82,11 +85,14 @@ public sealed class ResourceManagerTests : IDisposable
     [Fact]
     public void Several_explanations_count_as_seen_only_if_all_of_them_were_seen()
     {
-        KQ_MessageData.a_dicMessageDATA[6] = [CreateExplanation("SeenForge")];
-        KQ_MessageData.a_dicMessageDATA[7] = [CreateExplanation("SeenRaid")];
-        Resources.SaveLocalConfig(1);
+        const int Forge = 6;
+        const int Raid = 7;
+        KQ_MessageData.a_dicMessageDATA[Forge] = [CreateExplanation("SeenForge")];
+        KQ_MessageData.a_dicMessageDATA[Raid] = [CreateExplanation("SeenRaid")];
+        Resources.SaveLocalConfig(iVersion: 1);
 
-        Resources.SaveMessageReuse(6);
+        // The player has seen only the first one.
+        Resources.SaveMessageReuse(Forge);
         Resources.LoadMessageReuse();
 
         Assert.True(Resources.CheckReuseMsgSET(["SeenForge"]));
@@ -100,6 +106,7 @@ public sealed class ResourceManagerTests : IDisposable
         Assert.Equal("5894A0FF", KQ_ResMGR.GetRatingColorHex(none));
     }
 
+    // The first tag contains the colour, and the last one ends it.
     [Fact]
     public void The_name_of_an_elements_defence_has_the_colour_of_the_element() =>
         Assert.Equal("[65FF8C96]Poison Defence[-]", KQ_ResMGR.GetElementDP(KQ_ElementType.Poison));
@@ -122,18 +129,20 @@ public sealed class ResourceManagerTests : IDisposable
     public void Only_existing_lineages_have_a_sign()
     {
         const int Deva = 2;
+        const int Missing = -1;
         Assert.Equal("sign_deva_s", KQ_ResMGR.GetSimpleAncientMarkICOM(Deva));
-        Assert.Equal("", KQ_ResMGR.GetAncientMarkICOM(-1));
+        Assert.Equal("", KQ_ResMGR.GetAncientMarkICOM(Missing));
     }
 
     [Fact]
     public void The_timer_of_the_guild_core_counts_up_once_the_service_has_sent_a_value()
     {
-        game.Step(1, 9);
+        // Nine seconds pass, but the service has sent nothing yet.
+        game.Step(1, seconds: 9);
         Assert.Equal(0, Resources.a_iMyGuildCoreTime);
 
         Resources.a_iMyGuildCoreTime = 30;
-        game.Step(1, 5.5f);
+        game.Step(1, seconds: 5.5f);
         Assert.Equal(35, Resources.a_iMyGuildCoreTime);
     }
 

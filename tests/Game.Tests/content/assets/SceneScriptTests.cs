@@ -11,6 +11,8 @@ public sealed class SceneScriptTests : IDisposable
     public void A_cutscene_gets_a_copy_of_each_actor_under_its_placeholder()
     {
         game.AddLayouts(("Prefabs/Hero", """<object name="hero" />"""));
+
+        // Four placeholders are in the cutscene. Three of them name their actor, and one is empty.
         var cutscene = game.Make(
             """
             <object>
@@ -53,18 +55,19 @@ public sealed class SceneScriptTests : IDisposable
         List<float> intensities = [];
         for (int i = 0; i < 39; i++)
         {
-            game.Step(1, 0.1f);
+            game.Step(1, seconds: 0.1f);
             intensities.Add(light.Intensity);
         }
 
+        // The light turns round after it has passed a limit, so it can be too dark or too bright by one step.
         Assert.InRange(intensities.Min(), 0.09f, 0.21f);
         Assert.InRange(intensities.Skip(20).Max(), 0.99f, 1.11f);
 
         // Then it flashes at 3, and loses 2 each second until it is dark.
         game.WaitFor(() => light.Intensity == 3, seconds: 0.1f);
-        game.Step(5, 0.1f);
+        game.Step(5, seconds: 0.1f);
         Assert.Equal(2, light.Intensity, 0.001f);
-        game.Step(50, 0.1f);
+        game.Step(50, seconds: 0.1f);
         Assert.InRange(light.Intensity, -0.21f, 0);
     }
 
@@ -78,6 +81,7 @@ public sealed class SceneScriptTests : IDisposable
         var renderer = banner.Add(new MeshRenderer { Mesh = sharedMesh });
         banner.Add<Cloth>();
 
+        // The mesh moves up and down in a wave, which is 0.3 metres high and moves by two radians a second.
         const float Seconds = 0.7f;
         game.Step(7, Seconds / 7);
 
@@ -89,6 +93,8 @@ public sealed class SceneScriptTests : IDisposable
     public void The_frame_rate_display_shows_frames_per_second_and_disappears_with_its_script()
     {
         var script = game.Make("""<object><ShowFps1 updateInterval="1.99" /></object>""");
+
+        // This takes two seconds, and the display is updated a little earlier.
         game.Step(121);
         Assert.Matches(@"^16\.\dms 60\.\d\dFPS$", Scenes.Find<Label>()!.Text);
 
@@ -125,6 +131,8 @@ public sealed class SceneScriptTests : IDisposable
 
         Assert.Equal(RigidBodyConstraints.All, lid.Get<RigidBody>()!.Constraints);
         Assert.Null(barrel.FindChild("dust"));
+
+        // Nothing happens in the time in which a broken barrel would disappear.
         game.Wait(9.1f);
         Assert.NotNull(lid.Get<RigidBody>());
         Assert.True(barrel.Exists());
@@ -146,7 +154,7 @@ public sealed class SceneScriptTests : IDisposable
     [Fact]
     public void A_prop_can_swing_from_side_to_side()
     {
-        // Half of the length is the distance to each side.
+        // It moves one metre a second, up to two metres away from its first position and back again.
         var pendulum = game.Make("""<object><Rulemovement x_length="2" y_speed="0" /></object>""");
         pendulum.Position = new Vector3(5, 0, 0);
 
@@ -158,7 +166,7 @@ public sealed class SceneScriptTests : IDisposable
 
         float PositionAfterOneSecond()
         {
-            game.Step(1, 1);
+            game.Step(1, seconds: 1);
             return pendulum.Position.X;
         }
     }
@@ -168,7 +176,7 @@ public sealed class SceneScriptTests : IDisposable
     {
         var wheel = game.Make("""<object><Rotate Rot="30" /></object>""");
 
-        game.Step(5, 1);
+        game.Step(5, seconds: 1);
 
         Assert.Equal(5 * 30, wheel.Euler.Y, 0.01f);
     }
@@ -179,7 +187,7 @@ public sealed class SceneScriptTests : IDisposable
         var wheel = CreateLyingProp(new AutoRotary { vector = new Vector3(0, 90, 0) });
         var rock = CreateLyingProp(new Red_randomRotation());
 
-        game.Step(10, 0.1f);
+        game.Step(10, seconds: 0.1f);
 
         // The axis still points to the same side.
         Assert.Equal(1, wheel.Up.Z, 1e-4f);
@@ -212,6 +220,7 @@ public sealed class SceneScriptTests : IDisposable
     [InlineData("Red_destroyThisTimed", 5)]
     public void Timed_destroy_scripts_destroy_their_object(string script, float seconds)
     {
+        // The layout names no time, so each script uses its own.
         var spark = game.Make($"<object><{script} /></object>");
         game.Wait(seconds - 0.1f);
         Assert.True(spark.Exists());
@@ -228,10 +237,14 @@ public sealed class SceneScriptTests : IDisposable
 
         game.Feed.KeyDown(Key.Right);
         game.Wait(1);
+
+        // The camera moves to the right, at its speed of 2.
         Assert.Equal(new Vector3(2, 0, 0), camera.Get<RigidBody>()!.Velocity);
 
         game.Feed.KeyDown(Key.Control);
         game.Wait(1);
+
+        // Now it moves forwards instead, at its zoom speed of 5.
         Assert.Equal(new Vector3(0, 0, 5), camera.Get<RigidBody>()!.Velocity);
     }
 
@@ -243,6 +256,8 @@ public sealed class SceneScriptTests : IDisposable
             """<object position="0 0 5"><BoxCollider /><VisibleBG BG="#sky" /><object id="sky" /></object>"""
         );
         var background = backdrop.FindChild("sky")!;
+
+        // The backdrop is in the middle of the screen.
         game.TapAt(Vector2.Zero);
         Assert.False(background.Active);
         game.TapAt(Vector2.Zero);

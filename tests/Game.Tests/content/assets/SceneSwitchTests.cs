@@ -32,7 +32,7 @@ public sealed class SceneSwitchTests : IDisposable
     [Theory]
     [InlineData("town bag shop", "bag")]
     [InlineData("town stage", "town")]
-    [InlineData("town bag bag", "town")]
+    [InlineData("town bag bag", "town")] // Opening the same scene again does not count.
     [InlineData("bag stage shop", "bag")] // A stage cannot be opened again.
     [InlineData("town", "town")] // There is no earlier scene.
     public void GoPREV_leads_to_the_scene_before(string visitedScenes, string expectedScene)
@@ -60,11 +60,11 @@ public sealed class SceneSwitchTests : IDisposable
     }
 
     [Theory]
-    [InlineData("bag", "bag")]
+    [InlineData("bag", "bag")] // There is only one request.
     [InlineData("bag town shop", "bag shop")]
     [InlineData("bag shop ", "bag shop")] // The last request names no scene.
     [InlineData("bag bag", "bag")]
-    [InlineData("bag shop bag", "bag")]
+    [InlineData("bag shop bag", "bag")] // The last request is for the scene that is already loading.
     public void Of_all_scenes_requested_during_a_scene_change_only_the_last_one_follows(
         string requestedScenes,
         string expectedScenes
@@ -97,6 +97,8 @@ public sealed class SceneSwitchTests : IDisposable
     {
         const int OldSystem = 21;
         Device.Current.ApiLevel = OldSystem;
+
+        // The manager checks the device when it is created, so create it again.
         KQ_SingletonOBJ<KQ_ResMGR>.Destroy();
         game.Step();
 
@@ -113,7 +115,10 @@ public sealed class SceneSwitchTests : IDisposable
     [Fact]
     public void A_newer_system_does_not_count_as_a_weak_device()
     {
-        Device.Current.ApiLevel = 22;
+        const int NewerSystem = 22;
+        Device.Current.ApiLevel = NewerSystem;
+
+        // The manager checks the device when it is created, so create it again.
         KQ_SingletonOBJ<KQ_ResMGR>.Destroy();
         game.Step();
 
@@ -128,7 +133,10 @@ public sealed class SceneSwitchTests : IDisposable
     {
         OpenLoadingScreen(progress: 0.5f);
 
+        // The last part of loading reports no progress, so the bar must be full before it.
         Assert.Equal("60%", game.TextOf("percent"));
+
+        // Updating the text in each frame must cause no garbage.
         Assert.Equal(0, game.BytesOfFrames());
     }
 
@@ -139,6 +147,8 @@ public sealed class SceneSwitchTests : IDisposable
 
         var screen = Scenes.Find<KQ_LoadUI>()!;
         var tip = Assert.Single(screen.m_vToolTipOBJ!, tip => tip!.Active);
+
+        // The picture has the same place in its list as the tip.
         string? picture = screen.m_vSprite![Array.IndexOf(screen.m_vToolTipOBJ!, tip)];
         Assert.Equal(picture, screen.m_vToolTipIMG!.Drawing!.Name);
     }
@@ -148,6 +158,8 @@ public sealed class SceneSwitchTests : IDisposable
     {
         var startPosition = Vector3.UnitX;
         var startRotation = Vector3.UnitZ;
+
+        // Every stage needs the file of its level. This one is empty.
         KQ_JSONCtrl.SaveToFile(KQ_ChartMGR.m_strChartPath + "stage/cave.quib", JsonNode.Object());
 
         Resources.LoadScene("stage", KQ_ResMGR.LoadingScene, "cave", startPosition, startRotation);
@@ -167,8 +179,9 @@ public sealed class SceneSwitchTests : IDisposable
     [InlineData(KQ_ResMGR.LoadingScene)]
     public void A_damaged_level_file_shows_an_error_and_is_downloaded_again_at_the_next_start(string? loadingScene)
     {
+        // These bytes are no valid file for a level.
         AtomicFile.Write(KQ_ChartMGR.m_strChartPath + "stage/cave.quib", [1, 2, 3]);
-        Resources.SaveLocalConfig(93);
+        Resources.SaveLocalConfig(iVersion: 93);
         game.GoTo("town");
         game.ExpectError("cave.quib");
 
@@ -187,6 +200,7 @@ public sealed class SceneSwitchTests : IDisposable
     {
         game.GoTo("town");
 
+        // Neither the scene nor the file of its level exists.
         Resources.LoadScene("missing", KQ_ResMGR.LoadingScene, "nothing");
         game.Answer("text_key_error_scene_missing", "text_key_ui_ok");
 
@@ -216,7 +230,7 @@ public sealed class SceneSwitchTests : IDisposable
     private void OpenLoadingScreen(float progress)
     {
         game.GoTo(KQ_ResMGR.LoadingScene);
-        KQ_Progress.a_inst.Init(0, 1, 0, 1);
+        KQ_Progress.a_inst.Init(fMIN: 0, fRANGE: 1, fWWW_MIN: 0, fWWW_RANGE: 1);
         KQ_Progress.a_inst.Add(new KQ_ProgressValue { a_fValue = progress });
         game.Step();
     }

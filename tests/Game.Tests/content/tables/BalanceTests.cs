@@ -24,6 +24,7 @@ public sealed class BalanceTests : IDisposable
     [InlineData(KQ_ClassType.blade)]
     public void Every_campaign_stage_is_a_fair_fight_for_heroes_who_cleared_the_previous_ones(KQ_ClassType heroClass)
     {
+        // The hero plays all stages in order, with gear that they have probably found before.
         KQ_Util.RandomSeed(1);
         var hero = CreateHero(heroClass);
         int clearedStages = 0;
@@ -33,6 +34,8 @@ public sealed class BalanceTests : IDisposable
             if (stage.a_iChapter <= LastChapterWithoutSmith)
             {
                 ImproveGear(hero, GradeOfDropsBefore(stage, clearedStages));
+
+                // Heroes gain about one level in each stage.
                 Assert.InRange(hero.a_iLevel, clearedStages, clearedStages + 4);
                 Assert.All(EnemiesOf(stage), spawn => CheckFight(hero, spawn, stage.a_iID));
             }
@@ -42,6 +45,7 @@ public sealed class BalanceTests : IDisposable
             clearedStages++;
         }
 
+        // Nothing was left out, and the hero has nearly reached the highest level.
         Assert.Equal(StageCount, clearedStages);
         Assert.InRange(hero.a_iLevel, 94, 100);
     }
@@ -50,7 +54,10 @@ public sealed class BalanceTests : IDisposable
     [Fact]
     public void The_rewards_that_a_boss_stage_announces_do_not_include_those_of_the_helpers_of_the_boss()
     {
+        // In the tables of all these stages, the helpers belong to the same two groups.
         int[] groupsOfHelpers = [4, 5];
+
+        // Every fourth stage of a chapter has a boss. The first chapter is left out.
         var bossStages = KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
             .Where(stage => stage.a_eType == KQ_StageType.mission && stage.a_iChapter > 1 && stage.a_iMission % 4 == 0)

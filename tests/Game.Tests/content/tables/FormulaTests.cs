@@ -12,6 +12,15 @@ namespace Orvane.Game.Tests;
 /// </remarks>
 public sealed class FormulaTests : IDisposable
 {
+    // Parameters of a stat. With these, it does not grow with the core level.
+    private const float Offset = 1;
+    private const float NoFactor = 0;
+
+    // Parameters of the hit chance. The first says how much it grows with the accuracy.
+    private const float Slope = 0.5f;
+    private const float LowestPercent = 10;
+    private const float PercentRange = 80;
+
     private readonly TestClient client = new();
 
     public FormulaTests() => KQ_Util.RandomSeed(7);
@@ -24,8 +33,12 @@ public sealed class FormulaTests : IDisposable
     [InlineData(99, 300)] // The table ends with core level 2.
     public void A_stat_grows_with_the_core_level(int coreLevel, int expected)
     {
+        // The column fLC contains the core level itself.
         Fill(KQ_ChartType.CoreLevel, "iID=1 fLC=1", "iID=2 fLC=2");
-        var health = Make<KQ_FormulaData>(Formula(HP, 1, 1));
+
+        // With this factor, the stat is 100 * (core level + 1).
+        const float Factor = 1;
+        var health = Make<KQ_FormulaData>(Formula(HP, Offset, Factor));
 
         Assert.Equal(expected, health.CalcValue(fBasic: 100, fRate: 1, coreLevel));
     }
@@ -33,15 +46,16 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void A_stat_is_at_least_1()
     {
-        var defence = Make<KQ_FormulaData>(Formula(pveDP, 1, 0));
+        var defence = Make<KQ_FormulaData>(Formula(pveDP, Offset, NoFactor));
 
+        // The rate is 0, so the formula itself has the result 0.
         Assert.Equal(1, defence.CalcValue(fBasic: 100, fRate: 0, iCoreLevel: 0));
     }
 
     [Fact]
     public void A_stat_is_computed_with_the_precision_of_a_float()
     {
-        var attack = Make<KQ_FormulaData>(Formula(AP, 1, 0));
+        var attack = Make<KQ_FormulaData>(Formula(AP, Offset, NoFactor));
 
         // With doubles, the result would be a little less than 29, and would be cut to 28.
         Assert.Equal(29, attack.CalcValue(fBasic: 100, fRate: 0.29f, iCoreLevel: 0));
@@ -54,16 +68,21 @@ public sealed class FormulaTests : IDisposable
     [InlineData(StunDP)]
     public void Stats_that_the_game_does_not_use_are_0(KQ_StatType stat)
     {
-        var formula = Make<KQ_FormulaData>(Formula(stat, 1, 0));
+        var formula = Make<KQ_FormulaData>(Formula(stat, Offset, NoFactor));
 
+        // For any other stat, the result would be 100.
         Assert.Equal(0, formula.CalcValue(fBasic: 100, fRate: 1, iCoreLevel: 0));
     }
 
     [Fact]
     public void A_formula_can_compute_a_stat_from_another_basic_stat()
     {
-        // The numbers of stats begin with 1 here, so 2 is defence.
-        Fill(KQ_ChartType.Formula, Formula(HP, 1, 0), Formula(CriticalAP, 2, 0) + " btBasicStat=2");
+        // The second row doubles another basic stat. The numbers of stats begin with 1 here, so 2 is defence.
+        Fill(
+            KQ_ChartType.Formula,
+            Formula(HP, Offset, NoFactor),
+            Formula(CriticalAP, 2 * Offset, NoFactor) + " btBasicStat=2"
+        );
         var stats = new StatsWithDefence(basicDefence: 7);
 
         stats.UpdateSTATs();
@@ -75,8 +94,8 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void A_stat_without_a_complete_formula_is_0()
     {
-        // A formula needs two parameters.
-        Fill(KQ_ChartType.Formula, Formula(AP, 1));
+        // A formula needs two parameters, but this one has only one. The other stats have none at all.
+        Fill(KQ_ChartType.Formula, Formula(AP, Offset));
         var stats = new StatsWithDefence(basicDefence: 7);
 
         stats.UpdateSTATs();
@@ -121,6 +140,8 @@ public sealed class FormulaTests : IDisposable
         float[] rates = [.. Enumerable.Range(0, 10_000).Select(_ => KQ_FormulaData.GetOptionPerformanceRate())];
 
         Assert.All(rates, rate => Assert.InRange(rate, Lowest, Highest));
+
+        // Three of a hundred are drawn from the whole range, and about half of these are better than A.
         Assert.InRange(rates.Count(rate => rate > EndOfA), 100, 200);
     }
 
@@ -140,6 +161,8 @@ public sealed class FormulaTests : IDisposable
     public void Values_do_not_vary_without_a_valid_range_for_damage()
     {
         const float InvalidWhole = 0.5f;
+
+        // The first two parameters are a range, and the third one is the whole of which they are parts.
         Fill(KQ_ChartType.Formula, Formula(CriticalDI, 90, 111, InvalidWhole), Formula(DropExpI, 10, 20, 100));
 
         Assert.Equal(7, KQ_FormulaData.PickRANGE(CriticalDI, 7f));
@@ -155,6 +178,8 @@ public sealed class FormulaTests : IDisposable
     public void Damage_stays_within_its_limits()
     {
         const float HasLimit = 1;
+
+        // The row says whether there is a lower limit, and how high it is. The same follows for the upper limit.
         Fill(KQ_ChartType.Formula, Formula(DB, HasLimit, 5.5f, HasLimit, 20));
 
         Assert.Equal(5.5f, KQ_FormulaData.CheckBOUND(DB, 0f));
@@ -169,6 +194,8 @@ public sealed class FormulaTests : IDisposable
     public void Values_have_no_limits_if_these_are_switched_off_or_not_about_damage()
     {
         const float NoLimit = 0;
+
+        // The first row has limits that are switched off. The second one has valid limits, but for experience.
         Fill(KQ_ChartType.Formula, Formula(CriticalDB, NoLimit, 5, NoLimit, 20), Formula(DropExpB, 1, 5, 1, 20));
 
         Assert.Equal(-3, KQ_FormulaData.CheckBOUND(CriticalDB, -3L));
@@ -177,17 +204,18 @@ public sealed class FormulaTests : IDisposable
     }
 
     [Theory]
-    [InlineData(100, 100, 50)]
-    [InlineData(150, 100, 70)]
+    [InlineData(100, 100, 50)] // Equal values hit every other time.
+    [InlineData(150, 100, 70)] // The accuracy is higher by a half, which is worth 20 percent.
     [InlineData(9000, 100, 90)]
     [InlineData(1, 100, 10)]
     [InlineData(100, 0, 90)]
     public void The_hit_chance_grows_with_accuracy_and_falls_with_evasion(int accuracy, int evasion, int percent)
     {
         // The chance is between 10 and 90 percent.
-        Fill(KQ_ChartType.Formula, Formula(HR, 0.5f, 10, 80, 0));
+        const float IgnoredPart = 0;
+        Fill(KQ_ChartType.Formula, Formula(HR, Slope, LowestPercent, PercentRange, IgnoredPart));
 
-        CheckHitChance(percent, () => KQ_FormulaData.CheckRATE(HR, accuracy, 0, evasion, 0));
+        CheckHitChance(percent, () => KQ_FormulaData.CheckRATE(HR, accuracy, fBAL: 0, evasion, fBDL: 0));
     }
 
     [Theory]
@@ -199,9 +227,10 @@ public sealed class FormulaTests : IDisposable
         int percent
     )
     {
+        // Without equipment, both heroes have 100 in each stat. Half of that does not count.
         const float WithoutEquipment = 100;
         const int Ignored = 50;
-        Fill(KQ_ChartType.Formula, Formula(HR, 0.5f, 10, 80, Ignored / WithoutEquipment));
+        Fill(KQ_ChartType.Formula, Formula(HR, Slope, LowestPercent, PercentRange, Ignored / WithoutEquipment));
 
         CheckHitChance(percent, () =>
             KQ_FormulaData.CheckRATE(
@@ -217,15 +246,18 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void An_attack_that_can_never_hit_draws_no_random_number()
     {
-        Fill(KQ_ChartType.Formula, Formula(HR, 0.5f, 10, 80, 0.5f));
+        const float IgnoredPart = 0.5f;
+        Fill(KQ_ChartType.Formula, Formula(HR, Slope, LowestPercent, PercentRange, IgnoredPart));
+
+        // This is the first random number of the seed.
         int expected = KQ_Util.Random(1_000_000);
         KQ_Util.RandomSeed(7);
 
         const int NoAccuracy = 0;
-        Assert.False(KQ_FormulaData.CheckRATE(HR, NoAccuracy, 100, 1, 100));
+        Assert.False(KQ_FormulaData.CheckRATE(HR, NoAccuracy, fBAL: 100, iDL: 1, fBDL: 100));
 
         // The row for critical hits is missing.
-        Assert.False(KQ_FormulaData.CheckRATE(CriticalHR, 9, 100, 1, 100));
+        Assert.False(KQ_FormulaData.CheckRATE(CriticalHR, iAL: 9, fBAL: 100, iDL: 1, fBDL: 100));
 
         // Otherwise the clients of a room would get different results from here on.
         Assert.Equal(expected, KQ_Util.Random(1_000_000));
@@ -241,18 +273,21 @@ public sealed class FormulaTests : IDisposable
             Formula(ReinforceHiddenEffectTime, 9) // Two values are expected.
         );
 
+        // The first and the third value are defaults. The second one is in its row.
         Assert.Equal(80, KQ_FormulaData.GetSendGoldMinimumLevel());
         Assert.Equal(9, KQ_FormulaData.GetMeleeBettingTime());
         Assert.Equal(6000, KQ_FormulaData.GetRewardMeleeBoxPoint());
 
-        // Here, one missing value makes the whole row invalid.
+        // Here, one missing value makes the whole row invalid, so this is a default as well.
         Assert.Equal(2, KQ_FormulaData.GetReinforceHiddenEffectTime(0));
     }
 
     [Fact]
     public void Prices_and_waiting_times_of_the_arena_are_cut_to_whole_numbers()
     {
-        Fill(KQ_ChartType.Formula, Formula(ArenaData, 20.9f, 7.9f));
+        const float PriceOfDuel = 20.9f;
+        const float WaitingTime = 7.9f;
+        Fill(KQ_ChartType.Formula, Formula(ArenaData, PriceOfDuel, WaitingTime));
 
         Assert.Equal(20, KQ_FormulaData.GetArenaPlay_OdinPrice());
         Assert.Equal(7, KQ_FormulaData.GetArenaMatchWaitTime());
@@ -263,6 +298,8 @@ public sealed class FormulaTests : IDisposable
     {
         const float Good = 1.5f;
         const float AfterLastResult = 8;
+
+        // The row has a factor for each successful result, beginning with the best one.
         Fill(KQ_ChartType.Formula, Formula(RewardRate, 2, Good, 1, AfterLastResult));
 
         Assert.Equal(Good, KQ_FormulaData.GetRewardRATE(KQ_StageResult.Good));
@@ -273,6 +310,7 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void The_health_to_take_from_a_boss_is_defined_from_the_second_type_of_stages()
     {
+        // The first type is the adventure, which has no such rule. For daily dungeons, the row has no value.
         Fill(KQ_ChartType.Formula, Formula(EnableGainRewardBossHP, 3, 4));
 
         Assert.Equal(0, KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.mission));

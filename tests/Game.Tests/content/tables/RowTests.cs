@@ -30,6 +30,7 @@ public sealed class RowTests : IDisposable
     [Fact]
     public void Missing_and_invalid_columns_have_defaults()
     {
+        // The scale is no number, and the other columns are missing.
         var unit = Make<KQ_UnitData>("iID=8 fScale=tall");
 
         Assert.Equal(1, unit.a_fScale);
@@ -38,18 +39,20 @@ public sealed class RowTests : IDisposable
         Assert.Equal(KQ_ElementType.None, unit.a_eElementType);
     }
 
+    // A missing column counts as 0.
     [Fact]
     public void A_position_is_read_from_three_columns() =>
         Assert.Equal(new Vector3(1, 0, 3), Make<KQ_SpawnData>("fPosX=1 fPosZ=3").a_vSpawnPOS);
 
     [Theory]
     [InlineData(99, 1)]
-    [InlineData(100, 3)]
+    [InlineData(100, 3)] // There is no level 2.
     [InlineData(299, 3)]
     [InlineData(300, 4)]
     [InlineData(10_000, 4)]
     public void Experience_decides_the_level_even_if_the_table_is_unsorted_and_lacks_one(long experience, int level)
     {
+        // Each row says how much experience a hero needs to complete the level. Level 3 ends at 100 + 200.
         Load((KQ_ChartType.Level, ["iID=4 lEXP=300", "iID=1 lEXP=100", "iID=3 lEXP=200"]));
 
         Assert.Equal(level, KQ_LevelData.ExpToLevelData(experience)!.a_iLevel);
@@ -58,7 +61,7 @@ public sealed class RowTests : IDisposable
     [Theory]
     [InlineData(-5, 1)]
     [InlineData(2, 3)]
-    [InlineData(99, 4)]
+    [InlineData(99, 4)] // Instead of a level after the last one, the last one is used.
     public void Instead_of_a_missing_level_the_next_one_is_used(int level, int foundLevel)
     {
         Load((KQ_ChartType.Level, ["iID=4 lEXP=300", "iID=1 lEXP=100", "iID=3 lEXP=200"]));
@@ -141,6 +144,7 @@ public sealed class RowTests : IDisposable
     [Fact]
     public void Resources_are_found_by_their_kind()
     {
+        // Without a kind, a resource belongs to the wealth of the player.
         const int OtherKind = 3;
         Fill(KQ_ChartType.Resource, "iID=2 iType=301", $"iID=1 iType=301 btKind={OtherKind}");
 

@@ -45,6 +45,8 @@ public sealed class TableIndexTests : IDisposable
         LoadTwice((MeleeGrade, [$"iID=5 btLeagueType={Silver}", $"iID=4 btLeagueType={Silver}", "iID=3"]));
 
         Assert.Equal([5, 4], Ids(KQ_MeleeGradeData.a_dicMeleeGradeData[KQ_ArenaLeagueType.Silver]));
+
+        // The last row names no league.
         Assert.Equal([3], Ids(KQ_MeleeGradeData.a_dicMeleeGradeData[KQ_ArenaLeagueType.None]));
     }
 
@@ -67,6 +69,7 @@ public sealed class TableIndexTests : IDisposable
             (MissionCondition, [$"iID=1 iMissionID={WithCondition}", $"iID=2 iMissionID={Missing}"])
         );
 
+        // The condition of the missing mission is ignored.
         var missions = KQ_MissionData.a_dicMissionData[(KQ_MissionType)1];
         Assert.Equal([WithoutCondition, WithCondition], Ids(missions));
         Assert.Empty(missions[0].a_vCondition);
@@ -97,6 +100,8 @@ public sealed class TableIndexTests : IDisposable
 
         var stepsOfTutorials = KQ_TutorialMGR.a_inst.m_vDATA;
         Assert.Equal([1, 2], Ids(stepsOfTutorials[Reinforce]!));
+
+        // No other tutorial has steps.
         Assert.Single(stepsOfTutorials, steps => steps != null);
     }
 
@@ -156,6 +161,8 @@ public sealed class TableIndexTests : IDisposable
     {
         const int Saber = (int)KQ_ClassType.saber;
         const int StartingSkill = 1;
+
+        // Heroes have only skills with IsLearning=1 from the start.
         string laterSkill = $"iID=2 iClass={Saber}";
         string skillOfOtherClass = "iID=3 iClass=1 IsLearning=1";
         LoadTwice(
@@ -200,6 +207,7 @@ public sealed class TableIndexTests : IDisposable
             (RaidHelper, [$"iID=2 iPart0={Missing} iPart2={Existing} btGrade0=1 btGrade2={Legend}"])
         );
 
+        // The other item is missing, so its grade is ignored.
         var item = Assert.Single(Charts.GetData<KQ_RaidHelperData>(RaidHelper, 2)!.a_vITEMs!);
         Assert.Equal(KQ_ItemGradeType.legend, item.a_eGrade);
     }

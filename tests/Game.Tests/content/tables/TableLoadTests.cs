@@ -38,6 +38,8 @@ public sealed class TableLoadTests : IDisposable
     {
         Assert.Equal(Finished, LoadAll());
         var saberBefore = Saber;
+
+        // Rows of these tables are also listed by another number. 6 and 5 are examples.
         int messageCount = KQ_MessageData.a_dicMessageDATA[6].Count;
         int buffCount = BuffLinkData.a_dicBuffLinkData[5].Count;
 
@@ -53,6 +55,8 @@ public sealed class TableLoadTests : IDisposable
         Assert.All(Saber.a_vSKILLs!, skill =>
             Assert.Same(Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, skill.a_iID), skill)
         );
+
+        // The search by experience finds the new row of the highest level.
         Assert.Same(Charts.GetData<KQ_LevelData>(KQ_ChartType.Level, 100), KQ_LevelData.ExpToLevelData(long.MaxValue));
     }
 
@@ -79,6 +83,7 @@ public sealed class TableLoadTests : IDisposable
         client.Step();
         Assert.Equal(7, Charts.GetData<KQ_LevelData>(KQ_ChartType.Level, 1)!.a_lEXP);
 
+        // After the last table, the load needs one more frame to end.
         int remainingTables = ClassFile.m_vChartTypes.Length - 3;
         client.Step(remainingTables);
         Assert.False(load.IsDone);
@@ -96,6 +101,8 @@ public sealed class TableLoadTests : IDisposable
 
         Charts.Start(Charts.Load(ClassFile));
         WaitForFirstTable();
+
+        // Three frames are not enough for this table.
         client.Step(3);
         Assert.Empty(formulas);
 
@@ -106,8 +113,10 @@ public sealed class TableLoadTests : IDisposable
     [Fact]
     public void Instead_of_a_damaged_download_the_installed_file_is_used_until_the_next_patch()
     {
-        KQ_ResMGR.a_inst.SaveLocalConfig(500);
+        KQ_ResMGR.a_inst.SaveLocalConfig(iVersion: 500);
         Directory.CreateDirectory(KQ_ChartMGR.m_strChartPath);
+
+        // A file with only zeros is damaged.
         File.WriteAllBytes(DownloadedClassFile, new byte[64]);
 
         Assert.Equal(Finished, LoadAll());
@@ -121,6 +130,7 @@ public sealed class TableLoadTests : IDisposable
     [Fact]
     public void Loading_fails_without_a_readable_file_and_can_succeed_later()
     {
+        // There is no installed file, and the downloaded one was cut off.
         Device.Current.ShippedFolder = emptyFolder.Path;
         Directory.CreateDirectory(KQ_ChartMGR.m_strChartPath);
         File.WriteAllText(DownloadedClassFile, "cut");
@@ -129,6 +139,7 @@ public sealed class TableLoadTests : IDisposable
         Assert.Equal(Failed, LoadAll());
         Assert.True(Charts.a_bLoadFailed);
 
+        // Now the installed files are there.
         Device.Current.ShippedFolder = Repository.BuiltContent;
         Assert.Equal(Finished, LoadAll());
     }
@@ -137,10 +148,13 @@ public sealed class TableLoadTests : IDisposable
     public void Two_loads_at_the_same_time_create_every_row_only_once()
     {
         Charts.Initialize(new Callback(this, nameof(Note), "first"));
+
+        // The second load begins after the first one has loaded a few tables.
         client.WaitFor(() => KQ_ClassData.GetClassData(KQ_ClassType.saber) != null);
         Charts.Initialize(new Callback(this, nameof(Note), "second"));
         client.WaitFor(() => outcomes.Count == 2);
 
+        // A list outside of the tables has no row twice, and all items refer to the current rows.
         Assert.Equal(Charts.GetRows<KQ_ReinforceData>(KQ_ChartType.Reinforce), KQ_ReinforceData.a_vDATA);
         Assert.All(Saber.a_vGEARs, gear =>
             Assert.Same(KQ_ItemData.GetItemData(gear!.a_vItemData!.a_iID), gear.a_vItemData)
@@ -155,6 +169,7 @@ public sealed class TableLoadTests : IDisposable
 
         var rows = Charts.GetRows<KQ_LevelData>(KQ_ChartType.Level).ToList();
 
+        // Rows without an ID are left out. The last row has taken the place of the first one.
         Assert.Equal([5, 2], rows.Select(row => row.a_iID));
         Assert.Equal(9, rows[0].a_lEXP);
     }

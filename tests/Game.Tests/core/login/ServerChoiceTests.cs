@@ -9,7 +9,8 @@ namespace Orvane.Game.Tests;
 /// </summary>
 public sealed class ServerChoiceTests : IDisposable
 {
-    // Entries of the list. "HasNick" marks servers on which the player has an account.
+    // Entries of the list. "HasNick" marks servers on which the player has an account. A rate or magnification above 0
+    // recommends a server to new players. The status 0 means that it is closed.
     private const string First = "ID=1, Name=First, URL=http://localhost/1/, StatusCode=1";
     private const string Recommended = "ID=2, Name=Second, URL=http://localhost/2/, StatusCode=2, Magnification=5";
     private const string Closed = "ID=3, Name=Closed, URL=http://localhost/3/, StatusCode=0, Rate=100";
@@ -32,12 +33,13 @@ public sealed class ServerChoiceTests : IDisposable
 
         OpenServerList(NoLastServer, $"{First}; {Recommended}; {Closed}; {withoutId}; {withoutAddress}");
 
+        // Entries without an ID or address are ignored, although their rate is higher.
         CheckSelectedServer(2);
     }
 
     [Theory]
-    [InlineData(NoLastServer, $"{Recommended}; {First}, {WithAccount}", 1)]
-    [InlineData(1, $"{First}; {Recommended}, {WithAccount}", 2)]
+    [InlineData(NoLastServer, $"{Recommended}; {First}, {WithAccount}", 1)] // The other server is recommended.
+    [InlineData(1, $"{First}; {Recommended}, {WithAccount}", 2)] // Another player has used this device.
     public void A_server_on_which_the_player_has_an_account_is_selected_first(
         int lastServer,
         string servers,
@@ -50,8 +52,8 @@ public sealed class ServerChoiceTests : IDisposable
     }
 
     [Theory]
-    [InlineData($"{First}, {WithAccount}; {Recommended}, {WithAccount}")]
-    [InlineData($"{First}; {Recommended}")]
+    [InlineData($"{First}, {WithAccount}; {Recommended}, {WithAccount}")] // The player has an account on both.
+    [InlineData($"{First}; {Recommended}")] // The player has no account.
     public void Among_equal_servers_the_last_one_is_selected_again(string servers)
     {
         OpenServerList(lastServer: 1, servers);
@@ -105,7 +107,7 @@ public sealed class ServerChoiceTests : IDisposable
 
     [Theory]
     [InlineData(NoServer)]
-    [InlineData($"{First}; {Closed}")]
+    [InlineData($"{First}; {Closed}")] // One is not recommended to new players, and the other one is closed.
     public void A_server_list_without_a_usable_server_can_be_requested_again(string servers)
     {
         OpenServerList(NoLastServer, servers);
@@ -118,7 +120,7 @@ public sealed class ServerChoiceTests : IDisposable
     }
 
     [Theory]
-    [InlineData("", AllClosed)]
+    [InlineData("", AllClosed)] // The reply is empty.
     [InlineData("Result=1", "text_key_error_maintenance")]
     [InlineData("Result=-1", "text_key_app_mismatch")]
     public void If_the_server_refuses_this_version_of_the_game_players_see_why_and_cannot_sign_in(
@@ -141,6 +143,8 @@ public sealed class ServerChoiceTests : IDisposable
         const string AskToQuit = "text_key_ui_quit_game";
         const string OtherServer = "Second";
         OpenServerList(lastServer: 1, $"{First}; {Recommended}");
+
+        // This opens the list.
         client.WaitAndTap("chosenServer");
         client.WaitForText(OtherServer);
 

@@ -33,6 +33,7 @@ public sealed class SignInTests : IDisposable
         client.TapButton(Retry);
         client.WaitFor(() => client.Completions == 1);
 
+        // Both attempts have sent the same request: it replaces the ID of the device by that of the player.
         string request = $"kq_change_accid.html?strOldID={Device.Current.Id}&btOldType=0&strNewID=user&btNewType=1";
         Assert.Equal([request, request], client.Requests);
         var settings = KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
@@ -71,6 +72,7 @@ public sealed class SignInTests : IDisposable
         Manager.InitMGR(client.Completion);
         client.Step();
 
+        // The device has refused with the reason "busy".
         Assert.Contains(Localization.Get("text_key_ui_login_faulted") + "busy", client.Texts);
         Assert.Contains(client.LogLines, line => line.Contains("signed in") && line.Contains("busy"));
     }
@@ -99,6 +101,7 @@ public sealed class SignInTests : IDisposable
         Manager.SignoutFirebase();
         client.WaitForText(Localization.Get("text_key_ui_logout_faulted") + "busy");
 
+        // Now the device no longer refuses.
         signIn.Failure = "";
         client.TapButton(Retry);
 
@@ -127,11 +130,14 @@ public sealed class SignInTests : IDisposable
     [Fact]
     public void A_guild_master_cannot_delete_the_account_and_stays_signed_in()
     {
+        // The service refuses because the guild would have no master any more.
         client.Plan(kq_delete_account, Reply("Result=-1"));
 
         client.Run(client.Account.DoAPI_DELETE_ACCOUNT());
 
         client.WaitForBox("text_key_cannot_delete_account_guild_master");
+
+        // The game has not signed the player out.
         Assert.Empty(signIn.Commands);
     }
 }

@@ -14,7 +14,7 @@ public sealed class OptionTests : IDisposable
     public OptionTests()
     {
         TestTables.Load((KQ_ChartType.Language, [KoreanAndEnglish]));
-        Options.SaveLocalConfig(1);
+        Options.SaveLocalConfig(iVersion: 1);
     }
 
     private static KQ_ResMGR Options => KQ_ResMGR.a_inst;
@@ -28,12 +28,13 @@ public sealed class OptionTests : IDisposable
     {
         for (int percent = 0; percent <= 100; percent++)
         {
+            // Potion thresholds end at 50 percent. One rises here while the other one falls.
             int potionPercent = percent / 2;
             Options.a_iGameSoundVolume = percent;
             Options.a_SubjugateAutoUsePotion = potionPercent;
             Options.a_BattleFieldAutoUsePotion = 50 - potionPercent;
 
-            client.Screen.OptionSettingOpen(KQ_UseOption.GameSetting, null);
+            client.Screen.OptionSettingOpen(KQ_UseOption.GameSetting, vHidden: null);
 
             Assert.Equal(percent, Options.a_iGameSoundVolume);
             Assert.Equal(potionPercent, Options.a_SubjugateAutoUsePotion);
@@ -50,12 +51,12 @@ public sealed class OptionTests : IDisposable
     [InlineData(25, "more", 30)]
     [InlineData(33, "less", 28)]
     [InlineData(0, "less", 0)]
-    [InlineData(48, "more", 50)]
+    [InlineData(48, "more", 50)] // This is the highest threshold.
     public void Potion_threshold_buttons_change_by_five_points_and_save_at_once(int before, string button, int after)
     {
         Options.a_SubjugateAutoUsePotion = 33;
         Options.a_BattleFieldAutoUsePotion = before;
-        Options.SaveLocalConfig(1);
+        Options.SaveLocalConfig(iVersion: 1);
         OpenGameSettings();
 
         client.Tap($"battlefield/{button}");
@@ -84,6 +85,7 @@ public sealed class OptionTests : IDisposable
     {
         OpenGameSettings();
 
+        // Drag it to its right end, which stands for 50 percent.
         client.Drag("subjugation/slider", new Vector2(400, 0));
 
         Assert.Equal(50, SavedNumber(KQ_ResMGR.m_strKeySuppressionAutoPotion));
@@ -94,6 +96,7 @@ public sealed class OptionTests : IDisposable
     {
         var settings = OpenGameSettings();
 
+        // The volume is 100 at first.
         for (int expected = 99; expected >= 0; expected--)
         {
             settings.GameSoundDecrease();
@@ -144,7 +147,7 @@ public sealed class OptionTests : IDisposable
         using var game = OpenSettingsInStage();
         var stick = Scenes.Find<KQ_JoystickCtrl>()!;
 
-        // A fixed stick is always visible, and a touch above it points up.
+        // A fixed stick is always visible, and a touch above it points up, which is the direction 0.
         game.Tap("popup_setting/stick");
         Assert.True(stick.m_vJoystick!.Active);
         CloseSettings(game);
@@ -153,7 +156,7 @@ public sealed class OptionTests : IDisposable
         Assert.Equal(-200, stick.m_vJoystick.Position.Y);
         EndTouch();
 
-        // Otherwise it is hidden, and appears where the touch begins.
+        // Otherwise it is hidden, and appears where the touch begins. There, the touch has no direction, which is -1.
         OpenSettings(game);
         game.Tap("popup_setting/stick");
         Assert.False(stick.m_vJoystick.Active);
@@ -185,7 +188,7 @@ public sealed class OptionTests : IDisposable
         using var game = OpenSettingsInStage(stageButton, "wound");
         var hero = Scenes.Find<KQ_CharacterCtrl>()!;
 
-        // The threshold of the other mode does not matter here.
+        // Each tap raises a threshold by five points. That of the other mode does not matter here.
         game.Tap($"{otherThreshold}/more");
         game.Tap($"{otherThreshold}/more");
         game.Tap($"{ownThreshold}/more");
@@ -193,6 +196,7 @@ public sealed class OptionTests : IDisposable
         Assert.Equal(40, hero.a_fHPpercentage, 0.5f);
         Assert.Equal(0, SampleGame.Account.a_iUsePotionCount);
 
+        // Now the threshold is higher than the health, so the hero drinks a potion at once.
         game.Tap($"{ownThreshold}/more");
         Assert.Equal("Potion at 43%", game.TextOf("onLimit"));
         Assert.Equal(100, hero.a_fHPpercentage, 0.5f);
@@ -209,6 +213,7 @@ public sealed class OptionTests : IDisposable
         client.Tap($"popup_setting_menu/{entry}");
         client.Settle();
 
+        // The page has replaced the menu.
         Assert.Equal(1, client.Popups);
         string[] partsOfAllPages = ["volume", "accountID", "languageTab"];
         Assert.Equal([partOfPage], partsOfAllPages.Where(name => client.Find(name) != null));
@@ -226,6 +231,8 @@ public sealed class OptionTests : IDisposable
         client.Settle();
 
         Assert.Equal(isOffered, client.CanTap("language"));
+
+        // The menu itself is open in any case.
         Assert.True(client.CanTap("exit"));
     }
 
@@ -235,6 +242,8 @@ public sealed class OptionTests : IDisposable
         OpenGameSettings();
         client.Tap("music/less");
         client.GoTo("elsewhere");
+
+        // The music has been at its highest volume, 4.
         Assert.Equal(3, SavedNumber(KQ_ResMGR.m_strKeyBgmVolume));
 
         client.Screen.OpenLanguageSet();
@@ -250,6 +259,7 @@ public sealed class OptionTests : IDisposable
         client.Screen.OpenLanguageSet();
         client.Settle();
 
+        // Tapping the current language again changes nothing.
         TapAndCheck("English");
         TapAndCheck("한국어");
         TapAndCheck("한국어");
@@ -288,6 +298,7 @@ public sealed class OptionTests : IDisposable
         client.Settle();
         client.FocusedControl = client.Widget("한국어").FindAbove<Button>()!.Owner;
 
+        // The first press selects the language, and the focus stays in the list.
         PressEnter();
         Assert.NotEqual("done", client.FocusedControl?.Name);
 
@@ -342,6 +353,8 @@ public sealed class OptionTests : IDisposable
         Account.a_strAccountID = "a1b2c3d4&server=9";
 
         Log.Info($"Signed in as {Account.a_strAccountID}");
+
+        // The address of this page contains the id, and the game logs the pages that it opens.
         OpenPageForCoupons("https://example.com/{0}");
 
         Assert.DoesNotContain(client.LogLines, line => line.Contains("a1b2c3d4"));
@@ -375,7 +388,7 @@ public sealed class OptionTests : IDisposable
 
     private KQ_SettingCtrl OpenGameSettings()
     {
-        client.Screen.OptionSettingOpen(KQ_UseOption.GameSetting, null);
+        client.Screen.OptionSettingOpen(KQ_UseOption.GameSetting, vHidden: null);
         client.Settle();
         return Scenes.Find<KQ_SettingCtrl>()!;
     }
