@@ -50,6 +50,7 @@ public class LedgerTests : RunningService
         const int NotEnoughFame = -20;
         Run((_, ledger) => ledger.Pay(fire_halcon, 10));
 
+        // The account has enough halcons, but no fame.
         var refusal = Assert.Throws<Refusal>(() =>
             Run(
                 (_, ledger) =>
@@ -67,6 +68,7 @@ public class LedgerTests : RunningService
     [Fact]
     public void Adventure_points_recharge_by_one_every_three_minutes_up_to_60()
     {
+        // Of 60 points, 10 are left.
         SpendAfterTwoDays(adv_point, 50);
 
         // Three points are complete, and the next one began a minute ago.
@@ -82,6 +84,7 @@ public class LedgerTests : RunningService
     [Fact]
     public void Adventure_points_above_60_do_not_recharge()
     {
+        // The account already has 60 points.
         Run((_, ledger) => ledger.Pay(adv_point, 30));
         SpendAfterTwoDays(adv_point, 5);
         Service.Advance(TimeSpan.FromHours(3));
@@ -113,6 +116,8 @@ public class LedgerTests : RunningService
     {
         const int BagIsFull = -4;
         string mailedItem = "";
+
+        // Grant items until the bag is full and one of them is mailed.
         Run(
             (hero, ledger) =>
             {
@@ -128,11 +133,13 @@ public class LedgerTests : RunningService
             }
         );
 
+        // The mail cannot be claimed, because the bag is still full.
         var refusal = Assert.Throws<Refusal>(() =>
             Run((hero, ledger) => ledger.CollectMail(FindMailWithItem(), hero, BagIsFull))
         );
         Assert.Equal(BagIsFull, refusal.Result);
 
+        // With a free slot, it can.
         Run((hero, ledger) => ledger.RemoveItem(hero, (KQ_GearItem)hero.Record.a_vITEMs[^1]));
         Run((hero, ledger) => ledger.CollectMail(FindMailWithItem(), hero));
         Run((hero, _) => Assert.Equal(mailedItem, Describe(hero.Record.a_vITEMs[^1])));
@@ -175,6 +182,7 @@ public class LedgerTests : RunningService
         long expired = Send(gift);
         long lasting = Send(gift with { Expires = DateTime.MaxValue });
 
+        // This is the last moment to claim the first two mails.
         Service.Advance(Mail.UsualLife);
         Run(
             (hero, ledger) =>
@@ -211,6 +219,7 @@ public class LedgerTests : RunningService
         Run(
             (hero, _) =>
             {
+                // Change something of each kind that is saved: items, skills, stages and the ancient set.
                 Veterans.RaiseToLevel(hero, 70);
                 var record = hero.Record;
                 var weapon = record.GetGearItem(KQ_EquipPart.weapon)!;

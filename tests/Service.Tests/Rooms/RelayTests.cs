@@ -58,9 +58,12 @@ public class RelayTests : RunningService
     {
         using var stranger = new BareSession(Service.RoomPort);
         stranger.Broadcast(new CC_CHAT { m_strMSG = "I have not logged in" });
+
+        // The service logs a warning instead of passing the line on.
         Assert.True(SpinWait.SpinUntil(() => Warnings.Count == 1, TimeSpan.FromSeconds(30)));
         Assert.Empty(bo.Drain());
 
+        // Ada claims to be Bo, but the service corrects the name.
         ada.Broadcast(new CC_CHAT { m_strNAME = "Bo", m_strMSG = "I am Bo" });
         Assert.Equal("Ada", bo.NextBroadcast<CC_CHAT>().m_strNAME);
     }
@@ -78,15 +81,17 @@ public class RelayTests : RunningService
     [Fact]
     public void Players_can_act_only_for_their_own_hero_and_monsters()
     {
-        // The game that has spawned a monster controls it.
+        // The game that has spawned a monster controls it. Ada's game cannot report a monster of Bo's game.
         ada.SendMonster(Monster, health: 10, monster => monster.m_vDATA.m_lHostID = bo.Account);
         Assert.Empty(ada.Drain());
         ada.SendMonster(Monster, health: 10, monster => monster.m_vDATA.m_lHostID = ada.Account);
         Assert.Single(ada.Drain());
 
+        // Only Bo's own game can report that his hero has a new level.
         Assert.False(ada.Report(ActionOnHero(KQ_DefendAction.LevelUp, bo.Account, health: 0)));
         Assert.True(ada.Report(ActionOnHero(KQ_DefendAction.LevelUp, ada.Account, health: 0)));
 
+        // Ada cannot let Bo's hero hit somebody.
         const long OtherHero = 77;
         Assert.False(ada.Report(HitOnHero(attacker: bo.Account, OtherHero, damage: 0)));
         Assert.True(ada.Report(HitOnHero(attacker: ada.Account, OtherHero, damage: 0)));
@@ -132,6 +137,7 @@ public class RelayTests : RunningService
         Assert.True(ada.HitMonster(Monster, damage: 60));
         Assert.True(ada.HitMonster(Monster, damage: 40));
 
+        // It has no health left.
         Assert.False(ada.HitMonster(Monster, damage: 1));
     }
 
@@ -171,6 +177,7 @@ public class RelayTests : RunningService
 
         Assert.False(ada.HitMonster(LastMonster, damage: 1));
 
+        // It is spawned again, and can be killed once.
         ada.ReportMonster(LastMonster, health: 100);
         Assert.True(ada.HitMonster(LastMonster, damage: 100));
         Assert.False(ada.HitMonster(LastMonster, damage: 1));

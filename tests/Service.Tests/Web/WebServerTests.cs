@@ -44,6 +44,7 @@ public class WebServerTests : RunningService
     [Fact]
     public async Task A_game_can_start_and_download_while_the_service_is_busy()
     {
+        // Keep the service busy until the gate opens.
         using var gate = new ManualResetEventSlim();
         var work = Service.Run(() => gate.Wait(TimeSpan.FromSeconds(30)));
 
@@ -112,7 +113,10 @@ public class WebServerTests : RunningService
             downloadedSize += sizes[index];
             double progressInBytes = downloadedSize / totalSize;
             double progressInFiles = (index + 1.0) / sizes.Count;
-            Assert.InRange(progressInBytes - progressInFiles, -0.02, largestFile);
+
+            // The bytes may be behind the file count by 2 %, and ahead of it by the share of the largest file.
+            const double MaxDelay = 0.02;
+            Assert.InRange(progressInBytes - progressInFiles, -MaxDelay, largestFile);
         }
 
         static double SizeOf(string path) => new FileInfo(Path.Combine(Repository.BuiltContent, path)).Length;
@@ -159,10 +163,13 @@ public class WebServerTests : RunningService
     public void A_change_in_an_update_is_made_only_once_even_across_a_restart()
     {
         var ada = LogIn("Ada");
+
+        // The service deletes the account, but the connection breaks before the game has the reply.
         Service.FaultInjection.Fail(KQ_API.kq_delete_account, Fault.Cut);
         Assert.Throws<InvalidDataException>(() => DeleteAccount(updateNumber: 10));
         Assert.Null(InService(() => Service.Db.QueryScalar<string>($"SELECT nickname FROM account")));
 
+        // The game repeats the request, and gets the lost reply, even after a restart.
         string reply = DeleteAccount(updateNumber: 10);
         Assert.Equal(ResultCode.Success, ResultOf(JsonNode.Parse(reply)!));
         Service.Restart();
@@ -192,6 +199,8 @@ public class WebServerTests : RunningService
         );
         ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, 10, 0);
 
+        // The second request looks like a repeat of the first one. The last one does not, because another was in
+        // between.
         Save("first");
         Save("first");
         Save("second");

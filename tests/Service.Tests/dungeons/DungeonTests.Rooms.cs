@@ -69,9 +69,11 @@ public sealed partial class DungeonTests
         var guestInRaid = Enter(guest, raid.nMapID, raid.nGroup);
         Assert.Equal(SecondPlace, guestInRaid.Login.btTeam);
 
+        // The guest loses the connection, and the raid is empty for five minutes.
         guestInRaid.Dispose();
         Service.Advance(TimeSpan.FromMinutes(5));
 
+        // The game says that it was already in this raid.
         var returned = guest.Enter(login =>
         {
             login.nMapID = raid.nMapID;

@@ -121,6 +121,8 @@ public sealed class MissionCallTests : RunningService
     {
         const int ThirdPlace = 103;
         const int FourthPlace = 104;
+
+        // The first two missions are unclaimed, the third one is claimed, and the last one is not complete.
         Store(
             Daily(FirstPlace, EarnGold, progress: 9, isComplete: true),
             Daily(SecondPlace, ClearDailyDungeon, progress: 9, isComplete: true),
@@ -131,6 +133,7 @@ public sealed class MissionCallTests : RunningService
             Daily(FourthPlace, ClearAdventures, progress: 0)
         );
 
+        // On the next day, other missions take all four places.
         Service.Advance(TimeSpan.FromDays(1));
         SendAndCommit(Daily(FirstPlace, TryTower, progress: 0));
         SendAndCommit(Daily(SecondPlace, ClearTower, progress: 0));
@@ -166,6 +169,7 @@ public sealed class MissionCallTests : RunningService
         SendAndCommit(Daily(FirstPlace, TryTower, progress: 0));
         SendAndCommit(Daily(SecondPlace, ClearTower, progress: 0));
 
+        // Only the unclaimed reward is mailed, and neither can be claimed again.
         Assert.Single(LoadMissionMails());
         Assert.Equal(Refused, Claim(FirstPlace));
         Assert.Equal(Refused, Claim(SecondPlace));
@@ -174,6 +178,7 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void An_achievement_can_be_claimed_only_after_the_one_before_it()
     {
+        // The second achievement is complete, but the first one has not been claimed.
         SendAndCommit(Achievement(NextMonsterKiller, progress: 1000, isComplete: true));
         Assert.Equal(Refused, Claim(NextMonsterKiller));
     }
@@ -192,6 +197,7 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(Refused, Claim(Level35));
         Assert.Equal(Refused, Claim(LevelOfAnotherClass));
 
+        // This one has already been claimed.
         Assert.Equal(Refused, Claim(Level30));
     }
 
@@ -210,9 +216,12 @@ public sealed class MissionCallTests : RunningService
         foreach (var mission in missions)
         {
             StoreAsClaimable(mission);
+
+            // Players choose what a bundle contains. All other rewards are claimed without a choice.
             bool hasChoice = mission.a_eRewardType == KQ_MissionRewardType.UpgradeStone_bundle;
-            int choice = hasChoice ? 2 : NoChoice;
-            int wrongChoice = hasChoice ? NoChoice : 2;
+            const int AnyChoice = 2;
+            int choice = hasChoice ? AnyChoice : NoChoice;
+            int wrongChoice = hasChoice ? NoChoice : AnyChoice;
             Assert.Equal(Refused, Claim(mission.a_iID, wrongChoice));
 
             var reply = CallClaim(mission.a_iID, choice);
@@ -300,8 +309,11 @@ public sealed class MissionCallTests : RunningService
             Created: 0,
             Progress: RunsNeeded + 1
         );
+
+        // The game reports four runs, but there has not been any.
         Assert.Equal(0, SendAndCommit(exploration).Progress);
 
+        // Three runs are needed, and the fourth one counts for the next exploration.
         for (int run = 0; run < RunsNeeded + 1; run++)
             ClearStage();
         SendAndCommit(exploration);
@@ -327,6 +339,7 @@ public sealed class MissionCallTests : RunningService
             Daily(WeeklyClaimDailyMissions, WeeklyClaimDailyMissions, progress: 5)
         );
 
+        // The claimed mission counts for the daily one and for the weekly one.
         Assert.Equal(Success, Claim(SecondPlace));
         Assert.Equal(4, Find(FirstPlace).Progress);
         Assert.Equal(5 + 1, Find(WeeklyClaimDailyMissions).Progress);
@@ -346,6 +359,8 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(Success, Claim(MonsterKiller));
 
         Assert.Equal(Kills, Find(NextMonsterKiller).Progress);
+
+        // These kills are enough for the next one, too.
         Assert.True(Find(NextMonsterKiller).Complete);
     }
 
@@ -372,6 +387,8 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(Success, Claim(FirstStreak));
         Assert.Equal(Success, Claim(SecondStreak));
         Assert.Equal(LongestStreak, Find(ThirdStreak).Progress);
+
+        // The third achievement needs a longer streak.
         Assert.False(Find(ThirdStreak).Complete);
     }
 
@@ -395,6 +412,8 @@ public sealed class MissionCallTests : RunningService
             iRepeatCount = 1,
         };
         caller.Send(kq_stage_result, lostRun);
+
+        // Each bit of this number stands for a finished tutorial.
         Assert.Equal(1 << (int)KQ_TutorialTYPE.Adventure, LoadFinishedTutorials());
 
         StartInTutorial();

@@ -47,6 +47,8 @@ public partial class GuildTests : RunningService
     {
         var ada = LogInWithHero("Ada", level: 20);
         var newcomer = LogInWithHero("Young", level: 8);
+
+        // At level 8, the newcomer has not cleared that stage.
         Assert.Equal(CreateResult.StageNotCleared, CreateGuild(newcomer, "Dawn"));
 
         SetAmount(ada, KQ_ResourceType.gold, CreationPrice - 1);
@@ -55,6 +57,8 @@ public partial class GuildTests : RunningService
         SetAmount(ada, KQ_ResourceType.gold, 2 * CreationPrice);
         Assert.Equal(CreateResult.Success, CreateGuild(ada, "Dawn"));
         Assert.Equal(CreateResult.AlreadyInGuild, CreateGuild(ada, "Dusk"));
+
+        // Ada had enough gold for two guilds, but has paid for one.
         Assert.Equal(CreationPrice, AmountOf(ada.Account, KQ_ResourceType.gold));
     }
 
@@ -78,6 +82,8 @@ public partial class GuildTests : RunningService
         var ada = LogInWithHero("Ada", level: 20);
 
         Assert.Equal(CreateResult.Refused, CreateGuild(ada, "Dawn", symbol: -1));
+
+        // The required level is a place in a list, which is shorter.
         Assert.Equal(CreateResult.Refused, CreateGuild(ada, "Dawn", requiredLevel: 11));
     }
 
@@ -123,6 +129,8 @@ public partial class GuildTests : RunningService
 
         Assert.Contains(CreateResult.Success, results);
         Assert.Contains(CreateResult.NameTaken, results);
+
+        // The other one still has the gold.
         long remainingGold = AmountOf(ada.Account, KQ_ResourceType.gold) + AmountOf(bo.Account, KQ_ResourceType.gold);
         Assert.Equal(CreationPrice, remainingGold);
     }
@@ -168,6 +176,8 @@ public partial class GuildTests : RunningService
         var friend = LogInWithHero("Cy", level: 20);
         CreateGuild(owner, "Dawn", Recruiting.ByInvitation);
         int guild = GuildOf(owner);
+
+        // Before they are friends, Cy can neither join nor be invited.
         Assert.Equal(JoinResult.RequirementsNotMet, AskToJoin(friend, guild));
         Assert.Equal(JoinResult.NotAllowed, Invite(by: owner, friend, guild));
 
@@ -258,6 +268,8 @@ public partial class GuildTests : RunningService
 
         foreach (int guild in guilds.Take(5))
             Assert.Equal(JoinResult.Success, AskToJoin(ada, guild));
+
+        // The sixth request is refused.
         Assert.Equal(JoinResult.AlreadyApplied, AskToJoin(ada, guilds[5]));
 
         // After withdrawing a request, the player can send another one.

@@ -44,6 +44,7 @@ public partial class TerritoryTests
 
         var territories = LoadTerritories(ada);
 
+        // Ten other guilds have more points.
         Assert.Equal(11, Numbers(territories, "table1", "Rank")[0]);
         Assert.Equal(900, Numbers(territories, "table1", "UpperPoint")[0]);
     }
@@ -63,8 +64,12 @@ public partial class TerritoryTests
 
         // The reply contains the present targets.
         Assert.Equal([0, 0], ChooseTargets(member, 1, 2));
+
+        // The owner can choose neither the same territory twice nor an unknown one.
         Assert.Equal([0, 0], ChooseTargets(owner, 3, 3));
         Assert.Equal([0, 0], ChooseTargets(owner, UnknownTerritory, 0));
+
+        // A single target is allowed.
         Assert.Equal([0, 6], ChooseTargets(owner, 0, 6));
     }
 
@@ -106,10 +111,12 @@ public partial class TerritoryTests
         AddPoints(bo, territory: 1, 200);
         AddPoints(bo, territory: 2, 300);
 
+        // Ada is ahead in the first territory, but Bo has more points in all territories together.
         Assert.Equal([400, 200], LoadMemberPoints(territory: 1));
         Assert.Equal([500, 400], LoadMemberPoints(ThisWeek));
         Assert.Empty(LoadMemberPoints(LastWeek));
 
+        // A new week begins.
         Service.Advance(TimeSpan.FromDays(6));
         Service.Restart();
         Assert.Empty(LoadMemberPoints(ThisWeek));
@@ -131,6 +138,7 @@ public partial class TerritoryTests
         AddPoints(best, territory: 1, 400);
         AddPoints(halfAsGood, territory: 1, 200);
 
+        // The week ends with their guild as the first. Each member gets 200 fame, and the fighters also get gold.
         Service.Advance(TimeSpan.FromDays(6));
         Assert.Equal([new("fame", 200), new("gold", 10_000)], RewardsOf(best));
         Assert.Equal([new("fame", 200), new("gold", 7500)], RewardsOf(halfAsGood));
@@ -154,6 +162,7 @@ public partial class TerritoryTests
         AddPoints(ada, territory: 2, 300);
         AddPoints(ada, territory: 3, 200);
 
+        // Ten guilds are ahead in both territories, and only one of them brings a reward.
         Service.Advance(TimeSpan.FromDays(6));
 
         Assert.Equal([new("fame", 10)], RewardsOf(ada));
@@ -182,6 +191,7 @@ public partial class TerritoryTests
         Assert.Equal(0, ExperienceBonusOf(idle));
         Assert.Equal([1], Numbers(best.Call(KQ_API.kq_guild_load, 1, best.Account), "table0", "WeeklyRank"));
 
+        // The bonus ends with the next week.
         Service.Advance(TimeSpan.FromDays(7));
         Assert.Equal(0, ExperienceBonusOf(best));
     }
@@ -204,6 +214,8 @@ public partial class TerritoryTests
     public void Players_are_told_at_the_next_sign_in_which_territories_brought_a_reward()
     {
         var ada = LogInMember("Ada");
+
+        // Ada's guild becomes the first in territory 1, and the second in territory 2.
         AddOtherGuilds(count: 1, territory: 2, points: 900);
         AddPoints(ada, territory: 1, 400);
         AddPoints(ada, territory: 2, 400);

@@ -33,6 +33,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         var stranger = LogInMember("Cy", guild: "Dusk");
         Assert.Equal(BattleResult.Refused, Start(withoutGuild));
 
+        // Ada can bring neither a member of another guild nor herself, and nobody twice.
         Assert.Equal(BattleResult.Refused, Start(ada, companions: [stranger]));
         Assert.Equal(BattleResult.Refused, Start(ada, companions: [ada]));
         Assert.Equal(BattleResult.Refused, Start(ada, companions: [bo, bo]));
@@ -57,6 +58,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         Start(ada);
         Start(ada, companions: [bo]);
 
+        // She had five keys, and only the first start has cost one.
         Assert.Equal(4, AmountOf(ada.Account, Territory_key));
     }
 
@@ -83,6 +85,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         var bo = LogInMember("Bo");
         Start(ada);
 
+        // The plunder begins.
         AdvanceTo(18);
 
         Assert.Equal(BattleResult.Closed, Start(bo));
@@ -99,6 +102,8 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
     {
         var ada = LogInMember("Ada");
         var reward = StartAndReadReward(ada, SecondTerritory);
+
+        // The first wave brings three of these items, and each of the other two waves one more.
         Assert.Equal(5, reward.Items.Count);
         long stonesBefore = AmountOf(ada.Account, reward.Stone);
 

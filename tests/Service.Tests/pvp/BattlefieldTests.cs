@@ -63,11 +63,13 @@ public partial class BattlefieldTests : RunningService
         var ada = LogInWithHero("Ada", level: 23);
         var late = LogInWithHero("Late", level: 23);
 
+        // The round begins at 11:05.
         AdvanceTo(11, 2);
         Assert.Equal(RoomLogin.Refused, Enter(ada).LoginResult());
         AdvanceTo(11, 5);
         Assert.Equal(RoomLogin.Accepted, Enter(ada).LoginResult());
 
+        // The extra time is over. Only players who were already there can still enter.
         AdvanceTo(11, 55);
         Assert.Equal(RoomLogin.Refused, Enter(late).LoginResult());
         Assert.Equal(RoomLogin.Accepted, Enter(ada, isReconnect: true).LoginResult());
@@ -182,6 +184,7 @@ public partial class BattlefieldTests : RunningService
         var idleTeammate = Play("Cy");
         ada.ReportMonster(Boss, BossHealth);
 
+        // The boss has 1000 health, and then 1600. Ada brings it to 0, so the last hit comes too late.
         Raise(opponent, by: 600);
         Lower(ada, by: 1600);
         Raise(opponent, by: 5000);
@@ -199,6 +202,7 @@ public partial class BattlefieldTests : RunningService
         var opponent = Play("Bo");
         ada.ReportMonster(Boss, BossHealth);
 
+        // The boss starts with half of its maximum. The opponent makes up for Ada's hit, and adds the other half.
         Lower(ada, by: 100);
         Raise(opponent, by: 100 + BossHealth);
 
@@ -234,6 +238,8 @@ public partial class BattlefieldTests : RunningService
         var ada = Play("Ada");
         var opponent = Play("Bo");
         ada.ReportMonster(Boss, BossHealth);
+
+        // The boss has more health than at the start, so the opponent is ahead.
         Lower(ada, by: 200);
         Raise(opponent, by: 500);
 
@@ -253,9 +259,12 @@ public partial class BattlefieldTests : RunningService
         var ada = Play("Ada");
         var opponent = Play("Bo");
         ada.ReportMonster(Boss, BossHealth);
+
+        // In the end, the boss has as much health as at the start.
         Lower(ada, by: 200);
         Raise(opponent, by: 200);
 
+        // The clock jumps into another round.
         AdvanceTo(15, 10);
 
         Assert.Equal(0, MailedFame(ada));

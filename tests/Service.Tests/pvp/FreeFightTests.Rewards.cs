@@ -24,8 +24,11 @@ public partial class FreeFightTests
         AdvanceToMinute(30);
         var ada = Join("Ada");
         EarnLowestReward(ada);
+
+        // The fight is still going on.
         AssertRewards(ada.Player, tickets: 0, meleePoints: 0);
 
+        // The fight is over. The second claim brings nothing more.
         AdvanceToMinute(40);
         AssertRewards(ada.Player, tickets: 1, meleePoints: 400);
         AssertRewards(ada.Player, tickets: 1, meleePoints: 400);
@@ -40,6 +43,8 @@ public partial class FreeFightTests
     {
         AdvanceToMinute(30);
         var ada = Join("Ada");
+
+        // The lowest reward would be one ticket and 400 melee points.
         KillBot(ada, times: 12);
 
         AdvanceToMinute(40);

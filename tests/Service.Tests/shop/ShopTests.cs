@@ -79,6 +79,7 @@ public sealed class ShopTests : RunningService
 
         Assert.Equal(PurchaseResult.Bought, Buy(IceHalcons));
 
+        // This row of the shop sells 100 halcons, and adds a bonus.
         const int Bonus = 10;
         Assert.Equal(halconsBefore + 100 + Bonus, Amount(ice_halcon));
         Assert.Equal(5000 - price, Amount(odin));
@@ -97,6 +98,7 @@ public sealed class ShopTests : RunningService
     [Fact]
     public void Items_can_be_bought_only_if_the_bag_has_room_for_all_of_them()
     {
+        // Ten items need ten free slots.
         FillBag(freeSlots: 9);
 
         Assert.Equal(PurchaseResult.Refused, Buy(TenRoyalDraws));
@@ -201,6 +203,8 @@ public sealed class ShopTests : RunningService
         {
             var row = FindRowOnSale();
             long balanceBefore = Amount(row.Currency!.Value);
+
+            // In a sale, everything is 20 % cheaper.
             int salePrice = row.Price * 80 / 100;
 
             Assert.Equal(salePrice, PriceOf(row.Id));
@@ -291,6 +295,7 @@ public sealed class ShopTests : RunningService
 
         var shownPrizes = ada.Send(KQ_API.kq_mystery_reward, new { iShopID = KeyBox }).Rows("table1");
 
+        // The first three are only shown, and the last one is the real prize.
         Assert.Equal([1, 1, 1, 0], shownPrizes.Select(prize => KQ_JSONCtrl.GetINT(prize, "Fake")));
 
         // One entry is the price, and the other the prize.
@@ -300,10 +305,13 @@ public sealed class ShopTests : RunningService
     [Fact]
     public void A_mystery_box_needs_its_price_and_room_in_the_bag()
     {
+        // One box costs a key, and the other 50 odin.
         SetAmount(ada.Player, mysterybox_key, 0);
         SetAmount(ada.Player, odin, 49);
         Assert.Equal(BoxResult.NotEnoughKeys, OpenBox(KeyBox));
         Assert.Equal(BoxResult.NotEnoughOdin, OpenBox(OdinBox));
+
+        // This row of the shop is not a box.
         Assert.Equal(BoxResult.Refused, OpenBox(FreeDraw));
 
         SetAmount(ada.Player, odin, 50);

@@ -21,6 +21,8 @@ public sealed partial class StageCallTests
 
         Service.Restart();
         Finish(NotCleared, stage.a_lGoldinfo, stage.a_lEXPinfo, usedPotions: 2);
+
+        // The game reports the same result again.
         Assert.Equal(ResultCode.Refused, ResultOf(Finish(NotCleared, stage.a_lGoldinfo, stage.a_lEXPinfo)));
 
         Assert.Equal(goldBefore + stage.a_lGoldinfo, Amount(gold));
@@ -41,6 +43,8 @@ public sealed partial class StageCallTests
         var result = Finish(Cleared, gold: reportedAmount, experience: reportedAmount);
 
         Assert.Equal(ResultCode.Success, ResultOf(result));
+
+        // Bonuses can raise the usual amounts, but the service never pays more than twice as much here.
         Assert.InRange(Amount(gold) - goldBefore, 0, 2 * stage.a_lGoldinfo);
         Assert.InRange(Experience - experienceBefore, 0, 2 * stage.a_lEXPinfo);
     }
@@ -95,6 +99,7 @@ public sealed partial class StageCallTests
         Assert.Equal(1, Read(lostRun, table: 3, "Failed"));
         Assert.Empty(ItemsFrom(lostRun));
 
+        // The next run is won, but nothing has dropped in it.
         Start(Cleared);
         Assert.Empty(ItemsFrom(Finish(Cleared)));
     }
@@ -107,6 +112,7 @@ public sealed partial class StageCallTests
         Assert.Equal(ResultCode.Success, ResultOf(Finish(Intro, gold: 700, experience: 90)));
         Assert.Equal(90, Experience);
 
+        // The game reports the end of the intro again.
         Assert.Equal(ResultCode.Refused, ResultOf(Finish(Intro, gold: 700, experience: 90)));
     }
 
@@ -245,6 +251,7 @@ public sealed partial class StageCallTests
         Start(Cleared);
         Leave(ownedGold: goldBefore + 300, Experience);
 
+        // The room still replies, but the run has already been paid.
         Assert.NotNull(SubmitToRoom(room, gold: 400));
 
         Assert.Equal(goldBefore + 300, Amount(gold));
@@ -253,6 +260,7 @@ public sealed partial class StageCallTests
     [Fact]
     public void A_level_up_during_a_room_run_notifies_the_player_of_its_mail()
     {
+        // The hero lacks one point of experience for level 10.
         Arrange(
             (hero, ledger) =>
             {
