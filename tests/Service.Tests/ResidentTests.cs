@@ -102,6 +102,8 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         long hero = LogInWithHero("Ada", level: 1).Hero;
 
         Assert.Contains("level 60", SendCommand("raise ada 60"));
+
+        // The hero keeps the higher level.
         Assert.Contains("level 60", SendCommand("raise Ada 10"));
         Assert.Contains("Nobody", SendCommand("raise Eve 10"));
         InService(() => AssertReadyToFight(Hero.FindById(Service, hero)!));

@@ -42,6 +42,7 @@ public class DuelTests : RunningService
         var challenge = bo.Next<CS_RTDUEL_INVITE_ACK>();
         Assert.Equal(ada.Account, challenge.lInvitorID);
 
+        // Bo has not challenged Ada, and Ada has not challenged the stranger.
         Assert.Equal(Answer.Withdrawn, Accept(ada, challenger: bo));
         Assert.Equal(Answer.Withdrawn, Accept(stranger, challenger: ada));
 
@@ -70,6 +71,7 @@ public class DuelTests : RunningService
         bo.Next<CS_RTDUEL_INVITE_ACK>();
         ada.Next<CS_RTDUEL_INVITE_ACK>();
 
+        // Bo refuses Ada's challenge, but his own one remains.
         new CS_RTDUEL_ANSWER_REQ { btResult = (byte)Answer.Refused, lInvitorID = ada.Account }.Send(bo);
         Assert.Equal(Answer.Refused, NextAnswerTo(ada));
 
@@ -101,6 +103,7 @@ public class DuelTests : RunningService
         Challenge(from: cy, to: ada);
         ada.Next<CS_RTDUEL_INVITE_ACK>();
 
+        // Ada accepts the challenge from Cy. That withdraws her own challenge to Bo.
         Assert.Equal(Answer.Accepted, Accept(ada, challenger: cy));
 
         Assert.Equal(Answer.Withdrawn, Accept(bo, challenger: ada));

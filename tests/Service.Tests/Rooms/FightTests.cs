@@ -116,6 +116,7 @@ public class FightTests : RunningService
         SetAmount(adaPlayer, KQ_ResourceType.hp_potion, 5);
         ada.Report(ActionOnHero(KQ_DefendAction.SetHP, ada.Account, health: 500));
 
+        // The player has five potions.
         Assert.False(UsePotions(count: 6));
         Assert.False(UsePotions(count: 0));
         Assert.False(UsePotions(count: -4));
@@ -139,6 +140,7 @@ public class FightTests : RunningService
         ada.Report(ActionOnHero(KQ_DefendAction.Damage, ada.Account, health: 300));
         bo.Drain();
 
+        // Ada's game claims that her hero has full health, belongs to Bo's game, and is a bot.
         var forgedState = new CC_UNIT_DATA { m_iHP = 500, m_lHostID = bo.Account };
         ada.Broadcast(new CC_ENTER(forgedState) { m_lUnitID = ada.Account, m_bBot = true });
         ada.Broadcast(new CC_CHAR_UNIT(forgedState, ada.Account, false));
@@ -147,6 +149,8 @@ public class FightTests : RunningService
         Assert.Equal(200, introduction.m_vDATA.m_iHP);
         Assert.Equal(ada.Account, introduction.m_vDATA.m_lHostID);
         Assert.False(introduction.m_bBot);
+
+        // In a trial, everybody is in team 1.
         Assert.Equal(1, (int)introduction.m_btTEAM);
         Assert.Equal(ada.Account, bo.NextBroadcast<CC_CHAR_UNIT>().m_vDATA.m_lHostID);
     }

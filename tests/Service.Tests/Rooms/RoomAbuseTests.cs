@@ -88,6 +88,7 @@ public sealed class RoomAbuseTests : RunningService
     [Fact]
     public void Repeated_introductions_of_a_hero_are_limited()
     {
+        // Ada introduces her hero to everybody, and each time also to Bo alone.
         for (int count = 0; count < 100; count++)
         {
             ada.Broadcast(new CC_ENTER { m_lUnitID = ada.Account, m_bReply = true });
@@ -102,6 +103,8 @@ public sealed class RoomAbuseTests : RunningService
     public void Item_announcements_in_chat_are_limited()
     {
         var chat = LogIn("Cy").Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+
+        // Any announcement of an item from the table will do.
         var announcement = InService(() =>
             KQ_ShowoffData
                 .m_vShowoffData.Values.SelectMany(rows => rows)
@@ -137,6 +140,7 @@ public sealed class RoomAbuseTests : RunningService
 
         Assert.True(ada.Report(HitByMonster(MonsterOf(Monster), bo, damage: 10)));
 
+        // Bo's game does not control the monster, and the other two attackers do not exist.
         Assert.False(bo.Report(HitByMonster(MonsterOf(Monster), ada, damage: 10)));
         Assert.False(ada.Report(HitByMonster(UnknownMonster, bo, damage: 10)));
         Assert.False(ada.Report(HitByMonster(NoAttacker, bo, damage: 10)));
@@ -152,6 +156,8 @@ public sealed class RoomAbuseTests : RunningService
         ada.ReportMonster(Boss, health: 10_000_000);
 
         Assert.True(HitBoss(damage: 100));
+
+        // No skill does so much damage or heals so much.
         Assert.False(HitBoss(damage: 5_000_000));
         Assert.False(HitBoss(damage: -5_000_000));
 

@@ -46,6 +46,8 @@ public class RoomLoginTests : RunningService
     public void Only_the_address_of_the_latest_web_login_can_enter_a_room()
     {
         var ada = LogIn("Ada");
+
+        // The latest login seems to have come from another address.
         InService(() => Service.Db.Execute($"UPDATE room_pass SET address = '127.0.0.9'"));
         Assert.Equal(RoomLogin.Refused, ada.Enter().LoginResult());
 
@@ -67,6 +69,7 @@ public class RoomLoginTests : RunningService
         var room = ada.Enter(login => login.lSeqNo = sequenceNumber);
         Assert.Equal(RoomLogin.Accepted, room.LoginResult());
 
+        // Another device of the player takes over.
         InService(() => Service.Db.Execute($"UPDATE account SET device = 'other'"));
         ada.Call(KQ_API.kq_chg_device, 1, ada.Name, ada.Account);
 
@@ -113,6 +116,7 @@ public class RoomLoginTests : RunningService
         var players = EnterTrial(PlacesInTrial + 1);
         var last = players[^1];
 
+        // The first channel is full, and the second one has only one player.
         Assert.False(IsAccepted(ChangeChannel(last, channel: 1)));
         Assert.True(IsAccepted(ChangeChannel(players[0], channel: 2)));
     }
@@ -126,6 +130,7 @@ public class RoomLoginTests : RunningService
         var host = players[^1];
         Assert.False(IsAccepted(Follow(guest, NobodysAccount)));
 
+        // The first channel was full for the host, who therefore plays in the second one.
         host.Invite(guest);
         var destination = Follow(guest, host.Account);
 
@@ -173,6 +178,7 @@ public class RoomLoginTests : RunningService
         host.Invite(guestInTown);
         Follow(guestInTown, host.Account);
 
+        // The guest enters the town again, and not the stage of the host.
         guest.Enter();
 
         Assert.Equal(host.Login.nGroupID, Enter("Next", stage).Login.nGroupID);

@@ -32,6 +32,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
         var host = LogInWithHero("Ada", level: 20).Enter(login => login.nMapID = 1);
         var guest = LogIn("Bob").Enter();
 
+        // The host is in channel 1 of map 1, but the game names another room.
         new CS_FRIENDINVITE_REQ
         {
             lTargetID = guest.Account,
@@ -92,6 +93,8 @@ public class TownTests() : RunningService(new() { Timetable = true })
         session.Drain();
 
         var events = session.HotTimes!;
+
+        // It is 13:00. Event 101 adds 50 % until 14:00, and event 110 adds 100 % until midnight.
         Assert.Equal([101, 110], events.btType.Select(type => (int)type));
         Assert.Equal([50, 100], events.iValue);
         Assert.Equal([TimeSpan.FromHours(1), TimeSpan.FromHours(11)], events.dDuration.Select(TimeSpan.FromSeconds));

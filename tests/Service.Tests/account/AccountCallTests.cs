@@ -103,6 +103,8 @@ public sealed class AccountCallTests : IDisposable
     public void Only_the_active_device_of_a_player_can_change_or_delete_the_account()
     {
         const int OtherDeviceIsActive = -2;
+
+        // The player signs in on another device, but has not decided yet to go on there.
         LogIn(OtherDevice, Owner);
         Assert.NotEqual(Home, Get(LoadAccount(OtherDevice), "Device ID"));
         Assert.Equal(OtherDeviceIsActive, BeginUpdate(OtherDevice, number: 1));
@@ -115,6 +117,7 @@ public sealed class AccountCallTests : IDisposable
         const int OtherDeviceIsActiveAtCommit = -3;
         Assert.Equal(OtherDeviceIsActiveAtCommit, ResultOf(Call(Home, kq_commit_save, "01", Home, account)));
 
+        // The other device can now delete the account, so the next login creates a new one.
         BeginUpdate(OtherDevice, number: 2);
         Assert.Equal(Success, ResultOf(Call(OtherDevice, kq_delete_account, account)));
         Assert.NotEqual(account, LogIn(OtherDevice, Owner));
@@ -164,9 +167,11 @@ public sealed class AccountCallTests : IDisposable
     {
         long accountOfDevice = SerialOf(CallLogin(OtherDevice, OtherDevice, KQ_AccountType.device));
 
+        // The owner already has an account, and keeps it.
         Assert.Equal(Success, MoveAccount(OtherDevice, OtherDevice, KQ_AccountType.device, newOwner: Owner));
         Assert.Equal(account, LogIn(OtherDevice, Owner));
 
+        // The newcomer has none, and gets that of the device.
         Assert.Equal(Success, MoveAccount(OtherDevice, OtherDevice, KQ_AccountType.device, newOwner: "newcomer"));
         Assert.Equal(accountOfDevice, LogIn(OtherDevice, "newcomer"));
     }
@@ -174,6 +179,7 @@ public sealed class AccountCallTests : IDisposable
     [Fact]
     public void Creating_a_hero_needs_an_existing_slot_class_and_element()
     {
+        // None of these slots, classes and elements exists.
         Assert.Equal(Refused, ResultOf(CreateHero(Home, account, slot: 3)));
         Assert.Equal(Refused, ResultOf(CreateHero(Home, account, heroClass: 0)));
         Assert.Equal(Refused, ResultOf(CreateHero(Home, account, heroClass: 5)));
@@ -198,11 +204,15 @@ public sealed class AccountCallTests : IDisposable
         string muchGold = $$"""{"v3":"{{account}}","v4":"1","v5":"999"}""";
         string manyAdventurePoints = $$"""{"v3":"{{account}}","v4":"301","v5":"999"}""";
         Call(Home, kq_save_resource, "01", $"[{muchGold},{manyAdventurePoints}]");
+
+        // Before the commit, nothing has changed.
         Assert.Equal(0, GetINT(LoadAccount(Home), "File Version"));
         Assert.Equal(NoSlot, GetINT(LoadAccount(Home), "Slot Index"));
 
         Call(Home, kq_commit_save, "01", Home, account);
         Assert.Equal(FileVersion, GetINT(LoadAccount(Home), "File Version"));
+
+        // A slot without a hero cannot be chosen.
         Assert.Equal(NoSlot, GetINT(LoadAccount(Home), "Slot Index"));
         Assert.Equal(resourcesBefore, LoadResources());
 
@@ -210,7 +220,7 @@ public sealed class AccountCallTests : IDisposable
     }
 
     [Fact]
-    public void Mission_progress_counts_once_committed_and_is_loaded_with_the_account()
+    public void Mission_progress_counts_only_after_the_commit_and_is_loaded_with_the_account()
     {
         const int Mission = 2001;
 
@@ -219,6 +229,7 @@ public sealed class AccountCallTests : IDisposable
         CommitMissions();
         Assert.Equal([3], LoadProgress());
 
+        // Until the second commit, the old progress counts.
         SendProgress(5, updateNumber: 2);
         Assert.Equal([3], LoadProgress());
         CommitMissions();
@@ -258,8 +269,11 @@ public sealed class AccountCallTests : IDisposable
         long heroOfSomebody = SerialNoOf(CreateHero(OtherDevice, LogIn(OtherDevice, Somebody)));
         Assert.Equal(Success, Report(Home, hero, experience: 50, gold: 500));
 
+        // These reports come from the wrong device, or are about the wrong hero.
         Assert.Equal(Refused, Report(OtherDevice, hero, experience: 60, gold: 600));
         Assert.Equal(Refused, Report(Home, heroOfSomebody, experience: 60, gold: 600));
+
+        // In each of these, one balance is lower than before.
         Assert.Equal(Refused, Report(Home, hero, experience: 49, gold: 600));
         Assert.Equal(Refused, Report(Home, hero, experience: 60, gold: 499));
         Assert.Equal(Refused, Report(Home, hero, experience: 60, gold: long.MinValue));

@@ -70,10 +70,14 @@ public sealed class AncientCallTests : RunningService
     public void Each_part_of_a_set_takes_one_piece()
     {
         long sword = AddPiece(weapon);
+
+        // The first request has no piece, and the second one uses a sword as armour, too.
         Assert.Equal(Result.Refused, Register(Ember));
         Assert.Equal(Result.Refused, Register(Ember, (weapon, sword), (armor, sword)));
 
         Assert.Equal(Result.Success, Register(Ember, (armor, AddPiece(armor))));
+
+        // The set already has its armour.
         Assert.Equal(Result.AlreadyDone, Register(Ember, (weapon, sword), (armor, AddPiece(armor))));
     }
 
@@ -96,6 +100,7 @@ public sealed class AncientCallTests : RunningService
         SetAmount(caller.Player, ancient_wreckage, 0);
         SetAmount(caller.Player, gold, 10 * GoldPerMaterial - 1);
 
+        // The hero has no wreckage, and only enough gold for nine materials.
         Assert.Equal(Result.NotEnoughMaterials, GiveMaterials(Ember, bless: 1, wreckage: 1));
         Assert.Equal(Result.NotEnoughGoldForMaterials, GiveMaterials(Ember, bless: 10));
 
@@ -122,6 +127,8 @@ public sealed class AncientCallTests : RunningService
     {
         SetAmount(caller.Player, gold, 100_000_000);
         SetAmount(caller.Player, ancient_bless, 10);
+
+        // Nothing has been given to this set yet.
         Assert.Equal(Result.Refused, Liberate(Ember));
 
         LiberateAllSetsOf(KQ_InfluenceType.Deva);
@@ -138,7 +145,11 @@ public sealed class AncientCallTests : RunningService
 
         Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.None));
         Assert.Equal(Result.Refused, UnlockPassiveSkill(Unknown));
+
+        // No set of this lineage has been liberated.
         Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.Andarasa));
+
+        // All sets of this lineage have, but the hero has no gold.
         Assert.Equal(Result.NotEnoughGoldForPassive, UnlockPassiveSkill(KQ_InfluenceType.Deva));
     }
 
@@ -148,6 +159,7 @@ public sealed class AncientCallTests : RunningService
         SetAmount(caller.Player, gold, 500_000_000);
         Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.Final));
 
+        // Now the hero has the passive skills of all lineages.
         caller.Arrange((hero, _) => hero.Record.a_eAncientPassive = AncientSets.AllCategoryPassives);
         Assert.Equal(Result.Success, UnlockPassiveSkill(KQ_InfluenceType.Final));
         Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.Final));
@@ -175,12 +187,13 @@ public sealed class AncientCallTests : RunningService
     }
 
     [Fact]
-    public void Ancient_skills_can_be_levelled_up_only_once_learned_and_not_with_odin()
+    public void Ancient_skills_can_be_levelled_up_only_after_they_were_learned_and_not_with_odin()
     {
         LiberateAllSetsOf(KQ_InfluenceType.Deva);
         SetAmount(caller.Player, gold, 500_000_000);
         SetAmount(caller.Player, odin, 50_000);
 
+        // The hero has learned only the second skill, and odin is not accepted for it.
         Assert.Equal(Result.Refused, LevelUpSkill(SkillOfEmber, KQ_AccountCtrl.PayGold));
         Assert.Equal(Result.Refused, LevelUpSkill(SkillOfDevaSet, KQ_AccountCtrl.PayOdin));
 

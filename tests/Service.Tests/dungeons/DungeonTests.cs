@@ -75,6 +75,7 @@ public sealed partial class DungeonTests : RunningService
     [Fact]
     public void A_raid_pays_the_item_shown_at_its_start_once_and_only_after_a_victory()
     {
+        // The first run is lost.
         Start(Raid, ArmourCard);
         Assert.Empty(ItemsFrom(Finish(Raid, isVictory: false)));
 
@@ -83,6 +84,7 @@ public sealed partial class DungeonTests : RunningService
         Assert.Equal(KQ_JSONCtrl.GetINT(shownItem, "Item ID"), KQ_JSONCtrl.GetINT(paidItem, "Item ID"));
         Assert.Equal(KQ_JSONCtrl.GetINT(shownItem, "Grade"), KQ_JSONCtrl.GetINT(paidItem, "Grade"));
 
+        // The game reports the victory again.
         Assert.Empty(ItemsFrom(Finish(Raid)));
     }
 
@@ -102,6 +104,8 @@ public sealed partial class DungeonTests : RunningService
     {
         const int HardRaid = Raid + 3;
         const int WeaponCardOfHardRaid = WeaponCard + 3;
+
+        // This victory unlocks the hard raid.
         Win(HardRaid - 1);
         Assert.Equal(2, ItemsShownBy(Start(HardRaid, WeaponCardOfHardRaid)).Count);
 
@@ -110,6 +114,7 @@ public sealed partial class DungeonTests : RunningService
         Service.Restart();
         Assert.Empty(ItemsFrom(Finish(HardRaid)));
 
+        // The ticket comes by mail.
         Assert.Single(LoadMails(), mail => mail.Resource == ticket_P);
     }
 
@@ -123,6 +128,7 @@ public sealed partial class DungeonTests : RunningService
         Start(DailyDungeon, reward: 1, isTutorial: true);
         Assert.Equal(resourcesBefore, DescribeResources());
 
+        // A lost run ends the tutorial, too.
         Finish(DailyDungeon, isVictory: false);
         var nextStart = Start(DailyDungeon, reward: 1, isTutorial: true);
         Assert.Equal(ResultCode.Success, ResultOf(nextStart));
@@ -161,6 +167,7 @@ public sealed partial class DungeonTests : RunningService
         long odinBefore = AmountOf(player.Account, odin);
         var midnight = Service.Now.Date.AddDays(1);
 
+        // The player has seen the price just before midnight, and starts two seconds after it.
         Service.Advance(midnight.AddSeconds(2) - Service.Now);
         Assert.Equal(ResultCode.Success, ResultOf(Start(dungeonOfToday, reward: 1)));
         Assert.Equal(odinBefore, AmountOf(player.Account, odin));
@@ -177,6 +184,8 @@ public sealed partial class DungeonTests : RunningService
     {
         long goldBefore = AmountOf(player.Account, gold);
         long experience = InService(() => Hero.FindById(Service, player.Hero)!.Experience);
+
+        // The clock has gone back by an hour, so the run seems to begin in the future.
         InService(() =>
         {
             var hero = Hero.FindById(Service, player.Hero)!;

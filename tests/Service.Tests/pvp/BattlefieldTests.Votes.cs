@@ -18,6 +18,7 @@ public partial class BattlefieldTests
         team.Ada.ReportMonster(Boss, BossHealth);
         team.Bo.HitMonster(Boss, damage: 10);
 
+        // The foe is in the other team, and Ada and Bo have just fought.
         Assert.False(ProposeVote(team.Foe, about: team.Idle));
         Assert.False(ProposeVote(team.Ada, about: team.Bo));
         Assert.False(ProposeVote(team.Ada, about: team.Ada));

@@ -36,6 +36,7 @@ public sealed partial class StageCallTests : RunningService
     [Fact]
     public void Only_unlocked_stages_can_be_started_and_only_cleared_ones_can_be_swept()
     {
+        // The first stage is locked, the second one has not been cleared, and a sweep cannot have -1 runs.
         Assert.Equal(StartResult.Refused, TryStart(Locked));
         Assert.Equal(StartResult.Refused, TryStart(NotCleared, sweeps: 1));
         Assert.Equal(StartResult.Refused, TryStart(Cleared, sweeps: -1));
@@ -47,18 +48,22 @@ public sealed partial class StageCallTests : RunningService
     [Fact]
     public void A_start_needs_enough_sweep_tickets_adventure_points_and_gold()
     {
+        // Each run of a sweep needs a ticket.
         SetAmount(player, suppress_boost, 1);
         Assert.Equal(StartResult.NotEnoughSweepTickets, TryStart(Cleared, sweeps: 2));
 
+        // There are enough tickets now, but too few adventure points.
         SetAmount(player, suppress_boost, 2);
         SetAmount(player, adv_point, 1);
         Assert.Equal(StartResult.NotEnoughAdventurePoints, TryStart(Cleared, sweeps: 2));
 
+        // The run itself costs no gold, but the attack buff does.
         SetAmount(player, adv_point, 50);
         SetAmount(player, gold, 1);
         Assert.Equal(StartResult.NotEnoughGold, TryStart(Cleared, attackBuffPrice: KQ_StageConsumables.m_iPrice));
     }
 
+    /// <summary>The game has shown a price of one gold, but the attack buff costs more.</summary>
     [Fact]
     public void A_start_is_refused_if_the_game_has_shown_another_price_for_a_consumable() =>
         Assert.Equal(StartResult.Refused, TryStart(Cleared, attackBuffPrice: 1));
@@ -137,6 +142,8 @@ public sealed partial class StageCallTests : RunningService
     {
         long odinBefore = Amount(odin);
         Start(NotCleared);
+
+        // The run has not been won yet.
         Assert.Equal(KQ_ExtraRewardTYPE.none, ClaimExtraReward(NotCleared));
 
         Finish(NotCleared);
@@ -144,6 +151,7 @@ public sealed partial class StageCallTests : RunningService
         Assert.Equal(KQ_ExtraRewardTYPE.resource, ClaimExtraReward(NotCleared));
         Assert.Equal(KQ_ExtraRewardSTATE.complete, ExtraRewardStateOf(NotCleared));
 
+        // A second victory brings no further extra reward.
         Start(NotCleared);
         Finish(NotCleared);
         Assert.Equal(KQ_ExtraRewardTYPE.none, ClaimExtraReward(NotCleared));
@@ -154,6 +162,8 @@ public sealed partial class StageCallTests : RunningService
     public void An_extra_reward_that_is_an_item_waits_until_the_bag_has_room()
     {
         const int StageWithItem = 11200;
+
+        // The stage has been won, but the bag is full.
         Arrange(
             (hero, ledger) =>
             {
@@ -169,6 +179,7 @@ public sealed partial class StageCallTests : RunningService
         Assert.Equal(KQ_ExtraRewardTYPE.none, ClaimExtraReward(StageWithItem));
         Assert.Equal(KQ_ExtraRewardSTATE.waiting, ExtraRewardStateOf(StageWithItem));
 
+        // With a free slot, the item can be claimed.
         Arrange((hero, ledger) => ledger.RemoveItem(hero, (KQ_GearItem)hero.Record.a_vITEMs[^1]));
         var reply = CallClaimExtraReward(StageWithItem);
         Assert.Single(reply.Rows("table3"));
@@ -180,6 +191,8 @@ public sealed partial class StageCallTests : RunningService
     {
         const int StageWithPrice = 10900;
         const int NotEnoughOdin = -18;
+
+        // The player has enough odin for one revival.
         SetAmount(player, odin, RowOf(StageWithPrice).a_iRevivalCost);
 
         Assert.Equal(ResultCode.Success, ResultOf(Revive(StageWithPrice)));
