@@ -119,6 +119,8 @@ public sealed class ClockTests : IDisposable
     public void Timers_fire_at_their_time_unless_cancelled_and_can_start_the_next_one()
     {
         List<int> firedAtSeconds = [];
+
+        // The second timer would fire after 20 seconds, but is cancelled at once.
         service.RunInTransaction(() =>
         {
             service.Clock.After(TimeSpan.FromSeconds(10), FireEvery45Seconds);
@@ -126,6 +128,8 @@ public sealed class ClockTests : IDisposable
         });
 
         service.Advance(TimeSpan.FromSeconds(144));
+
+        // Scenarios let time pass in this other way. It must fire the last timer, which is due after 145 seconds.
         service.Clock.PassTime(TimeSpan.FromSeconds(1));
 
         Assert.Equal([10, 55, 100, 145], service.RunInTransaction(firedAtSeconds.ToList));
@@ -140,9 +144,12 @@ public sealed class ClockTests : IDisposable
     [Fact]
     public void Timers_fire_by_themselves_on_a_running_clock()
     {
+        // Without a fixed date, the clock runs by itself.
         StartAgain(date: null);
         using var fired = new CountdownEvent(2);
         var moment = TimeSpan.FromMilliseconds(20);
+
+        // The first timer starts another one. A third one is due at the same time as that.
         service.RunInTransaction(() =>
             service.Clock.After(moment, () => service.Clock.After(moment, () => fired.Signal()))
         );
@@ -201,7 +208,7 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void No_schedule_phase_lasts_longer_than_its_period() =>
+    public void Each_phase_of_a_schedule_takes_some_time_and_fits_into_its_period() =>
         service.RunInTransaction(() =>
             Assert.All(service.Timetable.Rows, row =>
                 Assert.True(row.Minutes > 0 && row.Length <= row.Period && row.Offset < row.Period)

@@ -26,6 +26,8 @@ public class LedgerTests : RunningService
         AssertRefused(gold, -1);
         AssertRefused(gold, long.MinValue);
         AssertRefused(gold, Ledger.LargestAmount + 1);
+
+        // The game has a resource type for items, but they are not paid as a number.
         AssertRefused(item, 1);
         AssertRefused(Unknown, 1);
 

@@ -23,6 +23,8 @@ public sealed class ForgedCallTests : RunningService
 
         // The first minute is paid at once.
         Assert.InRange(EarnGoldByEntering(times: 50), goldPerMinute, 2 * goldPerMinute);
+
+        // No time has passed since then, so there is nothing more to earn.
         Assert.Equal(0, EarnGoldByEntering(times: 5));
 
         // The player has spent the ten minutes elsewhere, so only the first minute after the entry counts.
@@ -34,14 +36,20 @@ public sealed class ForgedCallTests : RunningService
     public void A_field_pays_for_the_time_that_the_player_has_spent_there_but_not_for_days()
     {
         long goldPerMinute = UnlockField();
+
+        // The first minute is paid at once, so take it before the measurement.
         EarnGoldByEntering(times: 1);
 
         EnterField();
         Service.Advance(TimeSpan.FromMinutes(10));
+
+        // The limit for ten minutes is a little higher than what players usually earn in that time.
         Assert.InRange(ClaimTooMuchGold(), 10 * goldPerMinute, 15 * goldPerMinute);
 
         EnterField();
         Service.Advance(TimeSpan.FromDays(3));
+
+        // Three days pay no more than half an hour.
         Assert.InRange(ClaimTooMuchGold(), goldPerMinute, 30 * goldPerMinute);
     }
 

@@ -27,6 +27,7 @@ public sealed class DatabaseTests : IDisposable
 
         using var upgraded = new Database(File, [CreateHeroes, AddGold]);
 
+        // The hero is still there, and has the default value of the new column.
         Assert.Equal(5, upgraded.QueryScalar<int>($"SELECT gold FROM hero WHERE name = 'Ada'"));
     }
 

@@ -36,6 +36,7 @@ public sealed class SchemaTests : RunningService
 
         using var service = StartIn(folder, new ServiceSetup { Residents = true });
 
+        // Pip still has the first account and 700 gold.
         long pip = new Peer.BarePlayer(service.Address, "Pip").LogIn().Account;
         Assert.Equal(1, pip);
         service.RunInTransaction(() =>
@@ -55,6 +56,7 @@ public sealed class SchemaTests : RunningService
         using var folder = new TempFolder();
         using (var old = CreateOldDatabase(folder, migration => migration.Name != "shop_shown.prices"))
         {
+            // Pip has seen prices that were 20 % lower.
             AddAccount(old, "Pip");
             old.Execute($"INSERT INTO shop_shown (account, sale, percent) VALUES (1, 2030, 20)");
         }

@@ -43,6 +43,8 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
         liar.HitMonster(Boss, damage: 1);
 
         var bo = Enter("Bo", StageIds.Trial);
+
+        // The boss dies after the usual number of hits.
         HitBoss(bo, times: HitsToKillBoss);
 
         Assert.NotEmpty(bo.GetDrops(Boss));
@@ -57,6 +59,7 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
         var liar = Enter("Liar", StageIds.Battlefield);
         bo.ReportMonster(Boss, health: 1000);
 
+        // The liar kills a boss that does not exist, and Bo defeats the real one.
         InventAndKillBoss(liar);
         HitBoss(bo, times: 20);
 

@@ -71,9 +71,11 @@ public class RelayTests : RunningService
     [Fact]
     public void Players_can_broadcast_only_about_their_own_hero()
     {
+        // Nothing that Ada's game says about Bo's hero is passed on.
         BroadcastEveryRecordAbout(bo.Account);
         Assert.Empty(ada.Drain());
 
+        // Everything about her own hero is, also to herself.
         int count = BroadcastEveryRecordAbout(ada.Account);
         Assert.Equal(count, ada.Drain().Count);
     }

@@ -12,6 +12,7 @@ public class RoomLoginTests : RunningService
     {
         var ada = LogIn("Ada");
 
+        // In each of these logins, a single value is wrong.
         Assert.Equal(RoomLogin.WrongVersion, TryEnter(ada, login => login.nCSVersion--));
         Assert.Equal(RoomLogin.Refused, TryEnter(ada, login => login.lUserID++));
         Assert.Equal(RoomLogin.Refused, TryEnter(ada, login => login.strName = "Eve"));

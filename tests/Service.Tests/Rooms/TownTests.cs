@@ -22,6 +22,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
         Assert.Equal(FollowResult.Accepted, Follow(guest, host));
         Assert.Equal(FollowResult.Refused, Follow(stranger, host));
 
+        // The invitation has expired.
         Service.Advance(TimeSpan.FromSeconds(121));
         Assert.Equal(FollowResult.Refused, Follow(guest, host));
     }
@@ -55,6 +56,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
         var guest = LogIn("Bob").Enter();
         host.Invite(guest);
 
+        // The host invites the guest again, and Eve invites him from the town.
         new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(host);
         new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(inTown);
         host.Drain();

@@ -60,6 +60,7 @@ public class ServiceProtectionTests : RunningService
     {
         var ada = LogIn("Ada");
 
+        // A list may have 1200 rows, but no more than the limit.
         Assert.Equal(1200, SaveSkills(rowCount: 1200).Rows("DATA").Count);
         Assert.Null(SaveSkills(WebCall.MostRows + 1)["DATA"]);
 
@@ -96,6 +97,8 @@ public class ServiceProtectionTests : RunningService
         var ada = LogIn("Ada").Enter();
         CheckEveryLength(new CS_BROADCASTING(new CC_CHAT { m_strMSG = "hello" }));
         CheckEveryLength(new CS_DEFENDLIST_REQ([new CS_DEFEND_REQ { m_lTargetID = 7, m_iDamage = 5 }]));
+
+        // Many messages of two kinds were truncated.
         Assert.Equal(2, Warnings.Count);
 
         void CheckEveryLength(CS_MESSAGE message)
@@ -139,6 +142,7 @@ public class ServiceProtectionTests : RunningService
         var flooder = LogIn("Ada").Enter(login => login.nGroupID = 2);
         var bystander = LogIn("Bo").Enter();
 
+        // Keep the service busy until the gate opens.
         using var gate = new ManualResetEventSlim();
         Service.Run(() => gate.Wait(Patience));
         for (int count = 0; count < 10_000; count++)

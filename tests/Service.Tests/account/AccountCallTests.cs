@@ -90,6 +90,8 @@ public sealed class AccountCallTests : IDisposable
     public void Nobody_can_upload_resources_for_an_account_or_sign_in_to_it_from_another_device()
     {
         LogIn(OtherDevice, Somebody);
+
+        // This list sets the gold of the account.
         string resources = $$"""[{"v3":"{{account}}","v4":"1","v5":"1"}]""";
 
         Assert.Equal(Refused, ResultOf(Call(OtherDevice, kq_save_resource, "01", resources)));
@@ -131,6 +133,7 @@ public sealed class AccountCallTests : IDisposable
         long other = LogIn(OtherDevice, Somebody);
         Assert.Equal(NicknameResult.Saved, SaveNickname(Home, account, Taken));
 
+        // The first name only differs in its capitals. The others are too short or long, or not plain.
         Assert.Equal(NicknameResult.Taken, SaveNickname(OtherDevice, other, "aLDRIC"));
         Assert.Equal(NicknameResult.Invalid, SaveNickname(OtherDevice, other, "A"));
         Assert.Equal(NicknameResult.Invalid, SaveNickname(OtherDevice, other, "ThirteenChars"));
@@ -138,6 +141,7 @@ public sealed class AccountCallTests : IDisposable
         Assert.Equal(NicknameResult.Invalid, SaveNickname(OtherDevice, other, "Line\n"));
         Assert.Equal(NicknameResult.Invalid, SaveNickname(OtherDevice, other, InvisibleLetters));
 
+        // Korean letters and digits are allowed.
         Assert.Equal(NicknameResult.Saved, SaveNickname(OtherDevice, other, "용사1"));
     }
 

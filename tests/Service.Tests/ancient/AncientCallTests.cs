@@ -115,6 +115,8 @@ public sealed class AncientCallTests : RunningService
         SetAmount(caller.Player, gold, 1_000_000);
 
         GiveMaterials(Frostfang, bless: Needed - 10);
+
+        // The set only needs ten more.
         GiveMaterials(Frostfang, bless: 500);
 
         Assert.Equal(Needed, caller.Arrange((hero, _) => hero.Record.GetAncientByGroupID(Frostfang)!.a_lResources[0]));

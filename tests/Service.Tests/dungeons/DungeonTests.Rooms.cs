@@ -49,6 +49,7 @@ public sealed partial class DungeonTests
         new CS_RAIDSTART_REQ().Send(guest);
         Assert.Equal(NotHost, guest.Next<CS_RAIDSTART_ACK>().btResult);
 
+        // The guest is told that the raid starts.
         new CS_RAIDSTART_REQ().Send(host);
         Assert.Equal(0, guest.Next<CS_RAIDSTART_ACK>().btResult);
 

@@ -67,6 +67,7 @@ public sealed partial class DungeonTests : RunningService
         SetAmount(player, kaya_key, 0);
         SetAmount(player, raid_key, 0);
 
+        // This daily dungeon costs odin, and the other two cost a key.
         Assert.Equal(StartResult.NotEnoughOdin, TryStart(DailyDungeon, reward: 2));
         Assert.Equal(StartResult.NotEnoughKeys, TryStart(Tower, reward: 1));
         Assert.Equal(StartResult.NotEnoughKeys, TryStart(Raid, WeaponCard));
@@ -146,6 +147,8 @@ public sealed partial class DungeonTests : RunningService
         });
 
         Assert.False(buffRequest.IsAllowed);
+
+        // The game gets the same reply as for a buff that is still active, and shows no error.
         Assert.True(buffRequest.IsSpent);
     }
 

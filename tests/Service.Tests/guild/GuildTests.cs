@@ -201,6 +201,7 @@ public partial class GuildTests : RunningService
         CreateGuild(bo, "Open");
         AskToJoin(applicant, GuildOf(ada));
 
+        // Bo's guild admits everybody at once.
         AskToJoin(applicant, GuildOf(bo));
 
         Assert.Equal(GuildOf(bo), GuildOf(applicant));
@@ -241,6 +242,8 @@ public partial class GuildTests : RunningService
         const int PlacesInNewGuild = 20;
         var ada = LogInWithHero("Ada", level: 20);
         var bo = LogInWithHero("Bo", level: 20);
+
+        // Fill a new guild until only one place is left.
         int guild = InService(() =>
         {
             for (int number = 2; number < PlacesInNewGuild; number++)
@@ -308,6 +311,7 @@ public partial class GuildTests : RunningService
         for (int number = 1; number <= 20; number++)
             AddGuild($"Better{number}", honour: 5);
 
+        // Pages are counted from 0, so this is the second one.
         var secondPage = ada.Call(KQ_API.kq_guild_load_rank, 1, ada.Account, 1);
         Assert.Equal(["Dawn"], GuildNames(secondPage, "table0"));
         Assert.Equal(21, KQ_JSONCtrl.GetINT(secondPage["table0"]![0], "Rank"));
@@ -328,6 +332,8 @@ public partial class GuildTests : RunningService
                 $"INSERT INTO account (world, login_type, device, created) VALUES (2, 0, '', '2030-01-01'), (2, 0, '', '2030-01-01')"
             );
             oldDatabase.Execute($"INSERT INTO guild (name) VALUES ('WithoutMembers'), ('Dawn')");
+
+            // Both accounts are members of "Dawn", the second guild.
             oldDatabase.Execute($"INSERT INTO guild_member (account, guild) VALUES (1, 2), (2, 2)");
         }
 

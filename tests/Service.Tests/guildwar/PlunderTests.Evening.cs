@@ -121,6 +121,8 @@ public partial class PlunderTests
         // The core returns after a minute.
         Service.Advance(TimeSpan.FromSeconds(60));
         Service.Restart();
+
+        // Ten minutes are over one second after this.
         Service.Advance(TimeSpan.FromSeconds(599));
         Assert.Equal(pointsBefore, ScoreOf("Blue").Points);
         Service.Advance(TimeSpan.FromSeconds(1));
@@ -241,6 +243,7 @@ public partial class PlunderTests
 
         Service.Advance(TimeSpan.FromDays(daysAway));
 
+        // "rank" is the reward for fighters, and "spoils" are the halcons of the fight.
         Assert.Contains(new Reward("rank", 20), RewardsOf(ada));
         Assert.Contains(new Reward("spoils", 20), RewardsOf(ada));
     }

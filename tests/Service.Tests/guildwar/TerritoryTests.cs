@@ -74,6 +74,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         Assert.Equal(BattleResult.Success, Start(ada, withOdin: true));
         Assert.Equal(0, AmountOf(ada.Account, odin));
 
+        // The first battle is over, and there is no odin left for a second one.
         Finish(ada, points: 0);
         Assert.Equal(BattleResult.NotEnoughOdin, Start(ada, withOdin: true));
     }
@@ -171,6 +172,8 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         var owner = LogInMember("Ada");
         var fighter = LogInMember("Bo");
         Start(fighter);
+
+        // The fighter is expelled during the battle.
         InService(() => Guild.FindByMember(Service, fighter.Account)!.RemoveMember(fighter.Account));
 
         Assert.Equal(BattleResult.Success, Finish(fighter, points: 300));

@@ -81,6 +81,7 @@ public partial class ArenaTests
         SearchOpponent(ada);
         int duel = SearchOpponent(bo);
 
+        // Ada's game has not heard of the match yet, and asks for an AI.
         var opponent = ada.Call(kq_1vs1arena_bot, "01", ada.Account, ada.Hero);
 
         Assert.Equal(duel, Read(opponent, "Serial No"));

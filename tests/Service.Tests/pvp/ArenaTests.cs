@@ -155,6 +155,7 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void Without_a_streak_there_is_nothing_to_restore()
     {
+        // Ada has won no duel before this one.
         int lostDuel = BeginAiDuel(ada);
         Report(ada, lostDuel, hasWon: false);
 
@@ -220,6 +221,7 @@ public partial class ArenaTests : RunningService
         Assert.Equal(5, AmountOf(ada.Account, arena_key));
         Assert.Equal(0, PointsOf(ada));
 
+        // The tutorial is finished, so it costs a key like any other duel.
         PayForTutorial();
         Assert.Equal(4, AmountOf(ada.Account, arena_key));
 

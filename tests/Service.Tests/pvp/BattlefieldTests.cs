@@ -53,6 +53,7 @@ public partial class BattlefieldTests : RunningService
 
         AdvanceTo(11, 0);
 
+        // Only one of the two sessions gets the message.
         Assert.Single(NewStatuses(town));
         Assert.Empty(NewStatuses(chat));
     }
@@ -128,6 +129,7 @@ public partial class BattlefieldTests : RunningService
         session.ReportMonster(Boss, BossHealth);
         session.HitMonster(Boss, damage: 100);
 
+        // Ada loses the connection, and nobody else is in the room.
         session.Dispose();
         Service.Advance(TimeSpan.FromMinutes(5));
 
@@ -144,6 +146,7 @@ public partial class BattlefieldTests : RunningService
         session.HitMonster(Boss, damage: 100);
         var opponent = Play("Bo");
 
+        // Ada loses the connection, and then Bo leaves, too.
         session.Dispose();
         opponent.Next<CS_LEAVE_ACK>();
         opponent.Leave();

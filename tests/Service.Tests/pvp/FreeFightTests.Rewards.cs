@@ -75,6 +75,8 @@ public partial class FreeFightTests
         AdvanceToMinute(30);
         Join("Bo");
         var inSecondChannel = Join(LogInWithHero("Ada", level: 30), channel: 2);
+
+        // Ada loses the connection, and then enters the first channel, where Bo is.
         inSecondChannel.Room.Dispose();
 
         var inFirstChannel = Join(inSecondChannel.Player);
@@ -109,6 +111,7 @@ public partial class FreeFightTests
         Service.Advance(TimeSpan.FromHours(1));
         ada.Room.AwaitClose();
 
+        // The ticket comes by mail, but the melee points are paid directly.
         var mails = InService(() => Mailbox.GetMails(Service, ada.Player.Account));
         var mail = Assert.Single(mails, mail => mail.Heading == "text_key_mail_melee_reward");
         Assert.Equal(free_fight_buff_ticket, mail.Resource);

@@ -220,6 +220,7 @@ public sealed class SmithyCallTests : RunningService
     [Fact]
     public void Only_items_of_level_20_can_be_upgraded_and_only_up_to_the_highest_grade()
     {
+        // The first sword has level 1, and the second one already has the highest grade.
         Assert.Equal(Refused, Upgrade(Add(Sword, normal)));
         Assert.Equal(Refused, Upgrade(Add(Sword, imperishability, MaxLevel)));
     }
@@ -305,7 +306,10 @@ public sealed class SmithyCallTests : RunningService
     [Fact]
     public void Premium_reinforcement_is_certain_up_to_step_9_and_never_loses_a_step()
     {
+        // The step from 8 to 9 always succeeds.
         Assert.Equal([1], PossibleStepChanges(KQ_ReinforceCostType.premium, step: 8));
+
+        // A later one can fail, but then the item stays as it is.
         Assert.Equal([0, 1], PossibleStepChanges(KQ_ReinforceCostType.premium, step: 17));
     }
 

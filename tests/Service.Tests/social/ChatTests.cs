@@ -13,6 +13,7 @@ public class ChatTests : RunningService
 
         ada.Broadcast(new CC_CHAT { m_strMSG = "a\nb" + new string('c', 99) });
 
+        // Without the line break, these are 2 + 78 letters.
         Assert.Equal("ab" + new string('c', 78), ada.NextBroadcast<CC_CHAT>().m_strMSG);
     }
 

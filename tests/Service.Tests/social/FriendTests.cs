@@ -54,6 +54,7 @@ public class FriendTests : RunningService
         Assert.Equal(RequestResult.Refused, Send(ada, RequestAction.Accept, bo));
         Assert.Equal(RequestResult.Refused, Send(ada, RequestAction.Refuse, bo));
 
+        // Ada can ask only once, and she cannot accept her own request.
         Assert.Equal(RequestResult.Success, Send(ada, RequestAction.Ask, bo));
         Assert.Equal(RequestResult.AlreadyAsked, Send(ada, RequestAction.Ask, bo));
         Assert.Equal(RequestResult.Refused, Send(ada, RequestAction.Accept, bo));
@@ -132,6 +133,8 @@ public class FriendTests : RunningService
     public void Five_friends_can_be_deleted_a_day_but_no_new_ones()
     {
         var friends = AddFriends(ada, 6);
+
+        // On the first day, a friendship cannot be ended.
         Assert.Equal(FriendResult.FriendshipTooNew, Do(FriendAction.Delete, friends[0]));
 
         Service.Advance(TimeSpan.FromDays(1));
@@ -149,6 +152,7 @@ public class FriendTests : RunningService
         AddFriends(ada, 1);
         Assert.Equal(1, CountLoadedFriends());
 
+        // Bo becomes a friend between two equal calls, which the service must not take for a repeated request.
         Service.RunInTransaction(() => Friends.AddFriendship(Service, ada.Account, bo.Account));
         Assert.Equal(2, CountLoadedFriends());
 

@@ -66,6 +66,7 @@ public class GoldTransferTests : RunningService
         Assert.Equal(SendResult.NotEnoughGold, SendGold(ada, bo, amount: 20_000));
         Assert.Equal(SendResult.NotEnoughOdin, SendGold(ada, bo, amount: 10_000, SenderPaysFee));
 
+        // Ada needs no odin if the receiver pays the fee.
         Assert.Equal(SendResult.Sent, SendGold(ada, bo, amount: 10_000, ReceiverPaysFee));
     }
 

@@ -197,6 +197,7 @@ public sealed partial class StageCallTests
         SubmitToRoom(room, remainingPotions: 999);
         Assert.Equal(potionsBefore, Amount(hp_potion));
 
+        // One potion is left. A later report of three does not bring any back.
         SubmitToRoom(room, remainingPotions: 1);
         SubmitToRoom(room, remainingPotions: 3);
         Assert.Equal(1, Amount(hp_potion));

@@ -112,6 +112,7 @@ public sealed partial class StageCallTests : RunningService
 
         var drops = Start(Cleared, sweeps: 3).Rows("table2");
 
+        // Each of the three runs has two drops.
         Assert.Equal(2, stage.a_iDropMAX);
         Assert.Equal([0, 0, 1, 1, 2, 2], drops.Select(drop => KQ_JSONCtrl.GetINT(drop, "Time Index")));
         Assert.All(drops, drop =>
