@@ -157,6 +157,7 @@ public class RelayTests : RunningService
         var revival = HitOnMonster(ada.Account, Monster, damage: 80);
         revival.m_btAction = KQ_DefendAction.Revival;
 
+        // Only the last two of these are possible.
         new CS_DEFENDLIST_REQ([revival, tooStrong, tooMuchHealing, healing, hit]).Send(ada);
 
         var confirmed = bo.Next<CS_DEFENDLIST_ACK>().lstDefend;
@@ -168,6 +169,8 @@ public class RelayTests : RunningService
     {
         // The room remembers only some 4,000 objects, and then forgets the oldest removed ones.
         const int LastMonster = 5001;
+
+        // Report monsters that have already been removed, and do not wait for each of them.
         for (int monster = 1; monster <= LastMonster; monster++)
         {
             ada.SendMonster(monster, health: 100, state => state.m_bDeleted = true);

@@ -107,6 +107,8 @@ public class RoomLoginTests : RunningService
         new CS_GAMEROOMLIST_REQ().Send(last);
         var channels = last.Next<CS_GAMEROOMLIST_ACK>();
         Assert.Equal([1, 2, 3], channels.lstGroup);
+
+        // These are the numbers of players in the three channels.
         Assert.Equal([PlacesInTrial, 1, 0], channels.lstTeam1);
         Assert.Equal([false, true, true], channels.lstCanEnter);
     }

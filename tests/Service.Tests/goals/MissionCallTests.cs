@@ -58,6 +58,8 @@ public sealed class MissionCallTests : RunningService
         const int UnknownMission = 999999;
         const int SixthPlace = 106;
         const int FirstWeeklyPlace = 201;
+
+        // There are only five places for daily missions, and other kinds of missions have their own.
         Assert.Equal(Refused, SendToPlace(FirstPlace, UnknownMission));
         Assert.Equal(Refused, SendToPlace(SixthPlace, KillMonsters));
         Assert.Equal(Refused, SendToPlace(FirstWeeklyPlace, KillMonsters));
@@ -97,20 +99,21 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(Refused, Claim(FirstPlace));
         var claimedMission = mission with { Rewarded = true };
 
-        // The game sends the mission as unclaimed.
+        // The game sends the mission as unclaimed, but the service keeps it as claimed.
         Assert.Equal(claimedMission, SendAndCommit(mission));
 
-        // The game sends the mission of the next day too early.
+        // The game sends the mission of the next day too early, so it does not replace the claimed one.
         var nextMission = Daily(FirstPlace, ClearAdventures, progress: 5) with
         {
             Created = Today + TimeSpan.TicksPerDay,
         };
         Assert.Equal(claimedMission, SendAndCommit(nextMission));
 
-        // The game sends the same mission again, in another place.
+        // The game sends the same mission again in another place, which would pay it twice.
         Send(mission with { Guid = SecondPlace });
         Assert.Equal(Refused, ResultOf(caller.Send(kq_commit_update_mission)));
 
+        // On the next day, the new mission takes the place.
         Service.Advance(TimeSpan.FromDays(1));
         Assert.Equal(ClearAdventures, SendAndCommit(nextMission).Id);
         Assert.False(Find(FirstPlace).Rewarded);

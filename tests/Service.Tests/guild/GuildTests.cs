@@ -150,6 +150,7 @@ public partial class GuildTests : RunningService
         Assert.Equal(1, CountRequests(owner, guild));
         Assert.Equal(0, CountRequests(ownerOfOtherGuild, guild));
 
+        // Neither the applicant nor the owner of another guild can accept the request.
         Assert.Equal(JoinResult.NoSuchApplication, Accept(by: applicant, applicant, guild));
         Assert.Equal(JoinResult.NotAllowed, Accept(by: ownerOfOtherGuild, applicant, guild));
         Assert.Equal(JoinResult.Success, Accept(by: owner, applicant, guild));

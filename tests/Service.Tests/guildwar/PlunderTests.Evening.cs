@@ -47,6 +47,7 @@ public partial class PlunderTests
         var defender = Join(bo);
         defender.ReportMonster(Core, CoreHealth);
 
+        // A hit without a player as the attacker comes from a monster.
         var hitByMonster = HitOnMonster(attacker: 0, Core, CoreHealth);
         hitByMonster.m_btAttackTYPE = (byte)KQ_UnitType.None;
         Assert.True(defender.Report(hitByMonster));

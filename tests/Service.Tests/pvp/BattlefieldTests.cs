@@ -28,6 +28,8 @@ public partial class BattlefieldTests : RunningService
 
         AdvanceTo(11, 0);
         Assert.Equal([new Status(ready, Minutes: 5)], NewStatuses(session));
+
+        // The round takes 50 minutes, the extra time five, and the rewards three.
         AdvanceTo(11, 59);
         Assert.Equal(
             [new Status(start, 50), new Status(addition, 5), new Status(reward, 3), new Status(normal, 0)],

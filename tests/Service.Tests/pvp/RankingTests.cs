@@ -26,6 +26,8 @@ public class RankingTests : RunningService
 
         var sabers = LoadHeroes(ada, Saber);
         Assert.Equal(["OtherClass"], Names(sabers));
+
+        // Ada's hero is a burster, and has no rank among the sabers.
         Assert.Equal(0, OwnRank(sabers));
 
         var all = LoadHeroes(ada, AllClasses);

@@ -136,6 +136,8 @@ public sealed class ShopTests : RunningService
         // The first mail comes at once, and the next ones with each new day.
         Service.Advance(TimeSpan.FromDays(4));
         Assert.Equal(1 + 4, FindMails(Heading).Count);
+
+        // The shop shows the remaining days, including the present one.
         Assert.Equal(15 - 4, LoadNumber("table2", DailySupply, "DailyBuyCount"));
 
         Service.Advance(TimeSpan.FromDays(60));

@@ -45,6 +45,7 @@ public class GoldTransferTests : RunningService
         int limit = InService(() => KQ_Mail.GoldStep * KQ_Mail.MaxGoldSteps);
         SetAmount(ada, gold, 2 * limit);
 
+        // These amounts are not positive, lie between two steps, or are above the limit.
         Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: 0));
         Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: -step));
         Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: step + step / 2));

@@ -140,6 +140,7 @@ public sealed partial class StageCallTests
         SubmitEarnings(Intro, experience: 30);
         Finish(Intro, experience: 90);
 
+        // The second intro pays its full 90 points, besides the 20 of the first one.
         Assert.Equal(20 + 90, Experience);
     }
 
