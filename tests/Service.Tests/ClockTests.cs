@@ -164,6 +164,7 @@ public sealed class ClockTests : IDisposable
         service.Advance(TimeSpan.FromHours(1));
         service.Advance(TimeSpan.FromHours(1));
 
+        // The battlefield is announced, opens, has some extra time, and then pays its rewards.
         Assert.Equal(
             [
                 "ready begins at 11:00",
@@ -201,6 +202,8 @@ public sealed class ClockTests : IDisposable
             ],
             PhasesOf("hottime")
         );
+
+        // The battlefield, which opens every second hour at five past, has also reached the phase of the new time.
         var battlefieldPhase = service.RunInTransaction(() =>
             service.Timetable.CurrentPhaseOf<KQ_BattleStatusType>("battlefield")
         );

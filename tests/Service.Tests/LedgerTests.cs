@@ -42,6 +42,8 @@ public class LedgerTests : RunningService
     public void Payments_stop_at_the_most_that_an_account_can_have()
     {
         const int MaxHalcons = 99_999;
+
+        // The ledger returns how much it has really paid.
         Run((_, ledger) => Assert.Equal(MaxHalcons, ledger.Pay(fire_halcon, 150_000)));
         Assert.Equal(MaxHalcons, AmountOf(account, fire_halcon));
     }
@@ -104,6 +106,7 @@ public class LedgerTests : RunningService
         SpendAfterTwoDays(Territory_key, 3);
         var timeOfSpending = Service.Now;
 
+        // One minute before the end of the eight hours, not even one key is back.
         Service.Advance(TimeSpan.FromMinutes(8 * 60 - 1));
         var recharged = LoadRecharged(Territory_key);
         Assert.Equal(0, recharged.Amount);
@@ -160,7 +163,7 @@ public class LedgerTests : RunningService
         Run(
             (hero, ledger) =>
             {
-                // The weapon stays equipped in the first gear set.
+                // The hero changes to the second gear set, but the weapon stays equipped in the first one.
                 var equipped = hero.Record.GetGearItem(KQ_EquipPart.weapon)!;
                 hero.Record.a_eGearSetID = KQ_GearSetType.set_1;
                 var locked = CreateItem(hero, KQ_ItemGradeType.rare);

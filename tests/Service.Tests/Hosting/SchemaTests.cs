@@ -77,6 +77,8 @@ public sealed class SchemaTests : RunningService
         const string Hero = "용사";
         const string DecomposedHero = "\u110B\u116D\u11BC\u1109\u1161";
         using var folder = new TempFolder();
+
+        // The earlier version lacks the migrations that write each syllable of the saved names as one letter.
         using (var old = CreateOldDatabase(folder, migration => !migration.Name.EndsWith("whole_names")))
         {
             AddAccount(old, DecomposedBrave);
@@ -89,6 +91,7 @@ public sealed class SchemaTests : RunningService
 
         service.RunInTransaction(() =>
         {
+            // The first account is found by both forms of its name.
             Assert.Equal(1, FindAccount(Brave));
             Assert.Equal(1, FindAccount(DecomposedBrave));
 
@@ -106,6 +109,8 @@ public sealed class SchemaTests : RunningService
     [Fact]
     public void Every_column_that_names_an_account_or_hero_is_a_foreign_key()
     {
+        // The rows of the table "room_pass" are deleted without a key. A key to a hero must also say what happens to
+        // the row when the hero is deleted.
         var columnsWithoutKey = InService(() =>
             Service.Db.QueryColumn<string>(
                 $"""
@@ -143,6 +148,7 @@ public sealed class SchemaTests : RunningService
 
         ada.Call(KQ_API.kq_delete_account, ada.Account);
 
+        // Only the rows of Bo are left.
         Assert.Equal([bo.Account], FindAccountsIn("pet"));
         Assert.Equal([bo.Account], FindAccountsIn("resource"));
         Assert.Equal([bo.Account], FindAccountsIn("ledger_entry"));
