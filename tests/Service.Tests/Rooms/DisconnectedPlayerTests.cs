@@ -61,6 +61,7 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
     [Fact]
     public void Players_left_in_a_free_fight_get_bots_back_after_others_disconnect()
     {
+        // A free fight begins at half past each hour.
         AdvanceTo(12, 30);
         var ada = Play("Ada", StageIds.FreeFight);
         Play("Bo", StageIds.FreeFight);
@@ -71,7 +72,7 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
         Crash(gone, goneToo);
         ada.Drain();
 
-        // The places of the two are kept for a while.
+        // The places of the two are kept for two minutes. After that, Ada and Bo are only two players again.
         Service.Advance(TimeSpan.FromMinutes(3));
 
         Assert.Contains(CS_PROTOCOL.CS_BOTADD_ACK, ada.Drain());

@@ -57,6 +57,7 @@ public class DuelTests : RunningService
         Challenge(from: ada, to: bo);
         bo.Next<CS_RTDUEL_INVITE_ACK>();
 
+        // Ada's game is closed, and Bo's game is told that she has left.
         ada.Dispose();
         bo.Next<CS_LEAVE_ACK>();
 
@@ -88,6 +89,7 @@ public class DuelTests : RunningService
         Challenge(from: cy, to: di);
         di.Next<CS_RTDUEL_INVITE_ACK>();
 
+        // Nobody has entered the first room yet, so it is still empty when the second duel begins.
         int firstRoom = SendAcceptance(bo, challenger: ada).nGroup;
         int secondRoom = SendAcceptance(di, challenger: cy).nGroup;
 

@@ -19,6 +19,7 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
     [Fact]
     public void Inventing_another_boss_takes_no_drops_from_the_others() => FightBossWithLiar(InventAndKillBoss);
 
+    /// <summary>The reported health does not matter here, because the room counts the hits itself.</summary>
     [Fact]
     public void Removing_the_boss_takes_no_drops_from_the_others() =>
         FightBossWithLiar(liar => liar.SendMonster(Boss, health: 9, boss => boss.m_bDeleted = true));
@@ -27,6 +28,7 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
     public void Reporting_the_boss_as_dead_takes_no_drops_from_the_others() =>
         FightBossWithLiar(liar => liar.ReportMonster(Boss, health: 0));
 
+    /// <summary>Heroes can hit only what is near them. Bo's hero stays where the boss was, at 0.</summary>
     [Fact]
     public void Moving_the_boss_out_of_reach_takes_no_drops_from_the_others() =>
         FightBossWithLiar(liar => liar.ReportMonster(Boss, health: 9, x: 500));

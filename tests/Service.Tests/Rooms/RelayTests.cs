@@ -109,6 +109,8 @@ public class RelayTests : RunningService
             ada.Act(KQ_NetOBJType.Trigger, trigger, new CC_TRIGGER());
         ada.Act(KQ_NetOBJType.Trigger, Changed, new CC_TRIGGER { m_vCounts = [5] });
         ada.Act(KQ_NetOBJType.Trigger, Removed, new CC_TRIGGER { m_bDeleted = true });
+
+        // The room counts the hit, so the monster has 70 health left.
         ada.ReportMonster(Monster, health: 100);
         ada.HitMonster(Monster, damage: 30);
 
@@ -118,6 +120,8 @@ public class RelayTests : RunningService
 
         var lateJoiner = LogIn("Cy").Enter();
         lateJoiner.FinishLoading();
+
+        // A message has up to 30 objects, so two are enough for the 40 triggers and the monster.
         var firstList = lateJoiner.NextActions();
         var secondList = lateJoiner.NextActions();
         lateJoiner.Next<CS_OBJACT_LIST_ACK>();
@@ -196,11 +200,13 @@ public class RelayTests : RunningService
         int maxTextLength = CSession.MaxSendSize - empty.ToPacket().GetSize();
         var longest = new CC_MELEE_WATCH { m_lUnitID = ada.Account, m_strBattlelevel = new string('a', maxTextLength) };
 
+        // The packet needs more space than usual for such a long message.
         var packet = new CPacket((short)CS_PROTOCOL.CS_BROADCASTING);
         packet.ExpandIoBuffer(CPacket.MaxSize);
         packet.SetSubData((short)CC_PROTOCOL.CC_MELEE_WATCH);
         ada.Send(packet, new CS_BROADCASTING(longest));
 
+        // Both are still connected. Otherwise, this would fail.
         Assert.Empty(ada.Drain());
         Assert.Empty(bo.Drain());
     }
@@ -226,8 +232,12 @@ public class RelayTests : RunningService
                 replyCount += WaitForRateLimit();
 
             var packet = CreateValidMessage(number).ToPacket();
+
+            // Change three bytes behind the header, which has 16 bytes.
             for (int count = 0; count < 3; count++)
                 packet.Bytes[random.Next(16, packet.GetSize())] = (byte)random.Next(256);
+
+            // Every fourth message also pretends to be of another kind.
             if (number % 4 == 0)
                 packet.SetID((short)messageIds[random.Next(messageIds.Length)]);
             ada.Send(packet);

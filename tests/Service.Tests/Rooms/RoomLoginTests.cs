@@ -86,6 +86,7 @@ public class RoomLoginTests : RunningService
         var watcher = LogIn("Bo").Enter();
         var first = ada.Enter();
 
+        // Ada enters the same room again, for example because her game has been started twice.
         ada.Enter();
 
         Assert.Equal(RoomLogin.OtherDevice, (RoomLogin)first.Next<CS_LOGIN_ACK>().nResult);
@@ -149,6 +150,8 @@ public class RoomLoginTests : RunningService
     public void An_invited_player_keeps_the_last_place_beside_the_host_while_the_stage_loads(int stage, int places)
     {
         var host = Enter("Host", stage);
+
+        // One place beside the host stays free.
         for (int other = 2; other < places; other++)
             Enter($"Other{other}", stage);
 
@@ -193,6 +196,7 @@ public class RoomLoginTests : RunningService
         var ada = LogIn("Ada");
         for (int visit = 0; visit < 1000; visit++)
         {
+            // Without pauses, the service would refuse so many logins.
             Service.Advance(TimeSpan.FromSeconds(1));
             using var session = ada.Enter();
             Assert.Equal(RoomLogin.Accepted, session.LoginResult());

@@ -69,6 +69,8 @@ public class TownTests() : RunningService(new() { Timetable = true })
     public void Name_plates_show_no_forged_guilds_or_titles()
     {
         var ada = LogIn("Ada").Enter();
+
+        // Ada's game claims a guild and a title for her. The title is a text from a menu of the game.
         ada.Broadcast(
             new CC_GUILD_LEAGUE
             {
@@ -108,6 +110,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
         var session = LogIn("Ada").Enter();
         session.Drain();
 
+        // Ada is in town, but her game has not connected to any chat.
         Service.RoomServer.AnnounceMaintenance();
 
         Assert.Contains(CS_PROTOCOL.CS_MAINTAIN_ACK, session.Drain());

@@ -84,6 +84,7 @@ public class ServiceProtectionTests : RunningService
         var ada = LogIn("Ada");
         string tooLongText = "secret" + new string('x', WebCall.LongestText);
 
+        // The first call registers the game for notifications, and the second one signs in. Both refuse the long text.
         Assert.Null(ada.Call(KQ_API.kq_fcm, ada.Account, tooLongText, 1)["table0"]);
         Assert.Null(ada.Call(KQ_API.kq_login, tooLongText, 1, "android")["table0"]);
 

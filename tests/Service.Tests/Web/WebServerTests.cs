@@ -29,6 +29,8 @@ public class WebServerTests : RunningService
 
         Assert.Equal(statusCode, ResultOf(LoadStatus()));
         Assert.Equal(statusCode, ResultOf(CheckVersion(CurrentSubVersion)));
+
+        // Games can download new files even while nobody can play.
         Assert.Equal(ResultCode.Success, ResultOf(GetPatchList(NoPatch)));
     }
 
@@ -84,6 +86,7 @@ public class WebServerTests : RunningService
     {
         string folder = FolderOf(GetPatchList(NoPatch));
 
+        // The list itself, a file outside of the folder, and a page that does not exist.
         AssertNotFound(folder + "patchlist.txt");
         AssertNotFound(folder + "..%2F..%2FOrvane.slnx");
         AssertNotFound(Service.Address + "kq_nothing.html");
@@ -130,6 +133,7 @@ public class WebServerTests : RunningService
         using var web = new HttpClient();
         byte[] file = await web.GetByteArrayAsync(address);
 
+        // The game already has the first part of the file, and asks only for the rest.
         web.DefaultRequestHeaders.Range = new(DownloadedBytes, null);
         using var rest = await web.GetAsync(address);
 
@@ -143,12 +147,14 @@ public class WebServerTests : RunningService
     [Fact]
     public void A_request_line_can_have_almost_a_million_characters()
     {
+        // When a game saves the account, whole tables are in the address of the request.
         Assert.Equal(Open, ResultOf(LoadStatus(attempt: new string('9', 900_000))));
     }
 
     [Fact]
     public void A_text_where_the_service_expects_a_number_fails_the_request()
     {
+        // The first value should be the version of the installed content.
         var reply = Visitor.Call(KQ_API.kq_get_patch_list, "1;DROP", MainVersion, CurrentSubVersion);
 
         // The value is "-1" in Base64, as the game expects it.
@@ -225,7 +231,8 @@ public class WebServerTests : RunningService
         Assert.Equal(ResultCode.Success, LeaveStage(Gold));
         Assert.Equal(ResultCode.Refused, LeaveStage(-1));
 
-        // If the service took this for a repeat of the first request, it would return the first reply.
+        // Ada owns more gold now, so the first request has become invalid. If the service took it for a repeat, it
+        // would return the first reply.
         SetAmount(ada, Game.KQ_ResourceType.gold, Gold + 1);
         Assert.Equal(ResultCode.Refused, LeaveStage(Gold));
 
@@ -237,7 +244,10 @@ public class WebServerTests : RunningService
     public void A_repeated_read_returns_current_data()
     {
         var ada = LogIn("Ada");
-        ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, 10, 0);
+
+        // In an update, the service repeats its replies to changes, but not to reads.
+        const int UpdateNumber = 10;
+        ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, UpdateNumber, 0);
         string oldResources = LoadResources();
 
         InService(() => Service.Db.Execute($"UPDATE resource SET amount = amount + 1"));

@@ -48,6 +48,7 @@ public sealed class AccountCallTests : IDisposable
     [Fact]
     public void A_device_on_which_the_owner_has_not_signed_in_can_neither_read_nor_change_an_account()
     {
+        // The other device belongs to another player, who has an account of their own.
         LogIn(OtherDevice, Somebody);
         KQ_API[] calls =
         [
@@ -158,6 +159,7 @@ public sealed class AccountCallTests : IDisposable
         long other = LogIn(OtherDevice, Somebody);
         Assert.Equal(NicknameResult.Saved, SaveNickname(Home, account, otherForm));
 
+        // Another player can neither take the name nor miss it in a search, whichever form they type.
         foreach (string name in new[] { usualForm, otherForm })
         {
             Assert.Equal(NicknameResult.Taken, SaveNickname(OtherDevice, other, name));

@@ -43,12 +43,15 @@ public sealed class AncientCallTests : RunningService
     [Fact]
     public void A_set_accepts_only_its_own_pieces_with_the_highest_grade_and_level_20()
     {
+        // The pieces are of the highest grade and level 20, unless this is changed. Mythology is the grade below.
         long mythological = AddPiece(weapon, piece => piece.a_eGrade = KQ_ItemGradeType.mythology);
         long ofLevel19 = AddPiece(weapon, piece => piece.a_iUpgrade = 19);
         long good = AddPiece(weapon);
 
         Assert.Equal(Result.Refused, Register(Ember, (weapon, mythological)));
         Assert.Equal(Result.Refused, Register(Ember, (weapon, ofLevel19)));
+
+        // This piece is good enough, but belongs to the ember set.
         Assert.Equal(Result.Refused, Register(Frostfang, (weapon, good)));
 
         Assert.Equal(Result.Success, Register(Ember, (weapon, good)));
@@ -87,9 +90,12 @@ public sealed class AncientCallTests : RunningService
         SetAmount(caller.Player, ancient_bless, 3000);
         SetAmount(caller.Player, ancient_wreckage, 3000);
 
+        // Nothing at all, a negative amount, and more than anybody can have.
         Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: 0));
         Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: 5, wreckage: -4));
         Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: long.MaxValue));
+
+        // The hero is a burster.
         Assert.Equal(Result.Refused, GiveMaterials(EmberForSabers, bless: 1));
     }
 
@@ -172,9 +178,11 @@ public sealed class AncientCallTests : RunningService
     {
         caller.Send(kq_save_liberate_ancient, AncientSamples.Liberate(caller));
         SetAmount(caller.Player, gold, 500_000_000);
+
+        // Without a passive skill, the skill of a set has ten levels.
         Assert.Equal(10, RaiseToHighestLevel(SkillOfEmber));
 
-        // Each level of the lineage's passive skill adds two levels.
+        // Each level of the lineage's passive skill adds two levels. It is unlocked with level 1, and has five levels.
         LiberateAllSetsOf(KQ_InfluenceType.Andarasa);
         UnlockPassiveSkill(KQ_InfluenceType.Andarasa);
         Assert.Equal(10 + 2, RaiseToHighestLevel(SkillOfEmber));
@@ -209,6 +217,8 @@ public sealed class AncientCallTests : RunningService
 
         // The hero already has this set.
         Assert.Equal(Result.AlreadyDone, ChangeSet(caller.HeroSerial, Ember));
+
+        // The hero is a burster.
         Assert.Equal(Result.Refused, ChangeSet(caller.HeroSerial, EmberForSabers));
 
         Assert.Equal(Result.Success, ChangeSet(caller.HeroSerial, Frostfang));

@@ -97,6 +97,8 @@ public sealed class LiveRaidTests : RunningService
 
         Crash(adaInRaid);
         KillBoss(boInRaid);
+
+        // Ada has lost her place by now.
         Service.Advance(TimeSpan.FromMinutes(3));
 
         Assert.Equal(experienceBefore + ExperienceOfBoss, ExperienceOf(ada));

@@ -79,6 +79,7 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void A_mission_is_complete_when_its_goal_is_reached_whatever_the_game_says()
     {
+        // The game says that the mission is complete, although one kill is missing.
         var almostDone = Daily(FirstPlace, KillMonsters, progress: KillsNeeded - 1, isComplete: true);
         Assert.False(SendAndCommit(almostDone).Complete);
         Assert.Equal(Refused, Claim(FirstPlace));
@@ -251,7 +252,10 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void Players_choose_the_halcon_that_a_bundle_pays()
     {
+        // Each halcon belongs to an element. The game sends the number of the element that the player has chosen.
         const int IceHalcon = 2;
+
+        // Find a mission that pays such a bundle and needs no certain stage.
         var mission = InService(() =>
             KQ_GlobalChartMGR
                 .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
@@ -268,6 +272,7 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void The_attendance_calendar_pays_one_day_at_a_time_and_begins_again_the_day_after_its_last()
     {
+        // The player has claimed all days before the second last one. Two of them are enough for this test.
         Store(
             CalendarDay(FirstDay) with
             {
@@ -294,6 +299,8 @@ public sealed class MissionCallTests : RunningService
         // One day later, the calendar begins again.
         Service.Advance(TimeSpan.FromDays(1));
         Assert.Equal(CalendarDay(FirstDay) with { Created = Today }, SendAndCommit(CalendarDay(FirstDay)));
+
+        // The new last day has no date yet, because the days before it come first.
         var lastDay = SendAndCommit(CalendarDay(LastDay));
         Assert.False(lastDay.Complete);
         Assert.Equal(0, lastDay.Created);

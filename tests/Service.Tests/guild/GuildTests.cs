@@ -63,9 +63,9 @@ public partial class GuildTests : RunningService
     }
 
     [Theory]
-    [InlineData("D")]
-    [InlineData("Thirteen more")]
-    [InlineData("Da\nwn")]
+    [InlineData("D")] // too short
+    [InlineData("Thirteen more")] // one letter too long
+    [InlineData("Da\nwn")] // a line break
     [InlineData("\u3164\u3164")] // two letters that look like spaces
     [InlineData("Dawn\u00A0Co")] // a space that does not break the line
     [InlineData("\U000E0041")] // an invisible letter
@@ -160,11 +160,12 @@ public partial class GuildTests : RunningService
     [Fact]
     public void A_guild_can_require_a_level()
     {
-        const int SecondLevelOfList = 2;
+        // The game offers a list of levels, and sends the place in this list, from 0.
+        const int PlaceOfLevel10 = 2;
         var owner = LogInWithHero("Ada", level: 20);
         var tooWeak = LogInWithHero("Di", level: 9);
         var strongEnough = LogInWithHero("Cy", level: 20);
-        CreateGuild(owner, "Dawn", Recruiting.OnRequest, SecondLevelOfList);
+        CreateGuild(owner, "Dawn", Recruiting.OnRequest, PlaceOfLevel10);
 
         Assert.Equal(JoinResult.RequirementsNotMet, AskToJoin(tooWeak, GuildOf(owner)));
         Assert.Equal(JoinResult.Success, AskToJoin(strongEnough, GuildOf(owner)));
@@ -285,6 +286,8 @@ public partial class GuildTests : RunningService
     public void Requests_are_deleted_together_with_the_account()
     {
         var ada = LogInWithHero("Ada", level: 20);
+
+        // The guild has not answered yet, so the request is stored.
         AskToJoin(ada, CreateGuildsOnRequest(1)[0]);
 
         ada.Change(KQ_API.kq_delete_account, ada.Account);
@@ -296,12 +299,16 @@ public partial class GuildTests : RunningService
     public void Guilds_are_ranked_by_honour_and_then_by_age()
     {
         var ada = LogInMember("Ada");
+
+        // Ada has founded "Dawn", which has no honour either.
         AddGuild("Younger", honour: 0);
         AddGuild("Honoured", honour: 5);
 
         var ranking = ada.Call(KQ_API.kq_guild_load_rank, 1, ada.Account, 0);
 
         Assert.Equal(["Honoured", "Dawn", "Younger"], GuildNames(ranking, "table0"));
+
+        // The reply also names the rank of the own guild.
         Assert.Equal(2, KQ_JSONCtrl.GetINT(ranking["table1"]![0], "Guild Rank"));
     }
 

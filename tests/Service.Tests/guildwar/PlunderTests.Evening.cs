@@ -100,6 +100,7 @@ public partial class PlunderTests
         var attacker = Join(ada);
         DestroyCore(attacker);
 
+        // The core has not returned yet, so the game has invented the one that it destroys now.
         Service.Advance(TimeSpan.FromSeconds(30));
         DestroyCore(attacker);
         Assert.Equal(1, ScoreOf("Red").CoresTaken);
@@ -225,6 +226,8 @@ public partial class PlunderTests
     {
         AdvanceTo(21, 50);
         DestroyCore(Join(ada));
+
+        // The plunder ends at 22:00. Ada gets such messages only in the chat of a channel, where she is not.
         Service.Advance(TimeSpan.FromHours(5));
 
         using var chat = ada.Player.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);

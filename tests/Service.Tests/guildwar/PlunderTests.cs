@@ -144,6 +144,8 @@ public partial class PlunderTests : RunningService
 
         string terms = InService(() => Service.Db.QueryScalar<string>($"SELECT terms FROM stage_run"))!;
         using var json = JsonDocument.Parse(terms);
+
+        // A new version could not read a saved fight if one of these names had changed.
         Assert.Equal(
             ["Guild", "Side", "Attacks", "Day", "Halcon", "Count", "Team"],
             json.RootElement.EnumerateObject().Select(member => member.Name)

@@ -11,6 +11,8 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
         var guildsByTeam = LoadStandings().ToLookup(guild => guild.Team);
 
         Assert.Equal(4, guildsByTeam[Leagues.MasterTeam].Count());
+
+        // The bronze league has the teams 0 to 2.
         Assert.NotEmpty(guildsByTeam[0]);
         Assert.NotEmpty(guildsByTeam[1]);
         Assert.NotEmpty(guildsByTeam[2]);

@@ -16,6 +16,7 @@ public partial class TerritoryTests
         AddPoints(ada, territory: 1, 50);
         AddOtherGuilds(count: 20, territory: 1, points: 900);
 
+        // Ada's guild is the last of 21, and alone on the second page.
         Assert.Equal(Enumerable.Range(1, 20), LoadRanks(ada, page: 0));
         Assert.Equal([21], LoadRanks(ada, page: 1));
         Assert.Empty(LoadRanks(ada, page: int.MaxValue));
@@ -24,6 +25,7 @@ public partial class TerritoryTests
     [Fact]
     public void The_ranking_can_begin_three_ranks_above_the_players_guild()
     {
+        // The game sends this instead of the number of a page.
         const int Neighbours = -1;
         var ada = LogInMember("Ada");
         AddOtherGuilds(count: 10, territory: 1, points: 900);
@@ -76,6 +78,7 @@ public partial class TerritoryTests
     [Fact]
     public void The_service_can_choose_the_territories_where_the_guild_ranks_best_as_targets()
     {
+        // The game sends this instead of a territory.
         const int Best = -1;
         var owner = LogInMember("Ada");
         AddOtherGuilds(count: 2, territory: 2, points: 900);
@@ -83,7 +86,8 @@ public partial class TerritoryTests
         AddPoints(owner, territory: 5, 100);
         AddPoints(owner, territory: 4, 200);
 
-        // The guild is the first in both, and has more points in territory 4.
+        // In territory 2, other guilds are better. The guild is the first in the other two, and has more points in
+        // territory 4.
         Assert.Equal([4, 5], ChooseTargets(owner, Best, Best));
     }
 
@@ -91,8 +95,9 @@ public partial class TerritoryTests
     public void The_points_of_a_plunder_count_for_the_first_target()
     {
         var owner = LogInMember("Ada");
-        ChooseTargets(owner, 4, 5);
+        ChooseTargets(owner, first: 4, second: 5);
 
+        // The plunder is another mode, in which the guild has earned 30 points.
         InService(() => WarStandings.AddPointsToTarget(Guild.FindByMember(Service, owner.Account)!, 30));
 
         Assert.Equal(30, PointsOfGuild(owner, territory: 4));
@@ -176,6 +181,7 @@ public partial class TerritoryTests
 
         Service.Advance(TimeSpan.FromDays(30));
 
+        // This is the reward of the best member of the best guild.
         Assert.Equal([new("fame", 200), new("gold", 10_000)], RewardsOf(ada));
     }
 
@@ -202,6 +208,8 @@ public partial class TerritoryTests
         LogInMember("Ada");
         var bo = LogInMember("Bo");
         AddPoints(bo, territory: 1, 400);
+
+        // Six days later, a new week has begun. Bo was the best member of the last one.
         Service.Advance(TimeSpan.FromDays(6));
         Assert.True(ExperienceBonusOf(bo) > 0);
 

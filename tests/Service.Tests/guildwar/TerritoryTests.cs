@@ -135,6 +135,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         var reward = StartAndReadReward(ada, FirstTerritory);
         SetAmount(ada, reward.Stone, 0);
 
+        // The first wave brings three items, and each other wave one.
         WinWave(totalPoints: 100);
         Assert.Equal(reward.StonesPerWave, AmountOf(ada.Account, reward.Stone));
         Assert.Equal(3, CountWonItems());
@@ -149,6 +150,8 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         Assert.Equal(reward.Items, Numbers(reply, "table2", "Item ID"));
         Assert.Equal(3 * reward.StonesPerWave, AmountOf(ada.Account, reward.Stone));
         Assert.Equal(5, CountWonItems());
+
+        // Each wave brings the guild one point of honour and 100 points in the territory.
         Assert.Equal(3, HonourOfGuild(ada));
         Assert.Equal(300, PointsOfGuild(ada, territory: 1));
 
@@ -190,6 +193,8 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
 
         string terms = InService(() => Service.Db.QueryScalar<string>($"SELECT terms FROM stage_run"))!;
         using var json = JsonDocument.Parse(terms);
+
+        // A new version could not read a saved battle if one of these names had changed.
         Assert.Equal(
             ["Guild", "Stone", "StonesAWave", "Pieces", "Waves", "Granted"],
             json.RootElement.EnumerateObject().Select(member => member.Name)

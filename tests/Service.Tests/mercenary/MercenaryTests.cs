@@ -160,7 +160,7 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(300, RewardOf(mercenary));
         Assert.Equal(200, RewardOf(third));
 
-        // Only the first three get fame, all others gold.
+        // The first three have got odin. The last of all players gets gold.
         Assert.Equal(10_000, RewardOf(last));
 
         // Nobody has a rank in the new week yet.

@@ -74,6 +74,7 @@ public partial class BattlefieldTests
         var team = EnterTeam();
         StartVoteAboutIdlePlayer(team);
 
+        // If these two votes counted, only half of all votes would be against the idle player.
         Vote(team.Idle, agrees: false);
         Vote(team.Foe, agrees: false);
         Vote(team.Ada, agrees: true);

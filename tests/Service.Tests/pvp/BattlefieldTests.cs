@@ -86,6 +86,7 @@ public partial class BattlefieldTests : RunningService
     {
         AdvanceTo(11, 10);
 
+        // A hero of level 5 has not cleared the stage that unlocks the battlefield.
         Assert.Equal(RoomLogin.Refused, Enter(LogInWithHero("Novice", level: 5)).LoginResult());
         Assert.Equal(RoomLogin.Accepted, Enter(LogInWithHero("Veteran", level: 23)).LoginResult());
     }
@@ -172,6 +173,7 @@ public partial class BattlefieldTests : RunningService
         Assert.False(IsAskedToSpawnBoss(ada));
         Assert.True(IsAskedToSpawnBoss(bo));
 
+        // Bo leaves without a response, so it is the turn of Ada again.
         bo.Leave();
         Assert.True(IsAskedToSpawnBoss(ada));
 

@@ -94,6 +94,7 @@ public partial class FreeFightTests
         EarnLowestReward(ada);
         AdvanceToMinute(40);
 
+        // The first claim pays the reward, and the second one adds nothing.
         Service.Restart();
         AssertRewards(ada.Player, tickets: 1, meleePoints: 400);
         Service.Restart();
@@ -142,6 +143,8 @@ public partial class FreeFightTests
         Assert.Equal([CS_PROTOCOL.CS_MELEEBETTING_ACK], withoutTicket.Room.Drain());
 
         Service.Advance(TimeSpan.FromSeconds(15));
+
+        // Nobody else has bet, so Bo gets the buff. Everybody is told.
         Assert.Equal(bettor.Player.Account, withoutTicket.Room.Next<CS_MELEEBUFF_ACK>().lAccountNo);
         Assert.Equal(BetResult.NotNow, Bet(bettor));
 

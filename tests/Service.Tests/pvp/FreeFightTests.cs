@@ -210,6 +210,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
             new CC_FREE_FIGHT_DATA { m_lUnitID = ada.Room.Account, m_fFreeFightPoint = float.PositiveInfinity }
         );
 
+        // The sender would also get the score, like everybody in the room.
         Assert.DoesNotContain(CS_PROTOCOL.CS_BROADCASTING, ada.Room.Drain());
     }
 

@@ -42,13 +42,14 @@ public class RankingTests : RunningService
         for (int number = 1; number <= 21; number++)
             CreateHero($"Better{number}", level: 10, Burster);
 
+        // Ada is the last of 22 heroes.
         Assert.Equal(20, Names(LoadHeroes(ada, AllClasses, page: 0)).Count);
         Assert.Equal(["Better21", "Ada"], Names(LoadHeroes(ada, AllClasses, page: 1)));
 
         var pageAfterEnd = LoadHeroes(ada, AllClasses, page: int.MaxValue);
         Assert.Empty(Names(pageAfterEnd));
 
-        // It is 10:10.
+        // The game loads the ranking again after this time. It is 10:10 now.
         const int FiftyMinutes = 50 * 60;
         Assert.Equal(FiftyMinutes, KQ_JSONCtrl.GetINT(pageAfterEnd["table2"]![0], "iSecond"));
     }
