@@ -91,6 +91,7 @@ public sealed class ShopTests : RunningService
         SetAmount(ada.Player, fame, PriceOf(SweepTickets) - 1);
         SetAmount(ada.Player, odin, PriceOf(GoldBoosts) - 1);
 
+        // The tickets cost fame, and the boosts odin. For odin, the service has no error code of its own.
         Assert.Equal(PurchaseResult.NotEnoughFame, Buy(SweepTickets));
         Assert.Equal(PurchaseResult.Refused, Buy(GoldBoosts));
     }
@@ -151,11 +152,13 @@ public sealed class ShopTests : RunningService
         const string Heading = "text_key_mail_package_level";
         const int BuffOfChallenge = 5;
 
-        // The hero has level 30.
+        // The hero has level 30, so the rewards for the levels 10 and 25 come at once.
         Assert.Equal(PurchaseResult.Bought, Buy(Challenge));
         Assert.Equal(["10", "25"], FindMails(Heading).Select(mail => mail.Title));
         const int NextLevelWithReward = 50;
         Assert.Equal(NextLevelWithReward, LoadNumber("table2", Challenge, "PackageLevel"));
+
+        // The challenge also gives the hero a buff.
         var buffs = ada.Arrange((hero, _) => Buffs.GetActiveSince(hero, Service.Now));
         Assert.Contains(buffs, buff => buff.a_iID == BuffOfChallenge);
 

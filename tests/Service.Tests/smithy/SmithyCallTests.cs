@@ -96,7 +96,8 @@ public sealed class SmithyCallTests : RunningService
 
         LevelUp(target, Add(Sword, normal));
 
-        // The tables set this price and this experience for a material of the lowest grade.
+        // The tables set this price and this experience for a material of the lowest grade. The sword had level 1, and
+        // now has level 6 and 90 points towards the next one.
         Assert.Equal(goldBefore - 100, Amount(gold));
         Assert.Equal(6, Find(target).a_iUpgrade);
         Assert.Equal(90, Find(target).a_lEXP);
@@ -106,6 +107,8 @@ public sealed class SmithyCallTests : RunningService
     public void Materials_can_be_paid_in_odin_and_experience_beyond_the_highest_level_is_lost()
     {
         long target = Add(Sword, normal);
+
+        // Twelve of these better swords give more experience than the target needs for the highest level.
         const int Count = 12;
         var materials = Enumerable.Range(0, Count).Select(_ => Add(SwordOfASet, legend)).ToList();
         long goldBefore = Amount(gold);
@@ -158,6 +161,7 @@ public sealed class SmithyCallTests : RunningService
         long locked = Add(Sword, rare, MaxLevel, item => item.a_bLock = true);
         long material = Add(Sword, rare, MaxLevel);
 
+        // This call combines by chance. The target would be used up, too.
         Assert.Equal(Refused, Request(kq_item_rate_mix, new { lBaseSerialNo = locked, lMatSerialNo = material }));
     }
 
@@ -210,6 +214,7 @@ public sealed class SmithyCallTests : RunningService
         const int Price = 400;
         long odinBefore = Amount(odin);
 
+        // Without the insurance, only 30 percent of these attempts succeed.
         for (int attempt = 1; attempt <= 6; attempt++)
         {
             Assert.True(CombineByChance(isInsured: true));

@@ -22,6 +22,7 @@ public class ChatTests : RunningService
     {
         var ada = EnterChannel(LogIn("Ada"));
 
+        // Ada's game sends a normal line, but says that it is an announcement in the guild's chat.
         ada.Broadcast(
             new CC_CHAT
             {
@@ -107,6 +108,7 @@ public class ChatTests : RunningService
         var guildmate = EnterGuildChat(LogIn("Bo"), guild: 7);
         EnterGuildChat(ada, guild: 7);
 
+        // Ada calls her guild for help against team 3.
         new CS_SHOWOFF
         {
             eShowType = SHOW_TYPE.Guild,

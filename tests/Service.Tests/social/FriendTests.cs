@@ -104,6 +104,7 @@ public class FriendTests : RunningService
         Send(ada, RequestAction.Ask, bo);
         Assert.Equal(RequestAction.Ask, (RequestAction)boInChat.Next<CS_FRIEND_ACK>().btType);
 
+        // Notices that Ada's game sends do not reach Bo, neither a repeated nor an invented one.
         new CS_FRIEND_REQ { btType = (byte)RequestAction.Ask, lTargetID = bo.Account }.Send(adaInChat);
         new CS_FRIEND_REQ { btType = (byte)RequestAction.Accept, lTargetID = bo.Account }.Send(adaInChat);
         adaInChat.Drain();
@@ -116,10 +117,11 @@ public class FriendTests : RunningService
         long friend = AddFriends(ada, 1)[0];
         SetAmount(ada, KQ_ResourceType.friendship, 0);
 
-        // The sender gets points too.
+        // The sender gets ten points, too.
         Assert.Equal(FriendResult.Success, Do(FriendAction.SendPoints, friend));
         Assert.Equal(10, AmountOf(ada.Account, KQ_ResourceType.friendship));
 
+        // A second present on the same day and one to a stranger are refused, and bring nothing.
         Assert.Equal(FriendResult.PointsAlreadySent, Do(FriendAction.SendPoints, friend));
         Assert.Equal(FriendResult.NotFriends, Do(FriendAction.SendPoints, bo.Account));
         Assert.Equal(10, AmountOf(ada.Account, KQ_ResourceType.friendship));

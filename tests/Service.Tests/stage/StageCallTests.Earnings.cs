@@ -69,9 +69,12 @@ public sealed partial class StageCallTests
     [Fact]
     public void Only_drops_that_are_possible_in_the_stage_are_granted()
     {
+        const int StageOfChapter2 = 21200;
         var possible = CreateDrop(Cleared);
-        var fromAnotherStage = CreateDrop(stage: 21200);
+        var fromAnotherStage = CreateDrop(StageOfChapter2);
         var withTooHighGrade = CreateDrop(Cleared, KQ_ItemGradeType.legend);
+
+        // No real option of an item has such a high rating.
         var withTooGoodOption = CreateDrop(Cleared);
         withTooGoodOption.a_dicItemOptions.GetAt(0).Value.a_fOptionRating = 9;
 
@@ -160,6 +163,8 @@ public sealed partial class StageCallTests
         LeaveWithTooMuch();
         long goldAfterRun = Amount(gold);
         long experienceAfterRun = Experience;
+
+        // The service pays what the stage usually gives, and some more, because there can be bonuses.
         Assert.InRange(goldAfterRun - goldBefore, stage.a_lGoldinfo, 2 * stage.a_lGoldinfo);
         Assert.InRange(experienceAfterRun - experienceBefore, stage.a_lEXPinfo, 2 * stage.a_lEXPinfo);
 
@@ -176,9 +181,13 @@ public sealed partial class StageCallTests
     {
         using var room = player.Enter(login => login.nMapID = Cleared);
         long goldBefore = Amount(gold);
+
+        // The player is in the room, but has not started a run.
         Assert.Null(SubmitToRoom(room, gold: 100));
 
         Start(Cleared);
+
+        // The game reports the gold of the whole run so far, and sends the first report twice.
         Assert.Equal(100, SubmitToRoom(room, gold: 100));
         Assert.Equal(100, SubmitToRoom(room, gold: 100));
         Assert.Equal(250, SubmitToRoom(room, gold: 250));
@@ -211,6 +220,7 @@ public sealed partial class StageCallTests
         int item = CreateDrop(Cleared).a_vItemData!.a_iID;
         Start(Cleared);
 
+        // The game gives each drop of the run a number.
         long firstItem = GrantDrop(room, item, number: 3);
         long secondItem = GrantDrop(room, item, number: 4);
         Assert.NotEqual(0, firstItem);
@@ -232,6 +242,8 @@ public sealed partial class StageCallTests
         int potionsBefore = (int)Amount(hp_potion);
         var drop = CreateDrop(Cleared);
         Start(Cleared);
+
+        // The room learns that only one potion is left, and grants both items that the stage can drop.
         SubmitToRoom(room, gold: 250, remainingPotions: 1);
         GrantDrop(room, drop.a_vItemData!.a_iID, number: 1);
         GrantDrop(room, drop.a_vItemData.a_iID, number: 2);

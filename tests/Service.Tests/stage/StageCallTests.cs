@@ -87,6 +87,8 @@ public sealed partial class StageCallTests : RunningService
     [Fact]
     public void A_sweep_charges_every_run_and_uses_boosts_while_they_last()
     {
+        // A sweep finishes several runs at once, and needs a ticket for each, which is called "suppress_boost". There
+        // are boosts of gold for two of the three runs.
         SetAmount(player, suppress_boost, 5);
         SetAmount(player, gold_boost, 2);
         SetAmount(player, exp_boost, 9);
@@ -135,6 +137,7 @@ public sealed partial class StageCallTests : RunningService
 
         var result = Finish(NotCleared, seconds: timeLimit + secondsTooLate);
 
+        // The reply tells how often the player has had each result in this stage.
         Assert.Equal(1, Read(result, table: 3, expectedRank));
     }
 
@@ -208,6 +211,7 @@ public sealed partial class StageCallTests : RunningService
     [Fact]
     public void A_consumable_lasts_for_one_run()
     {
+        // The player buys a buff for this run.
         Start(Cleared, attackBuffPrice: KQ_StageConsumables.m_iPrice);
         Assert.Equal([KQ_StageConsumables.m_iAttackBuff], LoadBuffs());
 
