@@ -58,7 +58,7 @@ public sealed class ForgedCallTests : RunningService
     {
         const int MaxDrops = 10;
 
-        // An item that can drop in this field for the class of the hero.
+        // This item can drop in the field for the class of the hero.
         int item = caller.Arrange(
             (hero, _) => StageRun.FindStageData(Field)!.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!.a_iID
         );

@@ -102,6 +102,7 @@ public sealed class ServiceProcessTests : IDisposable
     public Task A_damaged_database_is_reported_and_kept_and_the_backup_restores_the_accounts(int start, int length) =>
         AssertBackupHelpsAfter(content =>
         {
+            // Overwrite this part of the file.
             content.AsSpan(start, length).Fill(0x55);
             return content;
         });

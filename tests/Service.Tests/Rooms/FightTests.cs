@@ -102,11 +102,11 @@ public class FightTests : RunningService
     }
 
     [Fact]
-    public void Drops_stay_listed_for_a_player_who_returns_after_the_room_has_closed()
+    public void Drops_stay_listed_for_a_player_who_returns_after_everybody_was_disconnected()
     {
         var drops = KillBossAlone();
 
-        // Everybody loses the connection, and the empty room closes.
+        // Everybody loses the connection, so the room is empty for a minute.
         Service.RoomServer.Disconnect();
         ada.AwaitClose();
         bo.AwaitClose();

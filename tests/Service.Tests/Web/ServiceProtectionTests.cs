@@ -14,9 +14,9 @@ public class ServiceProtectionTests : RunningService
     /// <summary>A browser sends these headers if a web page tries to reach the service.</summary>
     [Theory]
     [InlineData("Host", "evil.example")]
-    [InlineData("Host", "127.0.0.1.evil.example")]
-    [InlineData("Origin", "http://127.0.0.1")]
-    [InlineData("Origin", "null")]
+    [InlineData("Host", "127.0.0.1.evil.example")] // This only begins like the address of the service.
+    [InlineData("Origin", "http://127.0.0.1")] // The game itself never sends an origin.
+    [InlineData("Origin", "null")] // Browsers send this for pages without an address, such as local files.
     public void Requests_from_web_pages_are_refused(string header, string value)
     {
         Assert.Equal(HttpStatusCode.Forbidden, SendWithHeader(header, value));

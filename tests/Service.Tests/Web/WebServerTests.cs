@@ -86,7 +86,7 @@ public class WebServerTests : RunningService
     {
         string folder = FolderOf(GetPatchList(NoPatch));
 
-        // The list itself, a file outside of the folder, and a page that does not exist.
+        // These are the list itself, a file outside of the folder, and a page that does not exist.
         AssertNotFound(folder + "patchlist.txt");
         AssertNotFound(folder + "..%2F..%2FOrvane.slnx");
         AssertNotFound(Service.Address + "kq_nothing.html");

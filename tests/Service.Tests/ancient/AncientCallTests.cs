@@ -90,7 +90,7 @@ public sealed class AncientCallTests : RunningService
         SetAmount(caller.Player, ancient_bless, 3000);
         SetAmount(caller.Player, ancient_wreckage, 3000);
 
-        // Nothing at all, a negative amount, and more than anybody can have.
+        // Players can give neither nothing at all, nor a negative amount, nor more than anybody can have.
         Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: 0));
         Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: 5, wreckage: -4));
         Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: long.MaxValue));
@@ -229,6 +229,8 @@ public sealed class AncientCallTests : RunningService
     {
         const int SetForSabers = 24205;
         long saber = InService(() => Veterans.CreateHero(Service, caller.Account, level: 10, slot: 1).Serial);
+
+        // A change to another set costs a ticket.
         SetAmount(caller.Player, ancient_change_ticket, 1);
         string setsOfBurster = DescribeSets(caller.HeroSerial);
 

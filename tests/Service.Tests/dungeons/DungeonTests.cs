@@ -57,6 +57,8 @@ public sealed partial class DungeonTests : RunningService
         // The rewards of daily dungeons can be multiplied by 1 to 10.
         Assert.Equal(StartResult.Refused, TryStart(DailyDungeon, reward: 0));
         Assert.Equal(StartResult.Refused, TryStart(DailyDungeon, reward: 11));
+
+        // This is the easiest raid.
         Assert.Equal(StartResult.Refused, TryStart(Raid, WeaponCardOfHardestRaid));
     }
 

@@ -81,6 +81,7 @@ public partial class GuildTests
     [Fact]
     public void Any_member_can_take_over_the_guild_after_the_owner_has_been_away_for_a_week()
     {
+        // The first member owns the guild.
         var absentOwner = LogInMember("Ada");
         var successor = LogInMember("Bo");
         Assert.Equal(MemberResult.NotAllowed, TakeOver(successor));
@@ -105,6 +106,7 @@ public partial class GuildTests
         Leave(lastMember);
         Assert.Equal(MemberResult.Success, Leave(guildOwner));
 
+        // Nobody can join the guild any more.
         var stranger = LogInWithHero("Di", level: 20);
         Assert.Equal(JoinResult.NoSuchGuild, AskToJoin(stranger, guild));
     }

@@ -63,12 +63,12 @@ public partial class GuildTests : RunningService
     }
 
     [Theory]
-    [InlineData("D")] // too short
-    [InlineData("Thirteen more")] // one letter too long
-    [InlineData("Da\nwn")] // a line break
-    [InlineData("\u3164\u3164")] // two letters that look like spaces
-    [InlineData("Dawn\u00A0Co")] // a space that does not break the line
-    [InlineData("\U000E0041")] // an invisible letter
+    [InlineData("D")] // This is too short.
+    [InlineData("Thirteen more")] // This is one letter too long.
+    [InlineData("Da\nwn")] // This has a line break.
+    [InlineData("\u3164\u3164")] // These two letters look like spaces.
+    [InlineData("Dawn\u00A0Co")] // This space does not break the line.
+    [InlineData("\U000E0041")] // This letter is invisible.
     public void A_guild_name_has_two_to_twelve_visible_letters(string invalidName)
     {
         var ada = LogInWithHero("Ada", level: 20);

@@ -216,6 +216,8 @@ public partial class PlunderTests : RunningService
         AdvanceTo(18);
         var attacker = Join(ada);
         var defender = Join(bo);
+
+        // Bo kills Ada with one hit.
         defender.Report(HitOnHero(bo.Account, ada.Account, HeroHealth));
 
         Assert.False(attacker.Report(ActionOnHero(KQ_DefendAction.Revival, ada.Account, HeroHealth)));

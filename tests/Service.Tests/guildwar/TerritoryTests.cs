@@ -122,6 +122,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         var ada = LogInMember("Ada");
         Start(ada, SecondTerritory);
 
+        // All three waves are won, which makes 300 points.
         Assert.Equal(BattleResult.NoBattle, Finish(ada, points: 300, FirstTerritory));
         Assert.Equal(BattleResult.Success, Finish(ada, points: 300, SecondTerritory));
         Assert.Equal(BattleResult.NoBattle, Finish(ada, points: 300, SecondTerritory));

@@ -88,6 +88,7 @@ public sealed class MercenaryTests : RunningService
     {
         var strangerInFight = EnterFight(isInvited: false);
 
+        // The hits of a real mercenary would bring points to both players.
         HitBossThreeTimes(strangerInFight);
 
         AssertNoPoints();

@@ -165,6 +165,8 @@ public partial class ArenaTests
     public void A_player_who_arrives_late_wins_if_the_opponent_has_already_left()
     {
         var match = MatchAdaAndBo();
+
+        // Both have paid, but Ada leaves the room before Bo has entered it.
         Pay(ada, match.Duel);
         Pay(bo, match.Duel);
         EnterDuel(ada, match).Leave();

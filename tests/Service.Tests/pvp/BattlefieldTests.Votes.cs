@@ -34,6 +34,7 @@ public partial class BattlefieldTests
         var team = EnterTeam();
         StartVoteAboutIdlePlayer(team);
 
+        // Nobody else in this team can vote.
         Vote(team.Ada, agrees: false);
         Vote(team.Bo, agrees: true);
 

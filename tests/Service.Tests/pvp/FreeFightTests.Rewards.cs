@@ -65,6 +65,7 @@ public partial class FreeFightTests
         leaver.Room.Leave();
         AdvanceToMinute(40);
 
+        // The fight is over. The lowest reward is one ticket and 400 melee points.
         AssertRewards(disconnected.Player, tickets: 1, meleePoints: 400);
         AssertRewards(leaver.Player, tickets: 0, meleePoints: 0);
     }

@@ -32,7 +32,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     [InlineData(26, true)]
     [InlineData(27, false)]
     [InlineData(39, false)]
-    public void The_melee_field_is_closed_during_the_free_fight(int minute, bool isOpen)
+    public void The_melee_field_closes_when_the_free_fight_opens(int minute, bool isOpen)
     {
         var ada = LogInWithHero("Ada", level: 30);
         AdvanceToMinute(minute);
@@ -79,6 +79,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     [Fact]
     public void Unknown_roles_in_the_melee_field_are_ignored()
     {
+        // In the melee field, a player can only fight or watch.
         const byte UnknownRole = 9;
         var ada = EnterStage(LogInWithHero("Ada", level: 30), StageIds.Melee);
         ada.Drain();

@@ -190,6 +190,7 @@ public sealed class ShopTests : RunningService
         HashSet<int> rowsOnSale = [];
         for (int week = 1; week <= 3; week++)
         {
+            // The reply lists the rows of the shop, and then also its tabs.
             var shop = LoadShop();
             var rowOnSale = Assert.Single(shop.Rows("table1"), IsOnSale);
             var markedTab = Assert.Single(shop.Rows("table5"), tab => KQ_JSONCtrl.GetINT(tab, "Active") == 1);

@@ -79,6 +79,7 @@ public sealed partial class StageCallTests : RunningService
         Start(Cleared, attackBuffPrice: KQ_StageConsumables.m_iPrice, withBoosts: true);
         Start(Cleared, attackBuffPrice: KQ_StageConsumables.m_iPrice, withBoosts: true);
 
+        // The attack buff costs gold, and the start uses one boost of gold and some adventure points.
         Assert.Equal(goldBefore - KQ_StageConsumables.m_iPrice, Amount(gold));
         Assert.Equal(4, Amount(gold_boost));
         Assert.Equal(pointsBefore - RowOf(Cleared).a_lUseAdventurePoint, Amount(adv_point));
