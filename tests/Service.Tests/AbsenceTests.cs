@@ -19,6 +19,8 @@ public sealed class AbsenceTests : RunningService
         });
         SendMail(ada, "unread");
 
+        // The points are rewarded by mail at the end of the week. Mail usually expires after 30 days, but not while the
+        // player could not read it.
         Service.Advance(TimeSpan.FromDays(daysAway));
 
         Assert.Contains("unread", MailHeadings(ada));
@@ -32,9 +34,12 @@ public sealed class AbsenceTests : RunningService
         var ada = LogIn("Ada");
         SendMail(ada, "sent before");
 
+        // The service starts with a date that lies many years back.
         Service.Setup.Date = new DateTime(2015, 1, 1);
         Service.Restart();
         SendMail(ada, "sent with the old date");
+
+        // The date is corrected while the service is running, and its clock follows.
         Service.Setup.Date = ServiceSetup.TestDate.AddDays(1);
         Service.Advance(TimeSpan.FromMinutes(1));
 

@@ -32,8 +32,10 @@ public sealed class ClockTests : IDisposable
     [Fact]
     public void Resets_that_were_missed_run_once()
     {
+        // The tests begin at 10:10, so the last reset was at 10:00.
         var lastHour = ServiceSetup.TestDate.AddMinutes(-10);
 
+        // The service was off for 90 days.
         StartAgain(ServiceSetup.TestDate.AddDays(90));
 
         Assert.Equal([new HourlyReset(service, lastHour, lastHour.AddDays(90))], Resets<HourlyReset>());
@@ -48,16 +50,19 @@ public sealed class ClockTests : IDisposable
     [Fact]
     public void The_date_follows_the_machine_forward_but_goes_back_only_at_the_next_start()
     {
+        // The date of the machine jumps forward by three days.
         var later = ServiceSetup.TestDate.AddDays(3);
         service.Setup.Date = later;
         service.Advance(TimeSpan.FromMinutes(1));
         Assert.Equal(later.AddMinutes(1), service.Now);
 
+        // The date jumps back, but for the running service it only gets a minute later.
         var earlier = ServiceSetup.TestDate.AddHours(-1);
         service.Setup.Date = earlier;
         service.Advance(TimeSpan.FromMinutes(1));
         Assert.Equal(later.AddMinutes(2), service.Now);
 
+        // The next start takes over the earlier date. Two minutes have passed in the test.
         service.Restart();
         Assert.Equal(earlier.AddMinutes(2), service.Now);
     }
@@ -65,6 +70,7 @@ public sealed class ClockTests : IDisposable
     [Fact]
     public void Nothing_waits_for_a_date_that_was_a_year_ahead()
     {
+        // While the date is wrong by a year, Ada completes a mission and spends adventure points.
         StartAgain(ServiceSetup.TestDate.AddYears(1));
         var ada = new Peer.BarePlayer(service.Address, "Ada").LogIn();
         var dailyMission = new StoredMission(
@@ -79,6 +85,7 @@ public sealed class ClockTests : IDisposable
         service.RunInTransaction(() => LedgerOf(ada).Charge(KQ_ResourceType.adv_point, 50));
         long pointsLeft = service.RunInTransaction(() => LedgerOf(ada).AmountOf(KQ_ResourceType.adv_point));
 
+        // The date is right again. The next hour must bring the usual reset and new points.
         StartAgain(ServiceSetup.TestDate);
         heard.Clear();
         service.Advance(TimeSpan.FromHours(1));
@@ -86,6 +93,8 @@ public sealed class ClockTests : IDisposable
         Assert.Single(Resets<HourlyReset>());
         long recharged = service.RunInTransaction(() => LedgerOf(ada).AmountOf(KQ_ResourceType.adv_point));
         Assert.True(recharged > pointsLeft);
+
+        // The mission now counts as one of today, and not of next year.
         var storedMission = Assert.Single(
             service.RunInTransaction(() => Missions.Load(service.Db, ada.Account)),
             mission => mission.Guid == dailyMission.Guid
@@ -93,6 +102,7 @@ public sealed class ClockTests : IDisposable
         Assert.Equal(ServiceSetup.TestDate.Date.Ticks, storedMission.Created);
     }
 
+    /// <summary>The tests begin on 9 January 2030 at 10:10.</summary>
     [Theory]
     [InlineData("+90m", "2030-01-09 11:40")]
     [InlineData("+7d", "2030-01-16 10:10")]
@@ -109,6 +119,8 @@ public sealed class ClockTests : IDisposable
     public void Timers_fire_at_their_time_unless_cancelled_and_can_start_the_next_one()
     {
         List<int> firedAtSeconds = [];
+
+        // The second timer would fire after 20 seconds, but is cancelled at once.
         service.RunInTransaction(() =>
         {
             service.Clock.After(TimeSpan.FromSeconds(10), FireEvery45Seconds);
@@ -116,6 +128,8 @@ public sealed class ClockTests : IDisposable
         });
 
         service.Advance(TimeSpan.FromSeconds(144));
+
+        // Scenarios let time pass in this other way. It must fire the last timer, which is due after 145 seconds.
         service.Clock.PassTime(TimeSpan.FromSeconds(1));
 
         Assert.Equal([10, 55, 100, 145], service.RunInTransaction(firedAtSeconds.ToList));
@@ -130,9 +144,12 @@ public sealed class ClockTests : IDisposable
     [Fact]
     public void Timers_fire_by_themselves_on_a_running_clock()
     {
+        // Without a fixed date, the clock runs by itself.
         StartAgain(date: null);
         using var fired = new CountdownEvent(2);
         var moment = TimeSpan.FromMilliseconds(20);
+
+        // The first timer starts another one. A third one is due at the same time as that.
         service.RunInTransaction(() =>
             service.Clock.After(moment, () => service.Clock.After(moment, () => fired.Signal()))
         );
@@ -147,6 +164,7 @@ public sealed class ClockTests : IDisposable
         service.Advance(TimeSpan.FromHours(1));
         service.Advance(TimeSpan.FromHours(1));
 
+        // The battlefield is announced, opens, has some extra time, and then pays its rewards.
         Assert.Equal(
             [
                 "ready begins at 11:00",
@@ -184,6 +202,8 @@ public sealed class ClockTests : IDisposable
             ],
             PhasesOf("hottime")
         );
+
+        // The battlefield, which opens every second hour at five past, has also reached the phase of the new time.
         var battlefieldPhase = service.RunInTransaction(() =>
             service.Timetable.CurrentPhaseOf<KQ_BattleStatusType>("battlefield")
         );
@@ -191,7 +211,7 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void No_schedule_phase_lasts_longer_than_its_period() =>
+    public void Each_phase_of_a_schedule_takes_some_time_and_fits_into_its_period() =>
         service.RunInTransaction(() =>
             Assert.All(service.Timetable.Rows, row =>
                 Assert.True(row.Minutes > 0 && row.Length <= row.Period && row.Offset < row.Period)

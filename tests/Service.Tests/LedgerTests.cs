@@ -26,6 +26,8 @@ public class LedgerTests : RunningService
         AssertRefused(gold, -1);
         AssertRefused(gold, long.MinValue);
         AssertRefused(gold, Ledger.LargestAmount + 1);
+
+        // The game has a resource type for items, but they are not paid as a number.
         AssertRefused(item, 1);
         AssertRefused(Unknown, 1);
 
@@ -40,6 +42,8 @@ public class LedgerTests : RunningService
     public void Payments_stop_at_the_most_that_an_account_can_have()
     {
         const int MaxHalcons = 99_999;
+
+        // The ledger returns how much it has really paid.
         Run((_, ledger) => Assert.Equal(MaxHalcons, ledger.Pay(fire_halcon, 150_000)));
         Assert.Equal(MaxHalcons, AmountOf(account, fire_halcon));
     }
@@ -50,6 +54,7 @@ public class LedgerTests : RunningService
         const int NotEnoughFame = -20;
         Run((_, ledger) => ledger.Pay(fire_halcon, 10));
 
+        // The account has enough halcons, but no fame.
         var refusal = Assert.Throws<Refusal>(() =>
             Run(
                 (_, ledger) =>
@@ -67,6 +72,7 @@ public class LedgerTests : RunningService
     [Fact]
     public void Adventure_points_recharge_by_one_every_three_minutes_up_to_60()
     {
+        // Of 60 points, 10 are left.
         SpendAfterTwoDays(adv_point, 50);
 
         // Three points are complete, and the next one began a minute ago.
@@ -82,6 +88,7 @@ public class LedgerTests : RunningService
     [Fact]
     public void Adventure_points_above_60_do_not_recharge()
     {
+        // The account already has 60 points.
         Run((_, ledger) => ledger.Pay(adv_point, 30));
         SpendAfterTwoDays(adv_point, 5);
         Service.Advance(TimeSpan.FromHours(3));
@@ -99,6 +106,7 @@ public class LedgerTests : RunningService
         SpendAfterTwoDays(Territory_key, 3);
         var timeOfSpending = Service.Now;
 
+        // One minute before the end of the eight hours, not even one key is back.
         Service.Advance(TimeSpan.FromMinutes(8 * 60 - 1));
         var recharged = LoadRecharged(Territory_key);
         Assert.Equal(0, recharged.Amount);
@@ -113,6 +121,8 @@ public class LedgerTests : RunningService
     {
         const int BagIsFull = -4;
         string mailedItem = "";
+
+        // Grant items until the bag is full and one of them is mailed.
         Run(
             (hero, ledger) =>
             {
@@ -128,11 +138,13 @@ public class LedgerTests : RunningService
             }
         );
 
+        // The mail cannot be claimed, because the bag is still full.
         var refusal = Assert.Throws<Refusal>(() =>
             Run((hero, ledger) => ledger.CollectMail(FindMailWithItem(), hero, BagIsFull))
         );
         Assert.Equal(BagIsFull, refusal.Result);
 
+        // With a free slot, it can.
         Run((hero, ledger) => ledger.RemoveItem(hero, (KQ_GearItem)hero.Record.a_vITEMs[^1]));
         Run((hero, ledger) => ledger.CollectMail(FindMailWithItem(), hero));
         Run((hero, _) => Assert.Equal(mailedItem, Describe(hero.Record.a_vITEMs[^1])));
@@ -151,7 +163,7 @@ public class LedgerTests : RunningService
         Run(
             (hero, ledger) =>
             {
-                // The weapon stays equipped in the first gear set.
+                // The hero changes to the second gear set, but the weapon stays equipped in the first one.
                 var equipped = hero.Record.GetGearItem(KQ_EquipPart.weapon)!;
                 hero.Record.a_eGearSetID = KQ_GearSetType.set_1;
                 var locked = CreateItem(hero, KQ_ItemGradeType.rare);
@@ -175,6 +187,7 @@ public class LedgerTests : RunningService
         long expired = Send(gift);
         long lasting = Send(gift with { Expires = DateTime.MaxValue });
 
+        // This is the last moment to claim the first two mails.
         Service.Advance(Mail.UsualLife);
         Run(
             (hero, ledger) =>
@@ -211,6 +224,7 @@ public class LedgerTests : RunningService
         Run(
             (hero, _) =>
             {
+                // Change something of each kind that is saved: items, skills, stages and the ancient set.
                 Veterans.RaiseToLevel(hero, 70);
                 var record = hero.Record;
                 var weapon = record.GetGearItem(KQ_EquipPart.weapon)!;

@@ -13,9 +13,12 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
             var residents = Residents.GetHeroes(Service, world: 1);
             var residentsWithCostume = residents.FindAll(hero => hero.Record.a_vCOSTUMEITEMs.Count > 0);
 
+            // There are 60 residents.
             Assert.Equal(20, residentsWithCostume.Count);
             foreach (var hero in residentsWithCostume)
             {
+                // A costume has three parts. They change the looks of the hero, and also give their stats and an
+                // element.
                 const int Parts = 3;
                 Assert.Equal(Parts, hero.Record.a_vCOSTUMEs.Count(part => part != null));
                 Assert.Equal(Parts, hero.Record.a_dicSelectCOSTUMEs[0].Count);
@@ -28,6 +31,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     [InlineData(2)]
     public void The_residents_of_each_world_cover_all_classes_and_levels_and_are_created_only_once(int world)
     {
+        // The second start must not create the residents again.
         Service.Restart();
 
         InService(() =>
@@ -35,7 +39,8 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
             var residents = Residents.GetHeroes(Service, world);
             var expectedLevels = Service.Tables.Rows<ResidentRow>().Select(row => row.Level);
             Assert.Equal(expectedLevels, residents.Select(hero => hero.Level));
-            Assert.Equal(3, residents.DistinctBy(hero => hero.ClassId).Count());
+            const int ClassCount = 3;
+            Assert.Equal(ClassCount, residents.DistinctBy(hero => hero.ClassId).Count());
             Assert.All(residents, AssertReadyToFight);
         });
     }
@@ -53,13 +58,16 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         // The accounts of residents have names like "1", and no device.
         var loginReply = visitor.Call(KQ_API.kq_login, "1", (int)Residents.LoginType, "android");
         Assert.Null(loginReply["table0"]);
+
+        // Somebody without a device could otherwise take over the account.
         var playerWithoutDevice = new BarePlayer(Service.Address, "");
         Assert.Null(playerWithoutDevice.Call(KQ_API.kq_chg_device, 1, "", resident.Serial)["table0"]);
 
-        // The list of players who can sign in.
+        // The game offers a list of players who can sign in. It contains no residents.
         using var players = new StreamReader(visitor.Get($"{Service.Address}{SignInCalls.Current}.html"));
         Assert.Empty(JsonNode.Parse(players.ReadToEnd())!.Rows("table1"));
 
+        // A signed-in player tries to enter a room with the account and the name of the resident.
         var session = visitor
             .LogIn()
             .Enter(login =>
@@ -73,7 +81,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     [Fact]
     public void Residents_seem_to_have_played_in_the_last_two_days_unless_they_are_meant_to_be_away()
     {
-        // Owners of guilds have a fixed time already.
+        // Owners of guilds are already meant to be away for a fixed time. Here, only the last resident is.
         InService(() => Service.Db.Execute($"UPDATE resident SET hours_away = NULL"));
         long awayForNineDays = InService(() =>
         {
@@ -102,6 +110,8 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         long hero = LogInWithHero("Ada", level: 1).Hero;
 
         Assert.Contains("level 60", SendCommand("raise ada 60"));
+
+        // The hero keeps the higher level.
         Assert.Contains("level 60", SendCommand("raise Ada 10"));
         Assert.Contains("Nobody", SendCommand("raise Eve 10"));
         InService(() => AssertReadyToFight(Hero.FindById(Service, hero)!));
@@ -114,12 +124,15 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     {
         long hero = LogInWithHero("Ada", level: 1).Hero;
 
+        // The command raises the hero to level 60. The second time, it must not add the items again.
         ServiceCommands.Send(Service.DataFolder, Service.WebPort, "raise Ada 60");
         ServiceCommands.Send(Service.DataFolder, Service.WebPort, "raise Ada 60");
 
         InService(() =>
         {
             var bag = Hero.FindById(Service, hero)!.Record.a_vITEMs;
+
+            // The smithy can transcend one of the items, and uses up the other one for that.
             var target = Assert.Single(bag, Smithing.CanTranscend);
             Assert.Contains(bag, item => item != target && Smithing.CanTranscend(target, item));
         });

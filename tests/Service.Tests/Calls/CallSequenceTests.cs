@@ -39,6 +39,7 @@ public sealed class CallSequenceTests : IDisposable
             for (int round = 0; round < 4; round++)
                 Send(caller, sequence);
 
+            // Only a sequence that pays in all of the next four rounds can be repeated for ever.
             int profitableRounds = 0;
             for (int round = 0; round < 4; round++)
             {

@@ -22,9 +22,12 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
         var world = ownWorld ?? sharedWorld;
         var victim = world.NewCaller();
         var thief = world.NewCaller();
+
+        // Each player gets what a valid request needs, such as an item to sell.
         string[] victimsRequest = victim.SampleOf(call);
         string[] thiefsRequest = thief.SampleOf(call);
 
+        // The thief sends the whole request of the victim, and then the own one with single numbers of the victim.
         foreach (string[] forgedRequest in Forge(thiefsRequest, victimsRequest, call))
         {
             thief.BeginUpdate();
@@ -58,6 +61,8 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
             reply = Send(Fault.None, isRepeat: true);
         });
 
+        // The test proves nothing if the first request has changed nothing, unless the service always refuses this
+        // call.
         bool mustChangeData =
             StepTable.Rows.Any(step => step.Call == call && step.Changes) && !Caller.MarkOf(call).ChangesNothing;
         Assert.True(
@@ -67,6 +72,7 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
                 + "Give the call a [Sample] beside its tests, as account/AccountSamples.cs does."
         );
 
+        // Some calls run again when they are repeated. Even they must not pay or charge anything a second time.
         bool runsAgain = CallRouter.AttributeOf(CallTable.NameOf(call)).IsIdempotent;
         if (runsAgain)
         {
@@ -74,6 +80,7 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
         }
         else
         {
+            // For all other calls, the service only sends the same reply again.
             Assert.Empty(laterChanges);
             Assert.StartsWith(halfReply, reply, StringComparison.Ordinal);
         }
@@ -99,6 +106,7 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
     [MemberData(nameof(Updates))]
     public void A_full_bag_stops_only_calls_that_add_an_item(KQ_API call)
     {
+        // Each result has the result code and the number of new items, in the bag or by mail.
         var resultWithFreeBag = SendAndCountNewItems(call, hasFullBag: false);
         var resultWithFullBag = SendAndCountNewItems(call, hasFullBag: true);
 

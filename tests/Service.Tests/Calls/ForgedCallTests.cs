@@ -23,6 +23,8 @@ public sealed class ForgedCallTests : RunningService
 
         // The first minute is paid at once.
         Assert.InRange(EarnGoldByEntering(times: 50), goldPerMinute, 2 * goldPerMinute);
+
+        // No time has passed since then, so there is nothing more to earn.
         Assert.Equal(0, EarnGoldByEntering(times: 5));
 
         // The player has spent the ten minutes elsewhere, so only the first minute after the entry counts.
@@ -34,14 +36,20 @@ public sealed class ForgedCallTests : RunningService
     public void A_field_pays_for_the_time_that_the_player_has_spent_there_but_not_for_days()
     {
         long goldPerMinute = UnlockField();
+
+        // The first minute is paid at once, so take it before the measurement.
         EarnGoldByEntering(times: 1);
 
         EnterField();
         Service.Advance(TimeSpan.FromMinutes(10));
+
+        // The limit for ten minutes is a little higher than what players usually earn in that time.
         Assert.InRange(ClaimTooMuchGold(), 10 * goldPerMinute, 15 * goldPerMinute);
 
         EnterField();
         Service.Advance(TimeSpan.FromDays(3));
+
+        // Three days pay no more than half an hour.
         Assert.InRange(ClaimTooMuchGold(), goldPerMinute, 30 * goldPerMinute);
     }
 
@@ -49,12 +57,16 @@ public sealed class ForgedCallTests : RunningService
     public void Entering_a_field_again_gives_no_additional_drops()
     {
         const int MaxDrops = 10;
+
+        // This item can drop in the field for the class of the hero.
         int item = caller.Arrange(
             (hero, _) => StageRun.FindStageData(Field)!.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!.a_iID
         );
         using var room = caller.Player.Enter(login => login.nMapID = Field);
 
         int grantedItems = 0;
+
+        // The player enters the field four times, and reports ten drops each time.
         for (int entry = 0; entry < 4; entry++)
         {
             EnterField();
@@ -72,16 +84,19 @@ public sealed class ForgedCallTests : RunningService
             }
         }
 
+        // Ten items can drop at once, and then one in each minute. No time has passed in this test.
         Assert.Equal(MaxDrops, grantedItems);
     }
 
     [Fact]
     public void A_list_with_thousands_of_rows_is_refused()
     {
+        // The real game never sells so many items at once, because the bag is much smaller.
         var items = Enumerable.Repeat(new { v3 = caller.Account }, 2000);
 
         var reply = caller.Send(kq_item_sell, new { DATA = Caller.Rows(items) });
 
+        // Otherwise, the reply would have a result for each row.
         Assert.Null(reply["DATA"]);
         Assert.Single(Warnings);
     }
@@ -91,7 +106,7 @@ public sealed class ForgedCallTests : RunningService
     {
         caller.Send(kq_stage_start, new { iStageID = StageIds.Adventure });
 
-        // The stage has dropped none of these items.
+        // The stage has dropped none of these items. The list is just short enough to be read.
         var inventedDrops = Enumerable.Range(1, 1900).Select(CreateDrop);
         caller.Send(kq_stage_result_item, new { DATA = Caller.Rows(inventedDrops) });
 
@@ -113,6 +128,7 @@ public sealed class ForgedCallTests : RunningService
     {
         using var client = new TcpClient("127.0.0.1", Service.WebPort) { ReceiveTimeout = 60_000 };
 
+        // The request stops in the middle of its first line, and nothing follows.
         client.GetStream().Write(Encoding.ASCII.GetBytes("GET /function/" + new string('a', 100_000)));
 
         const string RequestTimeout = "408";

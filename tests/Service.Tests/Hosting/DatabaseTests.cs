@@ -27,6 +27,7 @@ public sealed class DatabaseTests : IDisposable
 
         using var upgraded = new Database(File, [CreateHeroes, AddGold]);
 
+        // The hero is still there, and has the default value of the new column.
         Assert.Equal(5, upgraded.QueryScalar<int>($"SELECT gold FROM hero WHERE name = 'Ada'"));
     }
 
@@ -38,7 +39,7 @@ public sealed class DatabaseTests : IDisposable
 
         Assert.Throws<SqliteException>(() => new Database(File, [CreateHeroes, failingMigration]));
 
-        // This would fail if the column existed already.
+        // This would fail if the column existed already. It gives each hero 5 gold.
         using var upgraded = new Database(File, [CreateHeroes, AddGold]);
         Assert.Equal(5, upgraded.QueryScalar<int>($"SELECT gold FROM hero WHERE name = 'Ada'"));
     }
@@ -48,6 +49,7 @@ public sealed class DatabaseTests : IDisposable
     {
         new Database(File, [CreateHeroes, AddGold]).Dispose();
 
+        // The earlier version does not know the migration that has added the gold.
         var failure = Assert.Throws<ServiceException>(() => new Database(File, [CreateHeroes]));
 
         Assert.Equal(ServiceError.NewerData, failure.Error);
@@ -56,6 +58,7 @@ public sealed class DatabaseTests : IDisposable
     [Fact]
     public void Values_in_a_query_are_never_read_as_SQL()
     {
+        // If this name became a part of the statement, it would delete the table.
         const string Name = "x'); DROP TABLE hero; -- {0}";
         AddHero(Name);
 
@@ -70,11 +73,12 @@ public sealed class DatabaseTests : IDisposable
         var migrationOfOtherBranch = new Migration("a pet", "CREATE TABLE pet (owner REFERENCES hero)");
         Migration[] allMigrations = [AddGold, migrationOfOtherBranch, CreateHeroes];
 
-        // A database that has only the first one, and an empty one.
+        // The migrations run on a database that already has the first one, and on a new database.
         new Database(File, [CreateHeroes]).Dispose();
         new Database(File, Schema.InOrder(allMigrations)).Dispose();
         using var newDatabase = new Database(File + "2", Schema.InOrder(allMigrations));
 
+        // The query would fail if a table or the column with the gold was missing.
         Assert.Equal(0, newDatabase.QueryScalar<int>($"SELECT count(gold) FROM hero, pet"));
     }
 
@@ -87,6 +91,8 @@ public sealed class DatabaseTests : IDisposable
         db.InTransaction(() =>
         {
             Add("Ada", isAllowed: true);
+
+            // Bo is refused inside of the same transaction. That undoes only his part of the work.
             Assert.Throws<Refusal>(() => Add("Bo", isAllowed: false));
 
             // The outer transaction has not ended yet.

@@ -36,6 +36,7 @@ public sealed class SchemaTests : RunningService
 
         using var service = StartIn(folder, new ServiceSetup { Residents = true });
 
+        // Pip still has the first account and 700 gold.
         long pip = new Peer.BarePlayer(service.Address, "Pip").LogIn().Account;
         Assert.Equal(1, pip);
         service.RunInTransaction(() =>
@@ -55,6 +56,7 @@ public sealed class SchemaTests : RunningService
         using var folder = new TempFolder();
         using (var old = CreateOldDatabase(folder, migration => migration.Name != "shop_shown.prices"))
         {
+            // Pip has seen prices that were 20 % lower.
             AddAccount(old, "Pip");
             old.Execute($"INSERT INTO shop_shown (account, sale, percent) VALUES (1, 2030, 20)");
         }
@@ -75,6 +77,8 @@ public sealed class SchemaTests : RunningService
         const string Hero = "용사";
         const string DecomposedHero = "\u110B\u116D\u11BC\u1109\u1161";
         using var folder = new TempFolder();
+
+        // The earlier version lacks the migrations that write each syllable of the saved names as one letter.
         using (var old = CreateOldDatabase(folder, migration => !migration.Name.EndsWith("whole_names")))
         {
             AddAccount(old, DecomposedBrave);
@@ -87,6 +91,7 @@ public sealed class SchemaTests : RunningService
 
         service.RunInTransaction(() =>
         {
+            // The first account is found by both forms of its name.
             Assert.Equal(1, FindAccount(Brave));
             Assert.Equal(1, FindAccount(DecomposedBrave));
 
@@ -104,6 +109,8 @@ public sealed class SchemaTests : RunningService
     [Fact]
     public void Every_column_that_names_an_account_or_hero_is_a_foreign_key()
     {
+        // The rows of the table "room_pass" are deleted without a key. A key to a hero must also say what happens to
+        // the row when the hero is deleted.
         var columnsWithoutKey = InService(() =>
             Service.Db.QueryColumn<string>(
                 $"""
@@ -141,6 +148,7 @@ public sealed class SchemaTests : RunningService
 
         ada.Call(KQ_API.kq_delete_account, ada.Account);
 
+        // Only the rows of Bo are left.
         Assert.Equal([bo.Account], FindAccountsIn("pet"));
         Assert.Equal([bo.Account], FindAccountsIn("resource"));
         Assert.Equal([bo.Account], FindAccountsIn("ledger_entry"));

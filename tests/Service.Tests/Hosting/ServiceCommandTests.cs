@@ -5,13 +5,13 @@ public sealed class ServiceCommandTests : RunningService
 {
     [Theory]
     [InlineData("")]
-    [InlineData("close 3")]
-    [InlineData("close one")]
-    [InlineData("clock -1d")]
-    [InlineData("raise Ada")]
-    [InlineData("drop everything")]
-    [InlineData("fail kq_nothing lost")]
-    public void An_unknown_command_is_rejected_with_an_explanation(string command) =>
+    [InlineData("close 3")] // There are only two servers.
+    [InlineData("close one")] // The server must be a number.
+    [InlineData("clock -1d")] // The clock cannot go back.
+    [InlineData("raise Ada")] // The level is missing.
+    [InlineData("drop everything")] // Only "room", "chat" and "guild" can be dropped.
+    [InlineData("fail kq_nothing lost")] // There is no such web call.
+    public void Commands_that_make_no_sense_are_rejected(string command) =>
         Assert.Throws<FormatException>(() => Send(command));
 
     [Fact]
@@ -19,6 +19,7 @@ public sealed class ServiceCommandTests : RunningService
     {
         LogInWithHero("Ada", level: 20);
 
+        // This makes Ada a member of the guild "Ember Pact".
         Send("guild Ada Ember Pact");
 
         Assert.Equal("Ember Pact", InService(() => Service.Db.QueryScalar<string>($"SELECT name FROM guild")));
@@ -29,7 +30,7 @@ public sealed class ServiceCommandTests : RunningService
     {
         LogInWithHero("Ada", level: 20);
 
-        // The database cannot grow any more.
+        // The database cannot grow any more, as on a full disk. The mails soon fill the rest of its last page.
         InService(() => Service.Db.Execute($"PRAGMA max_page_count = 1"));
 
         var failure = Assert.Throws<IOException>(() =>
@@ -40,6 +41,8 @@ public sealed class ServiceCommandTests : RunningService
 
         // Without the reason, players would believe that the service is not running.
         Assert.Contains("disk is full", failure.Message);
+
+        // Let it grow again, so that the service can end without another error.
         InService(() => Service.Db.Execute($"PRAGMA max_page_count = 1000000"));
     }
 

@@ -44,6 +44,8 @@ public sealed class ServiceProcessTests : IDisposable
     {
         var ada = StartPeer();
         var bo = StartPeer();
+
+        // Both join the service of the same data folder, and return its address.
         string[] addresses = await Task.WhenAll(
             Tell(ada, $"join|{folder.Path}|{Repository.BuiltContent}|Ada"),
             Tell(bo, $"join|{folder.Path}|{Repository.BuiltContent}|Bo")
@@ -81,6 +83,8 @@ public sealed class ServiceProcessTests : IDisposable
         string processId = ServiceProcessId;
         using (var kill = Process.Start("kill", [$"-{signal}", processId]))
             kill.WaitForExit();
+
+        // This is enough time to end, but the service still has a client.
         Thread.Sleep(1000);
 
         // The same service still answers.
@@ -98,6 +102,7 @@ public sealed class ServiceProcessTests : IDisposable
     public Task A_damaged_database_is_reported_and_kept_and_the_backup_restores_the_accounts(int start, int length) =>
         AssertBackupHelpsAfter(content =>
         {
+            // Overwrite this part of the file.
             content.AsSpan(start, length).Fill(0x55);
             return content;
         });
@@ -124,6 +129,8 @@ public sealed class ServiceProcessTests : IDisposable
         // A damaged backup cannot be restored, so it is not offered.
         File.WriteAllText(BackupFile, "torn too");
         Assert.Null(store.BackupDate);
+
+        // Another attempt fails, too. The failed attempts leave no log files behind.
         lease.RetryNow();
         WaitUntil(() => lease.Failure != null);
         Assert.Equal(logsBefore, FindLogs());
@@ -152,6 +159,7 @@ public sealed class ServiceProcessTests : IDisposable
             WaitUntil(() => !lease.IsHeld);
         }
 
+        // After the fourth crash, the report comes before any other start.
         WaitUntil(() => lease.Failure != null || lease.IsHeld);
         Assert.NotNull(lease.Failure);
     }
@@ -172,6 +180,8 @@ public sealed class ServiceProcessTests : IDisposable
     public async Task Another_program_on_the_old_ports_is_not_mistaken_for_the_service()
     {
         using var otherProgram = ListenOnPortsOfService();
+
+        // The other program accepts every request, but its replies are empty.
         _ = Task.Run(async () =>
         {
             while (true)
@@ -192,6 +202,8 @@ public sealed class ServiceProcessTests : IDisposable
     public async Task A_client_waits_for_an_ending_service_that_resets_every_connection()
     {
         using var endingService = ListenOnPortsOfService();
+
+        // While the old service holds its lock, the client cannot start a new one.
         var lockOfEndingService = new FileStream(LockFilePath, FileMode.Create, FileAccess.ReadWrite, FileShare.None);
         var joining = JoinService();
         for (int call = 0; call < 300; call++)

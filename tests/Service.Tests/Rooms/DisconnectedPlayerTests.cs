@@ -11,13 +11,15 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
     public void A_trial_boss_spawns_in_a_channel_with_players_who_are_still_connected()
     {
         const int OtherTrial = 1010200;
+
+        // One player crashes shortly before the boss spawns, so only Ada's channel has a connected player.
         AdvanceTo(12);
         Service.Advance(TimeSpan.FromSeconds(20));
         var gone = Play("Gone", StageIds.Trial);
         Crash(gone);
         var ada = Play("Ada", OtherTrial);
 
-        // One trial boss of the world spawns a minute after 12:00.
+        // A minute after 12:00, one boss spawns in one of the trials of the world.
         Service.Advance(TimeSpan.FromSeconds(45));
 
         Assert.Contains(CS_PROTOCOL.CS_MONSPAWN_ACK, ada.Drain());
@@ -31,6 +33,8 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
         var goneToo = Play("GoneToo", LiveRaid, level: 45);
         var quitter = Play("Quitter", LiveRaid, level: 45);
         var waiting = Play("Ada", LiveRaid, level: 45);
+
+        // Only Ada is still there.
         quitter.Leave();
         Crash(gone, goneToo);
 
@@ -42,6 +46,7 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
     [Fact]
     public void A_player_who_joins_a_battlefield_replaces_the_disconnected_opponent()
     {
+        // A round has begun at 11:05.
         AdvanceTo(11, 10);
         var ada = Play("Ada", StageIds.Battlefield, level: 23);
         var gone = Play("Gone", StageIds.Battlefield, level: 23);
@@ -56,6 +61,7 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
     [Fact]
     public void Players_left_in_a_free_fight_get_bots_back_after_others_disconnect()
     {
+        // A free fight begins at half past each hour.
         AdvanceTo(12, 30);
         var ada = Play("Ada", StageIds.FreeFight);
         Play("Bo", StageIds.FreeFight);
@@ -66,7 +72,7 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
         Crash(gone, goneToo);
         ada.Drain();
 
-        // The places of the two are kept for a while.
+        // The places of the two are kept for two minutes. After that, Ada and Bo are only two players again.
         Service.Advance(TimeSpan.FromMinutes(3));
 
         Assert.Contains(CS_PROTOCOL.CS_BOTADD_ACK, ada.Drain());

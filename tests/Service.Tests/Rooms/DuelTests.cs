@@ -42,6 +42,7 @@ public class DuelTests : RunningService
         var challenge = bo.Next<CS_RTDUEL_INVITE_ACK>();
         Assert.Equal(ada.Account, challenge.lInvitorID);
 
+        // Bo has not challenged Ada, and Ada has not challenged the stranger.
         Assert.Equal(Answer.Withdrawn, Accept(ada, challenger: bo));
         Assert.Equal(Answer.Withdrawn, Accept(stranger, challenger: ada));
 
@@ -56,6 +57,7 @@ public class DuelTests : RunningService
         Challenge(from: ada, to: bo);
         bo.Next<CS_RTDUEL_INVITE_ACK>();
 
+        // Ada's game is closed, and Bo's game is told that she has left.
         ada.Dispose();
         bo.Next<CS_LEAVE_ACK>();
 
@@ -70,6 +72,7 @@ public class DuelTests : RunningService
         bo.Next<CS_RTDUEL_INVITE_ACK>();
         ada.Next<CS_RTDUEL_INVITE_ACK>();
 
+        // Bo refuses Ada's challenge, but his own one remains.
         new CS_RTDUEL_ANSWER_REQ { btResult = (byte)Answer.Refused, lInvitorID = ada.Account }.Send(bo);
         Assert.Equal(Answer.Refused, NextAnswerTo(ada));
 
@@ -86,6 +89,7 @@ public class DuelTests : RunningService
         Challenge(from: cy, to: di);
         di.Next<CS_RTDUEL_INVITE_ACK>();
 
+        // Nobody has entered the first room yet, so it is still empty when the second duel begins.
         int firstRoom = SendAcceptance(bo, challenger: ada).nGroup;
         int secondRoom = SendAcceptance(di, challenger: cy).nGroup;
 
@@ -101,6 +105,7 @@ public class DuelTests : RunningService
         Challenge(from: cy, to: ada);
         ada.Next<CS_RTDUEL_INVITE_ACK>();
 
+        // Ada accepts the challenge from Cy. That withdraws her own challenge to Bo.
         Assert.Equal(Answer.Accepted, Accept(ada, challenger: cy));
 
         Assert.Equal(Answer.Withdrawn, Accept(bo, challenger: ada));

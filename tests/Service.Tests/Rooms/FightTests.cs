@@ -28,6 +28,7 @@ public class FightTests : RunningService
     [Fact]
     public void Late_reports_about_a_dead_monster_do_not_revive_it()
     {
+        // Ada's game controls the boss, and Bo kills it.
         ada.ReportMonster(Boss, health: 1000);
         bo.HitMonster(Boss, damage: 1000);
 
@@ -49,6 +50,7 @@ public class FightTests : RunningService
         bo.HitMonster(Boss, damage: 1000);
         Service.Advance(TimeSpan.FromSeconds(3));
 
+        // A report about the old boss still does not count, but the spawn of a new one does.
         Assert.False(IsPassedOn(ada, health: 400, isSpawn: false));
         Assert.True(IsPassedOn(ada, health: 1000, isSpawn: true));
 
@@ -67,12 +69,15 @@ public class FightTests : RunningService
     {
         ada.ReportMonster(Boss, health: 100_000);
         ada.HitMonster(Boss, damage: 99_990);
+
+        // The boss has 10 health left, so it has dropped nothing yet.
         Assert.Empty(ada.GetDrops(Boss));
 
         // Only 10 of this damage count, because the boss has no more health. What Bo's game claims does not count.
         bo.HitMonster(Boss, damage: 50_000);
         bo.Broadcast(new CC_SUBJUGATE_INFO { m_lstUserID = [bo.Account], m_iDamage = [100_000] });
 
+        // Bo has killed the boss, but only Ada has done enough damage for its reward of 30 tokens.
         Assert.Empty(bo.GetDrops(Boss));
         Assert.Contains(new Drop(KQ_ResourceType.ancient_token, 30), ada.GetDrops(Boss));
     }
@@ -84,6 +89,8 @@ public class FightTests : RunningService
         var drops = KillBossAlone();
 
         Assert.Equal(drops, ada.GetDrops(Boss));
+
+        // Ada collects the drops. A boss brings 30 tokens, besides other resources.
         new CS_TAKEITEM_REQ { btStageType = (byte)KQ_StageType.subjugate }.Send(ada);
         ada.Next<CS_TAKEITEM_ACK>();
         Assert.Equal(30, AmountOf(adaPlayer.Account, KQ_ResourceType.ancient_token));
@@ -95,11 +102,11 @@ public class FightTests : RunningService
     }
 
     [Fact]
-    public void Drops_stay_listed_for_a_player_who_returns_after_the_room_has_closed()
+    public void Drops_stay_listed_for_a_player_who_returns_after_everybody_was_disconnected()
     {
         var drops = KillBossAlone();
 
-        // Everybody loses the connection, and the empty room closes.
+        // Everybody loses the connection, so the room is empty for a minute.
         Service.RoomServer.Disconnect();
         ada.AwaitClose();
         bo.AwaitClose();
@@ -116,6 +123,7 @@ public class FightTests : RunningService
         SetAmount(adaPlayer, KQ_ResourceType.hp_potion, 5);
         ada.Report(ActionOnHero(KQ_DefendAction.SetHP, ada.Account, health: 500));
 
+        // The player has five potions.
         Assert.False(UsePotions(count: 6));
         Assert.False(UsePotions(count: 0));
         Assert.False(UsePotions(count: -4));
@@ -139,6 +147,7 @@ public class FightTests : RunningService
         ada.Report(ActionOnHero(KQ_DefendAction.Damage, ada.Account, health: 300));
         bo.Drain();
 
+        // Ada's game claims that her hero has full health, belongs to Bo's game, and is a bot.
         var forgedState = new CC_UNIT_DATA { m_iHP = 500, m_lHostID = bo.Account };
         ada.Broadcast(new CC_ENTER(forgedState) { m_lUnitID = ada.Account, m_bBot = true });
         ada.Broadcast(new CC_CHAR_UNIT(forgedState, ada.Account, false));
@@ -147,6 +156,8 @@ public class FightTests : RunningService
         Assert.Equal(200, introduction.m_vDATA.m_iHP);
         Assert.Equal(ada.Account, introduction.m_vDATA.m_lHostID);
         Assert.False(introduction.m_bBot);
+
+        // In a trial, everybody is in team 1.
         Assert.Equal(1, (int)introduction.m_btTEAM);
         Assert.Equal(ada.Account, bo.NextBroadcast<CC_CHAR_UNIT>().m_vDATA.m_lHostID);
     }
@@ -167,13 +178,15 @@ public class FightTests : RunningService
         StartAction(bo, sequence: 1, BosSeed);
         StartAction(bo, sequence: 2, LaterSeed);
 
+        // Ada's game was the first, so Bo's game gets her seed instead of its own. The later action is a new one.
         Assert.Equal(AdasSeed, NextSeed());
         Assert.Equal(LaterSeed, NextSeed());
 
         static void StartAction(BareSession game, int sequence, int seed)
         {
+            const long FallingStone = 5;
             var action = new CS_OBJACTION(new CC_ACTION { m_iSEED = seed });
-            action.SetObj((byte)KQ_NetOBJType.Action, 5, sequence);
+            action.SetObj((byte)KQ_NetOBJType.Action, FallingStone, sequence);
             action.Send(game);
         }
 

@@ -19,6 +19,7 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
     [Fact]
     public void Inventing_another_boss_takes_no_drops_from_the_others() => FightBossWithLiar(InventAndKillBoss);
 
+    /// <summary>The reported health does not matter here, because the room counts the hits itself.</summary>
     [Fact]
     public void Removing_the_boss_takes_no_drops_from_the_others() =>
         FightBossWithLiar(liar => liar.SendMonster(Boss, health: 9, boss => boss.m_bDeleted = true));
@@ -27,6 +28,7 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
     public void Reporting_the_boss_as_dead_takes_no_drops_from_the_others() =>
         FightBossWithLiar(liar => liar.ReportMonster(Boss, health: 0));
 
+    /// <summary>Heroes can hit only what is near them. Bo's hero stays where the boss was, at 0.</summary>
     [Fact]
     public void Moving_the_boss_out_of_reach_takes_no_drops_from_the_others() =>
         FightBossWithLiar(liar => liar.ReportMonster(Boss, health: 9, x: 500));
@@ -43,6 +45,8 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
         liar.HitMonster(Boss, damage: 1);
 
         var bo = Enter("Bo", StageIds.Trial);
+
+        // The boss dies after the usual number of hits.
         HitBoss(bo, times: HitsToKillBoss);
 
         Assert.NotEmpty(bo.GetDrops(Boss));
@@ -57,6 +61,7 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
         var liar = Enter("Liar", StageIds.Battlefield);
         bo.ReportMonster(Boss, health: 1000);
 
+        // The liar kills a boss that does not exist, and Bo defeats the real one.
         InventAndKillBoss(liar);
         HitBoss(bo, times: 20);
 

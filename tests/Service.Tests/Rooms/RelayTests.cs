@@ -58,9 +58,12 @@ public class RelayTests : RunningService
     {
         using var stranger = new BareSession(Service.RoomPort);
         stranger.Broadcast(new CC_CHAT { m_strMSG = "I have not logged in" });
+
+        // The service logs a warning instead of passing the line on.
         Assert.True(SpinWait.SpinUntil(() => Warnings.Count == 1, TimeSpan.FromSeconds(30)));
         Assert.Empty(bo.Drain());
 
+        // Ada claims to be Bo, but the service corrects the name.
         ada.Broadcast(new CC_CHAT { m_strNAME = "Bo", m_strMSG = "I am Bo" });
         Assert.Equal("Ada", bo.NextBroadcast<CC_CHAT>().m_strNAME);
     }
@@ -68,9 +71,11 @@ public class RelayTests : RunningService
     [Fact]
     public void Players_can_broadcast_only_about_their_own_hero()
     {
+        // Nothing that Ada's game says about Bo's hero is passed on.
         BroadcastEveryRecordAbout(bo.Account);
         Assert.Empty(ada.Drain());
 
+        // Everything about her own hero is, also to herself.
         int count = BroadcastEveryRecordAbout(ada.Account);
         Assert.Equal(count, ada.Drain().Count);
     }
@@ -78,15 +83,17 @@ public class RelayTests : RunningService
     [Fact]
     public void Players_can_act_only_for_their_own_hero_and_monsters()
     {
-        // The game that has spawned a monster controls it.
+        // The game that has spawned a monster controls it. Ada's game cannot report a monster of Bo's game.
         ada.SendMonster(Monster, health: 10, monster => monster.m_vDATA.m_lHostID = bo.Account);
         Assert.Empty(ada.Drain());
         ada.SendMonster(Monster, health: 10, monster => monster.m_vDATA.m_lHostID = ada.Account);
         Assert.Single(ada.Drain());
 
+        // Only Bo's own game can report that his hero has a new level.
         Assert.False(ada.Report(ActionOnHero(KQ_DefendAction.LevelUp, bo.Account, health: 0)));
         Assert.True(ada.Report(ActionOnHero(KQ_DefendAction.LevelUp, ada.Account, health: 0)));
 
+        // Ada cannot let Bo's hero hit somebody.
         const long OtherHero = 77;
         Assert.False(ada.Report(HitOnHero(attacker: bo.Account, OtherHero, damage: 0)));
         Assert.True(ada.Report(HitOnHero(attacker: ada.Account, OtherHero, damage: 0)));
@@ -102,6 +109,8 @@ public class RelayTests : RunningService
             ada.Act(KQ_NetOBJType.Trigger, trigger, new CC_TRIGGER());
         ada.Act(KQ_NetOBJType.Trigger, Changed, new CC_TRIGGER { m_vCounts = [5] });
         ada.Act(KQ_NetOBJType.Trigger, Removed, new CC_TRIGGER { m_bDeleted = true });
+
+        // The room counts the hit, so the monster has 70 health left.
         ada.ReportMonster(Monster, health: 100);
         ada.HitMonster(Monster, damage: 30);
 
@@ -111,6 +120,8 @@ public class RelayTests : RunningService
 
         var lateJoiner = LogIn("Cy").Enter();
         lateJoiner.FinishLoading();
+
+        // A message has up to 30 objects, so two are enough for the 40 triggers and the monster.
         var firstList = lateJoiner.NextActions();
         var secondList = lateJoiner.NextActions();
         lateJoiner.Next<CS_OBJACT_LIST_ACK>();
@@ -132,6 +143,7 @@ public class RelayTests : RunningService
         Assert.True(ada.HitMonster(Monster, damage: 60));
         Assert.True(ada.HitMonster(Monster, damage: 40));
 
+        // It has no health left.
         Assert.False(ada.HitMonster(Monster, damage: 1));
     }
 
@@ -149,6 +161,7 @@ public class RelayTests : RunningService
         var revival = HitOnMonster(ada.Account, Monster, damage: 80);
         revival.m_btAction = KQ_DefendAction.Revival;
 
+        // Only the last two of these are possible.
         new CS_DEFENDLIST_REQ([revival, tooStrong, tooMuchHealing, healing, hit]).Send(ada);
 
         var confirmed = bo.Next<CS_DEFENDLIST_ACK>().lstDefend;
@@ -160,6 +173,8 @@ public class RelayTests : RunningService
     {
         // The room remembers only some 4,000 objects, and then forgets the oldest removed ones.
         const int LastMonster = 5001;
+
+        // Report monsters that have already been removed, and do not wait for each of them.
         for (int monster = 1; monster <= LastMonster; monster++)
         {
             ada.SendMonster(monster, health: 100, state => state.m_bDeleted = true);
@@ -171,6 +186,7 @@ public class RelayTests : RunningService
 
         Assert.False(ada.HitMonster(LastMonster, damage: 1));
 
+        // It is spawned again, and can be killed once.
         ada.ReportMonster(LastMonster, health: 100);
         Assert.True(ada.HitMonster(LastMonster, damage: 100));
         Assert.False(ada.HitMonster(LastMonster, damage: 1));
@@ -184,11 +200,13 @@ public class RelayTests : RunningService
         int maxTextLength = CSession.MaxSendSize - empty.ToPacket().GetSize();
         var longest = new CC_MELEE_WATCH { m_lUnitID = ada.Account, m_strBattlelevel = new string('a', maxTextLength) };
 
+        // The packet needs more space than usual for such a long message.
         var packet = new CPacket((short)CS_PROTOCOL.CS_BROADCASTING);
         packet.ExpandIoBuffer(CPacket.MaxSize);
         packet.SetSubData((short)CC_PROTOCOL.CC_MELEE_WATCH);
         ada.Send(packet, new CS_BROADCASTING(longest));
 
+        // Both are still connected. Otherwise, this would fail.
         Assert.Empty(ada.Drain());
         Assert.Empty(bo.Drain());
     }
@@ -214,8 +232,12 @@ public class RelayTests : RunningService
                 replyCount += WaitForRateLimit();
 
             var packet = CreateValidMessage(number).ToPacket();
+
+            // Change three bytes behind the header, which has 16 bytes.
             for (int count = 0; count < 3; count++)
                 packet.Bytes[random.Next(16, packet.GetSize())] = (byte)random.Next(256);
+
+            // Every fourth message also pretends to be of another kind.
             if (number % 4 == 0)
                 packet.SetID((short)messageIds[random.Next(messageIds.Length)]);
             ada.Send(packet);

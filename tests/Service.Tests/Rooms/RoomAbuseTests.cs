@@ -37,6 +37,8 @@ public sealed class RoomAbuseTests : RunningService
         Service.Advance(TimeSpan.FromSeconds(1));
         PlayFrames(2 * FramesPerSecond);
 
+        // The service would log a dropped message. Bo has got everything from three seconds before the stall and two
+        // after it.
         Assert.Empty(Warnings);
         Assert.Equal(5 * FramesPerSecond * MessagesPerFrame, bo.Drain().Count);
     }
@@ -44,6 +46,7 @@ public sealed class RoomAbuseTests : RunningService
     [Fact]
     public void Flooding_a_room_drops_the_excess_and_finally_closes_only_the_senders_session()
     {
+        // This is more than ten times as much as a real game sends.
         const int MessagesPerSecond = 3000;
         List<CS_PROTOCOL> receivedByBo = [];
         for (int second = 0; second < 20 && IsConnected(ada); second++)
@@ -76,6 +79,8 @@ public sealed class RoomAbuseTests : RunningService
                 entered++;
         }
 
+        // About 40 logins are possible without a pause. Bo is told about each player who leaves, so this protects him,
+        // too.
         Assert.InRange(entered, 20, 60);
         Assert.InRange(bo.Drain().Count, 0, 60);
 
@@ -88,6 +93,7 @@ public sealed class RoomAbuseTests : RunningService
     [Fact]
     public void Repeated_introductions_of_a_hero_are_limited()
     {
+        // Ada introduces her hero to everybody, and each time also to Bo alone.
         for (int count = 0; count < 100; count++)
         {
             ada.Broadcast(new CC_ENTER { m_lUnitID = ada.Account, m_bReply = true });
@@ -102,6 +108,8 @@ public sealed class RoomAbuseTests : RunningService
     public void Item_announcements_in_chat_are_limited()
     {
         var chat = LogIn("Cy").Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+
+        // Any announcement of an item from the table will do.
         var announcement = InService(() =>
             KQ_ShowoffData
                 .m_vShowoffData.Values.SelectMany(rows => rows)
@@ -123,6 +131,7 @@ public sealed class RoomAbuseTests : RunningService
     [Fact]
     public void Heroes_of_the_same_team_cannot_hit_each_other()
     {
+        // All players of a trial are in one team. Neither a weak nor a deadly hit counts.
         Assert.False(ada.Report(HitOnHero(ada.Account, bo.Account, damage: 1)));
         Assert.False(ada.Report(HitOnHero(ada.Account, bo.Account, damage: 100_000_000)));
     }
@@ -137,6 +146,7 @@ public sealed class RoomAbuseTests : RunningService
 
         Assert.True(ada.Report(HitByMonster(MonsterOf(Monster), bo, damage: 10)));
 
+        // Bo's game does not control the monster, and the other two attackers do not exist.
         Assert.False(bo.Report(HitByMonster(MonsterOf(Monster), ada, damage: 10)));
         Assert.False(ada.Report(HitByMonster(UnknownMonster, bo, damage: 10)));
         Assert.False(ada.Report(HitByMonster(NoAttacker, bo, damage: 10)));
@@ -152,6 +162,8 @@ public sealed class RoomAbuseTests : RunningService
         ada.ReportMonster(Boss, health: 10_000_000);
 
         Assert.True(HitBoss(damage: 100));
+
+        // No skill does so much damage or heals so much.
         Assert.False(HitBoss(damage: 5_000_000));
         Assert.False(HitBoss(damage: -5_000_000));
 
@@ -175,9 +187,11 @@ public sealed class RoomAbuseTests : RunningService
         const int Boss = 301;
         ada.ReportMonster(Boss, health: 1000, x: 0);
 
+        // The hero stands beside the boss.
         ReportPosition(x: 5);
         Assert.True(ada.HitMonster(Boss, damage: 100));
 
+        // No weapon reaches so far.
         ReportPosition(x: 500);
         Assert.False(ada.HitMonster(Boss, damage: 100));
 

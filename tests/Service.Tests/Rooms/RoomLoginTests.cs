@@ -12,6 +12,7 @@ public class RoomLoginTests : RunningService
     {
         var ada = LogIn("Ada");
 
+        // In each of these logins, a single value is wrong.
         Assert.Equal(RoomLogin.WrongVersion, TryEnter(ada, login => login.nCSVersion--));
         Assert.Equal(RoomLogin.Refused, TryEnter(ada, login => login.lUserID++));
         Assert.Equal(RoomLogin.Refused, TryEnter(ada, login => login.strName = "Eve"));
@@ -46,6 +47,8 @@ public class RoomLoginTests : RunningService
     public void Only_the_address_of_the_latest_web_login_can_enter_a_room()
     {
         var ada = LogIn("Ada");
+
+        // The latest login seems to have come from another address.
         InService(() => Service.Db.Execute($"UPDATE room_pass SET address = '127.0.0.9'"));
         Assert.Equal(RoomLogin.Refused, ada.Enter().LoginResult());
 
@@ -67,6 +70,7 @@ public class RoomLoginTests : RunningService
         var room = ada.Enter(login => login.lSeqNo = sequenceNumber);
         Assert.Equal(RoomLogin.Accepted, room.LoginResult());
 
+        // Another device of the player takes over.
         InService(() => Service.Db.Execute($"UPDATE account SET device = 'other'"));
         ada.Call(KQ_API.kq_chg_device, 1, ada.Name, ada.Account);
 
@@ -82,6 +86,7 @@ public class RoomLoginTests : RunningService
         var watcher = LogIn("Bo").Enter();
         var first = ada.Enter();
 
+        // Ada enters the same room again, for example because her game has been started twice.
         ada.Enter();
 
         Assert.Equal(RoomLogin.OtherDevice, (RoomLogin)first.Next<CS_LOGIN_ACK>().nResult);
@@ -103,6 +108,8 @@ public class RoomLoginTests : RunningService
         new CS_GAMEROOMLIST_REQ().Send(last);
         var channels = last.Next<CS_GAMEROOMLIST_ACK>();
         Assert.Equal([1, 2, 3], channels.lstGroup);
+
+        // These are the numbers of players in the three channels.
         Assert.Equal([PlacesInTrial, 1, 0], channels.lstTeam1);
         Assert.Equal([false, true, true], channels.lstCanEnter);
     }
@@ -113,6 +120,7 @@ public class RoomLoginTests : RunningService
         var players = EnterTrial(PlacesInTrial + 1);
         var last = players[^1];
 
+        // The first channel is full, and the second one has only one player.
         Assert.False(IsAccepted(ChangeChannel(last, channel: 1)));
         Assert.True(IsAccepted(ChangeChannel(players[0], channel: 2)));
     }
@@ -126,6 +134,7 @@ public class RoomLoginTests : RunningService
         var host = players[^1];
         Assert.False(IsAccepted(Follow(guest, NobodysAccount)));
 
+        // The first channel was full for the host, who therefore plays in the second one.
         host.Invite(guest);
         var destination = Follow(guest, host.Account);
 
@@ -141,6 +150,8 @@ public class RoomLoginTests : RunningService
     public void An_invited_player_keeps_the_last_place_beside_the_host_while_the_stage_loads(int stage, int places)
     {
         var host = Enter("Host", stage);
+
+        // One place beside the host stays free.
         for (int other = 2; other < places; other++)
             Enter($"Other{other}", stage);
 
@@ -173,6 +184,7 @@ public class RoomLoginTests : RunningService
         host.Invite(guestInTown);
         Follow(guestInTown, host.Account);
 
+        // The guest enters the town again, and not the stage of the host.
         guest.Enter();
 
         Assert.Equal(host.Login.nGroupID, Enter("Next", stage).Login.nGroupID);
@@ -184,6 +196,7 @@ public class RoomLoginTests : RunningService
         var ada = LogIn("Ada");
         for (int visit = 0; visit < 1000; visit++)
         {
+            // Without pauses, the service would refuse so many logins.
             Service.Advance(TimeSpan.FromSeconds(1));
             using var session = ada.Enter();
             Assert.Equal(RoomLogin.Accepted, session.LoginResult());

@@ -22,6 +22,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
         Assert.Equal(FollowResult.Accepted, Follow(guest, host));
         Assert.Equal(FollowResult.Refused, Follow(stranger, host));
 
+        // The invitation has expired.
         Service.Advance(TimeSpan.FromSeconds(121));
         Assert.Equal(FollowResult.Refused, Follow(guest, host));
     }
@@ -32,6 +33,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
         var host = LogInWithHero("Ada", level: 20).Enter(login => login.nMapID = 1);
         var guest = LogIn("Bob").Enter();
 
+        // The host is in channel 1 of map 1, but the game names another room.
         new CS_FRIENDINVITE_REQ
         {
             lTargetID = guest.Account,
@@ -54,6 +56,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
         var guest = LogIn("Bob").Enter();
         host.Invite(guest);
 
+        // The host invites the guest again, and Eve invites him from the town.
         new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(host);
         new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(inTown);
         host.Drain();
@@ -66,6 +69,8 @@ public class TownTests() : RunningService(new() { Timetable = true })
     public void Name_plates_show_no_forged_guilds_or_titles()
     {
         var ada = LogIn("Ada").Enter();
+
+        // Ada's game claims a guild and a title for her. The title is a text from a menu of the game.
         ada.Broadcast(
             new CC_GUILD_LEAGUE
             {
@@ -92,6 +97,8 @@ public class TownTests() : RunningService(new() { Timetable = true })
         session.Drain();
 
         var events = session.HotTimes!;
+
+        // It is 13:00. Event 101 adds 50 % until 14:00, and event 110 adds 100 % until midnight.
         Assert.Equal([101, 110], events.btType.Select(type => (int)type));
         Assert.Equal([50, 100], events.iValue);
         Assert.Equal([TimeSpan.FromHours(1), TimeSpan.FromHours(11)], events.dDuration.Select(TimeSpan.FromSeconds));
@@ -103,6 +110,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
         var session = LogIn("Ada").Enter();
         session.Drain();
 
+        // Ada is in town, but her game has not connected to any chat.
         Service.RoomServer.AnnounceMaintenance();
 
         Assert.Contains(CS_PROTOCOL.CS_MAINTAIN_ACK, session.Drain());

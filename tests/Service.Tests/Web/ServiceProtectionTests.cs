@@ -14,9 +14,9 @@ public class ServiceProtectionTests : RunningService
     /// <summary>A browser sends these headers if a web page tries to reach the service.</summary>
     [Theory]
     [InlineData("Host", "evil.example")]
-    [InlineData("Host", "127.0.0.1.evil.example")]
-    [InlineData("Origin", "http://127.0.0.1")]
-    [InlineData("Origin", "null")]
+    [InlineData("Host", "127.0.0.1.evil.example")] // This only begins like the address of the service.
+    [InlineData("Origin", "http://127.0.0.1")] // The game itself never sends an origin.
+    [InlineData("Origin", "null")] // Browsers send this for pages without an address, such as local files.
     public void Requests_from_web_pages_are_refused(string header, string value)
     {
         Assert.Equal(HttpStatusCode.Forbidden, SendWithHeader(header, value));
@@ -60,6 +60,7 @@ public class ServiceProtectionTests : RunningService
     {
         var ada = LogIn("Ada");
 
+        // A list may have 1200 rows, but no more than the limit.
         Assert.Equal(1200, SaveSkills(rowCount: 1200).Rows("DATA").Count);
         Assert.Null(SaveSkills(WebCall.MostRows + 1)["DATA"]);
 
@@ -83,6 +84,7 @@ public class ServiceProtectionTests : RunningService
         var ada = LogIn("Ada");
         string tooLongText = "secret" + new string('x', WebCall.LongestText);
 
+        // The first call registers the game for notifications, and the second one signs in. Both refuse the long text.
         Assert.Null(ada.Call(KQ_API.kq_fcm, ada.Account, tooLongText, 1)["table0"]);
         Assert.Null(ada.Call(KQ_API.kq_login, tooLongText, 1, "android")["table0"]);
 
@@ -96,6 +98,8 @@ public class ServiceProtectionTests : RunningService
         var ada = LogIn("Ada").Enter();
         CheckEveryLength(new CS_BROADCASTING(new CC_CHAT { m_strMSG = "hello" }));
         CheckEveryLength(new CS_DEFENDLIST_REQ([new CS_DEFEND_REQ { m_lTargetID = 7, m_iDamage = 5 }]));
+
+        // Many messages of two kinds were truncated.
         Assert.Equal(2, Warnings.Count);
 
         void CheckEveryLength(CS_MESSAGE message)
@@ -139,6 +143,7 @@ public class ServiceProtectionTests : RunningService
         var flooder = LogIn("Ada").Enter(login => login.nGroupID = 2);
         var bystander = LogIn("Bo").Enter();
 
+        // Keep the service busy until the gate opens.
         using var gate = new ManualResetEventSlim();
         Service.Run(() => gate.Wait(Patience));
         for (int count = 0; count < 10_000; count++)

@@ -6,8 +6,9 @@ namespace Orvane.Service.Tests;
 public class StepHandlerTests
 {
     /// <summary>
-    /// The game names the handler of a reply only as a text. Each handler gets the reply, whether there was an error,
-    /// its message, and the values that the table binds to it.
+    /// A step is a web call about the account. The table of steps names the method of the game that handles the reply,
+    /// but only as a text. Each handler gets the reply, whether there was an error, its message, and the values that
+    /// the table binds to it.
     /// </summary>
     [Fact]
     public void Each_step_that_the_service_answers_has_a_handler_with_the_right_number_of_parameters()

@@ -29,6 +29,8 @@ public class WebServerTests : RunningService
 
         Assert.Equal(statusCode, ResultOf(LoadStatus()));
         Assert.Equal(statusCode, ResultOf(CheckVersion(CurrentSubVersion)));
+
+        // Games can download new files even while nobody can play.
         Assert.Equal(ResultCode.Success, ResultOf(GetPatchList(NoPatch)));
     }
 
@@ -44,6 +46,7 @@ public class WebServerTests : RunningService
     [Fact]
     public async Task A_game_can_start_and_download_while_the_service_is_busy()
     {
+        // Keep the service busy until the gate opens.
         using var gate = new ManualResetEventSlim();
         var work = Service.Run(() => gate.Wait(TimeSpan.FromSeconds(30)));
 
@@ -83,6 +86,7 @@ public class WebServerTests : RunningService
     {
         string folder = FolderOf(GetPatchList(NoPatch));
 
+        // These are the list itself, a file outside of the folder, and a page that does not exist.
         AssertNotFound(folder + "patchlist.txt");
         AssertNotFound(folder + "..%2F..%2FOrvane.slnx");
         AssertNotFound(Service.Address + "kq_nothing.html");
@@ -112,7 +116,10 @@ public class WebServerTests : RunningService
             downloadedSize += sizes[index];
             double progressInBytes = downloadedSize / totalSize;
             double progressInFiles = (index + 1.0) / sizes.Count;
-            Assert.InRange(progressInBytes - progressInFiles, -0.02, largestFile);
+
+            // The bytes may be behind the file count by 2 %, and ahead of it by the share of the largest file.
+            const double MaxDelay = 0.02;
+            Assert.InRange(progressInBytes - progressInFiles, -MaxDelay, largestFile);
         }
 
         static double SizeOf(string path) => new FileInfo(Path.Combine(Repository.BuiltContent, path)).Length;
@@ -126,6 +133,7 @@ public class WebServerTests : RunningService
         using var web = new HttpClient();
         byte[] file = await web.GetByteArrayAsync(address);
 
+        // The game already has the first part of the file, and asks only for the rest.
         web.DefaultRequestHeaders.Range = new(DownloadedBytes, null);
         using var rest = await web.GetAsync(address);
 
@@ -139,12 +147,14 @@ public class WebServerTests : RunningService
     [Fact]
     public void A_request_line_can_have_almost_a_million_characters()
     {
+        // When a game saves the account, whole tables are in the address of the request.
         Assert.Equal(Open, ResultOf(LoadStatus(attempt: new string('9', 900_000))));
     }
 
     [Fact]
     public void A_text_where_the_service_expects_a_number_fails_the_request()
     {
+        // The first value should be the version of the installed content.
         var reply = Visitor.Call(KQ_API.kq_get_patch_list, "1;DROP", MainVersion, CurrentSubVersion);
 
         // The value is "-1" in Base64, as the game expects it.
@@ -159,10 +169,13 @@ public class WebServerTests : RunningService
     public void A_change_in_an_update_is_made_only_once_even_across_a_restart()
     {
         var ada = LogIn("Ada");
+
+        // The service deletes the account, but the connection breaks before the game has the reply.
         Service.FaultInjection.Fail(KQ_API.kq_delete_account, Fault.Cut);
         Assert.Throws<InvalidDataException>(() => DeleteAccount(updateNumber: 10));
         Assert.Null(InService(() => Service.Db.QueryScalar<string>($"SELECT nickname FROM account")));
 
+        // The game repeats the request, and gets the lost reply, even after a restart.
         string reply = DeleteAccount(updateNumber: 10);
         Assert.Equal(ResultCode.Success, ResultOf(JsonNode.Parse(reply)!));
         Service.Restart();
@@ -192,6 +205,8 @@ public class WebServerTests : RunningService
         );
         ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, 10, 0);
 
+        // The second request looks like a repeat of the first one. The last one does not, because another was in
+        // between.
         Save("first");
         Save("first");
         Save("second");
@@ -216,7 +231,8 @@ public class WebServerTests : RunningService
         Assert.Equal(ResultCode.Success, LeaveStage(Gold));
         Assert.Equal(ResultCode.Refused, LeaveStage(-1));
 
-        // If the service took this for a repeat of the first request, it would return the first reply.
+        // Ada owns more gold now, so the first request has become invalid. If the service took it for a repeat, it
+        // would return the first reply.
         SetAmount(ada, Game.KQ_ResourceType.gold, Gold + 1);
         Assert.Equal(ResultCode.Refused, LeaveStage(Gold));
 
@@ -228,7 +244,10 @@ public class WebServerTests : RunningService
     public void A_repeated_read_returns_current_data()
     {
         var ada = LogIn("Ada");
-        ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, 10, 0);
+
+        // In an update, the service repeats its replies to changes, but not to reads.
+        const int UpdateNumber = 10;
+        ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, UpdateNumber, 0);
         string oldResources = LoadResources();
 
         InService(() => Service.Db.Execute($"UPDATE resource SET amount = amount + 1"));

@@ -48,6 +48,7 @@ public sealed class AccountCallTests : IDisposable
     [Fact]
     public void A_device_on_which_the_owner_has_not_signed_in_can_neither_read_nor_change_an_account()
     {
+        // The other device belongs to another player, who has an account of their own.
         LogIn(OtherDevice, Somebody);
         KQ_API[] calls =
         [
@@ -90,6 +91,8 @@ public sealed class AccountCallTests : IDisposable
     public void Nobody_can_upload_resources_for_an_account_or_sign_in_to_it_from_another_device()
     {
         LogIn(OtherDevice, Somebody);
+
+        // This list sets the gold of the account.
         string resources = $$"""[{"v3":"{{account}}","v4":"1","v5":"1"}]""";
 
         Assert.Equal(Refused, ResultOf(Call(OtherDevice, kq_save_resource, "01", resources)));
@@ -103,6 +106,8 @@ public sealed class AccountCallTests : IDisposable
     public void Only_the_active_device_of_a_player_can_change_or_delete_the_account()
     {
         const int OtherDeviceIsActive = -2;
+
+        // The player signs in on another device, but has not decided yet to go on there.
         LogIn(OtherDevice, Owner);
         Assert.NotEqual(Home, Get(LoadAccount(OtherDevice), "Device ID"));
         Assert.Equal(OtherDeviceIsActive, BeginUpdate(OtherDevice, number: 1));
@@ -115,6 +120,7 @@ public sealed class AccountCallTests : IDisposable
         const int OtherDeviceIsActiveAtCommit = -3;
         Assert.Equal(OtherDeviceIsActiveAtCommit, ResultOf(Call(Home, kq_commit_save, "01", Home, account)));
 
+        // The other device can now delete the account, so the next login creates a new one.
         BeginUpdate(OtherDevice, number: 2);
         Assert.Equal(Success, ResultOf(Call(OtherDevice, kq_delete_account, account)));
         Assert.NotEqual(account, LogIn(OtherDevice, Owner));
@@ -128,6 +134,7 @@ public sealed class AccountCallTests : IDisposable
         long other = LogIn(OtherDevice, Somebody);
         Assert.Equal(NicknameResult.Saved, SaveNickname(Home, account, Taken));
 
+        // The first name only differs in its capitals. The others are too short or long, or not plain.
         Assert.Equal(NicknameResult.Taken, SaveNickname(OtherDevice, other, "aLDRIC"));
         Assert.Equal(NicknameResult.Invalid, SaveNickname(OtherDevice, other, "A"));
         Assert.Equal(NicknameResult.Invalid, SaveNickname(OtherDevice, other, "ThirteenChars"));
@@ -135,6 +142,7 @@ public sealed class AccountCallTests : IDisposable
         Assert.Equal(NicknameResult.Invalid, SaveNickname(OtherDevice, other, "Line\n"));
         Assert.Equal(NicknameResult.Invalid, SaveNickname(OtherDevice, other, InvisibleLetters));
 
+        // Korean letters and digits are allowed.
         Assert.Equal(NicknameResult.Saved, SaveNickname(OtherDevice, other, "용사1"));
     }
 
@@ -151,6 +159,7 @@ public sealed class AccountCallTests : IDisposable
         long other = LogIn(OtherDevice, Somebody);
         Assert.Equal(NicknameResult.Saved, SaveNickname(Home, account, otherForm));
 
+        // Another player can neither take the name nor miss it in a search, whichever form they type.
         foreach (string name in new[] { usualForm, otherForm })
         {
             Assert.Equal(NicknameResult.Taken, SaveNickname(OtherDevice, other, name));
@@ -164,9 +173,11 @@ public sealed class AccountCallTests : IDisposable
     {
         long accountOfDevice = SerialOf(CallLogin(OtherDevice, OtherDevice, KQ_AccountType.device));
 
+        // The owner already has an account, and keeps it.
         Assert.Equal(Success, MoveAccount(OtherDevice, OtherDevice, KQ_AccountType.device, newOwner: Owner));
         Assert.Equal(account, LogIn(OtherDevice, Owner));
 
+        // The newcomer has none, and gets that of the device.
         Assert.Equal(Success, MoveAccount(OtherDevice, OtherDevice, KQ_AccountType.device, newOwner: "newcomer"));
         Assert.Equal(accountOfDevice, LogIn(OtherDevice, "newcomer"));
     }
@@ -174,6 +185,7 @@ public sealed class AccountCallTests : IDisposable
     [Fact]
     public void Creating_a_hero_needs_an_existing_slot_class_and_element()
     {
+        // None of these slots, classes and elements exists.
         Assert.Equal(Refused, ResultOf(CreateHero(Home, account, slot: 3)));
         Assert.Equal(Refused, ResultOf(CreateHero(Home, account, heroClass: 0)));
         Assert.Equal(Refused, ResultOf(CreateHero(Home, account, heroClass: 5)));
@@ -198,11 +210,15 @@ public sealed class AccountCallTests : IDisposable
         string muchGold = $$"""{"v3":"{{account}}","v4":"1","v5":"999"}""";
         string manyAdventurePoints = $$"""{"v3":"{{account}}","v4":"301","v5":"999"}""";
         Call(Home, kq_save_resource, "01", $"[{muchGold},{manyAdventurePoints}]");
+
+        // Before the commit, nothing has changed.
         Assert.Equal(0, GetINT(LoadAccount(Home), "File Version"));
         Assert.Equal(NoSlot, GetINT(LoadAccount(Home), "Slot Index"));
 
         Call(Home, kq_commit_save, "01", Home, account);
         Assert.Equal(FileVersion, GetINT(LoadAccount(Home), "File Version"));
+
+        // A slot without a hero cannot be chosen.
         Assert.Equal(NoSlot, GetINT(LoadAccount(Home), "Slot Index"));
         Assert.Equal(resourcesBefore, LoadResources());
 
@@ -210,7 +226,7 @@ public sealed class AccountCallTests : IDisposable
     }
 
     [Fact]
-    public void Mission_progress_counts_once_committed_and_is_loaded_with_the_account()
+    public void Mission_progress_counts_only_after_the_commit_and_is_loaded_with_the_account()
     {
         const int Mission = 2001;
 
@@ -219,6 +235,7 @@ public sealed class AccountCallTests : IDisposable
         CommitMissions();
         Assert.Equal([3], LoadProgress());
 
+        // Until the second commit, the old progress counts.
         SendProgress(5, updateNumber: 2);
         Assert.Equal([3], LoadProgress());
         CommitMissions();
@@ -258,8 +275,11 @@ public sealed class AccountCallTests : IDisposable
         long heroOfSomebody = SerialNoOf(CreateHero(OtherDevice, LogIn(OtherDevice, Somebody)));
         Assert.Equal(Success, Report(Home, hero, experience: 50, gold: 500));
 
+        // These reports come from the wrong device, or are about the wrong hero.
         Assert.Equal(Refused, Report(OtherDevice, hero, experience: 60, gold: 600));
         Assert.Equal(Refused, Report(Home, heroOfSomebody, experience: 60, gold: 600));
+
+        // In each of these, one balance is lower than before.
         Assert.Equal(Refused, Report(Home, hero, experience: 49, gold: 600));
         Assert.Equal(Refused, Report(Home, hero, experience: 60, gold: 499));
         Assert.Equal(Refused, Report(Home, hero, experience: 60, gold: long.MinValue));

@@ -43,12 +43,15 @@ public sealed class AncientCallTests : RunningService
     [Fact]
     public void A_set_accepts_only_its_own_pieces_with_the_highest_grade_and_level_20()
     {
+        // The pieces are of the highest grade and level 20, unless this is changed. Mythology is the grade below.
         long mythological = AddPiece(weapon, piece => piece.a_eGrade = KQ_ItemGradeType.mythology);
         long ofLevel19 = AddPiece(weapon, piece => piece.a_iUpgrade = 19);
         long good = AddPiece(weapon);
 
         Assert.Equal(Result.Refused, Register(Ember, (weapon, mythological)));
         Assert.Equal(Result.Refused, Register(Ember, (weapon, ofLevel19)));
+
+        // This piece is good enough, but belongs to the ember set.
         Assert.Equal(Result.Refused, Register(Frostfang, (weapon, good)));
 
         Assert.Equal(Result.Success, Register(Ember, (weapon, good)));
@@ -70,10 +73,14 @@ public sealed class AncientCallTests : RunningService
     public void Each_part_of_a_set_takes_one_piece()
     {
         long sword = AddPiece(weapon);
+
+        // The first request has no piece, and the second one uses a sword as armour, too.
         Assert.Equal(Result.Refused, Register(Ember));
         Assert.Equal(Result.Refused, Register(Ember, (weapon, sword), (armor, sword)));
 
         Assert.Equal(Result.Success, Register(Ember, (armor, AddPiece(armor))));
+
+        // The set already has its armour.
         Assert.Equal(Result.AlreadyDone, Register(Ember, (weapon, sword), (armor, AddPiece(armor))));
     }
 
@@ -83,9 +90,12 @@ public sealed class AncientCallTests : RunningService
         SetAmount(caller.Player, ancient_bless, 3000);
         SetAmount(caller.Player, ancient_wreckage, 3000);
 
+        // Players can give neither nothing at all, nor a negative amount, nor more than anybody can have.
         Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: 0));
         Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: 5, wreckage: -4));
         Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: long.MaxValue));
+
+        // The hero is a burster.
         Assert.Equal(Result.Refused, GiveMaterials(EmberForSabers, bless: 1));
     }
 
@@ -96,6 +106,7 @@ public sealed class AncientCallTests : RunningService
         SetAmount(caller.Player, ancient_wreckage, 0);
         SetAmount(caller.Player, gold, 10 * GoldPerMaterial - 1);
 
+        // The hero has no wreckage, and only enough gold for nine materials.
         Assert.Equal(Result.NotEnoughMaterials, GiveMaterials(Ember, bless: 1, wreckage: 1));
         Assert.Equal(Result.NotEnoughGoldForMaterials, GiveMaterials(Ember, bless: 10));
 
@@ -110,6 +121,8 @@ public sealed class AncientCallTests : RunningService
         SetAmount(caller.Player, gold, 1_000_000);
 
         GiveMaterials(Frostfang, bless: Needed - 10);
+
+        // The set only needs ten more.
         GiveMaterials(Frostfang, bless: 500);
 
         Assert.Equal(Needed, caller.Arrange((hero, _) => hero.Record.GetAncientByGroupID(Frostfang)!.a_lResources[0]));
@@ -122,6 +135,8 @@ public sealed class AncientCallTests : RunningService
     {
         SetAmount(caller.Player, gold, 100_000_000);
         SetAmount(caller.Player, ancient_bless, 10);
+
+        // Nothing has been given to this set yet.
         Assert.Equal(Result.Refused, Liberate(Ember));
 
         LiberateAllSetsOf(KQ_InfluenceType.Deva);
@@ -138,7 +153,11 @@ public sealed class AncientCallTests : RunningService
 
         Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.None));
         Assert.Equal(Result.Refused, UnlockPassiveSkill(Unknown));
+
+        // No set of this lineage has been liberated.
         Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.Andarasa));
+
+        // All sets of this lineage have, but the hero has no gold.
         Assert.Equal(Result.NotEnoughGoldForPassive, UnlockPassiveSkill(KQ_InfluenceType.Deva));
     }
 
@@ -148,6 +167,7 @@ public sealed class AncientCallTests : RunningService
         SetAmount(caller.Player, gold, 500_000_000);
         Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.Final));
 
+        // Now the hero has the passive skills of all lineages.
         caller.Arrange((hero, _) => hero.Record.a_eAncientPassive = AncientSets.AllCategoryPassives);
         Assert.Equal(Result.Success, UnlockPassiveSkill(KQ_InfluenceType.Final));
         Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.Final));
@@ -158,9 +178,11 @@ public sealed class AncientCallTests : RunningService
     {
         caller.Send(kq_save_liberate_ancient, AncientSamples.Liberate(caller));
         SetAmount(caller.Player, gold, 500_000_000);
+
+        // Without a passive skill, the skill of a set has ten levels.
         Assert.Equal(10, RaiseToHighestLevel(SkillOfEmber));
 
-        // Each level of the lineage's passive skill adds two levels.
+        // Each level of the lineage's passive skill adds two levels. It is unlocked with level 1, and has five levels.
         LiberateAllSetsOf(KQ_InfluenceType.Andarasa);
         UnlockPassiveSkill(KQ_InfluenceType.Andarasa);
         Assert.Equal(10 + 2, RaiseToHighestLevel(SkillOfEmber));
@@ -175,12 +197,13 @@ public sealed class AncientCallTests : RunningService
     }
 
     [Fact]
-    public void Ancient_skills_can_be_levelled_up_only_once_learned_and_not_with_odin()
+    public void Ancient_skills_can_be_levelled_up_only_after_they_were_learned_and_not_with_odin()
     {
         LiberateAllSetsOf(KQ_InfluenceType.Deva);
         SetAmount(caller.Player, gold, 500_000_000);
         SetAmount(caller.Player, odin, 50_000);
 
+        // The hero has learned only the second skill, and odin is not accepted for it.
         Assert.Equal(Result.Refused, LevelUpSkill(SkillOfEmber, KQ_AccountCtrl.PayGold));
         Assert.Equal(Result.Refused, LevelUpSkill(SkillOfDevaSet, KQ_AccountCtrl.PayOdin));
 
@@ -194,6 +217,8 @@ public sealed class AncientCallTests : RunningService
 
         // The hero already has this set.
         Assert.Equal(Result.AlreadyDone, ChangeSet(caller.HeroSerial, Ember));
+
+        // The hero is a burster.
         Assert.Equal(Result.Refused, ChangeSet(caller.HeroSerial, EmberForSabers));
 
         Assert.Equal(Result.Success, ChangeSet(caller.HeroSerial, Frostfang));
@@ -204,6 +229,8 @@ public sealed class AncientCallTests : RunningService
     {
         const int SetForSabers = 24205;
         long saber = InService(() => Veterans.CreateHero(Service, caller.Account, level: 10, slot: 1).Serial);
+
+        // A change to another set costs a ticket.
         SetAmount(caller.Player, ancient_change_ticket, 1);
         string setsOfBurster = DescribeSets(caller.HeroSerial);
 

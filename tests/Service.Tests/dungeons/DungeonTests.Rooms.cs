@@ -49,6 +49,7 @@ public sealed partial class DungeonTests
         new CS_RAIDSTART_REQ().Send(guest);
         Assert.Equal(NotHost, guest.Next<CS_RAIDSTART_ACK>().btResult);
 
+        // The guest is told that the raid starts.
         new CS_RAIDSTART_REQ().Send(host);
         Assert.Equal(0, guest.Next<CS_RAIDSTART_ACK>().btResult);
 
@@ -69,9 +70,11 @@ public sealed partial class DungeonTests
         var guestInRaid = Enter(guest, raid.nMapID, raid.nGroup);
         Assert.Equal(SecondPlace, guestInRaid.Login.btTeam);
 
+        // The guest loses the connection, and the raid is empty for five minutes.
         guestInRaid.Dispose();
         Service.Advance(TimeSpan.FromMinutes(5));
 
+        // The game says that it was already in this raid.
         var returned = guest.Enter(login =>
         {
             login.nMapID = raid.nMapID;
@@ -102,11 +105,14 @@ public sealed partial class DungeonTests
         long odinBefore = AmountOf(player.Account, odin);
         var town = Enter(player, Town);
 
+        // The player offers to pay, but need not.
         AddDrop();
         Assert.Equal(CollectResult.Collected, Collect(town, payWithOdin: true));
         Assert.Equal(odinBefore, AmountOf(player.Account, odin));
 
         AddDrop();
+
+        // The next collection is refused without odin.
         Assert.Equal(CollectResult.NotPaid, Collect(town));
         Assert.Equal(CollectResult.Collected, Collect(town, payWithOdin: true));
         Assert.Equal(odinBefore - Price, AmountOf(player.Account, odin));
@@ -125,6 +131,7 @@ public sealed partial class DungeonTests
         var town = Enter(player, Town);
         AddDrop();
 
+        // All trials close at the full hour at the latest.
         Service.Advance(TimeSpan.FromHours(1));
 
         Assert.True(town.Next<CS_TAKEITEM_ACK>().bUseMail);
@@ -142,6 +149,7 @@ public sealed partial class DungeonTests
         Service.Restart();
         Assert.Equal(CollectResult.NothingToCollect, Collect(Enter(player.LogIn(), Town)));
 
+        // Drops that were still stored would come by mail now, because the trial closes.
         Service.Advance(TimeSpan.FromHours(2));
         Assert.Equal(Tokens, AmountOf(player.Account, ancient_token));
         Assert.DoesNotContain(LoadMails(), mail => mail.Resource == ancient_token);

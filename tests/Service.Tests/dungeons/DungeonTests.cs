@@ -57,6 +57,8 @@ public sealed partial class DungeonTests : RunningService
         // The rewards of daily dungeons can be multiplied by 1 to 10.
         Assert.Equal(StartResult.Refused, TryStart(DailyDungeon, reward: 0));
         Assert.Equal(StartResult.Refused, TryStart(DailyDungeon, reward: 11));
+
+        // This is the easiest raid.
         Assert.Equal(StartResult.Refused, TryStart(Raid, WeaponCardOfHardestRaid));
     }
 
@@ -67,6 +69,7 @@ public sealed partial class DungeonTests : RunningService
         SetAmount(player, kaya_key, 0);
         SetAmount(player, raid_key, 0);
 
+        // This daily dungeon costs odin, and the other two cost a key.
         Assert.Equal(StartResult.NotEnoughOdin, TryStart(DailyDungeon, reward: 2));
         Assert.Equal(StartResult.NotEnoughKeys, TryStart(Tower, reward: 1));
         Assert.Equal(StartResult.NotEnoughKeys, TryStart(Raid, WeaponCard));
@@ -75,6 +78,7 @@ public sealed partial class DungeonTests : RunningService
     [Fact]
     public void A_raid_pays_the_item_shown_at_its_start_once_and_only_after_a_victory()
     {
+        // The first run is lost.
         Start(Raid, ArmourCard);
         Assert.Empty(ItemsFrom(Finish(Raid, isVictory: false)));
 
@@ -83,6 +87,7 @@ public sealed partial class DungeonTests : RunningService
         Assert.Equal(KQ_JSONCtrl.GetINT(shownItem, "Item ID"), KQ_JSONCtrl.GetINT(paidItem, "Item ID"));
         Assert.Equal(KQ_JSONCtrl.GetINT(shownItem, "Grade"), KQ_JSONCtrl.GetINT(paidItem, "Grade"));
 
+        // The game reports the victory again.
         Assert.Empty(ItemsFrom(Finish(Raid)));
     }
 
@@ -102,6 +107,8 @@ public sealed partial class DungeonTests : RunningService
     {
         const int HardRaid = Raid + 3;
         const int WeaponCardOfHardRaid = WeaponCard + 3;
+
+        // This victory unlocks the hard raid.
         Win(HardRaid - 1);
         Assert.Equal(2, ItemsShownBy(Start(HardRaid, WeaponCardOfHardRaid)).Count);
 
@@ -110,6 +117,7 @@ public sealed partial class DungeonTests : RunningService
         Service.Restart();
         Assert.Empty(ItemsFrom(Finish(HardRaid)));
 
+        // The ticket comes by mail.
         Assert.Single(LoadMails(), mail => mail.Resource == ticket_P);
     }
 
@@ -123,6 +131,7 @@ public sealed partial class DungeonTests : RunningService
         Start(DailyDungeon, reward: 1, isTutorial: true);
         Assert.Equal(resourcesBefore, DescribeResources());
 
+        // A lost run ends the tutorial, too.
         Finish(DailyDungeon, isVictory: false);
         var nextStart = Start(DailyDungeon, reward: 1, isTutorial: true);
         Assert.Equal(ResultCode.Success, ResultOf(nextStart));
@@ -140,6 +149,8 @@ public sealed partial class DungeonTests : RunningService
         });
 
         Assert.False(buffRequest.IsAllowed);
+
+        // The game gets the same reply as for a buff that is still active, and shows no error.
         Assert.True(buffRequest.IsSpent);
     }
 
@@ -161,6 +172,7 @@ public sealed partial class DungeonTests : RunningService
         long odinBefore = AmountOf(player.Account, odin);
         var midnight = Service.Now.Date.AddDays(1);
 
+        // The player has seen the price just before midnight, and starts two seconds after it.
         Service.Advance(midnight.AddSeconds(2) - Service.Now);
         Assert.Equal(ResultCode.Success, ResultOf(Start(dungeonOfToday, reward: 1)));
         Assert.Equal(odinBefore, AmountOf(player.Account, odin));
@@ -177,6 +189,8 @@ public sealed partial class DungeonTests : RunningService
     {
         long goldBefore = AmountOf(player.Account, gold);
         long experience = InService(() => Hero.FindById(Service, player.Hero)!.Experience);
+
+        // The clock has gone back by an hour, so the run seems to begin in the future.
         InService(() =>
         {
             var hero = Hero.FindById(Service, player.Hero)!;

@@ -60,6 +60,8 @@ public sealed class LiveRaidTests : RunningService
 
         new CS_LEAVE_REQ().Send(adaInRaid);
         adaInRaid.AwaitClose();
+
+        // Bo kills the boss alone, but Ada's game claims a share.
         KillBoss(boInRaid);
         SubmitEarnings(ada);
 
@@ -95,6 +97,8 @@ public sealed class LiveRaidTests : RunningService
 
         Crash(adaInRaid);
         KillBoss(boInRaid);
+
+        // Ada has lost her place by now.
         Service.Advance(TimeSpan.FromMinutes(3));
 
         Assert.Equal(experienceBefore + ExperienceOfBoss, ExperienceOf(ada));

@@ -58,6 +58,8 @@ public sealed class MissionCallTests : RunningService
         const int UnknownMission = 999999;
         const int SixthPlace = 106;
         const int FirstWeeklyPlace = 201;
+
+        // There are only five places for daily missions, and other kinds of missions have their own.
         Assert.Equal(Refused, SendToPlace(FirstPlace, UnknownMission));
         Assert.Equal(Refused, SendToPlace(SixthPlace, KillMonsters));
         Assert.Equal(Refused, SendToPlace(FirstWeeklyPlace, KillMonsters));
@@ -77,6 +79,7 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void A_mission_is_complete_when_its_goal_is_reached_whatever_the_game_says()
     {
+        // The game says that the mission is complete, although one kill is missing.
         var almostDone = Daily(FirstPlace, KillMonsters, progress: KillsNeeded - 1, isComplete: true);
         Assert.False(SendAndCommit(almostDone).Complete);
         Assert.Equal(Refused, Claim(FirstPlace));
@@ -97,20 +100,21 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(Refused, Claim(FirstPlace));
         var claimedMission = mission with { Rewarded = true };
 
-        // The game sends the mission as unclaimed.
+        // The game sends the mission as unclaimed, but the service keeps it as claimed.
         Assert.Equal(claimedMission, SendAndCommit(mission));
 
-        // The game sends the mission of the next day too early.
+        // The game sends the mission of the next day too early, so it does not replace the claimed one.
         var nextMission = Daily(FirstPlace, ClearAdventures, progress: 5) with
         {
             Created = Today + TimeSpan.TicksPerDay,
         };
         Assert.Equal(claimedMission, SendAndCommit(nextMission));
 
-        // The game sends the same mission again, in another place.
+        // The game sends the same mission again in another place, which would pay it twice.
         Send(mission with { Guid = SecondPlace });
         Assert.Equal(Refused, ResultOf(caller.Send(kq_commit_update_mission)));
 
+        // On the next day, the new mission takes the place.
         Service.Advance(TimeSpan.FromDays(1));
         Assert.Equal(ClearAdventures, SendAndCommit(nextMission).Id);
         Assert.False(Find(FirstPlace).Rewarded);
@@ -121,6 +125,8 @@ public sealed class MissionCallTests : RunningService
     {
         const int ThirdPlace = 103;
         const int FourthPlace = 104;
+
+        // The first two missions are unclaimed, the third one is claimed, and the last one is not complete.
         Store(
             Daily(FirstPlace, EarnGold, progress: 9, isComplete: true),
             Daily(SecondPlace, ClearDailyDungeon, progress: 9, isComplete: true),
@@ -131,6 +137,7 @@ public sealed class MissionCallTests : RunningService
             Daily(FourthPlace, ClearAdventures, progress: 0)
         );
 
+        // On the next day, other missions take all four places.
         Service.Advance(TimeSpan.FromDays(1));
         SendAndCommit(Daily(FirstPlace, TryTower, progress: 0));
         SendAndCommit(Daily(SecondPlace, ClearTower, progress: 0));
@@ -166,6 +173,7 @@ public sealed class MissionCallTests : RunningService
         SendAndCommit(Daily(FirstPlace, TryTower, progress: 0));
         SendAndCommit(Daily(SecondPlace, ClearTower, progress: 0));
 
+        // Only the unclaimed reward is mailed, and neither can be claimed again.
         Assert.Single(LoadMissionMails());
         Assert.Equal(Refused, Claim(FirstPlace));
         Assert.Equal(Refused, Claim(SecondPlace));
@@ -174,6 +182,7 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void An_achievement_can_be_claimed_only_after_the_one_before_it()
     {
+        // The second achievement is complete, but the first one has not been claimed.
         SendAndCommit(Achievement(NextMonsterKiller, progress: 1000, isComplete: true));
         Assert.Equal(Refused, Claim(NextMonsterKiller));
     }
@@ -192,6 +201,7 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(Refused, Claim(Level35));
         Assert.Equal(Refused, Claim(LevelOfAnotherClass));
 
+        // This one has already been claimed.
         Assert.Equal(Refused, Claim(Level30));
     }
 
@@ -210,9 +220,12 @@ public sealed class MissionCallTests : RunningService
         foreach (var mission in missions)
         {
             StoreAsClaimable(mission);
+
+            // Players choose what a bundle contains. All other rewards are claimed without a choice.
             bool hasChoice = mission.a_eRewardType == KQ_MissionRewardType.UpgradeStone_bundle;
-            int choice = hasChoice ? 2 : NoChoice;
-            int wrongChoice = hasChoice ? NoChoice : 2;
+            const int AnyChoice = 2;
+            int choice = hasChoice ? AnyChoice : NoChoice;
+            int wrongChoice = hasChoice ? NoChoice : AnyChoice;
             Assert.Equal(Refused, Claim(mission.a_iID, wrongChoice));
 
             var reply = CallClaim(mission.a_iID, choice);
@@ -239,7 +252,10 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void Players_choose_the_halcon_that_a_bundle_pays()
     {
+        // Each halcon belongs to an element. The game sends the number of the element that the player has chosen.
         const int IceHalcon = 2;
+
+        // Find a mission that pays such a bundle and needs no certain stage.
         var mission = InService(() =>
             KQ_GlobalChartMGR
                 .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
@@ -256,6 +272,7 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void The_attendance_calendar_pays_one_day_at_a_time_and_begins_again_the_day_after_its_last()
     {
+        // The player has claimed all days before the second last one. Two of them are enough for this test.
         Store(
             CalendarDay(FirstDay) with
             {
@@ -282,6 +299,8 @@ public sealed class MissionCallTests : RunningService
         // One day later, the calendar begins again.
         Service.Advance(TimeSpan.FromDays(1));
         Assert.Equal(CalendarDay(FirstDay) with { Created = Today }, SendAndCommit(CalendarDay(FirstDay)));
+
+        // The new last day has no date yet, because the days before it come first.
         var lastDay = SendAndCommit(CalendarDay(LastDay));
         Assert.False(lastDay.Complete);
         Assert.Equal(0, lastDay.Created);
@@ -300,8 +319,11 @@ public sealed class MissionCallTests : RunningService
             Created: 0,
             Progress: RunsNeeded + 1
         );
+
+        // The game reports four runs, but there has not been any.
         Assert.Equal(0, SendAndCommit(exploration).Progress);
 
+        // Three runs are needed, and the fourth one counts for the next exploration.
         for (int run = 0; run < RunsNeeded + 1; run++)
             ClearStage();
         SendAndCommit(exploration);
@@ -327,6 +349,7 @@ public sealed class MissionCallTests : RunningService
             Daily(WeeklyClaimDailyMissions, WeeklyClaimDailyMissions, progress: 5)
         );
 
+        // The claimed mission counts for the daily one and for the weekly one.
         Assert.Equal(Success, Claim(SecondPlace));
         Assert.Equal(4, Find(FirstPlace).Progress);
         Assert.Equal(5 + 1, Find(WeeklyClaimDailyMissions).Progress);
@@ -346,6 +369,8 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(Success, Claim(MonsterKiller));
 
         Assert.Equal(Kills, Find(NextMonsterKiller).Progress);
+
+        // These kills are enough for the next one, too.
         Assert.True(Find(NextMonsterKiller).Complete);
     }
 
@@ -372,6 +397,8 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(Success, Claim(FirstStreak));
         Assert.Equal(Success, Claim(SecondStreak));
         Assert.Equal(LongestStreak, Find(ThirdStreak).Progress);
+
+        // The third achievement needs a longer streak.
         Assert.False(Find(ThirdStreak).Complete);
     }
 
@@ -395,6 +422,8 @@ public sealed class MissionCallTests : RunningService
             iRepeatCount = 1,
         };
         caller.Send(kq_stage_result, lostRun);
+
+        // Each bit of this number stands for a finished tutorial.
         Assert.Equal(1 << (int)KQ_TutorialTYPE.Adventure, LoadFinishedTutorials());
 
         StartInTutorial();

@@ -33,6 +33,7 @@ public partial class GuildTests
         var cy = LogInMember("Cy");
         var stranger = LogInWithHero("Di", level: 20);
 
+        // Di is not in the guild, and Bo and Cy have the same position.
         Assert.Equal(MemberResult.NotAllowed, Remove(by: stranger, bo));
         Assert.Equal(MemberResult.NoSuchMember, Remove(by: owner, stranger));
         Assert.Equal(MemberResult.NotAllowed, Remove(by: bo, cy));
@@ -52,6 +53,7 @@ public partial class GuildTests
         var owner = LogInMember("Ada");
         var bo = LogInMember("Bo");
 
+        // Bo has to become an elder before he can become the vice owner.
         Assert.Equal(MemberResult.NotAllowed, Appoint(by: owner, bo, subowner));
         Assert.Equal(MemberResult.NotAllowed, Appoint(by: owner, bo, UnknownPosition));
         Assert.Equal(MemberResult.Success, Appoint(by: owner, bo, elder));
@@ -64,6 +66,8 @@ public partial class GuildTests
         var owner = LogInMember("Ada");
         var viceOwner = LogInMember("Bo");
         var cy = LogInMember("Cy");
+
+        // Nobody can become the vice owner without having been an elder.
         Appoint(by: owner, viceOwner, elder);
         Appoint(by: owner, viceOwner, subowner);
 
@@ -77,6 +81,7 @@ public partial class GuildTests
     [Fact]
     public void Any_member_can_take_over_the_guild_after_the_owner_has_been_away_for_a_week()
     {
+        // The first member owns the guild.
         var absentOwner = LogInMember("Ada");
         var successor = LogInMember("Bo");
         Assert.Equal(MemberResult.NotAllowed, TakeOver(successor));
@@ -101,6 +106,7 @@ public partial class GuildTests
         Leave(lastMember);
         Assert.Equal(MemberResult.Success, Leave(guildOwner));
 
+        // Nobody can join the guild any more.
         var stranger = LogInWithHero("Di", level: 20);
         Assert.Equal(JoinResult.NoSuchGuild, AskToJoin(stranger, guild));
     }
@@ -123,6 +129,7 @@ public partial class GuildTests
         new CS_GUILD_REQ { btAction = PositionChanged, lTarget = bo.Account }.Send(boInChat);
         Assert.Empty(boInChat.Drain());
 
+        // The owner has promoted Bo, so her game can cause a notice. The service replaces the false contents.
         new CS_GUILD_REQ
         {
             btAction = PositionChanged,
@@ -159,11 +166,13 @@ public partial class GuildTests
         var ada = LogInMember("Ada");
         int pointsBefore = GetGuild(ada).Points;
 
+        // Sweeps count like won adventures, and the lost adventure brings nothing.
         PlayAdventure(ada, sweeps: 19);
         PlayAdventure(ada, isWon: false);
         Assert.Equal(19, GetGuild(ada).Honour);
         Assert.Equal(pointsBefore, GetGuild(ada).Points);
 
+        // This is the twentieth one.
         PlayAdventure(ada);
         Assert.Equal(20, GetGuild(ada).Honour);
         Assert.Equal(pointsBefore + 3, GetGuild(ada).Points);
@@ -175,14 +184,18 @@ public partial class GuildTests
     {
         var ada = LogInMember("Ada");
         int pointsBefore = GetGuild(ada).Points;
+
+        // No skill has been raised yet, so there is nothing to reset.
         Assert.Equal(MemberResult.SkillNotAvailable, ResetSkills());
 
+        // Each level of the skill costs one point, and gives two per cent more experience for armour.
         for (int point = 0; point < pointsBefore; point++)
             Assert.Equal(MemberResult.Success, RaiseSkill(KQ_GuildSkillKind.ArmorBuff));
         Assert.Equal(MemberResult.SkillNotAvailable, RaiseSkill(KQ_GuildSkillKind.ArmorBuff));
         Assert.Equal(2 * pointsBefore, GetExperienceBonus(ada, KQ_ItemTabType.armor));
         Assert.Equal(0, GetExperienceBonus(ada, KQ_ItemTabType.sub_weapon));
 
+        // A reset gives all the points back.
         Assert.Equal(MemberResult.Success, ResetSkills());
         Assert.Equal(pointsBefore, GetGuild(ada).Points);
         Assert.Equal(0, GetExperienceBonus(ada, KQ_ItemTabType.armor));
@@ -203,6 +216,8 @@ public partial class GuildTests
         InService(() => guild.AddHonour(ada.Account, 20));
 
         Assert.Equal(4, GetExperienceBonus(ada, KQ_ItemTabType.weapon));
+
+        // Nobody can raise this skill for points, not even the owner.
         Assert.Equal(
             MemberResult.NotAllowed,
             ChangeMember(ada, GuildMemberAction.RaiseSkill, ada, skill: KQ_GuildSkillKind.WeaponBuff)
@@ -214,6 +229,8 @@ public partial class GuildTests
     {
         var guildOwner = LogInMember("Ada");
         var bo = LogInMember("Bo");
+
+        // Bo is not the owner, and a description has at most 120 letters.
         Assert.Equal(SettingsResult.NotAllowed, Describe(bo, "Welcome"));
         Assert.Equal(SettingsResult.InvalidSettings, Describe(guildOwner, new string('x', 121)));
 
@@ -261,6 +278,8 @@ public partial class GuildTests
     {
         var guildOwner = LogInMember("Ada");
         var bo = LogInMember("Bo");
+
+        // Bo is not the owner, so his pinned post is refused.
         WritePost(bo, isPinned: true);
         Assert.Empty(LoadPosts(bo));
 
@@ -280,10 +299,13 @@ public partial class GuildTests
     {
         var guildOwner = LogInMember("Ada");
         var bo = LogInMember("Bo");
+
+        // The first post is by the owner, and the other two are by Bo.
         WritePost(guildOwner);
         WritePost(bo);
         WritePost(bo);
 
+        // Bo cannot delete the first one.
         DeletePost(by: bo, 1);
         Assert.Equal([3, 2, 1], LoadPosts(bo));
         DeletePost(by: bo, 2);
@@ -299,6 +321,7 @@ public partial class GuildTests
         for (int post = 1; post <= 101; post++)
             WritePost(ada);
 
+        // Below the third post there is only the second one. The first one was deleted.
         Assert.Equal([3, 2], LoadPosts(ada, before: 4));
     }
 

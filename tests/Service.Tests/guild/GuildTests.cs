@@ -47,6 +47,8 @@ public partial class GuildTests : RunningService
     {
         var ada = LogInWithHero("Ada", level: 20);
         var newcomer = LogInWithHero("Young", level: 8);
+
+        // At level 8, the newcomer has not cleared that stage.
         Assert.Equal(CreateResult.StageNotCleared, CreateGuild(newcomer, "Dawn"));
 
         SetAmount(ada, KQ_ResourceType.gold, CreationPrice - 1);
@@ -55,16 +57,18 @@ public partial class GuildTests : RunningService
         SetAmount(ada, KQ_ResourceType.gold, 2 * CreationPrice);
         Assert.Equal(CreateResult.Success, CreateGuild(ada, "Dawn"));
         Assert.Equal(CreateResult.AlreadyInGuild, CreateGuild(ada, "Dusk"));
+
+        // Ada had enough gold for two guilds, but has paid for one.
         Assert.Equal(CreationPrice, AmountOf(ada.Account, KQ_ResourceType.gold));
     }
 
     [Theory]
-    [InlineData("D")]
-    [InlineData("Thirteen more")]
-    [InlineData("Da\nwn")]
-    [InlineData("\u3164\u3164")] // two letters that look like spaces
-    [InlineData("Dawn\u00A0Co")] // a space that does not break the line
-    [InlineData("\U000E0041")] // an invisible letter
+    [InlineData("D")] // This is too short.
+    [InlineData("Thirteen more")] // This is one letter too long.
+    [InlineData("Da\nwn")] // This has a line break.
+    [InlineData("\u3164\u3164")] // These two letters look like spaces.
+    [InlineData("Dawn\u00A0Co")] // This space does not break the line.
+    [InlineData("\U000E0041")] // This letter is invisible.
     public void A_guild_name_has_two_to_twelve_visible_letters(string invalidName)
     {
         var ada = LogInWithHero("Ada", level: 20);
@@ -78,6 +82,8 @@ public partial class GuildTests : RunningService
         var ada = LogInWithHero("Ada", level: 20);
 
         Assert.Equal(CreateResult.Refused, CreateGuild(ada, "Dawn", symbol: -1));
+
+        // The required level is a place in a list, which is shorter.
         Assert.Equal(CreateResult.Refused, CreateGuild(ada, "Dawn", requiredLevel: 11));
     }
 
@@ -123,6 +129,8 @@ public partial class GuildTests : RunningService
 
         Assert.Contains(CreateResult.Success, results);
         Assert.Contains(CreateResult.NameTaken, results);
+
+        // The other one still has the gold.
         long remainingGold = AmountOf(ada.Account, KQ_ResourceType.gold) + AmountOf(bo.Account, KQ_ResourceType.gold);
         Assert.Equal(CreationPrice, remainingGold);
     }
@@ -142,6 +150,7 @@ public partial class GuildTests : RunningService
         Assert.Equal(1, CountRequests(owner, guild));
         Assert.Equal(0, CountRequests(ownerOfOtherGuild, guild));
 
+        // Neither the applicant nor the owner of another guild can accept the request.
         Assert.Equal(JoinResult.NoSuchApplication, Accept(by: applicant, applicant, guild));
         Assert.Equal(JoinResult.NotAllowed, Accept(by: ownerOfOtherGuild, applicant, guild));
         Assert.Equal(JoinResult.Success, Accept(by: owner, applicant, guild));
@@ -151,11 +160,12 @@ public partial class GuildTests : RunningService
     [Fact]
     public void A_guild_can_require_a_level()
     {
-        const int SecondLevelOfList = 2;
+        // The game offers a list of levels, and sends the place in this list, from 0.
+        const int PlaceOfLevel10 = 2;
         var owner = LogInWithHero("Ada", level: 20);
         var tooWeak = LogInWithHero("Di", level: 9);
         var strongEnough = LogInWithHero("Cy", level: 20);
-        CreateGuild(owner, "Dawn", Recruiting.OnRequest, SecondLevelOfList);
+        CreateGuild(owner, "Dawn", Recruiting.OnRequest, PlaceOfLevel10);
 
         Assert.Equal(JoinResult.RequirementsNotMet, AskToJoin(tooWeak, GuildOf(owner)));
         Assert.Equal(JoinResult.Success, AskToJoin(strongEnough, GuildOf(owner)));
@@ -168,6 +178,8 @@ public partial class GuildTests : RunningService
         var friend = LogInWithHero("Cy", level: 20);
         CreateGuild(owner, "Dawn", Recruiting.ByInvitation);
         int guild = GuildOf(owner);
+
+        // Before they are friends, Cy can neither join nor be invited.
         Assert.Equal(JoinResult.RequirementsNotMet, AskToJoin(friend, guild));
         Assert.Equal(JoinResult.NotAllowed, Invite(by: owner, friend, guild));
 
@@ -191,6 +203,7 @@ public partial class GuildTests : RunningService
         CreateGuild(bo, "Open");
         AskToJoin(applicant, GuildOf(ada));
 
+        // Bo's guild admits everybody at once.
         AskToJoin(applicant, GuildOf(bo));
 
         Assert.Equal(GuildOf(bo), GuildOf(applicant));
@@ -231,6 +244,8 @@ public partial class GuildTests : RunningService
         const int PlacesInNewGuild = 20;
         var ada = LogInWithHero("Ada", level: 20);
         var bo = LogInWithHero("Bo", level: 20);
+
+        // Fill a new guild until only one place is left.
         int guild = InService(() =>
         {
             for (int number = 2; number < PlacesInNewGuild; number++)
@@ -258,6 +273,8 @@ public partial class GuildTests : RunningService
 
         foreach (int guild in guilds.Take(5))
             Assert.Equal(JoinResult.Success, AskToJoin(ada, guild));
+
+        // The sixth request is refused.
         Assert.Equal(JoinResult.AlreadyApplied, AskToJoin(ada, guilds[5]));
 
         // After withdrawing a request, the player can send another one.
@@ -269,6 +286,8 @@ public partial class GuildTests : RunningService
     public void Requests_are_deleted_together_with_the_account()
     {
         var ada = LogInWithHero("Ada", level: 20);
+
+        // The guild has not answered yet, so the request is stored.
         AskToJoin(ada, CreateGuildsOnRequest(1)[0]);
 
         ada.Change(KQ_API.kq_delete_account, ada.Account);
@@ -280,12 +299,16 @@ public partial class GuildTests : RunningService
     public void Guilds_are_ranked_by_honour_and_then_by_age()
     {
         var ada = LogInMember("Ada");
+
+        // Ada has founded "Dawn", which has no honour either.
         AddGuild("Younger", honour: 0);
         AddGuild("Honoured", honour: 5);
 
         var ranking = ada.Call(KQ_API.kq_guild_load_rank, 1, ada.Account, 0);
 
         Assert.Equal(["Honoured", "Dawn", "Younger"], GuildNames(ranking, "table0"));
+
+        // The reply also names the rank of the own guild.
         Assert.Equal(2, KQ_JSONCtrl.GetINT(ranking["table1"]![0], "Guild Rank"));
     }
 
@@ -296,6 +319,7 @@ public partial class GuildTests : RunningService
         for (int number = 1; number <= 20; number++)
             AddGuild($"Better{number}", honour: 5);
 
+        // Pages are counted from 0, so this is the second one.
         var secondPage = ada.Call(KQ_API.kq_guild_load_rank, 1, ada.Account, 1);
         Assert.Equal(["Dawn"], GuildNames(secondPage, "table0"));
         Assert.Equal(21, KQ_JSONCtrl.GetINT(secondPage["table0"]![0], "Rank"));
@@ -316,6 +340,8 @@ public partial class GuildTests : RunningService
                 $"INSERT INTO account (world, login_type, device, created) VALUES (2, 0, '', '2030-01-01'), (2, 0, '', '2030-01-01')"
             );
             oldDatabase.Execute($"INSERT INTO guild (name) VALUES ('WithoutMembers'), ('Dawn')");
+
+            // Both accounts are members of "Dawn", the second guild.
             oldDatabase.Execute($"INSERT INTO guild_member (account, guild) VALUES (1, 2), (2, 2)");
         }
 

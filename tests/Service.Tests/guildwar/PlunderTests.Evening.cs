@@ -20,6 +20,7 @@ public partial class PlunderTests
         var defender = Join(bo);
         attacker.ReportMonster(Core, CoreHealth);
 
+        // Bo defends the core. He can neither hit it himself nor report a hit by Ada.
         Assert.False(defender.HitMonster(Core, damage: 10));
         Assert.False(defender.Report(HitOnMonster(ada.Account, Core, damage: 10)));
         Assert.True(attacker.HitMonster(Core, damage: 10));
@@ -28,6 +29,7 @@ public partial class PlunderTests
     [Fact]
     public void Destroying_a_core_brings_100_points_and_costs_its_side_30()
     {
+        // Since 18:00, each core has earned its side 10 points four times.
         AdvanceTo(18, 41);
         Assert.Equal(new Score(Points: 40, CoresTaken: 0, CoresLost: 0), ScoreOf("Red"));
         Assert.Equal(new Score(Points: 40, CoresTaken: 0, CoresLost: 0), ScoreOf("Blue"));
@@ -45,6 +47,7 @@ public partial class PlunderTests
         var defender = Join(bo);
         defender.ReportMonster(Core, CoreHealth);
 
+        // A hit without a player as the attacker comes from a monster.
         var hitByMonster = HitOnMonster(attacker: 0, Core, CoreHealth);
         hitByMonster.m_btAttackTYPE = (byte)KQ_UnitType.None;
         Assert.True(defender.Report(hitByMonster));
@@ -64,6 +67,7 @@ public partial class PlunderTests
         var defender = Join(bo);
         defender.Drain();
 
+        // The core is still standing.
         ReportEnd(attacker);
         Assert.Empty(defender.Drain());
         Assert.Equal(0, ScoreOf("Red").CoresTaken);
@@ -96,6 +100,7 @@ public partial class PlunderTests
         var attacker = Join(ada);
         DestroyCore(attacker);
 
+        // The core has not returned yet, so the game has invented the one that it destroys now.
         Service.Advance(TimeSpan.FromSeconds(30));
         DestroyCore(attacker);
         Assert.Equal(1, ScoreOf("Red").CoresTaken);
@@ -118,6 +123,8 @@ public partial class PlunderTests
         // The core returns after a minute.
         Service.Advance(TimeSpan.FromSeconds(60));
         Service.Restart();
+
+        // Ten minutes are over one second after this.
         Service.Advance(TimeSpan.FromSeconds(599));
         Assert.Equal(pointsBefore, ScoreOf("Blue").Points);
         Service.Advance(TimeSpan.FromSeconds(1));
@@ -132,10 +139,12 @@ public partial class PlunderTests
         var defender = Join(bo);
         attacker.ReportMonster(Core, CoreHealth);
 
+        // The first hit on the core brings 5 points, and the second one nothing.
         attacker.HitMonster(Core, damage: 1);
         attacker.HitMonster(Core, damage: 1);
         Assert.Equal(5, BattlePointsOf(ada));
 
+        // The first hit on an attacker brings 2 points, and killing them 5 more.
         defender.Report(HitOnHero(bo.Account, ada.Account, damage: 1));
         defender.Report(HitOnHero(bo.Account, ada.Account, damage: 1));
         Assert.Equal(2, BattlePointsOf(bo));
@@ -150,12 +159,15 @@ public partial class PlunderTests
         DestroyCore(Join(ada));
         long halconsBefore = HalconsOf(ada);
 
+        // The game reports the end twice.
         Finish(ada);
         Finish(ada);
 
         // It is Wednesday, when a bonus event doubles the halcons.
         Assert.Equal(halconsBefore + 20, HalconsOf(ada));
         Assert.Equal(3, GuildOf(ada).Honour);
+
+        // The fight is over. To enter the room again, she would have to start another one.
         Assert.Equal(RoomLogin.NotStarted, EnterRoom(ada).LoginResult());
     }
 
@@ -168,14 +180,18 @@ public partial class PlunderTests
         attacker.ReportMonster(Core, CoreHealth);
         attacker.HitMonster(Core, damage: 1);
 
+        // The player is expelled in the middle of the fight, and then destroys the core.
         var guild = GuildOf(expelled);
         InService(() => guild.RemoveMember(expelled.Account));
         attacker.HitMonster(Core, CoreHealth);
 
         Assert.Equal(1, ScoreOf("Red").CoresTaken);
+
+        // The room still shows the player the points of the old guild.
         new CS_PLUNDERPOINT_REQ().Send(attacker);
         Assert.Equal(ScoreOf("Red").Points, attacker.Next<CS_PLUNDERPOINT_ACK>().iGuildPoint);
 
+        // The end of the fight brings the player halcons, and the old guild honour.
         long halconsBefore = HalconsOf(expelled);
         Finish(expelled);
         Assert.Equal(halconsBefore + 20, HalconsOf(expelled));
@@ -195,6 +211,7 @@ public partial class PlunderTests
 
         Service.Advance(TimeSpan.FromHours(5));
 
+        // "rank" is the reward for fighters, and "first" is the odin for each member of the best guild.
         // "spoils" are the halcons of a fight whose end the game has not reported.
         Assert.Equal([new("rank", 20), new("first", 50), new("spoils", 20)], RewardsOf(ada));
         Assert.Equal([new("first", 50)], RewardsOf(idle));
@@ -209,6 +226,8 @@ public partial class PlunderTests
     {
         AdvanceTo(21, 50);
         DestroyCore(Join(ada));
+
+        // The plunder ends at 22:00. Ada gets such messages only in the chat of a channel, where she is not.
         Service.Advance(TimeSpan.FromHours(5));
 
         using var chat = ada.Player.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
@@ -228,6 +247,7 @@ public partial class PlunderTests
 
         Service.Advance(TimeSpan.FromDays(daysAway));
 
+        // "rank" is the reward for fighters, and "spoils" are the halcons of the fight.
         Assert.Contains(new Reward("rank", 20), RewardsOf(ada));
         Assert.Contains(new Reward("spoils", 20), RewardsOf(ada));
     }
@@ -241,10 +261,13 @@ public partial class PlunderTests
         AdvanceTo(18);
         Assert.Equal(ResultCode.Refused, ExchangePoints());
 
+        // After the plunder, 40 of the 45 points become two keys.
         AdvanceTo(22);
         Assert.Equal(ResultCode.Success, ExchangePoints());
         Assert.Equal(2, AmountOf(ada.Account, mysterybox_key));
         Assert.Equal(5, InService(() => PlunderFighters.PlunderPointsOf(Service.Db, ada.Account)));
+
+        // The remaining five points are too few for another key.
         Assert.Equal(ResultCode.Refused, ExchangePoints());
 
         int ExchangePoints() => Change(ada, kq_plunderpoint_exchange, ada.Account);
@@ -255,6 +278,8 @@ public partial class PlunderTests
     {
         Enlist("Cy", guild: "Green");
         var last = Enlist("Di", guild: "Gold");
+
+        // Team 100 is the master league. "Red" and "Blue" are in a lower one.
         InService(() => Service.Db.Execute($"UPDATE guild SET team = 100 WHERE name IN ('Green', 'Gold')"));
 
         Service.Advance(TimeSpan.FromDays(1));
@@ -263,6 +288,8 @@ public partial class PlunderTests
 
         Service.Advance(TimeSpan.FromDays(1));
         Assert.Equal(["Red", "Green"], MasterGuilds());
+
+        // The members of the guild that has left the league are told.
         Assert.Contains(CS_PROTOCOL.CS_GUILD_ACK, last.Chat.Drain());
 
         List<string> MasterGuilds() =>
@@ -279,6 +306,8 @@ public partial class PlunderTests
     {
         const long Everybody = 0;
         Enlist("Cy", guild: "Green");
+
+        // Team 100 is the master league. Ada's guild "Red" is in a lower one, together with "Blue".
         InService(() => Service.Db.Execute($"UPDATE guild SET team = 100 WHERE name = 'Green'"));
 
         Assert.Equal(2, CountRankedGuilds(ada.Account));

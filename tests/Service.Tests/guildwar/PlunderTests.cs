@@ -46,15 +46,24 @@ public partial class PlunderTests : RunningService
     private int StageOfToday => InService(() => PlunderDays.StageOfToday(Service));
 
     [Fact]
-    public void Players_can_ask_for_a_place_only_in_the_evening_and_only_against_a_side_of_their_league()
+    public void A_place_is_granted_only_in_the_evening_in_the_stage_of_the_day_and_for_a_side_of_the_league()
     {
         const int SideWithoutGuild = SideOfBlue - 1;
+
+        // It is still morning.
         Assert.False(AskForPlace(ada, SideOfBlue));
 
+        // The plunder begins, but no guild of the league has this side.
         AdvanceTo(18);
         Assert.False(AskForPlace(ada, SideWithoutGuild));
+
+        // The ID of a guild is not the number of its side.
         Assert.False(AskForPlace(ada, side: GuildOf(bo).Id));
-        Assert.False(AskForPlace(ada, SideOfBlue, StageOfToday + 1));
+
+        // Each day has its own stage, and this is another one.
+        int wrongStage = StageOfToday + 1;
+        Assert.False(AskForPlace(ada, SideOfBlue, wrongStage));
+
         Assert.True(AskForPlace(ada, SideOfBlue));
     }
 
@@ -62,8 +71,11 @@ public partial class PlunderTests : RunningService
     public void A_player_has_to_ask_for_a_place_and_start_before_entering_the_room()
     {
         AdvanceTo(18);
+
+        // Ada has no place yet.
         Assert.Equal(StartResult.Refused, Start(ada, isAttack: true));
 
+        // Now she has a place, but has not started the fight.
         AskForPlace(ada, SideOfBlue);
         Assert.Equal(RoomLogin.NotStarted, EnterRoom(ada).LoginResult());
 
@@ -94,11 +106,13 @@ public partial class PlunderTests : RunningService
         SetAmount(ada.Player, Plunder_key, 1);
         SetAmount(bo.Player, Plunder_key, 1);
 
+        // Ada attacks the core of "Blue", and Bo defends it.
         Join(ada);
         Join(bo);
         Assert.Equal(0, KeysOf(ada));
         Assert.Equal(1, KeysOf(bo));
 
+        // She has no key left for another attack.
         AskForPlace(ada, SideOfBlue);
         Assert.Equal(StartResult.NotEnoughKeys, Start(ada, isAttack: true));
     }
@@ -130,6 +144,8 @@ public partial class PlunderTests : RunningService
 
         string terms = InService(() => Service.Db.QueryScalar<string>($"SELECT terms FROM stage_run"))!;
         using var json = JsonDocument.Parse(terms);
+
+        // A new version could not read a saved fight if one of these names had changed.
         Assert.Equal(
             ["Guild", "Side", "Attacks", "Day", "Halcon", "Count", "Team"],
             json.RootElement.EnumerateObject().Select(member => member.Name)
@@ -144,6 +160,7 @@ public partial class PlunderTests : RunningService
 
         Crash(Join(ada));
 
+        // Ada attacks again, but only one of her three keys is gone.
         Assert.Equal(RoomLogin.Accepted, Join(ada).LoginResult());
         Assert.Equal(2, KeysOf(ada));
     }
@@ -158,6 +175,7 @@ public partial class PlunderTests : RunningService
         Crash(Join(ada));
         Service.Restart();
 
+        // Ada attacks again, but only one of her three keys is gone.
         Assert.Equal(RoomLogin.Accepted, Join(Reconnect(ada)).LoginResult());
         Assert.Equal(2, KeysOf(ada));
     }
@@ -171,6 +189,7 @@ public partial class PlunderTests : RunningService
         Crash(Join(ada));
         Service.Advance(TimeSpan.FromMinutes(2));
 
+        // This counts as a second attack, so one of her three keys is left.
         Join(ada);
         Assert.Equal(1, KeysOf(ada));
     }
@@ -186,6 +205,7 @@ public partial class PlunderTests : RunningService
 
         Crash(attacker);
 
+        // The first attack ended with the death of the hero. The second one leaves one of three keys.
         Join(ada);
         Assert.Equal(1, KeysOf(ada));
     }
@@ -196,6 +216,8 @@ public partial class PlunderTests : RunningService
         AdvanceTo(18);
         var attacker = Join(ada);
         var defender = Join(bo);
+
+        // Bo kills Ada with one hit.
         defender.Report(HitOnHero(bo.Account, ada.Account, HeroHealth));
 
         Assert.False(attacker.Report(ActionOnHero(KQ_DefendAction.Revival, ada.Account, HeroHealth)));
@@ -231,9 +253,11 @@ public partial class PlunderTests : RunningService
         var attacker = Join(ada);
         defender.ReportMonster(Core, CoreHealth);
 
+        // Ada is attacking, so Bo's game is not asked to spawn any monsters.
         Service.Advance(TimeSpan.FromSeconds(50));
         Assert.DoesNotContain(CS_PROTOCOL.CS_MONSPAWN_ACK, defender.Drain());
 
+        // After she has left, his game is soon asked to spawn the raiders.
         attacker.Leave();
         defender.Drain();
         Service.Advance(TimeSpan.FromSeconds(45));

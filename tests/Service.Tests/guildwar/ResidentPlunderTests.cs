@@ -11,6 +11,8 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
         var guildsByTeam = LoadStandings().ToLookup(guild => guild.Team);
 
         Assert.Equal(4, guildsByTeam[Leagues.MasterTeam].Count());
+
+        // The bronze league has the teams 0 to 2.
         Assert.NotEmpty(guildsByTeam[0]);
         Assert.NotEmpty(guildsByTeam[1]);
         Assert.NotEmpty(guildsByTeam[2]);
@@ -24,7 +26,8 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
         AdvanceTo(18, 30);
         using var room = DefendOwnCore(player);
 
-        for (int hour = 0; hour < 3; hour++)
+        const int Hours = 3;
+        for (int hour = 0; hour < Hours; hour++)
             Service.Advance(TimeSpan.FromHours(1));
 
         var masters = LoadStandings().FindAll(guild => guild.League == KQ_GuildLeague.Master);
@@ -32,10 +35,14 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
 
         // In each hour, two or three of the four sides of a league find a core.
         int coresTakenByMasters = masters.Sum(guild => guild.CoresTaken);
-        Assert.InRange(coresTakenByMasters, 6, 9);
+        Assert.InRange(coresTakenByMasters, 2 * Hours, 3 * Hours);
+
+        // Within a league, each core that one guild takes is lost by another one.
         Assert.Equal(coresTakenByMasters, masters.Sum(guild => guild.CoresLost));
+
+        // About as many cores fall in the other league.
         int coresTakenByOthers = LoadStandings().Sum(guild => guild.CoresTaken) - coresTakenByMasters;
-        Assert.InRange(coresTakenByOthers, 6, 9);
+        Assert.InRange(coresTakenByOthers, 2 * Hours, 3 * Hours);
     }
 
     private List<PlunderStanding> LoadStandings() => InService(() => Leagues.Standings(Service.Db, world: 1));

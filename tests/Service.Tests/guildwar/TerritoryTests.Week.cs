@@ -16,6 +16,7 @@ public partial class TerritoryTests
         AddPoints(ada, territory: 1, 50);
         AddOtherGuilds(count: 20, territory: 1, points: 900);
 
+        // Ada's guild is the last of 21, and alone on the second page.
         Assert.Equal(Enumerable.Range(1, 20), LoadRanks(ada, page: 0));
         Assert.Equal([21], LoadRanks(ada, page: 1));
         Assert.Empty(LoadRanks(ada, page: int.MaxValue));
@@ -24,6 +25,7 @@ public partial class TerritoryTests
     [Fact]
     public void The_ranking_can_begin_three_ranks_above_the_players_guild()
     {
+        // The game sends this instead of the number of a page.
         const int Neighbours = -1;
         var ada = LogInMember("Ada");
         AddOtherGuilds(count: 10, territory: 1, points: 900);
@@ -44,6 +46,7 @@ public partial class TerritoryTests
 
         var territories = LoadTerritories(ada);
 
+        // Ten other guilds have more points.
         Assert.Equal(11, Numbers(territories, "table1", "Rank")[0]);
         Assert.Equal(900, Numbers(territories, "table1", "UpperPoint")[0]);
     }
@@ -63,14 +66,19 @@ public partial class TerritoryTests
 
         // The reply contains the present targets.
         Assert.Equal([0, 0], ChooseTargets(member, 1, 2));
+
+        // The owner can choose neither the same territory twice nor an unknown one.
         Assert.Equal([0, 0], ChooseTargets(owner, 3, 3));
         Assert.Equal([0, 0], ChooseTargets(owner, UnknownTerritory, 0));
+
+        // A single target is allowed.
         Assert.Equal([0, 6], ChooseTargets(owner, 0, 6));
     }
 
     [Fact]
     public void The_service_can_choose_the_territories_where_the_guild_ranks_best_as_targets()
     {
+        // The game sends this instead of a territory.
         const int Best = -1;
         var owner = LogInMember("Ada");
         AddOtherGuilds(count: 2, territory: 2, points: 900);
@@ -78,7 +86,8 @@ public partial class TerritoryTests
         AddPoints(owner, territory: 5, 100);
         AddPoints(owner, territory: 4, 200);
 
-        // The guild is the first in both, and has more points in territory 4.
+        // In territory 2, other guilds are better. The guild is the first in the other two, and has more points in
+        // territory 4.
         Assert.Equal([4, 5], ChooseTargets(owner, Best, Best));
     }
 
@@ -86,8 +95,9 @@ public partial class TerritoryTests
     public void The_points_of_a_plunder_count_for_the_first_target()
     {
         var owner = LogInMember("Ada");
-        ChooseTargets(owner, 4, 5);
+        ChooseTargets(owner, first: 4, second: 5);
 
+        // The plunder is another mode, in which the guild has earned 30 points.
         InService(() => WarStandings.AddPointsToTarget(Guild.FindByMember(Service, owner.Account)!, 30));
 
         Assert.Equal(30, PointsOfGuild(owner, territory: 4));
@@ -106,10 +116,12 @@ public partial class TerritoryTests
         AddPoints(bo, territory: 1, 200);
         AddPoints(bo, territory: 2, 300);
 
+        // Ada is ahead in the first territory, but Bo has more points in all territories together.
         Assert.Equal([400, 200], LoadMemberPoints(territory: 1));
         Assert.Equal([500, 400], LoadMemberPoints(ThisWeek));
         Assert.Empty(LoadMemberPoints(LastWeek));
 
+        // A new week begins.
         Service.Advance(TimeSpan.FromDays(6));
         Service.Restart();
         Assert.Empty(LoadMemberPoints(ThisWeek));
@@ -131,6 +143,7 @@ public partial class TerritoryTests
         AddPoints(best, territory: 1, 400);
         AddPoints(halfAsGood, territory: 1, 200);
 
+        // The week ends with their guild as the first. Each member gets 200 fame, and the fighters also get gold.
         Service.Advance(TimeSpan.FromDays(6));
         Assert.Equal([new("fame", 200), new("gold", 10_000)], RewardsOf(best));
         Assert.Equal([new("fame", 200), new("gold", 7500)], RewardsOf(halfAsGood));
@@ -154,6 +167,7 @@ public partial class TerritoryTests
         AddPoints(ada, territory: 2, 300);
         AddPoints(ada, territory: 3, 200);
 
+        // Ten guilds are ahead in both territories, and only one of them brings a reward.
         Service.Advance(TimeSpan.FromDays(6));
 
         Assert.Equal([new("fame", 10)], RewardsOf(ada));
@@ -167,6 +181,7 @@ public partial class TerritoryTests
 
         Service.Advance(TimeSpan.FromDays(30));
 
+        // This is the reward of the best member of the best guild.
         Assert.Equal([new("fame", 200), new("gold", 10_000)], RewardsOf(ada));
     }
 
@@ -182,6 +197,7 @@ public partial class TerritoryTests
         Assert.Equal(0, ExperienceBonusOf(idle));
         Assert.Equal([1], Numbers(best.Call(KQ_API.kq_guild_load, 1, best.Account), "table0", "WeeklyRank"));
 
+        // The bonus ends with the next week.
         Service.Advance(TimeSpan.FromDays(7));
         Assert.Equal(0, ExperienceBonusOf(best));
     }
@@ -192,6 +208,8 @@ public partial class TerritoryTests
         LogInMember("Ada");
         var bo = LogInMember("Bo");
         AddPoints(bo, territory: 1, 400);
+
+        // Six days later, a new week has begun. Bo was the best member of the last one.
         Service.Advance(TimeSpan.FromDays(6));
         Assert.True(ExperienceBonusOf(bo) > 0);
 
@@ -204,6 +222,8 @@ public partial class TerritoryTests
     public void Players_are_told_at_the_next_sign_in_which_territories_brought_a_reward()
     {
         var ada = LogInMember("Ada");
+
+        // Ada's guild becomes the first in territory 1, and the second in territory 2.
         AddOtherGuilds(count: 1, territory: 2, points: 900);
         AddPoints(ada, territory: 1, 400);
         AddPoints(ada, territory: 2, 400);

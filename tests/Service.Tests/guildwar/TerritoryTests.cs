@@ -33,6 +33,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         var stranger = LogInMember("Cy", guild: "Dusk");
         Assert.Equal(BattleResult.Refused, Start(withoutGuild));
 
+        // Ada can bring neither a member of another guild nor herself, and nobody twice.
         Assert.Equal(BattleResult.Refused, Start(ada, companions: [stranger]));
         Assert.Equal(BattleResult.Refused, Start(ada, companions: [ada]));
         Assert.Equal(BattleResult.Refused, Start(ada, companions: [bo, bo]));
@@ -57,6 +58,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         Start(ada);
         Start(ada, companions: [bo]);
 
+        // She had five keys, and only the first start has cost one.
         Assert.Equal(4, AmountOf(ada.Account, Territory_key));
     }
 
@@ -72,6 +74,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         Assert.Equal(BattleResult.Success, Start(ada, withOdin: true));
         Assert.Equal(0, AmountOf(ada.Account, odin));
 
+        // The first battle is over, and there is no odin left for a second one.
         Finish(ada, points: 0);
         Assert.Equal(BattleResult.NotEnoughOdin, Start(ada, withOdin: true));
     }
@@ -83,6 +86,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         var bo = LogInMember("Bo");
         Start(ada);
 
+        // The plunder begins.
         AdvanceTo(18);
 
         Assert.Equal(BattleResult.Closed, Start(bo));
@@ -99,6 +103,8 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
     {
         var ada = LogInMember("Ada");
         var reward = StartAndReadReward(ada, SecondTerritory);
+
+        // The first wave brings three of these items, and each of the other two waves one more.
         Assert.Equal(5, reward.Items.Count);
         long stonesBefore = AmountOf(ada.Account, reward.Stone);
 
@@ -116,6 +122,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         var ada = LogInMember("Ada");
         Start(ada, SecondTerritory);
 
+        // All three waves are won, which makes 300 points.
         Assert.Equal(BattleResult.NoBattle, Finish(ada, points: 300, FirstTerritory));
         Assert.Equal(BattleResult.Success, Finish(ada, points: 300, SecondTerritory));
         Assert.Equal(BattleResult.NoBattle, Finish(ada, points: 300, SecondTerritory));
@@ -129,6 +136,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         var reward = StartAndReadReward(ada, FirstTerritory);
         SetAmount(ada, reward.Stone, 0);
 
+        // The first wave brings three items, and each other wave one.
         WinWave(totalPoints: 100);
         Assert.Equal(reward.StonesPerWave, AmountOf(ada.Account, reward.Stone));
         Assert.Equal(3, CountWonItems());
@@ -143,6 +151,8 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         Assert.Equal(reward.Items, Numbers(reply, "table2", "Item ID"));
         Assert.Equal(3 * reward.StonesPerWave, AmountOf(ada.Account, reward.Stone));
         Assert.Equal(5, CountWonItems());
+
+        // Each wave brings the guild one point of honour and 100 points in the territory.
         Assert.Equal(3, HonourOfGuild(ada));
         Assert.Equal(300, PointsOfGuild(ada, territory: 1));
 
@@ -166,6 +176,8 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         var owner = LogInMember("Ada");
         var fighter = LogInMember("Bo");
         Start(fighter);
+
+        // The fighter is expelled during the battle.
         InService(() => Guild.FindByMember(Service, fighter.Account)!.RemoveMember(fighter.Account));
 
         Assert.Equal(BattleResult.Success, Finish(fighter, points: 300));
@@ -182,6 +194,8 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
 
         string terms = InService(() => Service.Db.QueryScalar<string>($"SELECT terms FROM stage_run"))!;
         using var json = JsonDocument.Parse(terms);
+
+        // A new version could not read a saved battle if one of these names had changed.
         Assert.Equal(
             ["Guild", "Stone", "StonesAWave", "Pieces", "Waves", "Granted"],
             json.RootElement.EnumerateObject().Select(member => member.Name)

@@ -36,17 +36,20 @@ public sealed class MercenaryTests : RunningService
         const Offer Invalid = (Offer)4;
         var town = Enter(mercenary, map: 0);
 
+        // The reply contains the present offer, which an invalid choice does not change.
         Assert.Equal(Offer.Nobody, ChangeOffer(town, Invalid));
         Assert.Equal(Offer.Everybody, ChangeOffer(town, Offer.Everybody));
         Assert.Equal(Offer.Everybody, ChangeOffer(town, Invalid));
         Assert.Equal(Offer.FriendsAndGuild, ChangeOffer(town, Offer.FriendsAndGuild));
 
+        // In a trial, the offer cannot be changed.
         Assert.Equal(Offer.FriendsAndGuild, ChangeOffer(Enter(mercenary, StageIds.Trial), Offer.Nobody));
     }
 
     [Fact]
     public void An_offer_ends_with_the_next_sign_in_unless_the_game_restores_it()
     {
+        // This choice is invalid, so the reply only tells the present offer.
         const Offer Unchanged = (Offer)1;
         ChangeOffer(Enter(mercenary, map: 0), Offer.Everybody);
 
@@ -66,10 +69,12 @@ public sealed class MercenaryTests : RunningService
 
         HitBossThreeTimes(mercenaryInFight);
 
+        // The mercenary gets five selection points for the hits, and the host three command points.
         Assert.Equal(5, ClaimPoints(mercenary, Selection));
         Assert.Equal(3, ClaimPoints(host, Command));
         Assert.Equal(0, ClaimPoints(host, Selection));
 
+        // These points have already been paid.
         Assert.Equal(0, ClaimPoints(mercenary, Selection));
         Assert.Equal(0, ClaimPoints(host, Command));
         Assert.Equal(
@@ -83,6 +88,7 @@ public sealed class MercenaryTests : RunningService
     {
         var strangerInFight = EnterFight(isInvited: false);
 
+        // The hits of a real mercenary would bring points to both players.
         HitBossThreeTimes(strangerInFight);
 
         AssertNoPoints();
@@ -93,6 +99,7 @@ public sealed class MercenaryTests : RunningService
     {
         var mercenaryInFight = EnterFight(isInvited: true);
 
+        // The game tells the host that the player has come back to their own hero.
         mercenaryInFight.Broadcast(
             new CC_MERCENARYSTATE { lUnitID = mercenary.Account, bComeBackPlayer = true },
             target: host.Account
@@ -107,6 +114,7 @@ public sealed class MercenaryTests : RunningService
     {
         var mercenaryInFight = EnterFight(isInvited: true);
 
+        // This time, the game names no host.
         mercenaryInFight.Broadcast(new CC_ENTER { m_lUnitID = mercenary.Account });
         HitBossThreeTimes(mercenaryInFight);
 
@@ -118,6 +126,7 @@ public sealed class MercenaryTests : RunningService
     {
         Assert.Empty(LoadWeeklyRanking());
 
+        // Both end with 20 points, but the mercenary has them first.
         AddCommandPoints(host, 5);
         AddCommandPoints(mercenary, 20);
         AddCommandPoints(host, 15);
@@ -152,7 +161,7 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(300, RewardOf(mercenary));
         Assert.Equal(200, RewardOf(third));
 
-        // Only the first three get fame, all others gold.
+        // The first three have got odin. The last of all players gets gold.
         Assert.Equal(10_000, RewardOf(last));
 
         // Nobody has a rank in the new week yet.
@@ -169,6 +178,8 @@ public sealed class MercenaryTests : RunningService
     {
         const byte OfLastWeek = 1;
         const byte OfAllTime = 3;
+
+        // The host has enough points for a title that stays.
         AddCommandPoints(host, 20_000);
         AddCommandPoints(mercenary, 30);
         var hostInTown = Enter(host, map: 0);
@@ -208,6 +219,7 @@ public sealed class MercenaryTests : RunningService
     [InlineData(-5, -1, 0)]
     public void A_training_score_cannot_rise_faster_than_it_can_be_played(int score, float seconds, int savedScore)
     {
+        // After ten seconds, the player has 1000 points. Later scores are compared with that.
         Service.Advance(TimeSpan.FromSeconds(10));
         SaveTraining(score: 1000, seconds: 10);
 
@@ -221,8 +233,11 @@ public sealed class MercenaryTests : RunningService
     public void Only_time_that_has_really_passed_counts_as_training()
     {
         const int ScoreOfTenSeconds = 20_000;
+
+        // The game claims that the player has trained for 1000 seconds, but no time has passed.
         Assert.Equal(ResultCode.Refused, ClearTraining(grade: 1, ScoreOfTenSeconds, seconds: 1000));
 
+        // Ten seconds are enough for this score, whatever the game claims.
         Service.Advance(TimeSpan.FromSeconds(10));
         Assert.Equal(ResultCode.Success, ClearTraining(grade: 1, ScoreOfTenSeconds, seconds: 20));
     }
@@ -233,6 +248,7 @@ public sealed class MercenaryTests : RunningService
         const int UnknownGrade = 9;
         Service.Advance(TimeSpan.FromSeconds(100));
 
+        // The first grade needs 20,000 points, and the second one more.
         Assert.Equal(ResultCode.Refused, ClearTraining(grade: 1, score: 19_999, seconds: 100));
         Assert.Equal(ResultCode.Refused, ClearTraining(grade: 2, score: 20_000, seconds: 100));
         Assert.Equal(ResultCode.Refused, ClearTraining(UnknownGrade, score: 90_000, seconds: 100));
@@ -250,6 +266,8 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(2500, GetLargestPrize());
         Assert.Equal(5000, GetLargestPrize());
         Assert.Equal(5000, GetLargestPrize());
+
+        // This is the sixth prize of the day.
         Assert.Equal(200, GetLargestPrize());
 
         Service.Advance(TimeSpan.FromDays(1));

@@ -19,10 +19,12 @@ public partial class ArenaTests
         ada.Enter();
         bo.Enter();
 
+        // Bo begins his search eleven seconds after Ada, which is too late.
         Assert.Equal(NoOpponent, SearchOpponent(ada));
         Service.Advance(TimeSpan.FromSeconds(11));
         Assert.Equal(NoOpponent, SearchOpponent(bo));
 
+        // Ada searches again, and Bo has only just begun to wait.
         int duel = SearchOpponent(ada);
         Assert.NotEqual(NoOpponent, duel);
         Assert.Equal(duel, SearchOpponent(bo));
@@ -34,10 +36,11 @@ public partial class ArenaTests
         ada.Enter();
         bo.Enter();
 
-        // Nobody could tell Cy about the duel.
+        // Cy is in no room, so nobody could tell him about the duel.
         SearchOpponent(cy);
         Assert.Equal(NoOpponent, SearchOpponent(ada));
 
+        // Bo does not find Ada, because she has stopped searching.
         Cancel(ada);
         Assert.Equal(NoOpponent, SearchOpponent(bo));
     }
@@ -50,6 +53,7 @@ public partial class ArenaTests
         bo.Enter();
         SearchOpponent(ada);
 
+        // Ada is still connected to the chat, but leaving the town ends her search.
         town.Leave();
 
         Assert.Equal(NoOpponent, SearchOpponent(bo));
@@ -65,6 +69,7 @@ public partial class ArenaTests
 
         Assert.Equal(Result.Success, Cancel(ada));
 
+        // The match no longer exists, so Bo gets no room for it.
         Assert.False(AskForRoom(boInTown, duel, opponent: ada));
     }
 
@@ -76,6 +81,7 @@ public partial class ArenaTests
         SearchOpponent(ada);
         int duel = SearchOpponent(bo);
 
+        // Ada's game has not heard of the match yet, and asks for an AI.
         var opponent = ada.Call(kq_1vs1arena_bot, "01", ada.Account, ada.Hero);
 
         Assert.Equal(duel, Read(opponent, "Serial No"));
@@ -90,8 +96,10 @@ public partial class ArenaTests
         SearchOpponent(ada);
         int duel = SearchOpponent(bo);
 
+        // Bo was matched with Ada, and not with Cy.
         Assert.False(AskForRoom(boInTown, duel, opponent: cy));
 
+        // Ada names the right opponent, but the match no longer exists.
         Assert.False(AskForRoom(adaInTown, duel, opponent: bo));
     }
 
@@ -99,6 +107,8 @@ public partial class ArenaTests
     public void The_arena_room_admits_only_the_two_players_and_only_after_they_have_paid()
     {
         var match = MatchAdaAndBo();
+
+        // Cy does not belong to the match, and Ada has not paid yet.
         Assert.Equal(RoomLogin.Refused, EnterDuel(cy, match).LoginResult());
         Assert.Equal(RoomLogin.Refused, EnterDuel(ada, match).LoginResult());
 
@@ -120,6 +130,7 @@ public partial class ArenaTests
         Assert.False(adaInDuel.Report(ActionOnHero(KQ_DefendAction.SetHP, ada.Account, health: 900)));
         Assert.False(adaInDuel.Report(ActionOnHero(KQ_DefendAction.Potion, ada.Account, health: 90)));
 
+        // Bo kills her. His game first receives the report of her health, and then the hit.
         HitOnHero(bo.Account, ada.Account, damage: 100).Send(boInDuel);
         boInDuel.Next<CS_DEFEND_ACK>();
         boInDuel.Next<CS_DEFEND_ACK>();
@@ -144,6 +155,7 @@ public partial class ArenaTests
         var match = MatchAdaAndBo();
         var (_, boInDuel) = PayAndEnter(match);
 
+        // Both heroes are still alive, so nobody can have won.
         Report(ada, match.Duel, hasWon: true);
 
         AssertAdaHasLost(match, boInDuel);
@@ -153,6 +165,8 @@ public partial class ArenaTests
     public void A_player_who_arrives_late_wins_if_the_opponent_has_already_left()
     {
         var match = MatchAdaAndBo();
+
+        // Both have paid, but Ada leaves the room before Bo has entered it.
         Pay(ada, match.Duel);
         Pay(bo, match.Duel);
         EnterDuel(ada, match).Leave();

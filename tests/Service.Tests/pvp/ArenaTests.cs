@@ -40,10 +40,14 @@ public partial class ArenaTests : RunningService
     public void Only_the_player_who_has_started_a_duel_can_pay_and_report_it()
     {
         int duel = StartAiDuel(ada);
+
+        // Ada has not paid yet, so there is nothing to report.
         Assert.Equal(Result.Refused, Report(ada, duel, hasWon: true));
 
+        // Bo cannot pay for her duel, and she cannot pay for one that does not exist.
         Assert.Equal(Result.Refused, Pay(bo, duel));
-        Assert.Equal(Result.Refused, Pay(ada, duel + 1));
+        int unknownDuel = duel + 1;
+        Assert.Equal(Result.Refused, Pay(ada, unknownDuel));
         Assert.Equal(Result.Success, Pay(ada, duel));
 
         Assert.Equal(Result.Refused, Report(bo, duel, hasWon: true));
@@ -60,20 +64,24 @@ public partial class ArenaTests : RunningService
         Pay(ada, duel);
         LoadStanding(ada);
         Pay(ada, duel);
+
+        // Ada had five keys, and one duel costs one key.
         Assert.Equal(4, AmountOf(ada.Account, arena_key));
 
-        // Only the first report counts.
+        // Only the first report counts. It is a loss, which brings 10 points and as much fame.
         Report(ada, duel, hasWon: false);
         Report(ada, duel, hasWon: true);
         Assert.Equal(10, PointsOf(ada));
         Assert.Equal(fameBefore + 10, AmountOf(ada.Account, fame));
 
+        // The duel is over, so nobody can pay for it any more.
         Assert.Equal(Result.Refused, Pay(ada, duel));
     }
 
     [Fact]
     public void Each_further_win_in_a_row_brings_five_points_more()
     {
+        // The first win brings 20 points.
         WinAiDuel(ada);
         Assert.Equal(20, PointsOf(ada));
 
@@ -107,11 +115,15 @@ public partial class ArenaTests : RunningService
         WinAiDuel(ada);
         int pointsBefore = PointsOf(ada);
 
+        // Ada leaves the third duel without a result, and looks for the next opponent.
         BeginAiDuel(ada);
         Search(ada);
 
+        // A loss brings 10 points.
         Assert.Equal(pointsBefore + 10, PointsOf(ada));
         Assert.Equal(0, StreakOf(ada));
+
+        // Her longest streak is still remembered.
         Assert.Equal(2, Read(LoadStanding(ada), "Win MR"));
     }
 
@@ -126,11 +138,12 @@ public partial class ArenaTests : RunningService
         int pointsBefore = PointsOf(ada);
         SetAmount(ada, odin, 200);
 
+        // This costs 100 odin.
         RestoreStreak(ada, lostDuel);
         Assert.Equal(3, StreakOf(ada));
         Assert.Equal(100, AmountOf(ada.Account, odin));
 
-        // The player also gets the bonus points of the streak.
+        // She also gets the bonus for a streak of three wins again: five points for each win after the first.
         Assert.Equal(pointsBefore + 10, PointsOf(ada));
 
         // A game that repeats its request has not received the reply.
@@ -142,6 +155,7 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void Without_a_streak_there_is_nothing_to_restore()
     {
+        // Ada has won no duel before this one.
         int lostDuel = BeginAiDuel(ada);
         Report(ada, lostDuel, hasWon: false);
 
@@ -152,6 +166,8 @@ public partial class ArenaTests : RunningService
     public void A_duel_whose_payment_reply_was_lost_is_refunded_at_the_next_search()
     {
         WinAiDuel(ada);
+
+        // The second duel is paid for, but the game does not know that, and never begins it.
         PayWithoutBeginning(ada);
 
         Search(ada);
@@ -163,6 +179,8 @@ public partial class ArenaTests : RunningService
     public void A_duel_whose_payment_reply_was_lost_is_refunded_at_the_next_sign_in()
     {
         WinAiDuel(ada);
+
+        // The second duel is paid for, but the game does not know that, and never begins it.
         PayWithoutBeginning(ada);
 
         ada.LogIn();
@@ -173,6 +191,7 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void The_arena_has_to_be_unlocked()
     {
+        // At level 2, a hero has not cleared the stage that unlocks the arena.
         var newcomer = LogInWithHero("New", level: 2);
 
         Assert.Equal(Result.Refused, Search(newcomer));
@@ -181,6 +200,7 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void A_search_needs_enough_keys_or_odin()
     {
+        // Ada has no key, and too little odin to pay with that instead.
         SetAmount(ada, arena_key, 0);
         SetAmount(ada, odin, 19);
 
@@ -201,6 +221,7 @@ public partial class ArenaTests : RunningService
         Assert.Equal(5, AmountOf(ada.Account, arena_key));
         Assert.Equal(0, PointsOf(ada));
 
+        // The tutorial is finished, so it costs a key like any other duel.
         PayForTutorial();
         Assert.Equal(4, AmountOf(ada.Account, arena_key));
 
@@ -210,6 +231,7 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void Weekly_rewards_depend_on_the_league_and_the_rank_in_it()
     {
+        // Players with fewer than 200 points are in the lowest league, which has the number 0.
         var inHighestLeague = AddToRanking("Top", points: 2800);
         var idle = AddToRanking("Idle", points: 499, wins: 0);
         var secondInLeague = AddToRanking("Second", points: 200);

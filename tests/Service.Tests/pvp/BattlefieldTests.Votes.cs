@@ -18,6 +18,7 @@ public partial class BattlefieldTests
         team.Ada.ReportMonster(Boss, BossHealth);
         team.Bo.HitMonster(Boss, damage: 10);
 
+        // The foe is in the other team, Bo has just fought, and Ada cannot propose to expel herself.
         Assert.False(ProposeVote(team.Foe, about: team.Idle));
         Assert.False(ProposeVote(team.Ada, about: team.Bo));
         Assert.False(ProposeVote(team.Ada, about: team.Ada));
@@ -33,6 +34,7 @@ public partial class BattlefieldTests
         var team = EnterTeam();
         StartVoteAboutIdlePlayer(team);
 
+        // Nobody else in this team can vote.
         Vote(team.Ada, agrees: false);
         Vote(team.Bo, agrees: true);
 
@@ -46,6 +48,8 @@ public partial class BattlefieldTests
         StartVoteAboutIdlePlayer(team);
 
         Vote(team.Ada, agrees: true);
+
+        // Bo does not answer in time.
         Service.Advance(TimeSpan.FromSeconds(10));
 
         AssertResult(team, isExpelled: true);
@@ -57,6 +61,7 @@ public partial class BattlefieldTests
         var team = EnterTeam();
         StartVoteAboutIdlePlayer(team);
 
+        // Ada's second answer does not count. Without an answer, Bo agrees, but half of the votes are not enough.
         Vote(team.Ada, agrees: false);
         Vote(team.Ada, agrees: true);
         Service.Advance(TimeSpan.FromSeconds(10));
@@ -70,6 +75,7 @@ public partial class BattlefieldTests
         var team = EnterTeam();
         StartVoteAboutIdlePlayer(team);
 
+        // If these two votes counted, only half of all votes would be against the idle player.
         Vote(team.Idle, agrees: false);
         Vote(team.Foe, agrees: false);
         Vote(team.Ada, agrees: true);

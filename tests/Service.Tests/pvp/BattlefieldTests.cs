@@ -28,6 +28,8 @@ public partial class BattlefieldTests : RunningService
 
         AdvanceTo(11, 0);
         Assert.Equal([new Status(ready, Minutes: 5)], NewStatuses(session));
+
+        // The round takes 50 minutes, the extra time five, and the rewards three.
         AdvanceTo(11, 59);
         Assert.Equal(
             [new Status(start, 50), new Status(addition, 5), new Status(reward, 3), new Status(normal, 0)],
@@ -53,6 +55,7 @@ public partial class BattlefieldTests : RunningService
 
         AdvanceTo(11, 0);
 
+        // Only one of the two sessions gets the message.
         Assert.Single(NewStatuses(town));
         Assert.Empty(NewStatuses(chat));
     }
@@ -63,11 +66,13 @@ public partial class BattlefieldTests : RunningService
         var ada = LogInWithHero("Ada", level: 23);
         var late = LogInWithHero("Late", level: 23);
 
+        // The round begins at 11:05.
         AdvanceTo(11, 2);
         Assert.Equal(RoomLogin.Refused, Enter(ada).LoginResult());
         AdvanceTo(11, 5);
         Assert.Equal(RoomLogin.Accepted, Enter(ada).LoginResult());
 
+        // The extra time is over. Only players who were already there can still enter.
         AdvanceTo(11, 55);
         Assert.Equal(RoomLogin.Refused, Enter(late).LoginResult());
         Assert.Equal(RoomLogin.Accepted, Enter(ada, isReconnect: true).LoginResult());
@@ -81,6 +86,7 @@ public partial class BattlefieldTests : RunningService
     {
         AdvanceTo(11, 10);
 
+        // A hero of level 5 has not cleared the stage that unlocks the battlefield.
         Assert.Equal(RoomLogin.Refused, Enter(LogInWithHero("Novice", level: 5)).LoginResult());
         Assert.Equal(RoomLogin.Accepted, Enter(LogInWithHero("Veteran", level: 23)).LoginResult());
     }
@@ -126,6 +132,7 @@ public partial class BattlefieldTests : RunningService
         session.ReportMonster(Boss, BossHealth);
         session.HitMonster(Boss, damage: 100);
 
+        // Ada loses the connection, and nobody else is in the room.
         session.Dispose();
         Service.Advance(TimeSpan.FromMinutes(5));
 
@@ -142,6 +149,7 @@ public partial class BattlefieldTests : RunningService
         session.HitMonster(Boss, damage: 100);
         var opponent = Play("Bo");
 
+        // Ada loses the connection, and then Bo leaves, too.
         session.Dispose();
         opponent.Next<CS_LEAVE_ACK>();
         opponent.Leave();
@@ -165,6 +173,7 @@ public partial class BattlefieldTests : RunningService
         Assert.False(IsAskedToSpawnBoss(ada));
         Assert.True(IsAskedToSpawnBoss(bo));
 
+        // Bo leaves without a response, so it is the turn of Ada again.
         bo.Leave();
         Assert.True(IsAskedToSpawnBoss(ada));
 
@@ -182,6 +191,7 @@ public partial class BattlefieldTests : RunningService
         var idleTeammate = Play("Cy");
         ada.ReportMonster(Boss, BossHealth);
 
+        // The boss has 1000 health, and then 1600. Ada brings it to 0, so the last hit comes too late.
         Raise(opponent, by: 600);
         Lower(ada, by: 1600);
         Raise(opponent, by: 5000);
@@ -199,6 +209,7 @@ public partial class BattlefieldTests : RunningService
         var opponent = Play("Bo");
         ada.ReportMonster(Boss, BossHealth);
 
+        // The boss starts with half of its maximum. The opponent makes up for Ada's hit, and adds the other half.
         Lower(ada, by: 100);
         Raise(opponent, by: 100 + BossHealth);
 
@@ -234,6 +245,8 @@ public partial class BattlefieldTests : RunningService
         var ada = Play("Ada");
         var opponent = Play("Bo");
         ada.ReportMonster(Boss, BossHealth);
+
+        // The boss has more health than at the start, so the opponent is ahead.
         Lower(ada, by: 200);
         Raise(opponent, by: 500);
 
@@ -253,9 +266,12 @@ public partial class BattlefieldTests : RunningService
         var ada = Play("Ada");
         var opponent = Play("Bo");
         ada.ReportMonster(Boss, BossHealth);
+
+        // In the end, the boss has as much health as at the start.
         Lower(ada, by: 200);
         Raise(opponent, by: 200);
 
+        // The clock jumps into another round.
         AdvanceTo(15, 10);
 
         Assert.Equal(0, MailedFame(ada));

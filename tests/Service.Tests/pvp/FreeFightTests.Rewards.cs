@@ -24,8 +24,11 @@ public partial class FreeFightTests
         AdvanceToMinute(30);
         var ada = Join("Ada");
         EarnLowestReward(ada);
+
+        // The fight is still going on.
         AssertRewards(ada.Player, tickets: 0, meleePoints: 0);
 
+        // The fight is over. The second claim brings nothing more.
         AdvanceToMinute(40);
         AssertRewards(ada.Player, tickets: 1, meleePoints: 400);
         AssertRewards(ada.Player, tickets: 1, meleePoints: 400);
@@ -40,6 +43,8 @@ public partial class FreeFightTests
     {
         AdvanceToMinute(30);
         var ada = Join("Ada");
+
+        // The lowest reward would be one ticket and 400 melee points.
         KillBot(ada, times: 12);
 
         AdvanceToMinute(40);
@@ -60,6 +65,7 @@ public partial class FreeFightTests
         leaver.Room.Leave();
         AdvanceToMinute(40);
 
+        // The fight is over. The lowest reward is one ticket and 400 melee points.
         AssertRewards(disconnected.Player, tickets: 1, meleePoints: 400);
         AssertRewards(leaver.Player, tickets: 0, meleePoints: 0);
     }
@@ -70,6 +76,8 @@ public partial class FreeFightTests
         AdvanceToMinute(30);
         Join("Bo");
         var inSecondChannel = Join(LogInWithHero("Ada", level: 30), channel: 2);
+
+        // Ada loses the connection, and then enters the first channel, where Bo is.
         inSecondChannel.Room.Dispose();
 
         var inFirstChannel = Join(inSecondChannel.Player);
@@ -87,6 +95,7 @@ public partial class FreeFightTests
         EarnLowestReward(ada);
         AdvanceToMinute(40);
 
+        // The first claim pays the reward, and the second one adds nothing.
         Service.Restart();
         AssertRewards(ada.Player, tickets: 1, meleePoints: 400);
         Service.Restart();
@@ -104,6 +113,7 @@ public partial class FreeFightTests
         Service.Advance(TimeSpan.FromHours(1));
         ada.Room.AwaitClose();
 
+        // The ticket comes by mail, but the melee points are paid directly.
         var mails = InService(() => Mailbox.GetMails(Service, ada.Player.Account));
         var mail = Assert.Single(mails, mail => mail.Heading == "text_key_mail_melee_reward");
         Assert.Equal(free_fight_buff_ticket, mail.Resource);
@@ -134,6 +144,8 @@ public partial class FreeFightTests
         Assert.Equal([CS_PROTOCOL.CS_MELEEBETTING_ACK], withoutTicket.Room.Drain());
 
         Service.Advance(TimeSpan.FromSeconds(15));
+
+        // Nobody else has bet, so Bo gets the buff. Everybody is told.
         Assert.Equal(bettor.Player.Account, withoutTicket.Room.Next<CS_MELEEBUFF_ACK>().lAccountNo);
         Assert.Equal(BetResult.NotNow, Bet(bettor));
 

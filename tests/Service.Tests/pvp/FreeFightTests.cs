@@ -32,7 +32,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     [InlineData(26, true)]
     [InlineData(27, false)]
     [InlineData(39, false)]
-    public void The_melee_field_is_closed_during_the_free_fight(int minute, bool isOpen)
+    public void The_melee_field_closes_when_the_free_fight_opens(int minute, bool isOpen)
     {
         var ada = LogInWithHero("Ada", level: 30);
         AdvanceToMinute(minute);
@@ -55,6 +55,8 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     {
         var ada = EnterStage(LogInWithHero("Ada", level: 30), StageIds.Melee);
         var bo = EnterStage(LogInWithHero("Bo", level: 30), StageIds.Melee);
+
+        // Ada has entered the fight, but Bo has not.
         EnterFight(ada);
         Assert.False(IsHit(bo, by: ada));
         Assert.False(IsHit(ada, by: bo));
@@ -62,6 +64,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         EnterFight(bo);
         Assert.True(IsHit(ada, by: bo));
 
+        // Bo leaves the fight again.
         const byte Spectator = 2;
         ChangeRole(bo, Spectator, isRemoved: true);
         Assert.False(IsHit(ada, by: bo));
@@ -76,6 +79,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     [Fact]
     public void Unknown_roles_in_the_melee_field_are_ignored()
     {
+        // In the melee field, a player can only fight or watch.
         const byte UnknownRole = 9;
         var ada = EnterStage(LogInWithHero("Ada", level: 30), StageIds.Melee);
         ada.Drain();
@@ -90,6 +94,8 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         Fighter[] players = [Join("Ada"), Join("Bo"), Join("Cy")];
 
         var teams = players.Select(player => player.Room.Login.btTeam).Concat(players.Select(player => player.BotTeam));
+
+        // Three players and their three bots are six teams.
         Assert.Equal(6, teams.Distinct().Count());
     }
 
@@ -100,9 +106,11 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         var ada = Join("Ada");
         var bo = Join("Bo");
 
+        // Ada's bot can hit Bo's bot, but she cannot let his bot hit him.
         Assert.True(ada.Room.Report(HitOnHero(attacker: ada.Bot, bo.Bot, damage: 1)));
         Assert.False(ada.Room.Report(HitOnHero(attacker: bo.Bot, bo.Room.Account, damage: 1)));
 
+        // She cannot report the score of his bot either.
         ada.Room.Broadcast(new CC_FREE_FIGHT_DATA { m_lUnitID = bo.Bot });
         Assert.Empty(ada.Room.Drain());
     }
@@ -117,10 +125,14 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         ada.Room.Drain();
 
         var fourthPlayer = EnterStage(LogInWithHero("Di", level: 30), StageIds.FreeFight);
+
+        // Each of the three players had a bot.
         Assert.Equal(3, ada.Room.Drain().Count(message => message == CS_PROTOCOL.CS_LEAVE_ACK));
 
         fourthPlayer.Leave();
         ada.Room.Next<CS_LEAVE_ACK>();
+
+        // Ada gets a new bot.
         Assert.NotEqual(ada.Bot, ada.Room.Next<CS_BOTADD_ACK>().lUnitID);
     }
 
@@ -136,6 +148,8 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         var firstEight = players.Take(8).ToList();
         Assert.Single(firstEight.Select(player => player.nGroupID).Distinct());
         Assert.Equal(8, firstEight.Select(player => player.btTeam).Distinct().Count());
+
+        // The ninth player gets another room.
         Assert.NotEqual(players[0].nGroupID, players[8].nGroupID);
     }
 
@@ -145,6 +159,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         AdvanceToMinute(30);
         var ada = Join("Ada");
 
+        // No skill has such an attack rate, and nobody can hit themselves.
         Assert.False(HitBot(ada, rate: 1_000_000));
         Assert.False(HitBot(ada, rate: float.NaN));
         Assert.False(ada.Room.Report(HitOnHero(ada.Room.Account, ada.Room.Account, damage: 1)));
@@ -175,10 +190,12 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         var ada = Join("Ada");
         KillBot(ada, times: 3);
 
+        // The bot kills Ada, and she is revived.
         var hit = HitOnHero(ada.Bot, ada.Room.Account, HeroHealth);
         Assert.True(ada.Room.Report(hit));
         Assert.True(ada.Room.Report(ActionOnHero(KQ_DefendAction.Revival, ada.Room.Account, HeroHealth)));
 
+        // Her game claims that the streak continues.
         var score = ClaimScore(ada, points: 9000, streak: 3);
         Assert.Equal(0, score.m_iContinuityKILL);
         Assert.Equal(3, score.m_iBestContinuityKILL);
@@ -194,6 +211,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
             new CC_FREE_FIGHT_DATA { m_lUnitID = ada.Room.Account, m_fFreeFightPoint = float.PositiveInfinity }
         );
 
+        // The sender would also get the score, like everybody in the room.
         Assert.DoesNotContain(CS_PROTOCOL.CS_BROADCASTING, ada.Room.Drain());
     }
 

@@ -26,6 +26,8 @@ public class RankingTests : RunningService
 
         var sabers = LoadHeroes(ada, Saber);
         Assert.Equal(["OtherClass"], Names(sabers));
+
+        // Ada's hero is a burster, and has no rank among the sabers.
         Assert.Equal(0, OwnRank(sabers));
 
         var all = LoadHeroes(ada, AllClasses);
@@ -40,13 +42,14 @@ public class RankingTests : RunningService
         for (int number = 1; number <= 21; number++)
             CreateHero($"Better{number}", level: 10, Burster);
 
+        // Ada is the last of 22 heroes.
         Assert.Equal(20, Names(LoadHeroes(ada, AllClasses, page: 0)).Count);
         Assert.Equal(["Better21", "Ada"], Names(LoadHeroes(ada, AllClasses, page: 1)));
 
         var pageAfterEnd = LoadHeroes(ada, AllClasses, page: int.MaxValue);
         Assert.Empty(Names(pageAfterEnd));
 
-        // It is 10:10.
+        // The game loads the ranking again after this time. It is 10:10 now.
         const int FiftyMinutes = 50 * 60;
         Assert.Equal(FiftyMinutes, KQ_JSONCtrl.GetINT(pageAfterEnd["table2"]![0], "iSecond"));
     }
@@ -56,6 +59,8 @@ public class RankingTests : RunningService
     {
         var ada = LogInWithHero("Ada", level: 20);
         var bo = LogInWithHero("Bo", level: 20);
+
+        // Both have the same weapon, but Bo has improved the core of his five times.
         GiveSameWeaponWithReinforcement(ada, 0, copyFrom: ada);
         GiveSameWeaponWithReinforcement(bo, 5, copyFrom: ada);
 
@@ -98,6 +103,7 @@ public class RankingTests : RunningService
         AdvanceTo(11);
         Assert.Equal("Ada", LoadChampion(ada));
 
+        // Bo overtakes Ada, but she remains champion until 12:00.
         AddArenaPoints(bo, 20);
         Assert.Equal("Ada", LoadChampion(ada));
         AdvanceTo(12);
@@ -125,6 +131,8 @@ public class RankingTests : RunningService
         Assert.Equal(["Bo", "Ada"], Names(LoadHall(ByLongestReign), "NickName"));
 
         var own = hall["table0"]![0];
+
+        // Ada is the first by her total of four hours, and the second by her longest reign of two hours.
         Assert.Equal(1, KQ_JSONCtrl.GetINT(own, "My RankS"));
         Assert.Equal(TimeSpan.FromHours(4), TimeSpan.FromSeconds(KQ_JSONCtrl.GetINT(own, "SumSec")));
         Assert.Equal(2, KQ_JSONCtrl.GetINT(own, "My RankC"));
@@ -137,6 +145,8 @@ public class RankingTests : RunningService
     public void The_champions_blessing_needs_a_champion_and_has_a_cooldown_of_four_hours()
     {
         var ada = LogInWithHero("Ada", level: 20);
+
+        // There is no champion yet.
         AskForBlessing();
         Assert.Equal(0, GetDamageBonus());
 
@@ -145,11 +155,12 @@ public class RankingTests : RunningService
         AskForBlessing();
         Assert.Equal(10, GetDamageBonus());
 
-        // The blessing itself ends earlier.
+        // The first blessing has ended, but the cooldown still lasts for ten minutes.
         AdvanceTo(14, 50);
         AskForBlessing();
         Assert.Equal(0, GetDamageBonus());
 
+        // The cooldown is over.
         AdvanceTo(15, 10);
         AskForBlessing();
         Assert.Equal(10, GetDamageBonus());

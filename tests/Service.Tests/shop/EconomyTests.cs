@@ -37,11 +37,15 @@ public sealed class EconomyTests : RunningService
     public void Every_useful_resource_can_be_obtained_and_useless_ones_are_never_paid()
     {
         long account = LogIn("Ada").Account;
+
+        // New players own some resources from the start. Within two days, they also have those that recharge.
         Service.Advance(TimeSpan.FromDays(2));
         InService(() =>
         {
             var ledger = new Ledger(Service, account, "test");
             var allResources = LoadResources();
+
+            // All others come from the shop, from missions, or from the first victory in a stage.
             HashSet<KQ_ResourceType> obtainable =
             [
                 .. allResources.Where(type => ledger.AmountOf(type) > 0),
@@ -59,10 +63,14 @@ public sealed class EconomyTests : RunningService
     public void Every_currency_can_be_obtained_by_the_time_it_is_first_needed()
     {
         long account = LogIn("Ada").Account;
+
+        // New players own some resources from the start. Within two days, they also have those that recharge.
         Service.Advance(TimeSpan.FromDays(2));
         InService(() =>
         {
             var ledger = new Ledger(Service, account, "test");
+
+            // The adventure has several chapters. For each resource, find the first one in which players can spend it.
             var firstChapterOfUse = FindUses()
                 .GroupBy(use => use.Type, use => use.Chapter)
                 .ToDictionary(uses => uses.Key, uses => uses.Min());
@@ -70,6 +78,7 @@ public sealed class EconomyTests : RunningService
             // Players can use everything that they get.
             Assert.Empty(LoadResources().Except(firstChapterOfUse.Keys).Except(Useless).Except(InNoTable));
 
+            // In that chapter, players must already be able to earn or buy the resource.
             foreach (var resourcesOfChapter in firstChapterOfUse.GroupBy(use => use.Value, use => use.Key))
             {
                 var obtainable = FindObtainableBy(chapter: resourcesOfChapter.Key, ledger);
@@ -121,6 +130,7 @@ public sealed class EconomyTests : RunningService
     public void No_smithy_upgrade_raises_the_sale_price_of_an_item_by_more_than_it_costs() =>
         InService(() =>
         {
+            // Try one item of each core level, in each grade below the highest one.
             foreach (var row in Rows<KQ_ItemData>(KQ_ChartType.Item).DistinctBy(row => row.a_iCoreLevel))
             {
                 for (var grade = KQ_ItemGradeType.normal; grade < KQ_ItemGradeType.imperishability; grade++)

@@ -79,6 +79,7 @@ public sealed class ShopTests : RunningService
 
         Assert.Equal(PurchaseResult.Bought, Buy(IceHalcons));
 
+        // This row of the shop sells 100 halcons, and adds a bonus.
         const int Bonus = 10;
         Assert.Equal(halconsBefore + 100 + Bonus, Amount(ice_halcon));
         Assert.Equal(5000 - price, Amount(odin));
@@ -90,6 +91,7 @@ public sealed class ShopTests : RunningService
         SetAmount(ada.Player, fame, PriceOf(SweepTickets) - 1);
         SetAmount(ada.Player, odin, PriceOf(GoldBoosts) - 1);
 
+        // The tickets cost fame, and the boosts odin. For odin, the service has no error code of its own.
         Assert.Equal(PurchaseResult.NotEnoughFame, Buy(SweepTickets));
         Assert.Equal(PurchaseResult.Refused, Buy(GoldBoosts));
     }
@@ -97,6 +99,7 @@ public sealed class ShopTests : RunningService
     [Fact]
     public void Items_can_be_bought_only_if_the_bag_has_room_for_all_of_them()
     {
+        // Ten items need ten free slots.
         FillBag(freeSlots: 9);
 
         Assert.Equal(PurchaseResult.Refused, Buy(TenRoyalDraws));
@@ -134,6 +137,8 @@ public sealed class ShopTests : RunningService
         // The first mail comes at once, and the next ones with each new day.
         Service.Advance(TimeSpan.FromDays(4));
         Assert.Equal(1 + 4, FindMails(Heading).Count);
+
+        // The shop shows the remaining days, including the present one.
         Assert.Equal(15 - 4, LoadNumber("table2", DailySupply, "DailyBuyCount"));
 
         Service.Advance(TimeSpan.FromDays(60));
@@ -147,11 +152,13 @@ public sealed class ShopTests : RunningService
         const string Heading = "text_key_mail_package_level";
         const int BuffOfChallenge = 5;
 
-        // The hero has level 30.
+        // The hero has level 30, so the rewards for the levels 10 and 25 come at once.
         Assert.Equal(PurchaseResult.Bought, Buy(Challenge));
         Assert.Equal(["10", "25"], FindMails(Heading).Select(mail => mail.Title));
         const int NextLevelWithReward = 50;
         Assert.Equal(NextLevelWithReward, LoadNumber("table2", Challenge, "PackageLevel"));
+
+        // The challenge also gives the hero a buff.
         var buffs = ada.Arrange((hero, _) => Buffs.GetActiveSince(hero, Service.Now));
         Assert.Contains(buffs, buff => buff.a_iID == BuffOfChallenge);
 
@@ -183,6 +190,7 @@ public sealed class ShopTests : RunningService
         HashSet<int> rowsOnSale = [];
         for (int week = 1; week <= 3; week++)
         {
+            // The reply lists the rows of the shop, and then also its tabs.
             var shop = LoadShop();
             var rowOnSale = Assert.Single(shop.Rows("table1"), IsOnSale);
             var markedTab = Assert.Single(shop.Rows("table5"), tab => KQ_JSONCtrl.GetINT(tab, "Active") == 1);
@@ -201,6 +209,8 @@ public sealed class ShopTests : RunningService
         {
             var row = FindRowOnSale();
             long balanceBefore = Amount(row.Currency!.Value);
+
+            // In a sale, everything is 20 % cheaper.
             int salePrice = row.Price * 80 / 100;
 
             Assert.Equal(salePrice, PriceOf(row.Id));
@@ -291,6 +301,7 @@ public sealed class ShopTests : RunningService
 
         var shownPrizes = ada.Send(KQ_API.kq_mystery_reward, new { iShopID = KeyBox }).Rows("table1");
 
+        // The first three are only shown, and the last one is the real prize.
         Assert.Equal([1, 1, 1, 0], shownPrizes.Select(prize => KQ_JSONCtrl.GetINT(prize, "Fake")));
 
         // One entry is the price, and the other the prize.
@@ -300,10 +311,13 @@ public sealed class ShopTests : RunningService
     [Fact]
     public void A_mystery_box_needs_its_price_and_room_in_the_bag()
     {
+        // One box costs a key, and the other 50 odin.
         SetAmount(ada.Player, mysterybox_key, 0);
         SetAmount(ada.Player, odin, 49);
         Assert.Equal(BoxResult.NotEnoughKeys, OpenBox(KeyBox));
         Assert.Equal(BoxResult.NotEnoughOdin, OpenBox(OdinBox));
+
+        // This row of the shop is not a box.
         Assert.Equal(BoxResult.Refused, OpenBox(FreeDraw));
 
         SetAmount(ada.Player, odin, 50);

@@ -56,6 +56,7 @@ public sealed class SmithyCallTests : RunningService
         long locked = Add(Sword, normal, change: item => item.a_bLock = true);
         long equipped = caller.Arrange((hero, _) => hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID);
 
+        // The material cannot be the target itself, an equipped or locked item, or the same item twice.
         Assert.Equal(Refused, LevelUp(target, target));
         Assert.Equal(Refused, LevelUp(target, equipped));
         Assert.Equal(Refused, LevelUp(target, material, locked));
@@ -71,6 +72,7 @@ public sealed class SmithyCallTests : RunningService
         long target = Add(Sword, normal);
         long material = Add(Sword, normal);
 
+        // The first request has no material, and the others name two but contain only one.
         Assert.Equal(Refused, LevelUp(target));
         Assert.Equal(Refused, LevelUpFromList(target, $"{material},x", count: 2));
         var requestWithWrongCount = new
@@ -94,7 +96,8 @@ public sealed class SmithyCallTests : RunningService
 
         LevelUp(target, Add(Sword, normal));
 
-        // The tables set this price and this experience for a material of the lowest grade.
+        // The tables set this price and this experience for a material of the lowest grade. The sword had level 1, and
+        // now has level 6 and 90 points towards the next one.
         Assert.Equal(goldBefore - 100, Amount(gold));
         Assert.Equal(6, Find(target).a_iUpgrade);
         Assert.Equal(90, Find(target).a_lEXP);
@@ -104,6 +107,8 @@ public sealed class SmithyCallTests : RunningService
     public void Materials_can_be_paid_in_odin_and_experience_beyond_the_highest_level_is_lost()
     {
         long target = Add(Sword, normal);
+
+        // Twelve of these better swords give more experience than the target needs for the highest level.
         const int Count = 12;
         var materials = Enumerable.Range(0, Count).Select(_ => Add(SwordOfASet, legend)).ToList();
         long goldBefore = Amount(gold);
@@ -124,7 +129,7 @@ public sealed class SmithyCallTests : RunningService
         long target = Add(Sword, normal);
         long goldBefore = Amount(gold);
 
-        // A player who repeats the tutorial can finish it, but the item stays as it is.
+        // The tutorial raises the item to level 6. A player who repeats it can finish it, but the item stays as it is.
         for (int time = 1; time <= 3; time++)
         {
             Assert.Equal(Success, LevelUpInTutorial(target, ownMaterial: 0));
@@ -133,6 +138,7 @@ public sealed class SmithyCallTests : RunningService
         }
     }
 
+    /// <summary>In the tutorial, the material is free. A request that names an item of the player is refused.</summary>
     [Fact]
     public void The_tutorial_uses_up_no_items_of_the_player() =>
         Assert.Equal(Refused, LevelUpInTutorial(Add(Sword, normal), ownMaterial: Add(Sword, normal)));
@@ -155,6 +161,7 @@ public sealed class SmithyCallTests : RunningService
         long locked = Add(Sword, rare, MaxLevel, item => item.a_bLock = true);
         long material = Add(Sword, rare, MaxLevel);
 
+        // This call combines by chance. The target would be used up, too.
         Assert.Equal(Refused, Request(kq_item_rate_mix, new { lBaseSerialNo = locked, lMatSerialNo = material }));
     }
 
@@ -171,6 +178,9 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(coreLevelOfBetterSword, result.a_vItemData.a_iCoreLevel);
     }
 
+    /// <summary>
+    /// Items of the highest grade, imperishability, need no level, but the new item has a lower grade.
+    /// </summary>
     [Theory]
     [InlineData(KQ_ItemGradeType.hero, MaxLevel, ancient)]
     [InlineData(imperishability, 1, mythology)]
@@ -191,6 +201,7 @@ public sealed class SmithyCallTests : RunningService
     [Fact]
     public void Combining_by_chance_can_lose_the_material()
     {
+        // Of fifteen attempts, some must succeed and some must fail.
         var outcomes = Enumerable.Range(0, 15).Select(_ => CombineByChance(isInsured: false)).ToList();
 
         Assert.Contains(true, outcomes);
@@ -203,6 +214,7 @@ public sealed class SmithyCallTests : RunningService
         const int Price = 400;
         long odinBefore = Amount(odin);
 
+        // Without the insurance, only 30 percent of these attempts succeed.
         for (int attempt = 1; attempt <= 6; attempt++)
         {
             Assert.True(CombineByChance(isInsured: true));
@@ -213,6 +225,7 @@ public sealed class SmithyCallTests : RunningService
     [Fact]
     public void Only_items_of_level_20_can_be_upgraded_and_only_up_to_the_highest_grade()
     {
+        // The first sword has level 1, and the second one already has the highest grade.
         Assert.Equal(Refused, Upgrade(Add(Sword, normal)));
         Assert.Equal(Refused, Upgrade(Add(Sword, imperishability, MaxLevel)));
     }
@@ -221,6 +234,8 @@ public sealed class SmithyCallTests : RunningService
     public void An_upgrade_needs_halcons()
     {
         long item = Add(Sword, mythology, MaxLevel);
+
+        // The player has no halcons yet.
         Assert.Equal(Refused, Upgrade(item));
 
         caller.Arrange((_, ledger) => ledger.Pay(fire_halcon, 1000));
@@ -234,8 +249,11 @@ public sealed class SmithyCallTests : RunningService
         long material = Add(Sword, imperishability);
         long fullyTranscended = Add(Sword, imperishability, level: 40, item => item.a_iTranscendence = 10);
 
+        // The first target only has level 1, and the second one cannot be transcended any further.
         Assert.Equal(Refused, Transcend(Add(Sword, imperishability), material));
         Assert.Equal(Refused, Transcend(fullyTranscended, material));
+
+        // The first material has a lower grade, and the second one belongs to another set.
         Assert.Equal(Refused, Transcend(target, Add(Sword, ancient)));
         Assert.Equal(Refused, Transcend(target, Add(SwordOfASet, imperishability)));
 
@@ -251,6 +269,7 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Refused, Reinforce(ofLowGrade, KQ_ReinforceCostType.normal));
         Assert.Equal(Refused, Reinforce(atStep17, KQ_ReinforceCostType.normal));
 
+        // From there on, only premium reinforcement is possible.
         Assert.Equal(Success, Reinforce(atStep17, KQ_ReinforceCostType.premium));
     }
 
@@ -260,6 +279,7 @@ public sealed class SmithyCallTests : RunningService
         long notReinforced = Add(Sword, ancient);
         long fullyReinforced = Add(Sword, imperishability, change: item => item.a_iReinforce = 20);
 
+        // The game calls reforging "back". The first item has step 0, and the second one the last step.
         Assert.Equal(Refused, Reinforce(notReinforced, KQ_ReinforceCostType.back));
         Assert.Equal(Refused, Reinforce(fullyReinforced, KQ_ReinforceCostType.back));
     }
@@ -267,6 +287,7 @@ public sealed class SmithyCallTests : RunningService
     [Fact]
     public void A_reinforcement_request_must_name_the_tickets_in_the_right_order()
     {
+        // These two tickets are the wrong way round.
         var request = new
         {
             lBaseSerialNo = Add(Sword, ancient),
@@ -280,20 +301,27 @@ public sealed class SmithyCallTests : RunningService
     [Fact]
     public void Standard_reinforcement_can_lose_a_step_from_step_10_on()
     {
+        // A failure at step 9 changes nothing.
         Assert.Equal([0, 1], PossibleStepChanges(KQ_ReinforceCostType.normal, step: 9));
+
+        // A failure at step 10 costs a step.
         Assert.Equal([-1, 1], PossibleStepChanges(KQ_ReinforceCostType.normal, step: 10));
     }
 
     [Fact]
     public void Premium_reinforcement_is_certain_up_to_step_9_and_never_loses_a_step()
     {
+        // The step from 8 to 9 always succeeds.
         Assert.Equal([1], PossibleStepChanges(KQ_ReinforceCostType.premium, step: 8));
+
+        // A later one can fail, but then the item stays as it is.
         Assert.Equal([0, 1], PossibleStepChanges(KQ_ReinforceCostType.premium, step: 17));
     }
 
     [Fact]
     public void Reforging_gains_or_loses_up_to_two_steps_between_0_and_20()
     {
+        // From step 1, an item can lose only one step, and from step 19, it can gain only one.
         Assert.Equal([-1, 0, 1, 2], PossibleStepChanges(KQ_ReinforceCostType.back, step: 1));
         Assert.Equal([-2, -1, 0, 1], PossibleStepChanges(KQ_ReinforceCostType.back, step: 19));
     }
@@ -305,8 +333,12 @@ public sealed class SmithyCallTests : RunningService
 
         // Items below the ancient grade can't get options of others.
         Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(ancientSword, Add(Sword, rare)));
+
+        // The first option comes from an item of a lower grade, and the second one from another kind of item.
         Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(ancientSword, Add(Sword, imperishability)));
         Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(Add(Armour, ancient), ancientSword));
+
+        // An item cannot give an option to itself, and the player does not own the last one.
         Assert.Equal(MoveOptionResult.Refused, MoveOption(ancientSword, ancientSword));
         Assert.Equal(MoveOptionResult.NotOwned, MoveOption(from: 999_999, ancientSword));
     }
@@ -318,8 +350,11 @@ public sealed class SmithyCallTests : RunningService
         var options = Find(target).a_dicItemOptions;
         long sameOptions = Add(Sword, ancient, change: item => item.a_dicItemOptions = options);
 
+        // Options are counted from 0, so number 3 would be a fourth one.
         Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(sameOptions, target, toIndex: 3));
         Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(sameOptions, target, fromIndex: 3));
+
+        // The first two options of the target would then be for the same stat.
         Assert.Equal(MoveOptionResult.StatAlreadyPresent, MoveOption(sameOptions, target, fromIndex: 0, toIndex: 1));
 
         SetAmount(caller.Player, odin, 0);

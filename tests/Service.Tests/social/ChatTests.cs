@@ -13,6 +13,7 @@ public class ChatTests : RunningService
 
         ada.Broadcast(new CC_CHAT { m_strMSG = "a\nb" + new string('c', 99) });
 
+        // Without the line break, these are 2 + 78 letters.
         Assert.Equal("ab" + new string('c', 78), ada.NextBroadcast<CC_CHAT>().m_strMSG);
     }
 
@@ -21,6 +22,7 @@ public class ChatTests : RunningService
     {
         var ada = EnterChannel(LogIn("Ada"));
 
+        // Ada's game sends a normal line, but says that it is an announcement in the guild's chat.
         ada.Broadcast(
             new CC_CHAT
             {
@@ -41,6 +43,7 @@ public class ChatTests : RunningService
         var ada = EnterChannel(LogIn("Ada"));
         var bo = EnterChannel(LogIn("Bo"));
 
+        // One of these lines is too many.
         for (int count = 0; count < 6; count++)
             ada.Broadcast(new CC_CHAT { m_strMSG = "again" });
 
@@ -61,9 +64,12 @@ public class ChatTests : RunningService
         var ada = EnterChannel(player);
         var inOtherChannel = EnterChannel(LogIn("Bo"), channel: 7);
         var inOtherWorld = EnterChannel(LogIn("Flo", world: 2));
+
+        // The game names the price, and the service accepts only the right one.
         Assert.Equal(ResultCode.Refused, Pay(1));
         Assert.Equal(ResultCode.Success, Pay(Price));
 
+        // Ada sends two messages, but has paid for only one.
         new CS_CHAT_REQ { eShowType = SHOW_TYPE.Announce, strChat = "paid" }.Send(ada);
         new CS_CHAT_REQ { strChat = "unpaid" }.Send(ada);
         Assert.Single(ada.Drain());
@@ -71,6 +77,8 @@ public class ChatTests : RunningService
         var message = inOtherChannel.Next<CS_CHAT_ACK>();
         Assert.Equal("Ada", message.strName);
         Assert.Equal("paid", message.strChat);
+
+        // It does not look like an announcement, although her game has asked for that.
         Assert.Equal(SHOW_TYPE.None, message.eShowType);
         Assert.Empty(inOtherChannel.Drain());
         Assert.Empty(inOtherWorld.Drain());
@@ -86,6 +94,7 @@ public class ChatTests : RunningService
         var stranger = EnterChannel(LogIn("Cy"));
         EnterGuildChat(ada, guild: 7);
 
+        // Ada sends the message from her channel, and has not paid for it.
         new CS_CHAT_REQ { btGuild = 1, strChat = "to arms" }.Send(EnterChannel(ada));
 
         Assert.Equal("to arms", guildmate.Next<CS_CHAT_ACK>().strChat);
@@ -99,6 +108,7 @@ public class ChatTests : RunningService
         var guildmate = EnterGuildChat(LogIn("Bo"), guild: 7);
         EnterGuildChat(ada, guild: 7);
 
+        // Ada calls her guild for help against team 3.
         new CS_SHOWOFF
         {
             eShowType = SHOW_TYPE.Guild,
@@ -123,6 +133,7 @@ public class ChatTests : RunningService
         var inSameChannel = EnterChannel(LogIn("Bo"));
         var inOtherChannel = EnterChannel(LogIn("Cy"), channel: 2);
 
+        // Grade 6 is the highest one.
         Announce(ada, SHOW_TYPE.Item, SHOW_KIND.Grade, grade, subject: "text_key_item");
 
         // Ada's message names another player, which the service corrects.
@@ -155,6 +166,7 @@ public class ChatTests : RunningService
         var stranger = LogIn("Cy");
         var adaInChat = EnterChannel(ada);
 
+        // The first five of these whispers will be forgotten.
         for (int count = 0; count < 205; count++)
             Whisper(adaInChat, bo.Account);
 
@@ -186,6 +198,7 @@ public class ChatTests : RunningService
         Whisper(adaInChat, bo.Account);
         Assert.Equal(1, CountNewWhispers(bo));
 
+        // Bo opens the conversation before the next whisper.
         new CS_WHISPERVIEW_REQ { lTargetID = ada.Account }.Send(boInChat);
         boInChat.Drain();
         Whisper(adaInChat, bo.Account);
@@ -208,6 +221,7 @@ public class ChatTests : RunningService
         Whisper(adaInChat, bo.Account);
         Whisper(adaInChat, bo.Account);
 
+        // Bo deletes the two whispers, and then gets another one.
         new CS_WHISPERDEL_REQ { lTarget = ada.Account }.Send(boInChat);
         boInChat.Drain();
         Whisper(adaInChat, bo.Account);
@@ -227,6 +241,7 @@ public class ChatTests : RunningService
                 ledger.SendMailAndNotify(new Mail("text_key_mail_gift", KQ_ResourceType.gold, 1));
         });
 
+        // This message is the notice.
         Assert.Equal([CS_PROTOCOL.CS_FRIEND_ACK], EnterChannel(ada).Drain());
     }
 

@@ -54,6 +54,7 @@ public class FriendTests : RunningService
         Assert.Equal(RequestResult.Refused, Send(ada, RequestAction.Accept, bo));
         Assert.Equal(RequestResult.Refused, Send(ada, RequestAction.Refuse, bo));
 
+        // Ada can ask only once, and she cannot accept her own request.
         Assert.Equal(RequestResult.Success, Send(ada, RequestAction.Ask, bo));
         Assert.Equal(RequestResult.AlreadyAsked, Send(ada, RequestAction.Ask, bo));
         Assert.Equal(RequestResult.Refused, Send(ada, RequestAction.Accept, bo));
@@ -103,6 +104,7 @@ public class FriendTests : RunningService
         Send(ada, RequestAction.Ask, bo);
         Assert.Equal(RequestAction.Ask, (RequestAction)boInChat.Next<CS_FRIEND_ACK>().btType);
 
+        // Notices that Ada's game sends do not reach Bo, neither a repeated nor an invented one.
         new CS_FRIEND_REQ { btType = (byte)RequestAction.Ask, lTargetID = bo.Account }.Send(adaInChat);
         new CS_FRIEND_REQ { btType = (byte)RequestAction.Accept, lTargetID = bo.Account }.Send(adaInChat);
         adaInChat.Drain();
@@ -115,10 +117,11 @@ public class FriendTests : RunningService
         long friend = AddFriends(ada, 1)[0];
         SetAmount(ada, KQ_ResourceType.friendship, 0);
 
-        // The sender gets points too.
+        // The sender gets ten points, too.
         Assert.Equal(FriendResult.Success, Do(FriendAction.SendPoints, friend));
         Assert.Equal(10, AmountOf(ada.Account, KQ_ResourceType.friendship));
 
+        // A second present on the same day and one to a stranger are refused, and bring nothing.
         Assert.Equal(FriendResult.PointsAlreadySent, Do(FriendAction.SendPoints, friend));
         Assert.Equal(FriendResult.NotFriends, Do(FriendAction.SendPoints, bo.Account));
         Assert.Equal(10, AmountOf(ada.Account, KQ_ResourceType.friendship));
@@ -132,6 +135,8 @@ public class FriendTests : RunningService
     public void Five_friends_can_be_deleted_a_day_but_no_new_ones()
     {
         var friends = AddFriends(ada, 6);
+
+        // On the first day, a friendship cannot be ended.
         Assert.Equal(FriendResult.FriendshipTooNew, Do(FriendAction.Delete, friends[0]));
 
         Service.Advance(TimeSpan.FromDays(1));
@@ -149,6 +154,7 @@ public class FriendTests : RunningService
         AddFriends(ada, 1);
         Assert.Equal(1, CountLoadedFriends());
 
+        // Bo becomes a friend between two equal calls, which the service must not take for a repeated request.
         Service.RunInTransaction(() => Friends.AddFriendship(Service, ada.Account, bo.Account));
         Assert.Equal(2, CountLoadedFriends());
 

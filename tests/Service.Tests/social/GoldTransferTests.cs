@@ -45,6 +45,7 @@ public class GoldTransferTests : RunningService
         int limit = InService(() => KQ_Mail.GoldStep * KQ_Mail.MaxGoldSteps);
         SetAmount(ada, gold, 2 * limit);
 
+        // These amounts are not positive, lie between two steps, or are above the limit.
         Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: 0));
         Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: -step));
         Assert.Equal(SendResult.Refused, SendGold(ada, bo, amount: step + step / 2));
@@ -66,6 +67,7 @@ public class GoldTransferTests : RunningService
         Assert.Equal(SendResult.NotEnoughGold, SendGold(ada, bo, amount: 20_000));
         Assert.Equal(SendResult.NotEnoughOdin, SendGold(ada, bo, amount: 10_000, SenderPaysFee));
 
+        // Ada needs no odin if the receiver pays the fee.
         Assert.Equal(SendResult.Sent, SendGold(ada, bo, amount: 10_000, ReceiverPaysFee));
     }
 

@@ -38,6 +38,7 @@ public sealed class LostReplyRefundTests : RunningService
     {
         long keysBefore = AmountOf(caller.Account, kaya_key);
 
+        // The player pays a key for the tower, but then an adventure begins instead.
         StartTower();
         var adventure = caller.Send(kq_stage_start, new { iStageID = Adventure });
 

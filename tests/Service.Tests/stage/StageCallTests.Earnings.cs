@@ -21,6 +21,8 @@ public sealed partial class StageCallTests
 
         Service.Restart();
         Finish(NotCleared, stage.a_lGoldinfo, stage.a_lEXPinfo, usedPotions: 2);
+
+        // The game reports the same result again.
         Assert.Equal(ResultCode.Refused, ResultOf(Finish(NotCleared, stage.a_lGoldinfo, stage.a_lEXPinfo)));
 
         Assert.Equal(goldBefore + stage.a_lGoldinfo, Amount(gold));
@@ -41,6 +43,8 @@ public sealed partial class StageCallTests
         var result = Finish(Cleared, gold: reportedAmount, experience: reportedAmount);
 
         Assert.Equal(ResultCode.Success, ResultOf(result));
+
+        // Bonuses can raise the usual amounts, but the service never pays more than twice as much here.
         Assert.InRange(Amount(gold) - goldBefore, 0, 2 * stage.a_lGoldinfo);
         Assert.InRange(Experience - experienceBefore, 0, 2 * stage.a_lEXPinfo);
     }
@@ -65,9 +69,12 @@ public sealed partial class StageCallTests
     [Fact]
     public void Only_drops_that_are_possible_in_the_stage_are_granted()
     {
+        const int StageOfChapter2 = 21200;
         var possible = CreateDrop(Cleared);
-        var fromAnotherStage = CreateDrop(stage: 21200);
+        var fromAnotherStage = CreateDrop(StageOfChapter2);
         var withTooHighGrade = CreateDrop(Cleared, KQ_ItemGradeType.legend);
+
+        // No real option of an item has such a high rating.
         var withTooGoodOption = CreateDrop(Cleared);
         withTooGoodOption.a_dicItemOptions.GetAt(0).Value.a_fOptionRating = 9;
 
@@ -95,6 +102,7 @@ public sealed partial class StageCallTests
         Assert.Equal(1, Read(lostRun, table: 3, "Failed"));
         Assert.Empty(ItemsFrom(lostRun));
 
+        // The next run is won, but nothing has dropped in it.
         Start(Cleared);
         Assert.Empty(ItemsFrom(Finish(Cleared)));
     }
@@ -107,6 +115,7 @@ public sealed partial class StageCallTests
         Assert.Equal(ResultCode.Success, ResultOf(Finish(Intro, gold: 700, experience: 90)));
         Assert.Equal(90, Experience);
 
+        // The game reports the end of the intro again.
         Assert.Equal(ResultCode.Refused, ResultOf(Finish(Intro, gold: 700, experience: 90)));
     }
 
@@ -134,6 +143,7 @@ public sealed partial class StageCallTests
         SubmitEarnings(Intro, experience: 30);
         Finish(Intro, experience: 90);
 
+        // The second intro pays its full 90 points, besides the 20 of the first one.
         Assert.Equal(20 + 90, Experience);
     }
 
@@ -153,6 +163,8 @@ public sealed partial class StageCallTests
         LeaveWithTooMuch();
         long goldAfterRun = Amount(gold);
         long experienceAfterRun = Experience;
+
+        // The service pays what the stage usually gives, and some more, because there can be bonuses.
         Assert.InRange(goldAfterRun - goldBefore, stage.a_lGoldinfo, 2 * stage.a_lGoldinfo);
         Assert.InRange(experienceAfterRun - experienceBefore, stage.a_lEXPinfo, 2 * stage.a_lEXPinfo);
 
@@ -169,9 +181,13 @@ public sealed partial class StageCallTests
     {
         using var room = player.Enter(login => login.nMapID = Cleared);
         long goldBefore = Amount(gold);
+
+        // The player is in the room, but has not started a run.
         Assert.Null(SubmitToRoom(room, gold: 100));
 
         Start(Cleared);
+
+        // The game reports the gold of the whole run so far, and sends the first report twice.
         Assert.Equal(100, SubmitToRoom(room, gold: 100));
         Assert.Equal(100, SubmitToRoom(room, gold: 100));
         Assert.Equal(250, SubmitToRoom(room, gold: 250));
@@ -191,6 +207,7 @@ public sealed partial class StageCallTests
         SubmitToRoom(room, remainingPotions: 999);
         Assert.Equal(potionsBefore, Amount(hp_potion));
 
+        // One potion is left. A later report of three does not bring any back.
         SubmitToRoom(room, remainingPotions: 1);
         SubmitToRoom(room, remainingPotions: 3);
         Assert.Equal(1, Amount(hp_potion));
@@ -203,6 +220,7 @@ public sealed partial class StageCallTests
         int item = CreateDrop(Cleared).a_vItemData!.a_iID;
         Start(Cleared);
 
+        // The game gives each drop of the run a number.
         long firstItem = GrantDrop(room, item, number: 3);
         long secondItem = GrantDrop(room, item, number: 4);
         Assert.NotEqual(0, firstItem);
@@ -224,6 +242,8 @@ public sealed partial class StageCallTests
         int potionsBefore = (int)Amount(hp_potion);
         var drop = CreateDrop(Cleared);
         Start(Cleared);
+
+        // The room learns that only one potion is left, and grants both items that the stage can drop.
         SubmitToRoom(room, gold: 250, remainingPotions: 1);
         GrantDrop(room, drop.a_vItemData!.a_iID, number: 1);
         GrantDrop(room, drop.a_vItemData.a_iID, number: 2);
@@ -245,6 +265,7 @@ public sealed partial class StageCallTests
         Start(Cleared);
         Leave(ownedGold: goldBefore + 300, Experience);
 
+        // The room still replies, but the run has already been paid.
         Assert.NotNull(SubmitToRoom(room, gold: 400));
 
         Assert.Equal(goldBefore + 300, Amount(gold));
@@ -253,6 +274,7 @@ public sealed partial class StageCallTests
     [Fact]
     public void A_level_up_during_a_room_run_notifies_the_player_of_its_mail()
     {
+        // The hero lacks one point of experience for level 10.
         Arrange(
             (hero, ledger) =>
             {

@@ -36,6 +36,7 @@ public sealed partial class StageCallTests : RunningService
     [Fact]
     public void Only_unlocked_stages_can_be_started_and_only_cleared_ones_can_be_swept()
     {
+        // The first stage is locked, the second one has not been cleared, and a sweep cannot have -1 runs.
         Assert.Equal(StartResult.Refused, TryStart(Locked));
         Assert.Equal(StartResult.Refused, TryStart(NotCleared, sweeps: 1));
         Assert.Equal(StartResult.Refused, TryStart(Cleared, sweeps: -1));
@@ -47,18 +48,22 @@ public sealed partial class StageCallTests : RunningService
     [Fact]
     public void A_start_needs_enough_sweep_tickets_adventure_points_and_gold()
     {
+        // Each run of a sweep needs a ticket.
         SetAmount(player, suppress_boost, 1);
         Assert.Equal(StartResult.NotEnoughSweepTickets, TryStart(Cleared, sweeps: 2));
 
+        // There are enough tickets now, but too few adventure points.
         SetAmount(player, suppress_boost, 2);
         SetAmount(player, adv_point, 1);
         Assert.Equal(StartResult.NotEnoughAdventurePoints, TryStart(Cleared, sweeps: 2));
 
+        // The run itself costs no gold, but the attack buff does.
         SetAmount(player, adv_point, 50);
         SetAmount(player, gold, 1);
         Assert.Equal(StartResult.NotEnoughGold, TryStart(Cleared, attackBuffPrice: KQ_StageConsumables.m_iPrice));
     }
 
+    /// <summary>The game has shown a price of one gold, but the attack buff costs more.</summary>
     [Fact]
     public void A_start_is_refused_if_the_game_has_shown_another_price_for_a_consumable() =>
         Assert.Equal(StartResult.Refused, TryStart(Cleared, attackBuffPrice: 1));
@@ -74,6 +79,7 @@ public sealed partial class StageCallTests : RunningService
         Start(Cleared, attackBuffPrice: KQ_StageConsumables.m_iPrice, withBoosts: true);
         Start(Cleared, attackBuffPrice: KQ_StageConsumables.m_iPrice, withBoosts: true);
 
+        // The attack buff costs gold, and the start uses one boost of gold and some adventure points.
         Assert.Equal(goldBefore - KQ_StageConsumables.m_iPrice, Amount(gold));
         Assert.Equal(4, Amount(gold_boost));
         Assert.Equal(pointsBefore - RowOf(Cleared).a_lUseAdventurePoint, Amount(adv_point));
@@ -82,6 +88,8 @@ public sealed partial class StageCallTests : RunningService
     [Fact]
     public void A_sweep_charges_every_run_and_uses_boosts_while_they_last()
     {
+        // A sweep finishes several runs at once, and needs a ticket for each, which is called "suppress_boost". There
+        // are boosts of gold for two of the three runs.
         SetAmount(player, suppress_boost, 5);
         SetAmount(player, gold_boost, 2);
         SetAmount(player, exp_boost, 9);
@@ -107,6 +115,7 @@ public sealed partial class StageCallTests : RunningService
 
         var drops = Start(Cleared, sweeps: 3).Rows("table2");
 
+        // Each of the three runs has two drops.
         Assert.Equal(2, stage.a_iDropMAX);
         Assert.Equal([0, 0, 1, 1, 2, 2], drops.Select(drop => KQ_JSONCtrl.GetINT(drop, "Time Index")));
         Assert.All(drops, drop =>
@@ -129,6 +138,7 @@ public sealed partial class StageCallTests : RunningService
 
         var result = Finish(NotCleared, seconds: timeLimit + secondsTooLate);
 
+        // The reply tells how often the player has had each result in this stage.
         Assert.Equal(1, Read(result, table: 3, expectedRank));
     }
 
@@ -137,6 +147,8 @@ public sealed partial class StageCallTests : RunningService
     {
         long odinBefore = Amount(odin);
         Start(NotCleared);
+
+        // The run has not been won yet.
         Assert.Equal(KQ_ExtraRewardTYPE.none, ClaimExtraReward(NotCleared));
 
         Finish(NotCleared);
@@ -144,6 +156,7 @@ public sealed partial class StageCallTests : RunningService
         Assert.Equal(KQ_ExtraRewardTYPE.resource, ClaimExtraReward(NotCleared));
         Assert.Equal(KQ_ExtraRewardSTATE.complete, ExtraRewardStateOf(NotCleared));
 
+        // A second victory brings no further extra reward.
         Start(NotCleared);
         Finish(NotCleared);
         Assert.Equal(KQ_ExtraRewardTYPE.none, ClaimExtraReward(NotCleared));
@@ -154,6 +167,8 @@ public sealed partial class StageCallTests : RunningService
     public void An_extra_reward_that_is_an_item_waits_until_the_bag_has_room()
     {
         const int StageWithItem = 11200;
+
+        // The stage has been won, but the bag is full.
         Arrange(
             (hero, ledger) =>
             {
@@ -169,6 +184,7 @@ public sealed partial class StageCallTests : RunningService
         Assert.Equal(KQ_ExtraRewardTYPE.none, ClaimExtraReward(StageWithItem));
         Assert.Equal(KQ_ExtraRewardSTATE.waiting, ExtraRewardStateOf(StageWithItem));
 
+        // With a free slot, the item can be claimed.
         Arrange((hero, ledger) => ledger.RemoveItem(hero, (KQ_GearItem)hero.Record.a_vITEMs[^1]));
         var reply = CallClaimExtraReward(StageWithItem);
         Assert.Single(reply.Rows("table3"));
@@ -180,6 +196,8 @@ public sealed partial class StageCallTests : RunningService
     {
         const int StageWithPrice = 10900;
         const int NotEnoughOdin = -18;
+
+        // The player has enough odin for one revival.
         SetAmount(player, odin, RowOf(StageWithPrice).a_iRevivalCost);
 
         Assert.Equal(ResultCode.Success, ResultOf(Revive(StageWithPrice)));
@@ -194,6 +212,7 @@ public sealed partial class StageCallTests : RunningService
     [Fact]
     public void A_consumable_lasts_for_one_run()
     {
+        // The player buys a buff for this run.
         Start(Cleared, attackBuffPrice: KQ_StageConsumables.m_iPrice);
         Assert.Equal([KQ_StageConsumables.m_iAttackBuff], LoadBuffs());
 
