@@ -278,6 +278,7 @@ public sealed class PlunderScenarios : IDisposable
         WaitInBattle(ada, () => !oldTown.Exists());
         ada.SettleInTown();
 
+        // The second attempt uses the key that was charged for the first one.
         ada.AttackCoreOf("Stormwatch");
 
         Assert.Equal(oldKeys - 1, ada.AmountOf(KQ_ResourceType.Plunder_key));
@@ -288,6 +289,8 @@ public sealed class PlunderScenarios : IDisposable
     public void Players_can_join_a_plunder_from_a_trial()
     {
         var ada = StartStrongMember();
+
+        // At this time, there is both a trial and a plunder.
         scenario.AdvanceTo(18, 10);
         ada.Wait(1);
         ada.EnterStage(StageIds.Trial);
@@ -299,6 +302,8 @@ public sealed class PlunderScenarios : IDisposable
     public void Players_can_join_a_plunder_from_the_battlefield()
     {
         var ada = StartStrongMember();
+
+        // At this time, there is both a battlefield and a plunder.
         scenario.AdvanceTo(19, 10);
         ada.Wait(1);
         ada.EnterStage(StageIds.Battlefield);
@@ -313,7 +318,13 @@ public sealed class PlunderScenarios : IDisposable
         scenario.AdvanceTo(18, 10);
         ada.Wait(1);
         PayAndEnter(ada, StageIds.TowerFloor, onPaid =>
-            ada.Account.DoAPI_PVE_STAGE_START(StageIds.TowerFloor, KQ_ShopGoodsType.item, 1, false, onPaid)
+            ada.Account.DoAPI_PVE_STAGE_START(
+                StageIds.TowerFloor,
+                KQ_ShopGoodsType.item,
+                iRate: 1,
+                bTutorial: false,
+                onPaid
+            )
         );
 
         AssertPlunderFromStage(ada);
@@ -325,9 +336,22 @@ public sealed class PlunderScenarios : IDisposable
         var ada = StartStrongMember();
         scenario.AdvanceTo(17, 10);
         ada.Wait(1);
+
+        // The hero fights for a territory, without any guildmates.
         PayAndEnter(ada, StageIds.Territory, onPaid =>
-            ada.Account.DoAPI_GUILD_TERRITORY_JOIN(StageIds.Territory, false, 0, 0, 0, 0, 0, onPaid)
+            ada.Account.DoAPI_GUILD_TERRITORY_JOIN(
+                StageIds.Territory,
+                bOdin: false,
+                lMemberID1: 0,
+                lMemberID2: 0,
+                lMemberID3: 0,
+                lMemberID4: 0,
+                lMemberID5: 0,
+                onPaid
+            )
         );
+
+        // Now the plunder begins.
         scenario.AdvanceTo(18);
 
         AssertPlunderFromStage(ada);
@@ -366,16 +390,18 @@ public sealed class PlunderScenarios : IDisposable
         // The results of the own guild: first its attack, then the attack on it.
         const byte Attack = 0;
         const byte Defence = 1;
-        ada.Run(ada.Account.DoAPI_GUILD_LOAD_PLUNDERRESULT(1, reply.Callback));
+        const int Won = 1;
+        const int Lost = 0;
+        ada.Run(ada.Account.DoAPI_GUILD_LOAD_PLUNDERRESULT(btTerritoryID: 1, reply.Callback));
         var results = reply.Get<KQ_GuildTerriPlunderResultData>()!;
         Assert.Equal(2, results.Length);
         Assert.Equal(Attack, results[0].m_btType);
         Assert.Equal("Old Oak Inn", results[0].a_strGuildName);
-        Assert.Equal(1, results[0].a_btResult);
+        Assert.Equal(Won, results[0].a_btResult);
         Assert.Equal(PointsForCore, results[0].a_iPoint);
         Assert.Equal(Defence, results[1].m_btType);
         Assert.Equal("Little Paws", results[1].a_strGuildName);
-        Assert.Equal(0, results[1].a_btResult);
+        Assert.Equal(Lost, results[1].a_btResult);
         Assert.Equal(PointsForCore, results[1].a_iPoint);
 
         // The attacks on a guild.
@@ -391,6 +417,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal([PointsForCore, 0], team.Select(guild => guild.a_iPoint));
         Assert.Equal([2, 5], team.Select(guild => guild.a_iLevel));
 
+        // There is no reply about a team that does not exist.
         const int NoTeam = 9;
         ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(NoTeam, reply.Callback));
         Assert.Null(reply.Get<KQ_GuildPlunderDailyTeamInfoData>());
@@ -435,6 +462,7 @@ public sealed class PlunderScenarios : IDisposable
     [Fact]
     public void A_recharged_plunder_key_appears_in_the_guild_hall()
     {
+        // One of the three keys has been spent.
         scenario.AdvanceTo(11);
         var ada = scenario.StartGuildMember("Ada", "Iron Crown", prepare: (_, ledger) =>
             ledger.Charge(KQ_ResourceType.Plunder_key, 1)
@@ -445,6 +473,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitFor(() => ada.Find("plunderKey") != null);
         Assert.Equal("2/3", ada.TextOf("plunderKey/value"));
 
+        // The missing key has recharged by now.
         scenario.AdvanceTo(19, 30);
 
         ada.WaitFor(() => ada.TextOf("plunderKey/value") == "3/3");
@@ -518,6 +547,8 @@ public sealed class PlunderScenarios : IDisposable
     public void Plunder_points_cannot_be_exchanged_once_the_plunder_has_begun()
     {
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol").OpenWarTab();
+
+        // Before the plunder, the points can be exchanged.
         ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint = 100;
         ada.Tap("exchange");
         ada.Idle().Wait(0.5f);

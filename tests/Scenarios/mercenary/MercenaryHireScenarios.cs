@@ -34,6 +34,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         OpenInvitations(host);
         host.WaitForText("Bo");
         mercenary.Enters(Trial, () => HireDuringTraining(host, mercenary));
+
+        // The button that has opened the list of mercenaries also closes it.
         host.Tap("invitePlayers");
         mercenary.WaitFor(() => IsHired(mercenary) && !mercenary.HasUnsavedTraining);
         AssertTrainingSaved(mercenary);
@@ -90,13 +92,14 @@ public sealed class MercenaryHireScenarios : IDisposable
         AssertPoints(mercenary.SettleInTown(), mercenaryPoints: MercenaryPointsForBoss, commandPoints: 0);
 
         // The mercenary collects the boss's drops. The log counts them.
+        const int TokensOfBoss = 30;
         mercenary.WaitAndTap("valorRewards");
         mercenary.WaitAndTap("free");
         mercenary.Agree("Collect now?");
         mercenary.Agree("Drops collected.");
         mercenary.SettleInTown().TapSideButton("mercenaryOn");
         mercenary.WaitForText("1 total");
-        Assert.Equal(30, KQ_ResMGR.a_inst.a_dicMercenaryReward[KQ_ResourceType.ancient_token]);
+        Assert.Equal(TokensOfBoss, KQ_ResMGR.a_inst.a_dicMercenaryReward[KQ_ResourceType.ancient_token]);
         mercenary.Picture("log_trial");
     }
 
@@ -109,6 +112,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         var mercenary = scenario.StartInTown("Bo", 30).RegisterAsMercenary();
         OpenInvitations(host, isRaid);
 
+        // The mercenary declines with Escape. A few seconds later, the host can invite them again.
         for (int time = 0; time < 2; time++)
         {
             Invite(host, "Bo");
@@ -118,6 +122,7 @@ public sealed class MercenaryHireScenarios : IDisposable
             scenario.Advance(TimeSpan.FromSeconds(6));
         }
 
+        // The list no longer shows a mercenary who has closed the game.
         scenario.Quit(mercenary);
         host.WaitFor(() => !host.Shows("Invited"));
     }
@@ -162,6 +167,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.Wait(2);
         var camera = mercenary.Stage.a_vCamera3D!.Owner.Get<Camera>()!;
         Assert.InRange(camera.WorldToViewport(mercenary.HeroInStage.Owner.Position).X, 0.05f, 0.42f);
+
+        // From now on, the number of killed monsters stays the same.
         int oldKills = mercenary.HeroInStage.a_iMonsterKILL;
         mercenary.Wait(3);
         Assert.Equal(oldKills, mercenary.HeroInStage.a_iMonsterKILL);
@@ -222,6 +229,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         scenario.Disconnect(host);
         mercenary.Wait(7);
 
+        // The mercenary is not told that the host has left, and still serves the same host.
         Assert.True(mercenary.Hides("text_key_mercenary_host_gone"));
         Assert.Equal(IdOf(host), mercenary.HeroInStage.a_vMercenaryHost!.m_lUnitID);
     }
@@ -329,9 +337,14 @@ public sealed class MercenaryHireScenarios : IDisposable
         var host = scenario.StartInTown("Ada", 30);
         var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
         host.HireInto(Trial, mercenary, "Bo");
+
+        // Close the list of mercenaries, and wait until Bo fights for Ada.
         host.Tap("invitePlayers");
         var hero = mercenary.HeroInStage;
         mercenary.WaitFor(() => IsHired(mercenary));
+
+        // Ada forbids Bo to use skills. The button for that then has another name, by which the test sees that he is
+        // hired.
         host.WaitAndTap("usesSkills");
         host.WaitFor(() => host.Find("usesBasic") != null);
 
@@ -360,7 +373,11 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.Strike(hero, hero.a_iMaxHP * 2);
         mercenary.WaitFor(() => mercenary.IsInTown, 3000, Player.FightFrame);
         AssertPoints(mercenary.SettleInTown(), MercenaryPointsForBoss, commandPoints: 0);
+
+        // The log counts all of this as one run as a mercenary.
         Assert.Equal(1, KQ_ResMGR.a_inst.a_dicMercenaryLOG[KQ_StageType.mercenary]);
+
+        // Ada can now invite Bo again. Then she closes the list.
         host.Tap("invitePlayers");
         host.WaitFor(() => host.CanTap("invite") && host.Shows("Mercenary"));
         host.Tap("invitePlayers");
@@ -440,6 +457,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
         OpenInvitations(host, isRaid);
         Invite(host, "Bo");
+
+        // The host closes the game as soon as the mercenary has left the town.
         mercenary.WaitFor(() => !mercenary.IsInTown);
 
         scenario.Quit(host);
@@ -496,8 +515,10 @@ public sealed class MercenaryHireScenarios : IDisposable
         Invite(host, "Bo");
         mercenary.WaitFor(() => !mercenary.IsInTown);
 
+        // The trial closes at 10:55, while the mercenary is on the way. Now it is 11:00.
         scenario.Advance(TimeSpan.FromMinutes(50));
 
+        // The mercenary still arrives, and is sent home from there.
         mercenary.WaitFor(() => mercenary.IsInStage, Player.FramesToAScene);
         mercenary.Picture("late", 3);
         mercenary.WaitFor(() => mercenary.IsInTown, 3000, Player.FightFrame);
@@ -536,6 +557,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.Strike(FindBoss(mercenary)!, 1);
         secondHost.WaitForText($"Command points {CommandPointsForBoss}");
 
+        // Bo has earned mercenary points with Ada, and command points with Cy.
         Leave(secondHost);
         AssertPoints(secondHost.SettleInTown(), MercenaryPointsForBoss, CommandPointsForBoss);
     }

@@ -14,6 +14,7 @@ public sealed class BattlefieldScenarios : IDisposable
     private const int Easy = StageIds.Battlefield;
     private const int Normal = StageIds.Battlefield + 100;
     private const int BossId = 10301;
+    private const int FameOfBoss = 40;
 
     private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true });
 
@@ -43,6 +44,7 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.True(ada.HeroInStage.a_iMonsterKILL > 0);
         ada.StopAutoPlay();
 
+        // Fury doubles all damage after five minutes. After ten minutes, damage is five times as high as at first.
         WaitForFury(secondsAfterOpening: 294, damageFactor: 2);
         WaitForFury(secondsAfterOpening: 594, damageFactor: 5);
 
@@ -54,7 +56,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.Picture("won", 0.6f);
         ada.WaitFor(() => ada.Find("popup_jackpot_ui") != null);
         ada.Picture("jackpot");
-        ada.WaitFor(() => ada.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(fame) == 40);
+        ada.WaitFor(() => ada.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(fame) == FameOfBoss);
         long oldFame = ada.AmountOf(fame);
 
         // Die before the drops are collected. The result window doesn't list them, and the hero revives for free.
@@ -64,10 +66,10 @@ public sealed class BattlefieldScenarios : IDisposable
             lAttackHost: BossId,
             iDamage: 1_000_000,
             btTeam: 0,
-            null,
-            null,
-            1,
-            false
+            DamageType: null,
+            DamageValue: null,
+            fFreeFightAttackRate: 1,
+            bSendNOW: false
         );
         ada.WaitFor(() => ada.CanTap("revive"));
         ada.Picture("death_with_drops", 1);
@@ -86,9 +88,10 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.Tap("free");
         ada.Agree("Collect now?");
         ada.Agree("Drops collected.");
-        ada.WaitFor(() => ada.AmountOf(fame) == oldFame + 40);
+        ada.WaitFor(() => ada.AmountOf(fame) == oldFame + FameOfBoss);
         ada.AssertInSync();
 
+        // The chat has announced everything that has happened since the start.
         WaitForChat(ada, "The battlefield opens in");
         WaitForChat(ada, "The battlefield is open!");
         WaitForChat(ada, "The next boss appears in 1 minute.");
@@ -204,7 +207,8 @@ public sealed class BattlefieldScenarios : IDisposable
         KillLatecomer();
         latecomer.WaitAndTap("revive");
         latecomer.WaitFor(() => !latecomer.HeroInStage.IsDie() && !FindLatecomer().IsDie());
-        Assert.Equal(oldOdin - 10, latecomer.Account.a_lOdin);
+        const int PriceOfRevival = 10;
+        Assert.Equal(oldOdin - PriceOfRevival, latecomer.Account.a_lOdin);
         AssertIsAtOwnEnd(latecomer);
         WaitForChat(townsman, "Battlefield: Bo has defeated 10 enemies!");
 
@@ -247,7 +251,7 @@ public sealed class BattlefieldScenarios : IDisposable
         {
             long account = player.Account.a_lSerialNO;
             var mails = scenario.InService(service => Mailbox.GetMails(service, account));
-            return mails.Any(mail => mail is { Resource: fame, Count: 40 });
+            return mails.Any(mail => mail is { Resource: fame, Count: FameOfBoss });
         }
     }
 
@@ -278,6 +282,8 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitFor(() => FindBoss(ada) != null && FindGuards(ada).Count > 3);
         var hero = ada.HeroInStage;
         var boss = FindBoss(ada)!;
+
+        // At first, the boss is far away from the hero.
         Assert.InRange(Vector3.Distance(hero.Owner.Position, boss.Owner.Position), 25, 35);
 
         // Kill all guards, so that nothing is left near the hero.
@@ -287,6 +293,7 @@ public sealed class BattlefieldScenarios : IDisposable
             return FindGuards(ada).Count == 0;
         });
 
+        // Switch automatic play on. The hero walks to the boss.
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         ada.WaitFor(() => Vector3.Distance(hero.Owner.Position, boss.Owner.Position) < 8, 100, Player.FightFrame);
 
@@ -443,6 +450,8 @@ public sealed class BattlefieldScenarios : IDisposable
         const int WinOneBoss = 20403;
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada");
+
+        // Ada's team is ahead from now on.
         HitBoss(ada, shareOfVictory: 0.5f);
 
         // Restart the game, with a mission for a victory, and don't go back to the battlefield.
@@ -458,6 +467,7 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.InService(service => Missions.Store(service.Db, account, mission));
         ada = scenario.Restart(ada).ReturnToTown();
 
+        // At 11:55, the team that is ahead wins the boss.
         scenario.AdvanceTo(11, 55);
         ada.WaitFor(() =>
             KQ_MissionMGR
@@ -471,6 +481,8 @@ public sealed class BattlefieldScenarios : IDisposable
     {
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada");
+
+        // Ada's game is frozen while Bo arrives.
         ada.Client.SetPaused(true);
 
         var bo = Join("Bo", slot: 1);
@@ -490,9 +502,12 @@ public sealed class BattlefieldScenarios : IDisposable
             KQ_MissionConditionType.battlefield_item_acquisition
         );
 
+        // The fight is over when the drops of the boss have arrived.
         ada.Fight(() => ada.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0, seconds: 480);
 
         Assert.InRange(ada.Stage.a_vGamePanel!.a_fTimer, 300, 480);
+
+        // Five full minutes and one victory count for missions.
         ada.StopAutoPlay().Run(ada.Stage.SaveEarnings(null));
         Assert.Equal([5, 1], countedMinutesAndVictories());
     }
@@ -504,6 +519,7 @@ public sealed class BattlefieldScenarios : IDisposable
         var ada = scenario.StartInTown("Ada", 66).StopAutoPlay();
         OpenMenu(ada).Enters(Normal, () => ada.Tap("fieldEnter"));
 
+        // Change to the second channel, which is still empty.
         ada.WaitAndTap("channel");
         ada.WaitForText("Channel 2");
         ada.Tap("Channel 2 (0:0)");
@@ -530,6 +546,8 @@ public sealed class BattlefieldScenarios : IDisposable
     public void The_battlefield_tutorial_ends_in_the_menu_if_the_battlefield_is_closed()
     {
         var ada = StartTutorial();
+
+        // The battlefield closes while the player is in the tutorial.
         scenario.AdvanceTo(12, 15);
 
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
@@ -545,7 +563,20 @@ public sealed class BattlefieldScenarios : IDisposable
         var ada = scenario.StartInTown("Ada", 23);
 
         // It has closed before the player pays.
-        ada.Run(ada.Account.DoAPI_STAGE_START(Easy, false, false, false, 0, 0, 0, 0, false, null));
+        ada.Run(
+            ada.Account.DoAPI_STAGE_START(
+                Easy,
+                bGoldBoost: false,
+                bEXPBoost: false,
+                bItemBoost: false,
+                iSuppBoost: 0,
+                iHPCost: 0,
+                iAPCost: 0,
+                iDPCost: 0,
+                bTutorial: false,
+                onFinish: null
+            )
+        );
         ada.Agree("This place is closed");
 
         // It has closed while the stage was loading.

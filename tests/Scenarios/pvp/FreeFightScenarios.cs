@@ -83,6 +83,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.Back();
         ada.Picture("final");
 
+        // The player leaves the standings with the reward of the reached grade.
         ada.Tap("claim");
         ada.WaitForTown();
         Assert.Equal(400, ada.MercenaryData.a_iMeleePoint);
@@ -247,9 +248,12 @@ public sealed class FreeFightScenarios : MeleeTest
     )
     {
         var (ada, bo) = EnterTogether();
+
+        // Bo gets points, which the standings must show later.
         HitDeadly(bo.HeroInStage, FindShadow(bo));
         ada.WaitInFight(() => FindHero(bo, viewer: ada)!.a_iFreeFightPoint > 0);
 
+        // Ada loses the connection, and her game removes the other fighters until she is back.
         Scenario.Disconnect(ada);
         ada.WaitInFight(() => !FindHero(bo, viewer: ada).Exists());
         if (isDisconnectedAgain)
@@ -327,7 +331,7 @@ public sealed class FreeFightScenarios : MeleeTest
 
         // The game crashes, and the player selects another hero before the round is over.
         Scenario.Kill(ada);
-        Scenario.InService(service => Characters.SelectHero(Veterans.CreateHero(service, account, 5, slot: 1)));
+        Scenario.InService(service => Characters.SelectHero(Veterans.CreateHero(service, account, level: 5, slot: 1)));
         Scenario.AdvanceTo(10, 40);
 
         long rewardedHero = Scenario.InService(service =>
@@ -354,7 +358,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.WaitInFight(() => !ada.Stage.FindCHAR(oldShadow).Exists() && ada.Stage.a_vDicCHARs.Count == 4);
         WaitForSameScores();
 
-        // Both get enough points for a reward.
+        // Both get enough points for a reward. The strong attacks bring more of them than ordinary ones.
         const int PointsForReward = 300;
         foreach (var player in (Player[])[ada, bo])
         {
@@ -429,9 +433,12 @@ public sealed class FreeFightScenarios : MeleeTest
         var (second, leader) = EnterTogether();
         var absentPlayer = isLeaderAway ? leader : second;
         var presentPlayer = isLeaderAway ? second : leader;
+
+        // The leader has the only kill of the fight.
         HitDeadly(leader.HeroInStage, FindShadow(leader));
         second.WaitInFight(() => FindHero(leader, viewer: second)!.a_iKILL == 1);
 
+        // One player's game is frozen when the fight ends at 10:40.
         absentPlayer.Client.SetPaused(true);
         presentPlayer.Wait(1);
         Scenario.AdvanceTo(10, 40);

@@ -22,6 +22,7 @@ public sealed class TownScenarios : IDisposable
         Assert.InRange(MeasureWalk(() => Hold(player, Key.D)), 1, 4);
         Assert.InRange(MeasureWalk(DragToTheLeft), -4, -1);
 
+        // While the options are open, the hero stays where they are.
         player.Tap("options");
         Assert.Equal(0, MeasureWalk(() => Hold(player, Key.D)), 0.01f);
         player.Back();
@@ -66,7 +67,8 @@ public sealed class TownScenarios : IDisposable
         // Another screen asks for the same. The request counts once.
         KQ_ResMGR.a_inst.a_eMoveToNPC = KQ_ContentsMoveNPCType.adventure;
         player.GoTo(KQ_Constant.m_strSceneTown).RunTo(Map);
-        Assert.Equal(KQ_ContentsMoveNPCType.count, KQ_ResMGR.a_inst.a_eMoveToNPC);
+        const KQ_ContentsMoveNPCType NoRequest = KQ_ContentsMoveNPCType.count;
+        Assert.Equal(NoRequest, KQ_ResMGR.a_inst.a_eMoveToNPC);
     }
 
     [Theory]
@@ -200,13 +202,17 @@ public sealed class TownScenarios : IDisposable
     public void Players_return_to_the_same_town_channel_after_a_raid_menu_or_a_stage()
     {
         var player = scenario.StartInTown(level: 45);
+
+        // Change to the second channel of the town.
         var oldTown = player.Town;
-        player.Room.SendCS_CHANGEGROUP_REQ(2, 0, 0);
+        player.Room.SendCS_CHANGEGROUP_REQ(nGroupID: 2, nMapID: 0, lTargetID: 0);
         player.WaitFor(() => !oldTown.Exists(), Player.FramesToAScene);
 
+        // Go to the hall where players wait for a raid, and come back.
         player.SettleInTown().GatherForRaid().Back();
         Assert.Equal("Channel 2", player.SettleInTown().TextOf("channel"));
 
+        // Enter a trial, and leave it.
         player.EnterStage(StageIds.Trial).Back();
         player.WaitAndTap("exit");
         Assert.Equal("Channel 2", player.SettleInTown().TextOf("channel"));
@@ -336,11 +342,14 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void The_statue_checks_again_an_hour_later_if_the_champion_is_still_the_same()
+    public void The_statue_does_not_load_the_champions_gear_again_if_the_champion_is_still_the_same()
     {
         using var world = new Scenario(setup: new() { Residents = true });
         var player = world.StartInTown();
         var statue = player.Town.a_vChampionCTRL!;
+
+        // Every hour, the game asks the service who is the champion. This reply names the one whom the statue already
+        // shows.
         var sameChampion = new ReplyRow
         {
             ["Char No"] = statue.a_lCharNo,
@@ -349,8 +358,10 @@ public sealed class TownScenarios : IDisposable
             ["Rank Second"] = 0,
         };
 
+        // The game reads the reply.
         statue.ParseHeader(JsonNode.Parse(new Reply(sameChampion).ToString())!["table0"]![0]!);
 
+        // So there is no need to load the class and the gear of the champion.
         Assert.False(statue.canParseRemain);
     }
 
@@ -370,7 +381,15 @@ public sealed class TownScenarios : IDisposable
         for (int number = 0; number < OtherHeroes; number++)
         {
             byte heroClass = (byte)(1 + number % 3);
-            var record = KQ_CharacterDB.CreateDB(null, null, null, null, 0, heroClass, KQ_GearSetType.set_0);
+            var record = KQ_CharacterDB.CreateDB(
+                vGEARs: null,
+                vSKILLs: null,
+                vCOSTUMEs: null,
+                vANCIENTs: null,
+                lEXP: 0,
+                heroClass,
+                KQ_GearSetType.set_0
+            );
             var position = new Vector3(number % 10 - 5, 0, number / 10 - 4);
             var hero = (KQ_CharacterCtrl)
                 town.CreateUnit(record, null, KQ_UnitType.Char, position, position, default, false, 0)!;
@@ -379,6 +398,7 @@ public sealed class TownScenarios : IDisposable
             hero.RunTO((KQ_AnimatableUnit)town.m_vSceneUNITs![1 + number % 2]!);
         }
 
+        // In 40 frames, the game must not allocate a single byte.
         Assert.Equal(0, player.BytesOfFrames(40));
 
         // All of them were really walking.
