@@ -85,7 +85,7 @@ public sealed class TrialScenarios : IDisposable
     {
         scenario.AdvanceTo(12);
         var player = scenario.StartInTown(level: 20);
-        AddDrops(player, tokens: 30);
+        AddDrops(player, TokensOfBoss);
         player.WaitAndTap("valorRewards");
         player.WaitAndTap("free");
         player.WaitForText("Collect now?");
@@ -101,7 +101,7 @@ public sealed class TrialScenarios : IDisposable
     {
         scenario.AdvanceTo(12);
         var player = scenario.StartInTown(level: 20);
-        AddDrops(player, tokens: 30);
+        AddDrops(player, TokensOfBoss);
         player.WaitAndTap("valorRewards");
         player.WaitAndTap("free");
 
@@ -109,7 +109,7 @@ public sealed class TrialScenarios : IDisposable
         player.LoseAnswer(scenario.Faults, KQ_API.kq_load_resource, () => player.Agree("Collect now?"));
         player.Agree("Drops collected.");
 
-        Assert.Equal(30, player.LoadAgain().AmountOf(ancient_token));
+        Assert.Equal(TokensOfBoss, player.LoadAgain().AmountOf(ancient_token));
     }
 
     [Fact]
@@ -126,6 +126,7 @@ public sealed class TrialScenarios : IDisposable
             player.WaitLong(5);
         }
 
+        // Neither of the two bosses has dropped anything.
         Assert.Empty(player.Stage.a_vReinforceMaterialData!.a_DicLog);
     }
 
@@ -134,6 +135,8 @@ public sealed class TrialScenarios : IDisposable
     {
         const string Holder = "Dawnwatch";
         var player = scenario.StartInTown(level: 30);
+
+        // A guild has conquered the first territory, to which this trial belongs.
         scenario.InService(service =>
         {
             long account = Veterans.CreatePlayer(service, "Owner", level: 30, device: "elsewhere").Account;
@@ -154,6 +157,8 @@ public sealed class TrialScenarios : IDisposable
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
             Buffs.Start(hero, (int)KQ_BuffID.RealTimeRaid3)
         );
+
+        // The hero has won a raid, whose buff raises the drops of trials by some percent.
         float bonusPercent = player
             .Account.GetCharacterDB()!
             .a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, KQ_StageType.count);
@@ -245,6 +250,8 @@ public sealed class TrialScenarios : IDisposable
     public void A_single_hero_of_the_trials_level_kills_its_boss_in_time()
     {
         var player = scenario.StartHero(level: 16).EnterStage(Trial);
+
+        // First the hero kills monsters. Then the boss appears.
         player.Fight(() => player.HeroInStage.a_iMonsterKILL > 20, seconds: 120);
         scenario.Advance(TimeSpan.FromMinutes(1));
 
@@ -354,6 +361,7 @@ public sealed class TrialScenarios : IDisposable
         bo.Wait(2);
         scenario.Advance(UntilFirstBoss);
 
+        // Ada's game crashes before it has created the boss. Bo still sees one.
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
         scenario.Kill(ada);
 
@@ -371,6 +379,7 @@ public sealed class TrialScenarios : IDisposable
         scenario.Advance(UntilFirstBoss);
         player.Client.SetPaused(false);
 
+        // After waking up, the player sees a boss.
         player.WaitInFight(
             () => player.Stage.a_dicUNIT.Values.Any(unit => unit.OrNull()?.a_vSpawnData?.a_eSquad == KQ_Squad.Boss),
             seconds: 60

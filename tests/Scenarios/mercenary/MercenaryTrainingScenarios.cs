@@ -15,6 +15,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     // Result codes of the service. It is unavailable if the hero can't train at the moment.
     private const int Accepted = 0;
     private const int Unavailable = -20;
+    private const int UnknownError = 1;
 
     private readonly Scenario scenario = new();
 
@@ -200,6 +201,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var firstWindow = TrainUntilScore(300);
         firstWindow.Client.SetPaused(isFirstWindowAsleep);
 
+        // The same player starts the game a second time.
         var secondWindow = scenario.Start("other");
         secondWindow.TapButton("text_key_ui_continue");
         secondWindow.WaitAndTap("Aldric");
@@ -213,6 +215,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     {
         // Targets that run out while the account loads reduce the score, so start with enough points.
         var player = TrainUntilScore(600);
+
+        // Now the game believes that it has missed something, so it loads the account again.
         player.Account.a_bDBSync = false;
         player.LoadAgain().SettleInTown();
         int score = player.MercenaryData.a_iMiniGameScore;
@@ -271,6 +275,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = StartWithProgress(score: 700);
         var replyCount = ChangeFirstReply(KQ_API.kq_save_mini_game, resultCode: Unavailable);
 
+        // Closing the window saves the training. The player repeats that after the message about the connection.
         player.OpenTraining().WaitAndTap("close");
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
 
@@ -284,7 +289,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     public void Saving_the_training_is_not_repeated_after_an_unknown_error()
     {
         var player = StartWithProgress(score: 700);
-        var replyCount = ChangeFirstReply(KQ_API.kq_save_mini_game, resultCode: 1);
+        var replyCount = ChangeFirstReply(KQ_API.kq_save_mini_game, resultCode: UnknownError);
 
         player.OpenTraining().WaitAndTap("close");
 
@@ -298,11 +303,14 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     public void An_incomplete_reply_to_a_saved_training_reloads_the_account_instead_of_saving_again()
     {
         var player = StartWithProgress(score: 700);
+
+        // The service has saved the training, but a part of its reply is missing.
         var replyCount = ChangeFirstReply(KQ_API.kq_save_mini_game, Accepted, emptyTable: "table1");
 
         player.OpenTraining().WaitAndTap("close");
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
 
+        // There is no second request. The score comes from the loaded account.
         player.WaitFor(() => replyCount() == 1 && !player.HasRunningCall);
         player.SettleInTown().AssertInSync();
         Assert.Equal(700, player.MercenaryData.a_iMiniGameScore);
@@ -314,10 +322,13 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = StartWithClearedTraining();
         var replyCount = ChangeFirstReply(KQ_API.kq_mini_game_clear, resultCode: Unavailable);
 
+        // After the first reply, the training is not counted, and there is no reward yet.
         player.OpenTraining().WaitAndTap("claim");
         player.WaitForBox("text_key_error_connect");
         Assert.Equal(0, KQ_ResMGR.a_inst.a_iMiniGameClearCount[0]);
         Assert.True(player.Hides("text_key_ui_mini_game_reward"));
+
+        // The player repeats the claim, which now counts.
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
 
         player.WaitFor(() => replyCount() == 2 && !player.HasRunningCall);
@@ -346,11 +357,14 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     public void An_incomplete_reply_to_an_accepted_claim_reloads_the_account_instead_of_claiming_again()
     {
         var player = StartWithClearedTraining();
+
+        // The service has accepted the claim, but a part of its reply is missing.
         var replyCount = ChangeFirstReply(KQ_API.kq_mini_game_clear, Accepted, emptyTable: "table3");
 
         player.OpenTraining().WaitAndTap("claim");
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
 
+        // There is no second request. The loaded account has a new training, which begins with 0 points.
         player.WaitFor(() => replyCount() == 1 && !player.HasRunningCall);
         player.SettleInTown().AssertInSync();
         Assert.Equal(0, player.MercenaryData.a_iMiniGameScore);
@@ -364,10 +378,13 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = TrainUntilScore(300);
         player.Back();
         int score = player.MercenaryData.a_iMiniGameScore;
+
+        // Closing the training should save the score, but the service refuses both attempts, and the player goes on.
         scenario.Faults.Fail(KQ_API.kq_save_mini_game, Fault.Refused, times: 2);
         player.Tap("close");
         player.Answer("text_key_error_connect", "text_key_ui_ignore").LoadAgain();
 
+        // Return to the selection of heroes, and perhaps play with another one.
         player.GoTo(KQ_ResMGR.CharacterScene).SignIn();
         if (changesHero)
             player.StartAndReturn("saber");
@@ -382,7 +399,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         const int Score = 300;
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
-                Characters.Create(hero.Service, hero.Account, 1, KQ_InfluenceType.Deva, (int)KQ_ElementType.Fire)
+                Characters.Create(hero.Service, hero.Account, slot: 1, KQ_InfluenceType.Deva, (int)KQ_ElementType.Fire)
         );
         player.RegisterAsMercenary();
 
@@ -395,6 +412,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.Tap("close");
         player.WaitFor(() => player.Account.IsIdle && !player.HasUnsavedTraining);
 
+        // The service has saved the scores of both heroes.
         int savedHeroes = scenario.InService(service =>
             service.Db.QueryScalar<int>($"SELECT count(*) FROM mercenary WHERE score >= {Score}")
         );
@@ -405,6 +423,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     public void A_training_is_rewarded_once_even_if_the_replies_to_its_requests_are_lost()
     {
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
+
+        // The player has enough points after a minute.
         scenario.Advance(TimeSpan.FromSeconds(60));
         SetUnsavedProgress(player, PointsToClear, seconds: 60);
 
@@ -422,6 +442,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             player.WaitForText("Training reward");
         }
 
+        // The service has counted one cleared training.
         Assert.Equal(1, scenario.InService(service => service.Db.QueryScalar<int>($"SELECT clears FROM mercenary")));
     }
 
@@ -431,9 +452,12 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         // The settings of this computer say that somebody has cleared the training eleven times.
         var player = scenario.Start("Ada");
         player.Ask(() => KQ_ResMGR.a_inst).a_iMiniGameClearCount[0] = 9;
+
+        // Each call adds one to the nine clears, and saves the number.
         player.Ask(() => KQ_ResMGR.a_inst).SaveMiniGameCount(0);
         player.Ask(() => KQ_ResMGR.a_inst).SaveMiniGameCount(0);
 
+        // A new player starts the game on the same computer.
         player = scenario.Restart(player).SignIn("Ada").CreateHero("burster");
 
         Assert.Equal(0, player.Ask(() => KQ_ResMGR.a_inst.a_iMiniGameClearCount[0]));

@@ -20,10 +20,12 @@ public sealed class ShopScenarios : IDisposable
         Assert.Equal(RecruitsChest, player.PackageShown);
         player.Picture("package_starter");
 
+        // While the mouse is over the package, the page stays the same for half a minute.
         player.Hover("packageScroll");
         player.WaitLong(31);
         Assert.Equal(RecruitsChest, player.PackageShown);
 
+        // Without the mouse, the next package appears in the same time.
         player.Feed.Move(new Vector2(0, -350));
         player.WaitLong(31);
         Assert.Equal(SmithsBundle, player.PackageShown);
@@ -59,10 +61,13 @@ public sealed class ShopScenarios : IDisposable
         Assert.True(player.Shows("Tower of Kaya"));
         var banners = player.Shop.m_vBannerStrip;
         Assert.Equal(3, banners.Count);
+
+        // Click the banner that is shown at the moment.
         int advertisedPackage = banners.m_vPages.Items[banners.m_vScroll.Page].Get<KQ_ShopBannerCtrl>()!.a_iBannerIndex;
         player.Tap("bannerScroll");
         Assert.Equal(advertisedPackage, player.PackageShown);
 
+        // Leave the shop. A second later, the pictures of the banners are no longer in memory.
         var pictures = banners.m_vPages.Items.ConvertAll(page => page.Get<Sprite>()!.Texture!);
         player.Back();
         player.RunTo(KQ_ResMGR.CharacterScene);
@@ -93,10 +98,12 @@ public sealed class ShopScenarios : IDisposable
         Assert.False(player.CanTap("confirm"));
         player.Picture("countdown");
 
+        // After a restart, the countdown goes on.
         player = scenario.Restart(player).SignIn().GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
         player.TapShopTab("gear");
         Assert.True(player.Shows("13h 4"));
 
+        // On the next day, there is another free draw. Waiting for the click allocates nothing.
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitForText("Claim now");
         player.Wait(1);
@@ -123,6 +130,7 @@ public sealed class ShopScenarios : IDisposable
         player.WaitAndTap("open");
         player.Picture("ten", afterSeconds: 2);
 
+        // The last card has at least the grade "ancient". The bag lists it before the other nine new items.
         var lastCard = player.Shop.a_vShopResultCTRL!.m_vCards[9].Item!;
         Assert.True(lastCard.a_eGrade >= KQ_ItemGradeType.ancient);
         var items = player.Account.GetCharacterDB()!.a_vITEMs;
@@ -140,6 +148,7 @@ public sealed class ShopScenarios : IDisposable
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count + 9;
         player.TapShopTab("gear");
 
+        // Ten items don't fit, so the message comes instead of the question whether to buy them.
         player.Tap(player.Card(TenDraws));
 
         player.WaitForBox("text_key_error_inven_places");
@@ -259,6 +268,8 @@ public sealed class ShopScenarios : IDisposable
     {
         var player = scenario.StartInShop((odin, 0));
         player.TapShopTab("boosts");
+
+        // Without odin, the price has the colour of prices that the player can't pay.
         var price = player.Card(GoldBoost).Get<KQ_ShopItemCtrl>()!.m_vPrice!;
         var colourOfHighPrice = price.Colour;
         long account = player.Account.a_lSerialNO;
@@ -266,6 +277,7 @@ public sealed class ShopScenarios : IDisposable
             new Ledger(service, account, "gift").SendMail(new Mail("text_key_mail_gift", odin, 500))
         );
 
+        // Claim 500 odin from the mailbox, which opens in front of the shop.
         player.Tap("mail");
         player.WaitAndTap("collectAll");
         player.Wait(1);
@@ -299,6 +311,8 @@ public sealed class ShopScenarios : IDisposable
     {
         var nextTuesday = new DateTime(2030, 1, 15);
         var player = scenario.StartInShop((odin, 5000), (gold, 500_000));
+
+        // Open the tab with the item that is cheaper this week, and click its price.
         int itemOnSale = scenario.InService(service => Catalogue.FindSale(service)!.RowId);
         var row = scenario.InService(service => Catalogue.Find(service, itemOnSale)!);
         player.TapShopTab(
@@ -314,6 +328,7 @@ public sealed class ShopScenarios : IDisposable
         player.Tap(player.Card(itemOnSale));
         player.Wait(0.3f);
 
+        // A new week begins on Tuesday, so the sale ends before the player agrees to the price.
         scenario.Advance(nextTuesday - scenario.Service.Now);
         player.WaitAndTap("confirm");
 
@@ -345,6 +360,7 @@ public sealed class ShopScenarios : IDisposable
         world.Service.Restart();
         player.WaitAndTap("confirm");
 
+        // The player is told that the price has changed, and pays nothing.
         ReadMessage(player, "just changed");
         player.WaitFor(() => PriceOf(CostumeStones) == 40 * oldPrice);
         Assert.Equal(5000, player.AmountOf(odin));
@@ -393,6 +409,7 @@ public sealed class ShopScenarios : IDisposable
 
         BuyPackage(player, RecruitsChest, "Recruit's Chest");
 
+        // The package is no longer offered. Its odin is paid at once, and its three items are in the mailbox.
         Assert.Equal(oldPackageCount - 1, player.Shop.m_vPackageStrip.Count);
         Assert.Equal(700 + OdinInChest, player.AmountOf(odin));
         long account = player.Account.a_lSerialNO;
