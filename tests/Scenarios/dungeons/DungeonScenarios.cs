@@ -33,6 +33,7 @@ public sealed class DungeonScenarios : IDisposable
         string secondSentence = dialogue.m_vLine.PlainText;
         Assert.NotEqual(firstSentence, secondSentence);
 
+        // The new point updates the menu, but the NPC must not begin again with the first sentence.
         RechargeAdventurePoint(player);
         player.WaitAndTap("normal");
         player.Step(5);
@@ -47,9 +48,12 @@ public sealed class DungeonScenarios : IDisposable
         player.OpenDailyDungeon().CloseHelp("daily.html");
         player.WaitAndTap("dailyElements");
         player.WaitAndTap("ice");
+
+        // Open the list of elements again.
         player.WaitAndTap("dailyElements");
         player.WaitFor(() => player.CanTap("fire"));
 
+        // The new point updates the menu, but the list is still open.
         RechargeAdventurePoint(player);
         player.Wait(0.5f);
 
@@ -127,6 +131,8 @@ public sealed class DungeonScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 9).OpenDailyDungeon().CloseHelp("daily.html");
         var element = player.ElementOfToday;
+
+        // A key can pay for the element of today.
         player.ChooseDailyDungeon(element, rate: 1);
         Assert.NotNull(player.Find("keyCost"));
 
@@ -219,6 +225,7 @@ public sealed class DungeonScenarios : IDisposable
     [Fact]
     public void A_bonus_event_doubles_the_halcons_of_the_daily_dungeon()
     {
+        // Without an event, a run pays 8 to 12 halcons.
         const int FewestHalcons = 2 * 8;
         const int MostHalcons = 2 * 12;
 

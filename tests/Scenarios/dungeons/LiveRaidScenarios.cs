@@ -113,6 +113,8 @@ public sealed class LiveRaidScenarios : IDisposable
     public void The_next_boss_appears_for_a_player_who_returns_after_the_ally_has_left()
     {
         StartRaid("Ada", "Bo");
+
+        // While Bo sleeps, Ada kills the first boss, gets its buff, and leaves the raid.
         bo.Client.SetPaused(true);
         KillBoss(Bosses[0]);
         ada.WaitFor(() => ada.Stage.a_eCurrRealTimeRaidReward == KQ_BuffID.RealTimeRaid1);
@@ -127,6 +129,8 @@ public sealed class LiveRaidScenarios : IDisposable
     public void A_boss_killed_earlier_does_not_reappear_after_a_reconnect()
     {
         StartRaid("Ada", "Bo");
+
+        // Ada kills the first boss, and leaves. Bo already sees the second one.
         KillBoss(Bosses[0]);
         ada.GoTo(KQ_Constant.m_strSceneTown);
         bo.WaitForBoss(Bosses[1]);
@@ -141,6 +145,8 @@ public sealed class LiveRaidScenarios : IDisposable
     public void The_contribution_panel_includes_an_allys_damage_dealt_during_a_disconnect()
     {
         StartRaid("Ada", "Bo");
+
+        // Ada kills the boss while Bo is disconnected.
         scenario.Disconnect(bo);
         KillBoss(Bosses[0]);
         bo.WaitFor(() => bo.Stage.a_vDicCHARs.Count == 2 && bo.IsOnline(GROUP_TYPE.GAME_ROOM));
@@ -218,6 +224,7 @@ public sealed class LiveRaidScenarios : IDisposable
 
         Assert.True(ada.Account.a_lOdin < oldOdin, "The revivals were free.");
 
+        // After the fourth death, there is no button to revive. The game leads back to town by itself.
         ada.DieInRoom();
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
         ada.Picture("live_failed", 1.5f);
@@ -231,6 +238,8 @@ public sealed class LiveRaidScenarios : IDisposable
     public void A_player_without_revivals_left_is_told_so_and_can_wait_for_another_raid()
     {
         StartRaid("Ada", "Bo");
+
+        // Bo has already used all revivals of this raid.
         bo.Stage.a_iRevivalLimitCount = 0;
 
         bo.DieInRoom();
@@ -260,8 +269,11 @@ public sealed class LiveRaidScenarios : IDisposable
 
         // Cy's window freezes for some seconds, for example while he drags it, and falls behind with its messages.
         var network = cy.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl);
-        for (int message = 0; message < 202; message++)
+        const int TooManyMessages = 202;
+        for (int message = 0; message < TooManyMessages; message++)
             network.OnSESSION_MSG(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_REQ));
+
+        // With so many unread messages, his game gives up the connection. Some seconds later, it has a new one.
         Assert.False(cy.IsOnline(GROUP_TYPE.GAME_ROOM));
         ada.WaitInFight(() => cy.IsOnline(GROUP_TYPE.GAME_ROOM), seconds: 33);
 
@@ -290,6 +302,8 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.GoTo(KQ_Constant.m_strSceneTown);
         var boss = ada.WaitForBoss(Bosses[0]);
         var hero = ada.HeroInStage;
+
+        // Put the hero at the end of the hall that is farthest from the boss.
         hero.ResetPOS(new(0, 0, -13));
 
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;

@@ -23,10 +23,13 @@ public sealed class AchievementScenarios : IDisposable
     {
         const int SecondLevelReward = 1002;
         var player = scenario.StartInTown(level: 3);
+
+        // Complete the missions for levels, and the achievement to kill 200 monsters.
         player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
         player.AddMissionProgress(mon_kill, 230);
         long oldGold = player.AmountOf(KQ_ResourceType.gold);
 
+        // The map pays the first reward for a level by itself.
         player.GoTo(Map).WaitForText("Level reward: 2,000 gold");
         player.Picture("level reward");
         Assert.Equal(oldGold + 2000, player.AmountOf(KQ_ResourceType.gold));
@@ -136,6 +139,7 @@ public sealed class AchievementScenarios : IDisposable
         clearedStage.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
         player.AddMissionProgress(mon_kill, 230);
 
+        // The item doesn't fit into the bag. After this message, the game still announces the achievement.
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
 
         player.WaitForText("Your bag is full.");

@@ -43,6 +43,7 @@ public sealed class AttendanceScenarios : IDisposable
     [Fact]
     public void An_open_calendar_offers_the_next_stamp_at_midnight()
     {
+        // The player comes back after the welcome week, so the monthly check-in begins.
         scenario.Quit(scenario.StartHero(level: 10));
         scenario.Advance(TimeSpan.FromDays(9));
         var player = scenario.Start("Aldric").WaitForSignIn();
@@ -51,6 +52,7 @@ public sealed class AttendanceScenarios : IDisposable
         Stamp(player, FirstRewardOfMonth);
         player.WaitForText("Close");
 
+        // On the next day, the button of the open calendar is for stamps again.
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitForText("Stamp");
 
@@ -68,6 +70,8 @@ public sealed class AttendanceScenarios : IDisposable
     public void The_monthly_check_in_starts_on_the_day_after_the_welcome_week()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
+
+        // Stamp all seven days of the welcome week.
         for (int day = 1; day <= 7; day++)
         {
             StampWithoutCalendar(player, day);
@@ -93,6 +97,7 @@ public sealed class AttendanceScenarios : IDisposable
         scenario.Advance(TimeSpan.FromDays(2));
         player = scenario.Start("Aldric").SignIn().GoTo(KQ_ResMGR.CharacterScene);
 
+        // The other four stamps follow. The last one is on the eighth day.
         for (int day = 4; day <= 7; day++)
         {
             StampWithoutCalendar(player, day);

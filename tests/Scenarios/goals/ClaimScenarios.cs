@@ -244,6 +244,7 @@ public sealed class ClaimScenarios : IDisposable
         player.WaitFor(() => player.CanTap("claim"));
         player.FocusedControl = player.Widget("claim");
 
+        // After each reward, the focus moves on to the next one.
         foreach (int _ in challenges)
         {
             player.Press(Key.PadSouth);

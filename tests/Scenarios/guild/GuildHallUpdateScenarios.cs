@@ -114,6 +114,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         viewer.Idle().Tap("guildSkills");
         viewer.WaitForText("3 / 20");
 
+        // While Ada's guild chat is disconnected, the guild loses a member and levels up a skill.
         scenario.Disconnect(viewer, GROUP_TYPE.CHAT_GUILD);
         master.LevelUpArmourcraft();
         leavingMember.RemoveFromGuild(leavingMember);
@@ -130,6 +131,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         var member = EnterHall("Ada");
         member.GoTo(KQ_Constant.m_strSceneInven).Idle();
 
+        // The member is in the inventory, and misses the notice about the new level.
         scenario.Disconnect(member, GROUP_TYPE.CHAT_GUILD);
         master.LevelUpArmourcraft();
 
@@ -252,6 +254,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         viewer.Idle().Tap("nextCategory");
         string selectedRanking = viewer.Idle().TextOf("category");
 
+        // One member gets a new position, and is then removed from the guild.
         master.AppointInGuild(changedMember, Position.elder);
         master.RemoveFromGuild(changedMember);
         viewer.WaitForText("2 / 20");
@@ -265,6 +268,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         var master = EnterHall("Bo");
         var guest = EnterHallWithoutGuild("Ada");
         int guild = master.GuildId;
+
+        // Ada has asked to join the guild, and the master looks at the list of requests.
         long account = guest.Account.a_lSerialNO;
         scenario.InService(service =>
             service.Db.Execute($"INSERT INTO guild_application VALUES ({account}, {guild}, 0, {service.Now})")
@@ -273,6 +278,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         master.WaitForText("Ada");
         master.Idle();
 
+        // The master accepts her. The reply to that takes longer than the notice to all members.
         MakeSlow(KQ_API.kq_guild_save_invite);
         master.TapInRow("Ada", "accept");
         master.WaitFor(() => !master.Shows("Ada"));
@@ -328,6 +334,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         guest.Idle().Tap("refresh");
         guest.WaitForText("Invites you!");
 
+        // The guild disappears, and the game gets no notice of that.
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild"));
         guest.Idle().TapInRow(GuildName, "refuse");
 
@@ -343,6 +350,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         guest.Idle().Tap("myRequests");
         guest.WaitForText(GuildName);
 
+        // The request disappears, and the game gets no notice of that.
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));
         guest.Idle().Tap("withdraw");
 

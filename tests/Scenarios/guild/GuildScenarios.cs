@@ -102,11 +102,13 @@ public sealed class GuildScenarios
         var ada = EnterHall(scenario);
         Localization.Language = "한국어";
 
+        // The description of the guild welcomes new players.
         ada.TapInRow("Dawn Patrol", "details");
         ada.WaitForText("오르베인은 처음인가요? 우리도 그랬어요.\n누구나 환영하고, 무엇이든 물어봐도 됩니다.");
         ada.Idle().Picture("greeting");
         ada.Back();
 
+        // Accept the invitation, and read the first post on the board.
         ada.Idle().TapInRow("Dawn Patrol", "accept");
         ada.WaitForText("7 / 20");
         ada.Idle().Tap("boardTab");
@@ -163,6 +165,7 @@ public sealed class GuildScenarios
 
         DoubleClick(ada, ada.Widget("ask").Get<Widget>()!.ScreenBounds.Centre);
 
+        // The invitation is visible, but has not been accepted.
         Assert.True(ada.Shows(HasInvitedAda));
         Assert.True(ada.CanTap("accept"));
     }
@@ -499,10 +502,12 @@ public sealed class GuildScenarios
         ada.Widget("guildName").Get<TextField>()!.Focus();
         ada.Type("Moon Hall");
 
+        // The first press only ends the text input, and costs nothing.
         ada.Press(Key.Enter);
         ada.Wait(0.4f);
         Assert.Equal(oldGold, ada.Account.a_lGold);
 
+        // The second press creates the guild, whose only member is Ada.
         ada.Press(Key.Enter);
         ada.WaitForText("1 / 20");
         Assert.Equal(oldGold - PriceOfGuild, ada.Account.a_lGold);
@@ -622,6 +627,7 @@ public sealed class GuildScenarios
         Assert.Equal(Hall, Scenes.Current);
         Assert.Null(ada.Find("popup_inapp_webview"));
 
+        // Accept the invitation of a guild. The game counts that for the challenge to join one.
         var countedGuilds = ada.Count(KQ_MissionConditionType.guild_join);
         ada.Idle().TapInRow("Dawn Patrol", "accept");
         ada.WaitForText("7 / 20");
@@ -633,9 +639,12 @@ public sealed class GuildScenarios
     {
         using var scenario = new Scenario();
         var ada = EnterHall(scenario, "Ada", "Lanterns");
+
+        // The connections to the chats break, so no notice about the guild can arrive.
         scenario.Service.RoomServer.Disconnect();
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.CHAT_CHANNEL) && !ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
 
+        // Leave the guild.
         ada.Tap("manage");
         ada.WaitAndTap("settings/leave");
         ada.WaitAndTap("confirm");

@@ -117,8 +117,13 @@ public sealed class ArenaScenarios : IDisposable
         player.Tap("keepStreak");
         player.WaitForText("2-win streak kept");
         Assert.Equal("60", player.TextOf("verdict/points"));
-        Assert.Equal(oldOdin - 100, player.AmountOf(odin));
-        Assert.Equal(oldFame + 50, player.AmountOf(fame));
+        const int PriceOfStreak = 100;
+        Assert.Equal(oldOdin - PriceOfStreak, player.AmountOf(odin));
+
+        // Each victory has brought 20 fame, and the defeat 10.
+        Assert.Equal(oldFame + 20 + 20 + 10, player.AmountOf(fame));
+
+        // The window shows the new amount of odin.
         player.Step();
         Assert.Equal($"{player.AmountOf(odin):N0}", player.TextOf("wallet/odin"));
         player.WaitForDuelResult().Tap("done");
@@ -187,6 +192,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitForDuelResult().Picture("defeat", 1.5f);
         Assert.True(player.Shows("Defeat"));
 
+        // An ordinary defeat brings only 10 fame and no potions. The match has cost 20 odin instead of a key.
         Assert.Equal("30", player.TextOf("fameGain"));
         Assert.Equal("5", player.TextOf("potionGain"));
         Assert.Equal(oldOdin - 20, player.AmountOf(odin));
@@ -265,6 +271,8 @@ public sealed class ArenaScenarios : IDisposable
         ReloadAccount();
         player.WaitAndTap("keepStreak");
         player.WaitForText("4-win streak kept");
+
+        // The streak was paid for once, and so were the two matches.
         Assert.Equal(oldOdin - 100, player.AmountOf(odin));
         Assert.Equal(oldKeys - 2, player.AmountOf(arena_key));
 
@@ -283,6 +291,7 @@ public sealed class ArenaScenarios : IDisposable
         player.Tap("arenaStart");
         player.WaitForDuel();
 
+        // The crash ends the match with a defeat, which brings 10 points and 10 fame.
         player = scenario.Restart(player, afterCrash: true);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.SettleInTown().OpenArena().SearchForOpponent();
@@ -330,6 +339,8 @@ public sealed class ArenaScenarios : IDisposable
     {
         scenario.RealTime = true;
         var player = StartInTown().OpenArena();
+
+        // The player starts the search, and closes the menu before the service has replied.
         var delayedReply = DelayReply(player, KQ_API.kq_1vs1arena_check_fee);
         player.Tap("arenaStart");
 
@@ -337,6 +348,7 @@ public sealed class ArenaScenarios : IDisposable
         player.Step(2);
         Assert.True(player.Shows(SearchContinues));
 
+        // Now the reply arrives, and the search begins.
         delayedReply.SetResult();
         player.WaitFor(() => player.Town.CheckArenaMatching());
     }
@@ -346,6 +358,8 @@ public sealed class ArenaScenarios : IDisposable
     {
         scenario.RealTime = true;
         var player = StartInTown().OpenArena();
+
+        // The player cancels the search, and closes the menu before the service has replied.
         var delayedReply = DelayReply(player, KQ_API.kq_1vs1arena_cancel);
         player.Tap("arenaStart");
         player.WaitAndTap("cancelMatch");
@@ -354,6 +368,7 @@ public sealed class ArenaScenarios : IDisposable
         player.Step(2);
         Assert.False(player.Shows(SearchContinues));
 
+        // Now the reply arrives, and the search is over.
         delayedReply.SetResult();
         player.WaitFor(() => !player.Town.CheckArenaMatching());
     }
@@ -372,6 +387,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_bot) == 1);
         player.Enters(StageIds.TowerFloor, () => player.Press(Key.Enter)).Wait(3);
 
+        // The player has only paid for the tower.
         Assert.Equal(oldTowerKeys - 1, player.AmountOf(kaya_key));
         Assert.Equal(oldArenaKeys, player.AmountOf(arena_key));
     }
@@ -383,16 +399,22 @@ public sealed class ArenaScenarios : IDisposable
         var player = StartInTown();
         var hero = player.Account.GetCharacterDB()!;
         hero.a_eArenaleague = KQ_ArenaLeagueType.Gold;
+
+        // A hero who has not fought this week can expect the lowest reward of the league.
+        const string LowestRewardOfGoldLeague = "14,000";
         hero.a_eArenaRewardGrade = 0;
         hero.a_fArenaRewardRemainTime = HalfAWeek;
 
+        // Open the window with empty rankings.
         var window = player.Town.AddPopup<KQ_ArenaPrepareCtrl>(KQ_Constant.m_strArenaPreparePopup)!;
-        window.SetRankList(null, null, 3725);
+        window.SetRankList(vLeague: null, vAll: null, fRefreshSeconds: 3725);
         player.Picture("full_window");
         Assert.Equal("3d 12h left", player.TextOf("left"));
         Assert.Equal(0.5f, window.m_vWeeklyRewardGauge.Value);
-        Assert.Equal("14,000", player.TextOf("weekly"));
+        Assert.Equal(LowestRewardOfGoldLeague, player.TextOf("weekly"));
         Assert.True(player.Shows("No matches in this league yet"));
+
+        // A button opens the list of all rewards.
         player.Tap("arenaRewards");
         player.WaitForText("Rank 10 and below");
         player.Picture("weekly_popup");
@@ -415,6 +437,7 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Contains("Aldric", player.WaitForDuel().Opponent.a_strNickName);
         player.EndMatch(won: true).WaitForText("Victory");
 
+        // The victory brings fame, but no points for the ranking. It has cost no key.
         Assert.Equal("0", player.TextOf("verdict/points"));
         Assert.Equal("20", player.TextOf("fameGain"));
         Assert.Equal(oldKeys, player.AmountOf(arena_key));

@@ -14,12 +14,14 @@ public sealed class ArenaSearchScenarios
     [Fact]
     public void A_search_that_finds_no_opponent_says_so_and_costs_nothing()
     {
+        // Without residents, there is nobody against whom the player could fight.
         using var scenario = new Scenario();
         var player = scenario.StartInTown(level: 30).OpenArena().SearchForOpponent();
         player.Wait(5);
 
         player.Answer("text_key_arena_mismatch", "text_key_ui_ok");
 
+        // The player can search again, and has not paid for a match.
         player.WaitFor(() => player.CanTap("arenaStart"));
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_start_payment));
     }
@@ -33,6 +35,7 @@ public sealed class ArenaSearchScenarios
         player.Press(Key.Enter);
         player.WaitForText(Searching);
 
+        // Now there is a button to cancel the search in the same place. Enter must not press it.
         player.Press(Key.Enter);
         player.Picture("search", afterSeconds: 1);
 
@@ -45,12 +48,15 @@ public sealed class ArenaSearchScenarios
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30).OpenArena();
+
+        // Win a match, and search for another opponent.
         player.Tap("arenaStart");
         player.EndMatch(won: true).WaitFor(() => player.CanTap("fightAgain"));
         player.FocusedControl = player.Widget("fightAgain");
         player.Press(Key.Enter);
         player.WaitForText(Searching);
 
+        // Another press must not cancel this search.
         player.Press(Key.Enter);
         player.Picture("search after a match", afterSeconds: 1);
 
@@ -106,9 +112,11 @@ public sealed class ArenaSearchScenarios
             .a_dicSKILLs.Values.First(skill => skill.GetSkillGROUP() == KQ_SkillGroup.Basic)
             .a_vCharSkillData!.a_iID;
 
+        // The game can't draw this opponent, so it says that it has found none.
         SearchAndFindOpponent(UnknownClass);
         player.Answer("text_key_arena_mismatch", "text_key_ui_ok");
 
+        // The next opponent only has unknown gear and one unknown skill, so the match begins without these.
         SearchAndFindOpponent(KnownClass);
         Assert.Equal("Stranger", player.WaitForDuel().Opponent.a_strNickName);
         player.Wait(1);

@@ -63,9 +63,12 @@ public sealed class MeleeScenarios : MeleeTest
     {
         var ada = EnterMelee("Ada");
         JoinFight(ada);
+
+        // The player is asked whether to watch instead of fighting.
         ada.Tap("watch");
         ada.WaitForText("Switch between");
 
+        // The hero dies. Now there is only the window that offers a revival, which Escape declines.
         HitDeadly(FindGolems(ada)[0], ada.HeroInStage);
         ada.WaitInFight(() => ada.CanTap("revive"));
 
@@ -140,10 +143,14 @@ public sealed class MeleeScenarios : MeleeTest
         var ada = EnterMelee("Ada");
         JoinFight(ada);
         var hero = ada.HeroInStage;
+
+        // The hero loses half of their health. Without enemies, they recover step by step.
         Hit(FindGolems(ada)[0], hero, damage: hero.a_iMaxHP / 2);
         KillGolems(ada);
 
         int normalRecovery = WaitForRecovery();
+
+        // With the card, each step is three times as large.
         hero.a_vBuffCMD.AddBuff(RenewalCard, 30, 0);
 
         Assert.Equal(3 * normalRecovery, WaitForRecovery());

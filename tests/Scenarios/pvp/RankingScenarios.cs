@@ -71,7 +71,7 @@ public sealed class RankingScenarios : IDisposable
         Assert.Null(ada.Idle().Town.a_vTotalRankingCTRL);
 
         // The mercenary menu opens the window with its own list. The best three have a medal.
-        ada.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, 1);
+        ada.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, iIndex: 1);
         ada.Idle().Picture("week");
         Assert.Equal("Commander, this week", ada.TextOf("listName"));
         var rows = ListedRows(ada);
@@ -86,11 +86,13 @@ public sealed class RankingScenarios : IDisposable
         OpenHallOfHonour(ada);
         string oldHeading = GetHeading();
 
+        // The player turns to another list, but it can't be loaded.
         scenario.Faults.Fail(KQ_API.kq_load_hall_of_honor, Fault.Refused, times: 2);
         ada.Tap("prevList");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
         ada.Wait(1);
 
+        // The first list is still there: its heading, and the longest time that a champion has reigned.
         Assert.Equal(oldHeading, GetHeading());
         Assert.True(ada.Shows("12d13h0m0s"));
 

@@ -10,6 +10,8 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class MysteryBoxScenarios : IDisposable
 {
+    private const int OldOdin = 5000;
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
@@ -69,9 +71,10 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.PressByKeys(player.Widget("again"));
         player.WaitFor(() => player.CanTap("close"));
 
+        // The next box would cost odin, so the same press closes the window.
         player.Press(Key.Enter);
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null);
-        Assert.Equal(5000, player.AmountOf(odin));
+        Assert.Equal(OldOdin, player.AmountOf(odin));
     }
 
     [Fact]
@@ -84,9 +87,10 @@ public sealed class MysteryBoxScenarios : IDisposable
         mouse.Press();
         player.WaitFor(() => player.CanTap("close"));
 
+        // The next box would cost odin, so the same press closes the window.
         mouse.Press();
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null);
-        Assert.Equal(5000, player.AmountOf(odin));
+        Assert.Equal(OldOdin, player.AmountOf(odin));
     }
 
     [Fact]
@@ -132,6 +136,7 @@ public sealed class MysteryBoxScenarios : IDisposable
             player.Wait(0.25f);
         }
 
+        // Three keys have opened three boxes. After that, Enter has closed the window.
         Assert.False(IsBoxOpen(player));
         Assert.Equal(3, scenario.Faults.CountOf(KQ_API.kq_mystery_reward));
     }
@@ -143,6 +148,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         int oldItemCount = player.Account.GetCharacterDB()!.a_vITEMs.Count;
         RemoveAllPrizesExceptGear();
 
+        // Close the window at once. The player has paid one of two keys, and has a new item.
         OpenBox(player, "with 1 key");
         player.Town.a_vMysteryBoxCTRL!.CloseBOX();
         player.WaitFor(() => player.AmountOf(mysterybox_key) == 1);
@@ -182,7 +188,7 @@ public sealed class MysteryBoxScenarios : IDisposable
     /// <summary>Opens a box with the first of two keys, and waits until the player can open another one.</summary>
     private Player OpenFirstOfTwoBoxes()
     {
-        var player = StartInTown((mysterybox_key, 2), (odin, 5000));
+        var player = StartInTown((mysterybox_key, 2), (odin, OldOdin));
         OpenBox(player, "with 1 key");
         player.WaitFor(() => player.CanTap("again"));
         return player;

@@ -17,6 +17,7 @@ public sealed class ChatScenarios : IDisposable
     {
         var ada = StartInTown("Ada");
 
+        // Players read dialogues with these keys, and often press them once too often.
         ada.Press(Key.Enter);
         ada.Press(Key.PadSouth);
 
@@ -109,15 +110,19 @@ public sealed class ChatScenarios : IDisposable
         var ada = StartInTown("Ada");
         ada.OpenChat();
         var list = ada.Widget("scroll").Get<ScrollView>()!;
+
+        // The lines are higher than the window, which shows the end of the list.
         AddLines(50);
         float oldOffset = list.Offset;
         Assert.True(oldOffset > 0);
         Assert.Equal(50, ada.ChatLines.Count);
         Assert.Equal(LinesKeptForLater, KQ_ChattingMGR.a_inst.a_vChatLog.Count);
 
+        // The list moves on to the next line.
         AddLines(1);
         Assert.True(list.Offset > oldOffset);
 
+        // The reader has scrolled up, so the list stays where it is.
         list.ScrollTo(100);
         AddLines(1);
         Assert.Equal(100, list.Offset, 0.1f);

@@ -73,6 +73,8 @@ public sealed class FriendScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
+
+        // A message about a reward is still visible when Ada sends the request.
         ada.Ask(() => ada.Town).ShowGainMessage("10 gold");
 
         ada.ChangeFriendRequest(bo, Req);
@@ -242,6 +244,8 @@ public sealed class FriendScenarios : IDisposable
     public void Friends_whose_heroes_failed_to_load_appear_when_the_tab_is_clicked_again()
     {
         var ada = scenario.StartInTown("Ada", prepare: (hero, _) => hero.AddFriend("Bo", level: 42));
+
+        // The game loads first the friends, and then their heroes. The second request fails.
         scenario.Faults.Fail(KQ_API.kq_friendcharlist, Fault.Refused, times: 2);
         ada.TapSideButton("friends");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
@@ -255,6 +259,8 @@ public sealed class FriendScenarios : IDisposable
     public void Friends_that_failed_to_load_appear_when_the_tab_is_clicked_again()
     {
         var ada = scenario.StartInTown("Ada", prepare: (hero, _) => hero.AddFriend("Bo", level: 42));
+
+        // The service refuses the request for the friends, and its automatic retry.
         scenario.Faults.Fail(KQ_API.kq_load_friend_game, Fault.Refused, times: 2);
         ada.TapSideButton("friends");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
@@ -338,6 +344,8 @@ public sealed class FriendScenarios : IDisposable
     public void The_time_until_the_next_gift_counts_down_in_the_open_list()
     {
         var ada = scenario.StartInTown("Ada", prepare: (hero, _) => hero.AddFriend("Bo", level: 10));
+
+        // Each friend can get one gift a day.
         ada.TapSideButton("friends");
         ada.WaitAndTap("gift");
         ada.WaitForText("23h");

@@ -76,6 +76,7 @@ public sealed class MailScenarios : IDisposable
         });
         ada.Tap("mail");
 
+        // Claim everything in the open tab three times, without choosing a tab.
         for (int tab = 0; tab < 3; tab++)
         {
             ada.WaitAndTap("collectAll");
@@ -177,6 +178,8 @@ public sealed class MailScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
+
+        // Ada has sent gold to Bo, who can accept it or return it.
         long sender = ada.Account.a_lSerialNO;
         long receiver = bo.Account.a_lSerialNO;
         scenario.InService(service =>
@@ -193,12 +196,14 @@ public sealed class MailScenarios : IDisposable
         bo.TapInRow("10,000 gold", "collect");
         bo.WaitFor(() => bo.CanTap(button));
 
+        // Bo presses one of the two buttons, but the reply of the service is lost.
         bo.LoseAnswer(scenario.Faults, call, () =>
         {
             bo.Tap(button);
             bo.Answer(question, "text_key_ui_yes");
         });
 
+        // The service has done what Bo wanted, so the mail has disappeared.
         bo.LoadAgain().SettleInTown().Tap("mail");
         bo.WaitAndTap("trades");
         bo.WaitForText("No mail in this tab.");

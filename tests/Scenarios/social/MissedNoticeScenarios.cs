@@ -111,6 +111,8 @@ public sealed class MissedNoticeScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada");
         var sleeper = scenario.StartInTown("Bo");
+
+        // Bo's computer sleeps when the service announces the maintenance.
         PutToSleep(sleeper);
         ada.Wait(1);
         scenario.Service.RoomServer.AnnounceMaintenance();
@@ -136,6 +138,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         scenario.Disconnect(bo, GROUP_TYPE.CHAT_CHANNEL);
         scenario.Faults.Delay = TimeSpan.Zero;
 
+        // Bo gets the lost notice after he has reconnected. The whisper had arrived, so it doesn't come again.
         bo.WaitForText(Maintenance, 1200);
         Assert.Single(GetWhispers(bo));
     }
@@ -147,6 +150,8 @@ public sealed class MissedNoticeScenarios : IDisposable
         var sleeper = scenario.StartInTown("Bo");
         PutToSleep(sleeper);
         ada.Wait(1);
+
+        // All these notices arrive at once when Bo returns. They must not break his connection.
         for (int notice = 0; notice < 150; notice++)
             scenario.Service.RoomServer.AnnounceMaintenance();
         ada.Wait(1);
@@ -168,7 +173,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         // The whispers arrive at different moments of the change.
         for (int channel = 1; channel <= 9; channel++)
         {
-            bo.ChannelChat.SendCS_CHANGEGROUP_REQ(channel, 0, 0);
+            bo.ChannelChat.SendCS_CHANGEGROUP_REQ(nGroupID: channel, nMapID: 0, lTargetID: 0);
             bo.Wait(channel % 3 * 0.03f);
             ada.Whisper(bo, $"psst {channel}");
             bo.Wait(1.5f);

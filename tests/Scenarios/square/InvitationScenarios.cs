@@ -109,12 +109,16 @@ public sealed class InvitationScenarios : IDisposable
         guest.TapButton("text_key_friend_accept");
 
         WaitUntilGuestIsWith(host);
-        Assert.Equal(0, KQ_ResMGR.a_inst.a_lMercenaryHost);
+
+        // The guest fights beside the host, but not as a mercenary.
+        const long NoHost = 0;
+        Assert.Equal(NoHost, KQ_ResMGR.a_inst.a_lMercenaryHost);
     }
 
     [Fact]
     public void Mercenaries_join_the_hosts_fight_without_being_asked()
     {
+        // The guest works as a mercenary, whom everybody can hire.
         KQ_ResMGR.a_inst.a_eMercenaryType = KQ_MercenaryType.Public;
         var host = StartHostInTrial();
 
@@ -134,6 +138,7 @@ public sealed class InvitationScenarios : IDisposable
         guest.TapButton("text_key_friend_accept");
         guest.TapButton("text_key_ui_ignore");
 
+        // The guest is still in town, and connected to its room, which has the ID 0.
         guest.WaitFor(() => guest.Room is { a_iMapID: 0, a_bReady: true } && guest.CanTap("adventure"));
     }
 

@@ -148,11 +148,13 @@ public sealed class TownButtonScenarios : IDisposable
             player.Tap("more");
         player.Wait(0.5f);
 
+        // The first press shows the focus, which is on another button. The side buttons don't fold.
         player.Press(focusKey);
         Assert.False(player.FocusedControl!.IsInside(player.Widget("side")));
         player.WaitLong(8);
         Assert.True(player.CanTap("side/friends"));
 
+        // Walking hides the focus, so they fold after some seconds.
         player.Feed.KeyDown(Key.D);
         player.Wait(0.5f);
         player.Feed.KeyUp(Key.D);
@@ -164,13 +166,17 @@ public sealed class TownButtonScenarios : IDisposable
     public void The_side_buttons_fold_automatically_unless_the_mouse_is_over_them()
     {
         var player = scenario.StartInTown();
+
+        // Unfold the buttons.
         player.Town.FoldRightGroup(false);
         player.Wait(0.5f);
 
+        // While the mouse is over one of them, they stay.
         player.Hover("rankings");
         player.WaitLong(7);
         Assert.True(player.CanTap("rankings"));
 
+        // When the mouse is over another button, they fold after some seconds.
         player.Hover("adventure");
         player.WaitLong(7);
         Assert.False(player.CanTap("rankings"));
@@ -214,6 +220,8 @@ public sealed class TownButtonScenarios : IDisposable
         var draws = KQ_ShopMGR.a_inst.a_dicShop[KQ_ShopTabType.gear];
         draws.ForEach(draw => draw.a_dtEnableBuyTime = player.Account.GetServerDateNow().AddMinutes(62));
         player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+
+        // The button shows one hour, and one or two minutes.
         Assert.Matches(@"1\D+[12]\D+$", player.TextOf("freeItem"));
 
         scenario.Advance(TimeSpan.FromMinutes(63));
@@ -277,6 +285,8 @@ public sealed class TownButtonScenarios : IDisposable
 
         player.Fight();
 
+        // The event adds half of each amount of gold that the hero collects. Each is rounded down, so the sum can be
+        // less than half.
         var hero = player.Account.GetCharacterDB()!;
         long usualGold = hero.a_lStageGold;
         long extraGold = hero.a_lEventGold;
