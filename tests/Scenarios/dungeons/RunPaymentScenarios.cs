@@ -72,6 +72,7 @@ public sealed class RunPaymentScenarios : IDisposable
 
         PlayAgainWithLostReply(player);
 
+        // The second run has cost one key. Without a victory, the floor has paid nothing.
         Assert.Equal(keysInFirstRun - 1, player.AmountOf(kaya_key));
         Assert.Equal(0, player.AmountOf(ancient_bless));
     }
@@ -87,6 +88,7 @@ public sealed class RunPaymentScenarios : IDisposable
 
         PlayAgainWithLostReply(player);
 
+        // The second run has cost one key, and only the first one has paid its reward so far.
         Assert.Equal(keysInFirstRun - 1, player.AmountOf(kaya_key));
         Assert.Equal(BlessingsOnFirstFloor, player.AmountOf(ancient_bless));
     }

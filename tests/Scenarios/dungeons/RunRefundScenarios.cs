@@ -87,6 +87,7 @@ public sealed class RunRefundScenarios : IDisposable
         StartWithLostReply(player, () => player.Press(Key.Enter));
         Assert.Equal(oldKeys, player.AmountOf(kaya_key));
 
+        // Play an adventure instead of the tower. The player still has the key.
         player.EnterStage(StageIds.Adventure).Win().LeaveStage();
 
         Assert.Equal(oldKeys, player.AmountOf(kaya_key));

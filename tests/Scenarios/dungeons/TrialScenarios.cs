@@ -200,6 +200,7 @@ public sealed class TrialScenarios : IDisposable
     {
         var player = scenario.StartHero(level: 30).StopAutoPlay().EnterStage(Trial);
 
+        // The first time, the player chooses the revival, and the trial goes on.
         player.DieInRoom();
         player.WaitFor(() => player.CanTap("revive"));
         player.Picture("trial_death");
@@ -287,6 +288,7 @@ public sealed class TrialScenarios : IDisposable
         ada.Wait(3);
         bo.Client.SetPaused(false);
 
+        // Bo can only leave the closed trial. His mission has counted the boss all the same.
         bo.WaitAndTap("exit", 3000);
         bo.SettleInTown();
         Assert.Equal(1, CountKilledBosses(bo));
@@ -394,7 +396,11 @@ public sealed class TrialScenarios : IDisposable
     {
         const int KillTwentyBosses = 20701;
         return Enter(nickname, (hero, _) =>
-            Missions.Store(hero.Service.Db, hero.Account, new(KillTwentyBosses, KillTwentyBosses, false, false, 0, 0))
+            Missions.Store(
+                hero.Service.Db,
+                hero.Account,
+                new(KillTwentyBosses, KillTwentyBosses, Complete: false, Rewarded: false, Created: 0, Progress: 0)
+            )
         );
     }
 

@@ -18,6 +18,7 @@ public sealed class GuildHallFailureScenarios : IDisposable
         ada.TapSideButton("guild");
         ada.WaitAndTap("Ignore");
 
+        // The hall has the tabs for members.
         ada.WaitFor(() => ada.CanTap("rankingTab"));
     }
 
@@ -30,6 +31,7 @@ public sealed class GuildHallFailureScenarios : IDisposable
         ada.TapSideButton("guild");
         ada.WaitAndTap("Ignore");
 
+        // The hall has the tabs for players who look for a guild.
         ada.WaitFor(() => ada.CanTap("createTab"));
     }
 
@@ -38,6 +40,8 @@ public sealed class GuildHallFailureScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada", 60).OpenGuildHall();
         scenario.Faults.Fail(KQ_API.kq_guild_create, Fault.Lost, times: 2);
+
+        // The service creates the guild, but neither its reply nor that to the automatic retry arrives.
         ada.Tap("createTab");
         ada.Idle().Tap("guildName");
         ada.Type("Nightjar");
@@ -57,6 +61,8 @@ public sealed class GuildHallFailureScenarios : IDisposable
     public void The_focus_is_on_the_open_tab_after_the_service_has_refused_a_new_guild()
     {
         var ada = scenario.StartGuildMember("Ada", "Nightjar", level: 60).OpenGuildHall();
+
+        // Leave the guild.
         ada.Tap("manage");
         ada.Idle().Tap("leave");
         ada.Answer("text_key_ui_delete_guild_message", "text_key_ui_ok");
@@ -70,6 +76,7 @@ public sealed class GuildHallFailureScenarios : IDisposable
         ada.Idle().Press(Key.Enter);
         ada.Idle().Wait(1);
 
+        // The form has closed, and the tab with the list of guilds is open.
         Assert.Equal("searchTab", ada.FocusedControl?.Name);
     }
 }

@@ -16,6 +16,8 @@ public sealed class GuildMembershipScenarios : IDisposable
     {
         var master = StartMember("Bo");
         var guest = StartWithoutGuild("Ada");
+
+        // The plunder begins, in which only members of a guild can take part.
         scenario.AdvanceTo(18);
         master.WaitFor(() => master.CanTap("plunder"));
         Assert.False(guest.CanTap("plunder"));
@@ -44,6 +46,8 @@ public sealed class GuildMembershipScenarios : IDisposable
     {
         var master = StartMember("Bo");
         var member = StartMember("Ada");
+
+        // The plunder begins, in which only members of a guild can take part.
         scenario.AdvanceTo(18);
         member.WaitFor(() => member.CanTap("plunder"));
 
@@ -159,6 +163,8 @@ public sealed class GuildMembershipScenarios : IDisposable
         var guest = StartWithoutGuild("Cy");
         scenario.RequireJoinRequests();
         guest.AskToJoinGuildOf(master);
+
+        // Every member hears of the request.
         member.WaitFor(() => member.Account.a_iGuildRequests == 1);
 
         master.RemoveFromGuild(member);
@@ -175,12 +181,14 @@ public sealed class GuildMembershipScenarios : IDisposable
         long friendAccount = friend.Account.a_lSerialNO;
         scenario.InService(service => Friends.AddFriendship(service, masterAccount, friendAccount));
 
+        // The master invites a friend. In town, marks on two buttons lead the friend to the invitation.
         master.Account.Start(
             master.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Invite, friendAccount, master.GuildId, null)
         );
         friend.WaitFor(() => friend.HasRead("The guild Nightjar invites you"));
         friend.WaitFor(() => IsMarked(friend, "more") && IsMarked(friend, "guild"));
 
+        // After the friend has accepted it, there is nothing new in the guild hall.
         friend.OpenGuildHall().TapInRow(GuildName, "accept");
         friend.WaitFor(() => friend.IsInGuild, 1200);
         Assert.False(friend.Account.a_bHasGuildRequests);

@@ -43,6 +43,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         scenario.AdvanceTo(21, 59);
         ada.Wait(1);
         ada.EnterStage(StageIds.Adventure);
+
+        // Leave the stage for a plunder, a minute before all plunders end.
         ada.OpenPlunderTargets().TapInRow("Stormwatch", "attack");
         ada.WaitFor(() => !ada.Account.IsIdle);
 
@@ -69,6 +71,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     public void A_failed_switch_to_another_plunder_returns_the_player_to_town()
     {
         var ada = HitCoreInPlunder();
+
+        // The game first has to report the result of the present battle, but the service refuses that.
         scenario.Faults.Fail(KQ_API.kq_guild_plunder_result, Fault.Refused, times: 2);
 
         ada.OpenPlunderTargets().TapInRow("Ember Pact", "attack");
@@ -107,6 +111,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         int oldItemCount = ada.Account.GetCharacterDB()!.a_vITEMs.Count;
         ada.Step(2);
 
+        // Two of the three waves are left when the game crashes.
         ada = scenario.Restart(ada, afterCrash: true).ReturnToTown();
 
         Assert.Equal(oldItemCount + ItemsForFirstWave, ada.Account.GetCharacterDB()!.a_vITEMs.Count);
@@ -172,6 +177,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol").OpenWarTab();
         int guild = ada.GuildId;
         long account = ada.Account.a_lSerialNO;
+
+        // A guildmate wins enough points for the territory. Ada herself does not fight.
         scenario.InService(service =>
         {
             long guildmate = service.Db.QueryColumn<long>(
@@ -180,6 +187,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
             WarStandings.AddBattle(service, guild, guildmate, FirstTerritory, 9000);
         });
 
+        // The week ends, and Ada's game shows that the guild holds the territory.
         scenario.Advance(TimeSpan.FromDays(6));
 
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(FirstTerritory)!.Holder?.a_iGuildNo == guild);

@@ -293,6 +293,7 @@ public sealed class FreeFightScenarios : MeleeTest
         Scenario.AdvanceTo(10, 38);
         var ada = EnterFreeFight("Ada");
 
+        // Ada's computer sleeps when the round ends at 10:40.
         ada.Client.SetPaused(true);
         Scenario.AdvanceTo(10, 40);
         ada.Client.SetPaused(false);
@@ -308,6 +309,7 @@ public sealed class FreeFightScenarios : MeleeTest
         Scenario.AdvanceTo(10, 38);
         var ada = EnterFreeFight("Ada");
 
+        // Ada has no connection when the round ends at 10:40.
         Scenario.Disconnect(ada);
         Scenario.AdvanceTo(10, 40);
 
@@ -568,6 +570,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.Press(Key.PadLeft);
         Assert.Equal(["Shadow of Ada: 0 kills", "Ada (marked): 0 kills"], DescribeStandings());
 
+        // The kill puts Ada in front. The focus stays where the player has moved it.
         KillShadow(ada);
         ada.Picture("followed");
         Assert.Equal(["Ada (marked): 1 kills", "Shadow of Ada: 0 kills"], DescribeStandings());

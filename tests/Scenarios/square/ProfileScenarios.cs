@@ -90,6 +90,7 @@ public sealed class ProfileScenarios : IDisposable
     {
         string objectsAfterFirstTime = OpenProfileAndCountObjects();
 
+        // If a profile left something behind, these numbers would grow.
         for (int opening = 2; opening <= 50; opening++)
             Assert.Equal(objectsAfterFirstTime, OpenProfileAndCountObjects());
 
@@ -125,6 +126,8 @@ public sealed class ProfileScenarios : IDisposable
         aldric.Answer("text_key_ui_ask_battle_request", "text_key_ui_ok");
 
         Assert.Equal("Brenna", aldric.WaitForDuel().Opponent.a_strNickName);
+
+        // Aldric has a much lower level than Brenna, so he loses.
         aldric.Fight().WaitForDuelResult().WaitForText("Defeat");
         aldric.Tap("done");
         aldric.SettleInTown();
@@ -154,6 +157,7 @@ public sealed class ProfileScenarios : IDisposable
     {
         var list = new SceneObject("list");
 
+        // Without a hero, no profile opens that could hide the list.
         aldric.ShowProfileFromList(
             "Nobody",
             KQ_MenuStyle.HallOfHonor,
@@ -168,6 +172,7 @@ public sealed class ProfileScenarios : IDisposable
     [Fact]
     public void A_player_in_town_can_also_be_challenged_to_a_live_duel_from_a_list()
     {
+        // Open her profile from the hall of honour, instead of clicking her hero.
         aldric.ShowProfileFromList("Brenna", KQ_MenuStyle.HallOfHonor, canAddFriend: false);
         aldric.Wait(0.5f);
 

@@ -50,6 +50,7 @@ public sealed class TownArrivalScenarios : IDisposable
         player.Wait(1);
         Assert.Null(player.Town.a_vADScreenCTRL);
 
+        // Stamp the day, and close the calendar. Now the advertisements open.
         player.Tap("stampDay");
         player.WaitForText("You received");
         player.WaitFor(() => !player.Shows("You received"));
@@ -72,6 +73,7 @@ public sealed class TownArrivalScenarios : IDisposable
         player.TapButton("text_key_ui_ok");
         player.RunTo(Map);
 
+        // Back in town, the game doesn't suggest the same stage again.
         player.GoTo(Town).SettleInTown().Town.CheckSTAGE();
         Assert.False(player.Town.a_bShowsPopup);
     }
