@@ -52,6 +52,7 @@ public sealed class AchievementScenarios : IDisposable
     [Fact]
     public void Exploring_a_stage_pays_again_and_again_and_keeps_surplus_victories()
     {
+        // The service stores the mission of a stage under ten times the number of the stage.
         const int Stage = StageIds.Adventure;
         const int PlaceOfMission = 10 * Stage;
         var player = scenario.StartInTown(level: 3).GoTo(Map);

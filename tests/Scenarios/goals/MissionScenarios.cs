@@ -285,6 +285,7 @@ public sealed class MissionScenarios : IDisposable
             )
         );
 
+        // Draw new missions so often that each of them appears at least once.
         HashSet<int> drawnMissions = [];
         for (int day = 0; day < 300; day++)
         {

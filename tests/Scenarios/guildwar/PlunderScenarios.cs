@@ -601,6 +601,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal(LevelInPlunder, hero.GetCoreLevel());
         Assert.Equal(Attackers, player.HeroInStage.a_vTeam);
 
+        // Hit the core. The game must also know that this hero has hit it, because that brings battle points.
         player.Strike(player.PlunderCore!, 10);
         player.WaitFor(() => player.PlunderCore!.a_iHP < player.PlunderCore!.a_iMaxHP);
         player.HeroInStage.a_isCrystalHit = true;

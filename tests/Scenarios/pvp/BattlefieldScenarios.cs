@@ -365,7 +365,8 @@ public sealed class BattlefieldScenarios : IDisposable
         var ada = Join("Ada");
         Join("Bo", slot: 1);
 
-        // While nothing happens, the battlefield allocates nothing.
+        // While nothing happens, the battlefield allocates nothing. That is no part of the vote, but it can be measured
+        // here, because both players are idle.
         Assert.Equal(0, ada.BytesOfFrames(20));
 
         // Ada invites a friend into her team, who then does nothing.

@@ -83,7 +83,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.Back();
         ada.Picture("final");
 
-        // The player leaves the standings with the reward of the reached grade.
+        // The reward for grade E consists of 400 melee points and a new ticket.
         ada.Tap("claim");
         ada.WaitForTown();
         Assert.Equal(400, ada.MercenaryData.a_iMeleePoint);

@@ -52,6 +52,8 @@ public sealed class ShopScenarios : IDisposable
     public void A_banner_leads_to_its_package_and_leaving_the_shop_frees_its_pictures()
     {
         var player = scenario.StartInShop((odin, 250));
+
+        // Look at all other tabs first.
         foreach (string tab in new[] { "gear", "stones", "adventure", "fame", "boosts", "odin" })
         {
             player.TapShopTab(tab);

@@ -116,6 +116,8 @@ public sealed class ChatScenarios : IDisposable
         float oldOffset = list.Offset;
         Assert.True(oldOffset > 0);
         Assert.Equal(50, ada.ChatLines.Count);
+
+        // The game keeps fewer lines than the window shows for the next time that the chat opens.
         Assert.Equal(LinesKeptForLater, KQ_ChattingMGR.a_inst.a_vChatLog.Count);
 
         // The list moves on to the next line.

@@ -134,6 +134,7 @@ public sealed class FriendScenarios : IDisposable
         Assert.True(CanAddFriendInProfileOf("Bo"));
         Assert.Equal(oldLoads + 1, CountLoads());
 
+        // Ada and Bo become friends.
         scenario.AddFriendRequest(from: ada, to: bo);
         bo.ChangeFriendRequest(ada, Accept);
         ada.WaitForText("Bo is now your friend.");

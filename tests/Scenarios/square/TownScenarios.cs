@@ -90,6 +90,8 @@ public sealed class TownScenarios : IDisposable
         player.Back();
         player.Wait(2);
         Assert.True(town.Exists());
+
+        // The keys move the hero again, which they don't do while a menu is open.
         Assert.True(town.EnableKeyINPUT());
     }
 
@@ -145,7 +147,7 @@ public sealed class TownScenarios : IDisposable
         var npc = town.m_vPosts![(int)KQ_ContentsMoveNPCType.dayli]!;
         town.a_vMainChar!.ResetPOS(npc.Owner.Position + new Vector3(4, 0, -1.7f));
 
-        // Walk past the NPC.
+        // Walk past the NPC. The keys still move the hero, so no menu has opened.
         player.Feed.KeyDown(Key.A);
         player.WaitFor(() => npc.HasVisitor, 60);
         player.WaitFor(() => !npc.HasVisitor, 120);
@@ -281,6 +283,7 @@ public sealed class TownScenarios : IDisposable
             );
         }
 
+        // The test has checked enough names, and some places really were out of view.
         Assert.InRange(visibleNames, 15, Positions - 2);
     }
 
