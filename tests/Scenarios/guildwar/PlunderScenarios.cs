@@ -395,6 +395,8 @@ public sealed class PlunderScenarios : IDisposable
         ada.Run(ada.Account.DoAPI_GUILD_LOAD_PLUNDERRESULT(btTerritoryID: 1, reply.Callback));
         var results = reply.Get<KQ_GuildTerriPlunderResultData>()!;
         Assert.Equal(2, results.Length);
+
+        // The attacked team appears under the name of one of its guilds.
         Assert.Equal(Attack, results[0].m_btType);
         Assert.Equal("Old Oak Inn", results[0].a_strGuildName);
         Assert.Equal(Won, results[0].a_btResult);

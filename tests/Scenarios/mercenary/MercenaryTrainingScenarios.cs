@@ -256,8 +256,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.WaitFor(() => !player.HasUnsavedTraining);
         player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.HasRunningCall);
 
-        // Win the jackpot, which grows with the difficulty. Everybody in town reads about it. The cases above use slot 1
-        // for normal training and slot 2 for hard training, so the jackpot can be calculated from the slot.
+        // Win the jackpot, which grows with the difficulty. Everybody in town reads about it. The cases above use slot
+        // 1 for normal training and slot 2 for hard training, so the jackpot can be calculated from the slot.
         int jackpot = 10 * (slot + 1);
         long oldOdin = player.AmountOf(odin);
         var other = scenario.StartInTown("Bo");
@@ -487,8 +487,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         // The score can't fall below 0.
         Touch(enemy, ringSize: 0.5f, points: 0, combo: "X1.0");
 
-        // A touch within 0.2 of the goal is good. One within 0.07 is perfect, and worth half as much again. The result is
-        // multiplied by the combo, of which the game shows only one decimal place.
+        // A touch within 0.2 of the goal is good. One within 0.07 is perfect, and worth half as much again. The result
+        // is multiplied by the combo, of which the game shows only one decimal place.
         Touch(enemy, ringSize: 0.85f, points: 154, combo: "X1.1");
         Touch(enemy, ringSize: 1.06f, points: 283, combo: "X1.3");
 

@@ -124,8 +124,8 @@ public sealed class RankingScenarios : IDisposable
         Assert.Equal("1", ada.TextOf("page"));
         Assert.Equal(oldNames, ListedNames(ada));
 
-        // The reply for the gear ranking is still on its way when the window already shows the guild ranking. Iron Crown
-        // is the best guild.
+        // The reply for the gear ranking is still on its way when the window already shows the guild ranking. Iron
+        // Crown is the best guild.
         ada.Town.a_vTotalRankingCTRL!.ChangeCategoryTab(KQ_TotalRankMainCategory.Equipment);
         ada.Town.a_vTotalRankingCTRL!.ChangeCategoryTab(KQ_TotalRankMainCategory.Guild);
         ada.WaitFor(() => ada.Town.a_vTotalRankingCTRL!.m_vPage.Active);
