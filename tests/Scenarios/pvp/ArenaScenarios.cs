@@ -18,13 +18,15 @@ public sealed class ArenaScenarios : IDisposable
     [Fact]
     public void The_arena_menu_shows_ranking_and_rewards_and_the_weekly_reward_comes_by_mail()
     {
-        const int WeeklyReward = 180;
+        const int OdinForFirstOfDiamondLeague = 180;
         var player = StartInTown(points: 1390, streak: 3).OpenArena();
+
+        // Wait until the ranking shows the levels of several heroes.
         player.WaitFor(() => player.Texts.Count(text => text.StartsWith("Lv. ")) > 5);
         player.Picture("menu");
         Assert.Equal("Diamond", player.TextOf("league"));
         Assert.Equal("1,390", player.TextOf("points"));
-        Assert.Equal($"{WeeklyReward}", player.TextOf("weekly"));
+        Assert.Equal($"{OdinForFirstOfDiamondLeague}", player.TextOf("weekly"));
 
         // Look at the ranking of all leagues, and at the profile of one of its players.
         player.Tap("allTab");
@@ -40,18 +42,21 @@ public sealed class ArenaScenarios : IDisposable
         player.Picture("rewards");
         Assert.True(player.Shows("You"));
         player.Tap("master");
+
+        // The best player of the master league gets 500 odin.
         player.WaitForText("500");
         player.Back();
         player.Wait(0.3f);
         player.CloseArena();
 
+        // The week ends, and the reward is in the mailbox.
         long account = player.Account.a_lSerialNO;
         scenario.Advance(TimeSpan.FromDays(7));
         var mail = scenario.InService(service =>
             Mailbox.GetMails(service, account).Single(one => one.Heading == "text_key_mail_arena_reward")
         );
         Assert.Equal(odin, mail.Resource);
-        Assert.Equal(WeeklyReward, mail.Count);
+        Assert.Equal(OdinForFirstOfDiamondLeague, mail.Count);
     }
 
     [Fact]
@@ -138,7 +143,10 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal("2", player.TextOf("streak"));
     }
 
-    /// <summary>Start asks whether to give up. The buttons that fight must not answer that question.</summary>
+    /// <summary>
+    /// Start asks whether to give up. The buttons that fight must not answer that question, whether the player presses
+    /// them fast or slowly.
+    /// </summary>
     [Theory]
     [InlineData(0.2f)]
     [InlineData(1.2f)]
@@ -153,6 +161,8 @@ public sealed class ArenaScenarios : IDisposable
         player.Press(Key.PadStart);
         player.WaitForText("Give up?");
         AttackAndDodge(presses: 8);
+
+        // Even after a pause, the button for dodging does not agree.
         player.Wait(3);
         player.Press(Key.PadSouth);
         player.Wait(1);
@@ -214,16 +224,20 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_info) == 1 && !player.HasRunningCall);
         Assert.False(player.Town.a_bShowsPopup);
 
-        // First the request for the price fails, and the player repeats it. Then the payment fails, and the player
-        // ignores that.
+        // The game repeats each failed request once by itself, so two failures are needed until it asks the player.
+        // First the request for the price fails, and the player repeats it.
         scenario.Faults.Fail(KQ_API.kq_1vs1arena_check_fee, Fault.Refused, times: 2);
         scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Refused, times: 2);
         player.OpenArena().Tap("arenaStart");
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
         player.WaitForText("Looking for an opponent");
+
+        // When an opponent is found, the payment fails. The player ignores that, and can start another search.
         player.Wait(5);
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         player.WaitFor(() => player.CanTap("arenaStart"));
+
+        // The account can also be loaded again.
         player.Run(player.Account.Load(null), Player.FramesToAScene);
 
         // A full bag doesn't matter, because a match brings no items.
@@ -235,7 +249,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitForDuel();
         bag.RemoveRange(oldItemCount, MoreThanFitsIn);
 
-        // Report the result of a match that the service doesn't know.
+        // Change the number of the match, so that the service doesn't know the match whose result the game reports.
         player.Account.GetCharacterDB()!.a_iArenaSerialNo += 9;
         player.EndMatch(won: true).WaitForText("couldn't be confirmed");
         player.Tap("done");
@@ -310,6 +324,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitForDuel();
         for (int time = 1; time <= 3; time++)
         {
+            // The player leaves the game, and comes back to the question. "yield" is its button for giving up.
             player.Client.SetMinimised(true);
             player.Client.SetMinimised(false);
             player.Wait(0.5f);
@@ -328,6 +343,7 @@ public sealed class ArenaScenarios : IDisposable
 
         player.CloseArena();
 
+        // The search goes on. A message says so, and after a while the match begins.
         Assert.True(player.Town.CheckArenaMatching());
         player.WaitForText(SearchContinues);
         player.Picture("goes_on");
@@ -396,6 +412,7 @@ public sealed class ArenaScenarios : IDisposable
     public void The_large_arena_window_shows_the_weekly_reward_and_the_time_left()
     {
         const float HalfAWeek = 302_400;
+        const float UntilNextRankings = 3725;
         var player = StartInTown();
         var hero = player.Account.GetCharacterDB()!;
         hero.a_eArenaleague = KQ_ArenaLeagueType.Gold;
@@ -407,7 +424,7 @@ public sealed class ArenaScenarios : IDisposable
 
         // Open the window with empty rankings.
         var window = player.Town.AddPopup<KQ_ArenaPrepareCtrl>(KQ_Constant.m_strArenaPreparePopup)!;
-        window.SetRankList(vLeague: null, vAll: null, fRefreshSeconds: 3725);
+        window.SetRankList(vLeague: null, vAll: null, fRefreshSeconds: UntilNextRankings);
         player.Picture("full_window");
         Assert.Equal("3d 12h left", player.TextOf("left"));
         Assert.Equal(0.5f, window.m_vWeeklyRewardGauge.Value);
@@ -420,7 +437,8 @@ public sealed class ArenaScenarios : IDisposable
         player.Picture("weekly_popup");
 
         // A newer service could send a league that this game doesn't know.
-        hero.a_eArenaleague = (KQ_ArenaLeagueType)9;
+        const KQ_ArenaLeagueType UnknownLeague = (KQ_ArenaLeagueType)9;
+        hero.a_eArenaleague = UnknownLeague;
         window.ResetArenaPrepare();
         Assert.Equal("", window.m_vTierName.Text);
         Assert.Equal("0", window.m_vRewardValue.Text);
@@ -434,6 +452,8 @@ public sealed class ArenaScenarios : IDisposable
         long oldKeys = player.AmountOf(arena_key);
 
         TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
+
+        // The opponent has the same name as the player's hero.
         Assert.Contains("Aldric", player.WaitForDuel().Opponent.a_strNickName);
         player.EndMatch(won: true).WaitForText("Victory");
 
@@ -449,6 +469,7 @@ public sealed class ArenaScenarios : IDisposable
     [Fact]
     public void The_arena_tutorial_needs_no_keys_and_does_not_return_once_it_is_finished()
     {
+        // The hero has spent all arena keys.
         var player = StartBeforeTutorial(prepare: ledger => ledger.Charge(arena_key, ledger.AmountOf(arena_key)));
         FollowTutorialIntoMatch();
 
@@ -459,6 +480,8 @@ public sealed class ArenaScenarios : IDisposable
 
         // The tutorial is finished with the match, even if the player loses.
         player.EndMatch(won: false);
+
+        // After another restart, it is no longer available.
         player = scenario.Restart(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.SettleInTown();

@@ -67,13 +67,15 @@ public sealed class ArenaSearchScenarios
     [Fact]
     public void A_match_that_has_been_found_cannot_be_cancelled_and_a_message_says_so()
     {
+        const int AnyMatch = 7;
         using var scenario = new Scenario();
         var player = scenario.StartInTown(level: 30).OpenArena().SearchForOpponent();
 
         // The match has a number, but the room has not yet told the player about the opponent.
-        player.Account.GetCharacterDB()!.a_iArenaSerialNo = 7;
+        player.Account.GetCharacterDB()!.a_iArenaSerialNo = AnyMatch;
         player.Tap("cancelMatch");
 
+        // A message refuses that, and the game does not ask the service to cancel the search.
         player.WaitForText("Opponent found");
         player.Picture("too_late", 0.5f);
         Assert.True(player.Shows(Searching));
@@ -86,6 +88,8 @@ public sealed class ArenaSearchScenarios
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30);
+
+        // The player starts a search while the menu is still loading heroes.
         player.BeginToOpenArena();
         player.WaitFor(() => LoadedHeroes() > 1);
 
@@ -181,12 +185,15 @@ public sealed class ArenaSearchScenarios
         Assert.True(player.Town.ShowsProfile);
 
         // The hall of honour leaves the class icon out.
+        const int Rank = 4;
         var champion = new KQ_HallOfHonorData();
         champion.FromJSON(
-            new ReplyRow { ["Class"] = UnknownClass, ["RankS"] = 4 }.Node,
+            new ReplyRow { ["Class"] = UnknownClass, ["RankS"] = Rank }.Node,
             KQ_HallOfHonorCategoryType.accumulate
         );
-        Assert.Equal(4, champion.a_iRanking);
+        Assert.Equal(Rank, champion.a_iRanking);
+
+        // Without any experience, the champion has level 1.
         Assert.Equal(1, champion.a_iLevel);
         Assert.Null(champion.a_strIconName);
 

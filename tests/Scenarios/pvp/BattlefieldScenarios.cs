@@ -115,6 +115,7 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(11, 49);
         var ada = Join("Ada");
 
+        // The next boss would appear a minute later, but there are no new ones after 11:50.
         HitBoss(ada, shareOfVictory: 1);
 
         ada.WaitFor(() => FindBoss(ada) == null);
@@ -138,7 +139,8 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitFor(() => HasFury(ada) && ada.Stage.a_bOBJReady, 600, Player.FightFrame);
         bo.WaitFor(() => HasFury(bo) && bo.Stage.a_bOBJReady, 600, Player.FightFrame);
 
-        // Ada kills the boss while Bo's game is frozen. Without that, damage would increase again after ten minutes.
+        // Ada kills the boss while Bo's game is frozen. If the boss were still alive, damage would increase again after
+        // ten minutes, when Cy arrives.
         bo.Client.SetPaused(true);
         ada.Strike(FindBoss(ada)!);
         ada.WaitFor(() => FindBoss(ada) == null, 1200, Player.FightFrame);
@@ -261,15 +263,19 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada");
         scenario.AdvanceTo(11, 57);
+
+        // Ada leaves by the pause menu, which starts a countdown.
         ada.WaitFor(() => ada.CanTap("pause"));
         ada.Back();
         ada.WaitAndTap("exit");
         ada.WaitForText("Leaving in");
 
+        // The battlefield closes before the countdown has ended.
         scenario.AdvanceTo(11, 58);
         ada.WaitForText("The battle is over");
         ada.Wait(0.5f);
 
+        // Instead of the countdown, there is a window with a button to the town.
         Assert.True(ada.Hides("text_key_ui_format_end_waitting"));
         Assert.True(ada.CanTap("lobby"));
     }
@@ -312,6 +318,8 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(11, 10);
         var winner = Join("Ada", slotOfWinner);
         var idlePlayer = Join("Bo", slot: 1);
+
+        // Wait until both players are there. Then Ada kills the boss.
         winner.WaitFor(() => FindBoss(winner) != null && winner.Stage.a_vDicCHARs.Count == 2, 1800, Player.FightFrame);
         winner.Strike(FindBoss(winner)!);
         winner.WaitFor(() => FindBoss(winner) == null, 1200, Player.FightFrame);
@@ -344,6 +352,7 @@ public sealed class BattlefieldScenarios : IDisposable
         var enemy = Join("Bo", slot: 1);
         ada.WaitFor(() => FindGuards(ada).Count > 3 && ada.Stage.a_vDicCHARs.Count == 2, 1800, Player.FightFrame);
 
+        // All monsters have the same colour. Each of the two teams has another one.
         string? colourOfMonsters = Assert.Single(FindGuards(ada).Select(ColourOf).Distinct());
         string? colourOfOwnTeam = ColourOf(ada.HeroInStage);
         string? colourOfOtherTeam = ColourOf(ada.Stage.FindCHAR(enemy.Account.a_lSerialNO)!);
@@ -425,6 +434,8 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(11, 10);
         var host = Join("Ada");
         var friend = StartFriendOf(host, "Bo", slot: 1);
+
+        // The host invites the friend.
         host.WaitAndTap("inviteAllies");
         host.WaitForText("Bo");
         host.TapInRow("Bo", "invite");
@@ -439,7 +450,7 @@ public sealed class BattlefieldScenarios : IDisposable
         host.Client.SetPaused(false);
         AssertTeams(areSame: true, host, friend);
 
-        // The host comes back after a crash.
+        // The host's game crashes. Some time later, the host comes back, and is in the same team as the friend again.
         host = scenario.Restart(host, afterCrash: true).ReturnToTown();
         scenario.Advance(TimeSpan.FromSeconds(20));
         AssertTeams(areSame: true, host.EnterStage(Easy), friend);
@@ -535,6 +546,7 @@ public sealed class BattlefieldScenarios : IDisposable
     {
         var ada = StartTutorial();
 
+        // Read the texts, and click what the tutorial highlights. The last click leads to the battlefield.
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
 
         ada.WaitFor(
@@ -553,6 +565,7 @@ public sealed class BattlefieldScenarios : IDisposable
 
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
 
+        // The menu says when the battlefield opens again. There is no message that the player can't enter it now.
         ada.Wait(1);
         ada.WaitForText("Opens ");
         Assert.True(ada.Hides("text_key_ui_deny_insert_battle_field"));

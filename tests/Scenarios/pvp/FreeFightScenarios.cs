@@ -141,6 +141,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.Account.Start(payment);
         ada.Wait(2);
 
+        // The revival has cost odin all the same, and the game shows the right amount.
         Assert.True(ada.Account.a_lOdin < oldOdin);
         ada.AssertInSync();
     }
@@ -151,6 +152,8 @@ public sealed class FreeFightScenarios : MeleeTest
         Scenario.AdvanceTo(10, 30);
         var ada = EnterFreeFight("Ada");
         WaitForShadow(ada);
+
+        // Ada wants to leave, but her shadow hits her before the countdown has ended.
         StartToLeave(ada);
         ada.WaitForText("A hit cancels the countdown");
         ada.Picture("leaving");
@@ -189,6 +192,8 @@ public sealed class FreeFightScenarios : MeleeTest
         HitDeadly(FindShadow(ada), ada.HeroInStage);
         ada.Wait(2);
         ada.Picture($"standings {agree}", afterSeconds: 0);
+
+        // The button "resume" belongs to the standings, and "revive" to the revival window.
         Assert.True(ada.CanTap("resume"));
         Assert.False(ada.CanTap("revive"));
         ada.Press(openAndClose);
@@ -234,6 +239,7 @@ public sealed class FreeFightScenarios : MeleeTest
         HitDeadly(FindShadow(ada), ada.HeroInStage);
         hand.PressRepeatedly(pressesPerSecond, seconds: 3.5f);
 
+        // The game still offers a revival, but none was paid for, and nobody is asked whether to leave.
         Assert.True(ada.CanTap("revive"));
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
         Assert.True(ada.Hides("text_key_ui_melee_exit_warning"));
@@ -283,6 +289,7 @@ public sealed class FreeFightScenarios : MeleeTest
             return true;
         });
 
+        // The result still lists Bo, and the shadow that he has brought.
         ada.WaitForText("Free Fight result");
         Assert.Equal(["Ada", "Bo", "Shadow of Ada", "Shadow of Bo"], ListedFighters(ada));
     }
@@ -420,10 +427,12 @@ public sealed class FreeFightScenarios : MeleeTest
         Scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText("will restart when this stage ends");
 
+        // The fight ends at 10:40, and Ada claims her reward.
         Scenario.AdvanceTo(10, 40);
         ada.WaitForText("Free Fight result");
         ada.WaitAndTap("claim");
 
+        // The game goes back to its start screen, and not to the town.
         ada.RunTo(KQ_ResMGR.StartScene);
     }
 
@@ -467,6 +476,7 @@ public sealed class FreeFightScenarios : MeleeTest
         bo.WaitForText("Free Fight result");
         bo.Picture("cut_off_at_the_end");
 
+        // Bo's shadow has disappeared with his connection, so it is in neither of the two lists.
         Assert.Equal(["Ada", "Bo", "Shadow of Ada"], ListedFighters(ada));
         Assert.Equal(["Ada", "Bo", "Shadow of Ada"], ListedFighters(bo));
     }
@@ -477,6 +487,8 @@ public sealed class FreeFightScenarios : MeleeTest
         Scenario.AdvanceTo(10, 30);
         var ada = EnterFreeFight("Ada", tickets: 1);
         EnterFreeFight("Bo", slot: 1, tickets: 1);
+
+        // Both players have a ticket for a bet, but only Ada uses hers.
         Scenario.AdvanceTo(10, 31);
         Scenario.Advance(TimeSpan.FromSeconds(15));
         ada.WaitForText("Next card in 15s");
@@ -505,6 +517,8 @@ public sealed class FreeFightScenarios : MeleeTest
             bo.Stage.BotSendCC_ENTER(0);
             return true;
         });
+
+        // Ada's game, which is in English, creates the shadow again, and names it in English.
         ada.WaitInFight(() => ada.Stage.FindCHAR(shadowOfBo) is { } newShadow && newShadow != oldShadow);
 
         Assert.Equal("Shadow of Bo", ada.Stage.FindCHAR(shadowOfBo)!.m_strNickName);
@@ -522,6 +536,8 @@ public sealed class FreeFightScenarios : MeleeTest
     {
         Scenario.AdvanceTo(10, 32);
         var ada = EnterFreeFight("Ada");
+
+        // From now on, the player uses a gamepad.
         ada.Press(Key.PadRight);
 
         // Start opens the standings. The directional buttons lead to "exit", and A asks whether to leave.
@@ -540,6 +556,7 @@ public sealed class FreeFightScenarios : MeleeTest
 
         void AssertHeroCanMove()
         {
+            // The stick and the keys still tell the hero where to walk. The game has a number for each direction.
             const int Forward = 0;
             const int Backward = 8;
             ada.Feed.Stick = Vector2.UnitY;

@@ -86,6 +86,8 @@ public sealed class FullBagScenarios : MeleeTest
                 StoreCompleteMission(hero, reward, isClaimed, progress: 13);
             }
         });
+
+        // The reward for the new level is an item, which does not fit into the bag, and neither does that of the stage.
         ada.WaitForText("Your bag is full.");
         ada.Wait(2);
         ada.Picture("full");

@@ -196,12 +196,16 @@ public sealed class LiveMatchScenarios : IDisposable
         else
             aldric.Tap("cancelMatch");
 
+        // The match can't take place. So Brenna's game searches again, and finds a copy of Aldric, which is not marked
+        // as a live opponent.
         brenna.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_waiting) == 1, 1000);
         scenario.Faults.Delay = TimeSpan.Zero;
         brenna.WaitForText("Looking for an opponent");
         brenna.WaitForDuel();
         Assert.Equal("Aldric", brenna.Opponent.a_strNickName);
         Assert.True(brenna.Hides("text_key_ui_arena_matching_live"));
+
+        // Only this match has cost a key.
         Assert.Equal(oldKeys - 1, brenna.AmountOf(KQ_ResourceType.arena_key));
         brenna.EndMatch(won: true).WaitForText("Victory");
         brenna.AssertInSync();
@@ -245,6 +249,8 @@ public sealed class LiveMatchScenarios : IDisposable
         aldric.WaitForDuelResult().WaitForText("Victory");
         brenna.WaitForText("counts as a defeat", Player.FramesToAScene);
         brenna.Picture("duel_lost_by_connection");
+
+        // She closes the message, and sees the result.
         brenna.Press(Key.Enter);
         brenna.WaitForDuelResult().WaitForText("Defeat");
     }
@@ -254,11 +260,14 @@ public sealed class LiveMatchScenarios : IDisposable
     {
         long aldricsAccount = aldric.Account.a_lSerialNO;
         long brennasAccount = brenna.Account.a_lSerialNO;
+
+        // Both challenge each other at the same time.
         aldric.Town.a_vTopMenu!.SendCS_RTDuel_Invite(brennasAccount);
         brenna.Town.a_vTopMenu!.SendCS_RTDuel_Invite(aldricsAccount);
         aldric.WaitForText("Brenna challenges you");
         brenna.WaitForText("Aldric challenges you");
 
+        // Brenna declines Aldric's challenge.
         brenna.Town.AcceptRTDuelInvite(DuelAnswer.Refused, aldricsAccount, KQ_Constant.m_iRTDuelStageID);
         aldric.WaitForText("was declined or cancelled");
         aldric.Wait(3);

@@ -18,6 +18,7 @@ public sealed class MeleeScenarios : MeleeTest
         ada.WaitForText("No one else is here");
         ada.Picture("watching");
 
+        // Ada joins the fight, and hits a golem.
         SwitchTo(ada, "fight");
         Assert.True(SeesOwnHero());
         ada.Fight(() => FindGolems(ada).Exists(golem => golem.a_iHP < golem.a_iMaxHP), seconds: 20);
@@ -106,9 +107,11 @@ public sealed class MeleeScenarios : MeleeTest
         Scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText("will restart when this stage ends");
 
+        // Leave by the pause menu.
         ada.Back();
         ada.WaitAndTap("exit");
 
+        // The game goes back to its start screen, and not to the town.
         ada.RunTo(KQ_ResMGR.StartScene);
     }
 
@@ -125,7 +128,7 @@ public sealed class MeleeScenarios : MeleeTest
         Hit(FindGolems(ada)[0], ada.HeroInStage, damage: 1);
         ada.WaitInFight(() => ada.CanTap("exit"), seconds: 2);
 
-        // Without enemies, Escape cancels it.
+        // Now Ada cancels it herself, with Escape. The golems are dead, so that no other hit can do that.
         KillGolems(ada);
         ada.Tap("exit");
         ada.WaitForText("Leaving in");
@@ -228,6 +231,7 @@ public sealed class MeleeScenarios : MeleeTest
         cy.TapInRow("Ada", "challenge");
         cy.WaitForText("Challenge Ada to a duel?");
 
+        // Ada closes the game. Both questions disappear, and Bo is still a spectator.
         Scenario.Quit(ada);
         bo.Wait(0.5f);
 
@@ -250,6 +254,8 @@ public sealed class MeleeScenarios : MeleeTest
         Scenario.Disconnect(ada);
         bo.Wait(1);
         Scenario.Faults.Delay = TimeSpan.Zero;
+
+        // After the reconnect, both fight instead of watching.
         ada.WaitInFight(() => ada.HeroInStage.m_eMeleeBattleType == KQ_MeleeBattleType.Battle);
         Assert.Equal(KQ_MeleeBattleType.Battle, bo.HeroInStage.m_eMeleeBattleType);
 

@@ -167,6 +167,8 @@ public sealed class RankingScenarios : IDisposable
         ada.Idle().WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
         ada.Idle().Picture("joined");
         Assert.Equal("Dawn Patrol", OwnRow(ada).m_vGuildName.Text);
+
+        // Ada has a guild now, so she can't join another one.
         Assert.DoesNotContain(ListedRows(ada), row => row.m_vJoinButton.Usable);
 
         // The name of the guild is above the hero in town.
@@ -186,9 +188,12 @@ public sealed class RankingScenarios : IDisposable
 
         ada.TapInRow("Dawn Patrol", "join");
         ada.WaitForText("Clear Wolf Hollow (1-3) to join a guild.");
+
+        // The game has said so without asking the service.
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_guild_save_invite));
         ada.Back();
 
+        // When the hero has cleared the stage, the same button works.
         clearedStages[requiredStage] = record!;
         ada.Idle().TapInRow("Dawn Patrol", "join");
         ada.Idle().Answer("text_key_ui_enter_guild_success", OK);
