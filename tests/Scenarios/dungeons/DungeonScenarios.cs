@@ -67,6 +67,7 @@ public sealed class DungeonScenarios : IDisposable
         player.Wait(1);
         player.RequireReactionTime();
 
+        // Each press makes the next choice, and the last one starts the dungeon.
         StartDailyDungeonWithEnter(player);
     }
 
@@ -78,6 +79,7 @@ public sealed class DungeonScenarios : IDisposable
         player.RequireReactionTime();
         player.Press(Key.Tab);
 
+        // Each press makes the next choice, and the last one starts the dungeon.
         StartDailyDungeonWithEnter(player);
     }
 
@@ -154,7 +156,8 @@ public sealed class DungeonScenarios : IDisposable
     [Fact]
     public void A_reward_rate_is_red_if_the_player_cannot_pay_it_together_with_the_entry()
     {
-        // Without a key, the entry costs 20 odin. Rate 2 costs 20 more, and rate 3 costs 40 more.
+        // Without a key, the entry costs 20 odin. Rate 2 costs 20 more, and rate 3 costs 40 more. So 45 odin is enough
+        // for rate 2, but not for rate 3.
         var player = scenario.StartInTown(level: 9, prepare: (hero, _) =>
         {
             hero.SetAmount(daily_key, 0);
@@ -165,6 +168,7 @@ public sealed class DungeonScenarios : IDisposable
 
         player.WaitAndTap("dailyRate");
 
+        // The price of rate 2 has the normal colour of texts, and that of rate 3 is red.
         Assert.Equal(Theme.Colours["text1"], player.Widget("fee2").Get<Label>()!.Colour);
         Assert.Equal(Theme.Colours["danger"], player.Widget("fee3").Get<Label>()!.Colour);
     }
@@ -256,6 +260,8 @@ public sealed class DungeonScenarios : IDisposable
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
             Buffs.Start(hero, (int)KQ_BuffID.RealTimeRaid4)
         );
+
+        // The hero has won a raid, whose buff raises the pay of the tower by some percent.
         float bonusPercent = player
             .Account.GetCharacterDB()!
             .a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StageType.count);

@@ -56,12 +56,14 @@ public sealed class LiveRaidHallScenarios : IDisposable
         Assert.True(ada.Shows("Invited"));
         ada.Back();
 
+        // Bo accepts the invitation, and Ada starts the raid.
         bo.Agree("Ada");
         ada.WaitFor(() => ((KQ_RealTimeRaidUI)KQ_UIBase.a_vCurrentUI!).a_vDicCHARs.Count == 2, Player.FramesToAScene);
         ada.WaitAndTap("startRaid");
         ada.Enters(KQ_Constant.m_iREALTIMERAIDSTAGE, () => ada.Agree("with 2 players"));
         bo.WaitFor(() => bo.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
 
+        // Bo dies, and does not revive. Ada wins without him, and he is sent to town.
         bo.DieInRoom();
         bo.WaitForText("Revive within");
         bo.Picture("live_death", 1.5f);
@@ -110,6 +112,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         var bo = scenario.StartInTown("Bo", level: 19);
         scenario.MakeFriends(ada, bo);
 
+        // Live raids require level 20, but Ada's only friend has level 19.
         ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
 
         ada.WaitForText("Everyone in town is below level 20.");
@@ -160,12 +163,16 @@ public sealed class LiveRaidHallScenarios : IDisposable
     public void A_host_whose_computer_sleeps_stays_the_host()
     {
         var ada = StartInHall("Ada");
+
+        // Ada is the host. Her computer sleeps while Bo arrives.
         ada.Client.SetPaused(true);
         var bo = StartInHall("Bo");
         ada.Client.SetPaused(false);
 
         ada.WaitFor(() => ((KQ_RealTimeRaidUI)KQ_UIBase.a_vCurrentUI!).a_vDicCHARs.Count == 2, Player.FramesToAScene);
         ada.Wait(1);
+
+        // Only the host can start the raid, and that is still Ada.
         Assert.True(ada.CanTap("startRaid"));
         Assert.False(bo.CanTap("startRaid"));
 

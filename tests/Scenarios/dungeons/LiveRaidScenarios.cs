@@ -32,10 +32,13 @@ public sealed class LiveRaidScenarios : IDisposable
         StartRaid("Ada", "Bo");
         KillBossesWhileBoSleeps();
 
+        // Bo returns after the end of the fight.
         bo.Client.SetPaused(false);
 
         bo.WaitInFight(() => bo.SeesVictory, seconds: 80);
         bo.Idle();
+
+        // The service has paid him as much as Ada.
         Assert.Equal(DescribeGains(ada), DescribeGains(bo));
     }
 
@@ -46,10 +49,13 @@ public sealed class LiveRaidScenarios : IDisposable
         KillBossesWhileBoSleeps();
         ada.GoTo(KQ_Constant.m_strSceneTown);
 
+        // Bo returns after the end of the fight.
         bo.Client.SetPaused(false);
 
         bo.WaitInFight(() => bo.SeesVictory, seconds: 80);
         bo.Idle();
+
+        // The service has paid him as much as Ada.
         Assert.Equal(DescribeGains(ada), DescribeGains(bo));
     }
 
@@ -83,6 +89,8 @@ public sealed class LiveRaidScenarios : IDisposable
     {
         StartRaid("Ada", "Bo");
         Array.ForEach(Bosses[..bossesKilledBeforeCrash], KillBoss);
+
+        // Bo's game crashes, and Ada kills the other bosses without him.
         bo = scenario.Restart(bo, afterCrash: true);
         Array.ForEach(Bosses[bossesKilledBeforeCrash..], KillBoss);
         ada.WaitLong(60);
@@ -101,6 +109,7 @@ public sealed class LiveRaidScenarios : IDisposable
 
         foreach (int boss in Bosses)
         {
+            // Bo's connection breaks when the boss is there. As soon as it is back, Ada kills the boss.
             bo.WaitForBoss(boss);
             DisconnectAndReconnectBo();
             KillBoss(boss);

@@ -26,6 +26,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.Tap("partyRaid");
         player.CloseHelp("raid.html");
 
+        // Enter should start the raid. First the card is missing, and then the companions.
         player.Press(Key.Enter);
         player.Agree("Choose a reward card");
         player.WaitAndTap("card3");
@@ -50,6 +51,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.TapInRow(SecondHero, "invite");
         player.Picture("raid");
 
+        // Now everything is chosen, so Enter starts the raid.
         player.Enters(StageIds.Raid, () => player.Press(Key.Enter));
     }
 
@@ -69,6 +71,8 @@ public sealed class PartyRaidScenarios : IDisposable
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
         player.Win().Picture("raid_cards", 2);
         Assert.All(player.Contributions, share => Assert.InRange(share, 0.01f, 0.9f));
+
+        // Turn and close the reward cards, until the result is visible.
         while (!player.CanTap("againRaid"))
         {
             player.Back();
@@ -166,10 +170,13 @@ public sealed class PartyRaidScenarios : IDisposable
         player.WaitFor(() => player.Stage.a_vResultUI is { HasFailed: true }, 1200);
         player.WaitLong(5);
 
+        // The player tries to pay again, and this time the companion revives.
         player.TapButton("text_key_ui_popup_retry");
 
         player.WaitFor(() => Array.Exists(companions, companion => !companion.IsDie()));
         player.Wait(1);
+
+        // The game has not reported a defeat to the service.
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_pve_stage_result));
     }
 
@@ -180,6 +187,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.OpenRaids().Tap("partyRaid");
         player.CloseHelp("raid.html").WaitAndTap("level1");
 
+        // The player has selected the second raid ("level1"), without having cleared the first one.
         player.Tap("raidStart");
 
         player.WaitForText("Clear The Warlord's Den first.");

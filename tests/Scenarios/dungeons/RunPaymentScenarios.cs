@@ -43,6 +43,7 @@ public sealed class RunPaymentScenarios : IDisposable
         long pointsInRun = player.AmountOf(adv_point);
         Assert.True(pointsInRun < pointsBeforeRun);
 
+        // The game crashes during the run, but the service keeps the points.
         player = scenario.Restart(player, afterCrash: true).ReturnToTown();
 
         Assert.Equal(pointsInRun, player.AmountOf(adv_point));
@@ -56,6 +57,7 @@ public sealed class RunPaymentScenarios : IDisposable
         EnterTower(player);
         Assert.Equal(keysBeforeRun - 1, player.AmountOf(kaya_key));
 
+        // The game crashes during the run, but the service keeps the key.
         player = scenario.Restart(player, afterCrash: true).ReturnToTown();
 
         Assert.Equal(keysBeforeRun - 1, player.AmountOf(kaya_key));

@@ -222,6 +222,7 @@ public sealed class TrialScenarios : IDisposable
         player.DieInRoom();
         player.WaitFor(() => player.CanTap("revive"));
 
+        // At this time the trial closes, so the hero can no longer revive there.
         scenario.AdvanceTo(10, 55);
 
         player.WaitFor(() => !player.CanTap("revive") && player.CanTap("exit"), 2000);
@@ -242,6 +243,7 @@ public sealed class TrialScenarios : IDisposable
         scenario.Lockstep.Deliver(0);
         player.Client.SetPaused(false);
 
+        // The player wakes up in the closed trial, and can return to town.
         player.WaitAndTap("exit", 3000);
 
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI), Player.FramesToAScene);
@@ -294,7 +296,7 @@ public sealed class TrialScenarios : IDisposable
         Assert.Equal(1, CountKilledBosses(bo));
     }
 
-    /// <summary>One player has lost the connection, and another has restarted the game.</summary>
+    /// <summary>One player's computer sleeps, and the game of another has crashed.</summary>
     [Fact]
     public void Players_away_when_a_boss_dies_see_the_same_damage_shares_as_the_others()
     {
@@ -318,6 +320,8 @@ public sealed class TrialScenarios : IDisposable
         Player[] players = [ada, bo, cy];
         Array.ForEach(players, player => player.WaitInFight(() => player.Stage.a_vDicCHARs.Count == 3, seconds: 60));
         ada.Wait(1);
+
+        // Ada has done 10 percent at first, and then the rest, which was slightly less than 40 percent.
         Assert.All(players, player => Assert.Equal("Ada 49%, Bo 20%, Cy 30%", DescribeDamageShares(player)));
 
         // The shares begin again with the next boss.

@@ -18,7 +18,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         var master = EnterHall("Bo");
         var member = EnterHall("Ada");
 
-        // Deputies can change the settings, and elders can't. The text that the member is writing is kept.
+        // The member becomes an elder, and then a deputy ("subowner"). Deputies can change the settings, and elders
+        // can't. While the position changes, the text that the member is writing is kept.
         master.AppointInGuild(member, Position.elder);
         master.AppointInGuild(member, Position.subowner);
         member.Idle().Tap("manage");
@@ -92,6 +93,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         // Only the master can delete the posts of others.
         member.WaitForText("Meet at nine");
         Assert.False(member.CanTap("delete"));
+
+        // The master hands the guild over.
         master.AppointInGuild(member, Position.owner);
         member.WaitFor(() => member.CanTap("delete"));
 
@@ -99,6 +102,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         member.Tap("write");
         Assert.True(member.Idle().CanTap("pin"));
         Assert.True(PinButton().Usable);
+
+        // The new master gives the guild back.
         member.AppointInGuild(master, Position.owner);
         member.WaitFor(() => !PinButton().Usable);
 
@@ -142,6 +147,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     public void A_guild_skill_levelled_up_during_a_members_hero_selection_counts_afterwards()
     {
         var master = EnterHall("Bo");
+
+        // The member has started the game, but has not selected a hero yet.
         var member = scenario.StartHero(
             KQ_ResMGR.CharacterScene,
             level: 30,
@@ -152,6 +159,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         // The master's game learns the new level from the same notice as other members, so the notice has been sent.
         master.LevelUpArmourcraft();
         master.WaitFor(() => LevelOfArmourcraft(master) == 1);
+
+        // Now the member enters the town with the hero.
         member.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => member.IsOnline(GROUP_TYPE.CHAT_GUILD));
 
         Assert.Equal(1, LevelOfArmourcraft(member.Idle()));
@@ -228,7 +237,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         var ada = EnterHall("Ada");
         ada.Idle().Tap("boardTab");
 
-        // Ada's game doesn't know that the post has arrived.
+        // The post arrives, but the replies to it and to the automatic retry don't. So Ada's game believes that it has
+        // failed.
         ada.WritePost("Gate at nine");
         ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, times: 2);
         ada.Tap("post");
@@ -306,6 +316,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         guest.CancelJoinRequest(master);
         master.WaitFor(() => !master.Account.a_bHasGuildRequests);
 
+        // The late reply still contains the request, but the list does not show it.
         Assert.False(master.Idle().Shows(Guest));
     }
 
@@ -320,6 +331,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         master.OpenJoinRequests();
         master.WaitForText("Ada");
 
+        // Ada deletes her account. Her request disappears from the open list, and so does the mark for new requests.
         guest.Idle();
         guest.Account.Start(guest.Account.DoAPI_DELETE_ACCOUNT());
 

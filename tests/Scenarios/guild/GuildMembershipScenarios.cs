@@ -109,7 +109,8 @@ public sealed class GuildMembershipScenarios : IDisposable
         member.Wait(1);
         Assert.False(master.HasRead(Draft));
 
-        // Select the chat of the town's channel, which everybody there can read.
+        // Close the message with its button, which shows a countdown. Then select the chat of the town's channel, which
+        // everybody there can read.
         member.Tap("countdown");
         member.WaitAndTap("group");
         member.WaitAndTap("toChannel");
@@ -124,6 +125,8 @@ public sealed class GuildMembershipScenarios : IDisposable
         var firstGuest = StartWithoutGuild("Ada");
         var secondGuest = StartWithoutGuild("Cy");
         scenario.RequireJoinRequests();
+
+        // As long as nobody has asked to join, no button is marked.
         Assert.False(IsMarked(master, "more"));
         Assert.False(IsMarked(master, "guild"));
 
@@ -206,6 +209,7 @@ public sealed class GuildMembershipScenarios : IDisposable
         master.OpenGuildHall();
         master.OpenJoinRequests();
 
+        // Within a second, each guest is a member, and is no longer in the list of requests.
         Accept(firstGuest, "Ada");
         Accept(secondGuest, "Cy");
 
@@ -235,6 +239,8 @@ public sealed class GuildMembershipScenarios : IDisposable
         Post(master, "Meet at nine");
         member.WaitFor(() => member.ListedPosts is ["Meet at nine"]);
         Assert.True(member.HasFocus);
+
+        // The text field still has the focus, so the member goes on writing, and sends the post.
         member.Type("tle");
         member.Press(Key.Enter);
         member.Type("And a body");

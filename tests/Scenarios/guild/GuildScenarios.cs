@@ -20,7 +20,7 @@ public sealed class GuildScenarios
         using var scenario = new Scenario(setup: WithResidents);
         var ada = scenario.StartInTown("Ada", 20);
 
-        // The first visit explains guilds. A guild that invites new players is on top of the list.
+        // The first visit explains guilds. A guild that invites new players is on top of the list, in row 0.
         ada.TapSideButton("guild");
         ada.RunTo(Hall).WaitForText("Invites you!");
         ada.WaitForText("Up to twenty players");
@@ -28,7 +28,8 @@ public sealed class GuildScenarios
         ada.Idle().Picture("search");
         Assert.Equal("0", ada.ScrollToRow("Dawn Patrol").Name);
 
-        // Search for a name that no guild has, and then for one that exists.
+        // Search for a name that no guild has, and then for one that exists. The first name contains a tag for bold
+        // text, which must appear as it is.
         SearchFor(ada, "no [b]ody");
         ada.WaitForText("No guild named 'no [b]ody' found.");
         ada.Idle().Back();
@@ -51,7 +52,7 @@ public sealed class GuildScenarios
         ada.WaitAndTap("OK");
         ada.WaitFor(() => ada.GuildPosition == KQ_GuildMemberPositionType.owner && ada.Find("takeOver") == null);
 
-        // Visit all tabs.
+        // Visit all tabs. In the one for the guild war, Ada is asked to choose the guild's targets, and puts that off.
         ada.Idle().Tap("nextCategory");
         ada.WaitForText("Plunder");
         ada.Tap("warTab");
@@ -90,6 +91,7 @@ public sealed class GuildScenarios
         ada.WaitForText("Clear Wolf Hollow (1-3) to join a guild.");
         ada.Idle().Back();
 
+        // To create a guild, the hero must have cleared a later stage.
         OpenFormForNewGuild(ada, "Newcomers");
         ada.Tap("found");
         ada.WaitForText("Clear The Ogre's Ring (1-8) to create a guild.");
@@ -210,10 +212,12 @@ public sealed class GuildScenarios
         ada.WaitAndTap("grow");
         ada.WaitForText("Guild Weaponcraft: +12%");
 
-        // An ordinary member can read the settings, but not change them.
+        // The victory has brought one honour, which counts for the guild and for Ada.
         ada.GoTo(Hall).WaitForText("7 / 20");
         Assert.Equal(oldHonour + 1, ada.Account.a_vGuild!.a_iHonor);
         Assert.Equal(1, ada.Account.a_vMyGuildMember!.a_iHonor);
+
+        // An ordinary member can read the settings, but not change them.
         ada.Idle().Tap("manage");
         ada.Idle().Picture("settings_read");
         Assert.Null(ada.Find("apply"));
@@ -478,6 +482,7 @@ public sealed class GuildScenarios
         ChangeTabAndComeBack();
         Assert.Equal("Pad Hall", nameField.Text);
 
+        // Create the guild with this name.
         ada.PressByKeys(ada.Widget("found").Find<Button>()!.Owner, Key.PadSouth);
         ada.WaitForText("1 / 20");
         Assert.Equal("Pad Hall", ada.Account.a_vGuild!.a_strGuildName);
@@ -600,6 +605,8 @@ public sealed class GuildScenarios
     public void The_screen_of_a_full_guild_allocates_nothing_while_idle()
     {
         using var scenario = new Scenario();
+
+        // A guild can have twenty members: nineteen others, and Ada.
         scenario.InService(service =>
         {
             for (int number = 0; number < 19; number++)

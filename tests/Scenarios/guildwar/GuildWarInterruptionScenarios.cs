@@ -86,8 +86,10 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     {
         var ada = HitCoreInPlunder();
 
+        // The service has paid the rewards at the first attempt, but its reply is lost. So Ada has to leave again.
         LeaveTwice(ada, KQ_API.kq_guild_plunder_result);
 
+        // Her game shows everything that the service has paid.
         ada.WaitForTown().Idle().AssertInSync();
     }
 
@@ -96,8 +98,10 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     {
         var ada = WinFirstWaveInTerritory();
 
+        // The service has paid the rewards at the first attempt, but its reply is lost. So Ada has to leave again.
         LeaveTwice(ada, KQ_API.kq_guild_territory_result);
 
+        // Her game shows everything that the service has paid.
         ada.RunTo(KQ_Constant.m_strSceneGuild).Idle().AssertInSync();
     }
 
@@ -201,6 +205,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.Idle().Tap("nextCategory");
         ada.WaitForText("Last week's best");
 
+        // This week's points replace those of last week's best fighters.
         AssertNewResultAtWeeklyReset(ada, "900,000");
     }
 
@@ -210,6 +215,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         var ada = StartBestFighter();
         ada.TapSideButton("warResults");
 
+        // Ada's guild, Dawn Patrol, appears as the new holder of a territory.
         AssertNewResultAtWeeklyReset(ada, "Dawn Patrol");
     }
 

@@ -23,9 +23,11 @@ public sealed class PlunderScenarios : IDisposable
         scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText("will restart when this stage ends");
 
+        // The plunder ends at 22:00.
         scenario.AdvanceTo(22);
         ada.WaitForText("Plunder is over.");
 
+        // The game goes back to its start screen, and not to the town.
         ada.RunTo(KQ_ResMGR.StartScene);
     }
 
@@ -146,7 +148,7 @@ public sealed class PlunderScenarios : IDisposable
         WaitInBattle(ada, () => ada.DamageFactor == 2 && ada.HasRead("We held our core"));
         ada.Picture("frenzy");
 
-        // The plunder ends. The reward comes by mail.
+        // Ada has earned five points for a reward, which comes by mail when the plunder ends.
         long account = ada.Account.a_lSerialNO;
         scenario.InService(service => PlunderFighters.AddPlunderPoints(service.Db, account, 5));
         scenario.AdvanceTo(22);
@@ -216,7 +218,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal(defender.Account.GetCharacterDB()!.a_lBattlePoint, fighters[1].BattlePoints);
         Assert.InRange(fighters[1].BattlePoints, 2, 7);
 
-        // Players who do nothing for too long have to leave.
+        // Players who do nothing for too long have to leave. Now the defender has only half a second left.
         defender.StopAutoPlay();
         WaitInBattle(defender, () => defender.HeroInStage.a_vActiveSkill == null);
         defender.HeroInStage.a_fNOTATTACKTIME = 0.5f;
@@ -232,6 +234,8 @@ public sealed class PlunderScenarios : IDisposable
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         long account = ada.Account.a_lSerialNO;
         scenario.AdvanceTo(18);
+
+        // Ada has spent all three keys.
         scenario.InService(service => new Ledger(service, account, "test").TryCharge(KQ_ResourceType.Plunder_key, 3));
 
         // The connection breaks while the request is on its way.
@@ -365,6 +369,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.OpenPlunderTargets();
         Assert.True(ada.CanTap("attack"));
 
+        // All plunders end at 22:00.
         scenario.AdvanceTo(22);
 
         ada.WaitForText("Today's Plunder is over.");
@@ -458,6 +463,7 @@ public sealed class PlunderScenarios : IDisposable
 
         ada.WaitAndTap("plunder");
 
+        // The list still says how many players are fighting for each core.
         ada.WaitForText("0 attacking, 0 defending", 1200);
     }
 

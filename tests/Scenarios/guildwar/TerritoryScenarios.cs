@@ -26,7 +26,11 @@ public sealed class TerritoryScenarios
         using var scenario = new Scenario(setup: new() { Residents = true, Timetable = true });
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol", level: 70).OpenWarTab();
         ada.Picture("tab");
+
+        // Guilds of residents hold five of the six territories.
         Assert.Equal(5, KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Count(territory => territory.Holder != null));
+
+        // Look at the rewards.
         ada.Tap("landRewards");
         ada.WaitForText("5,000 ~ 10,000");
         ada.Picture("rewards");
@@ -107,10 +111,13 @@ public sealed class TerritoryScenarios
         scenario.Advance(TimeSpan.FromDays(6));
         ada.WaitFor(() => ada.HasRead("Your guild now holds Field of Valour") && ada.HasRead("200 fame"));
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(FirstTerritory)!.Holder?.a_iGuildNo == guild);
+
+        // The key that the battle has cost has recharged. The bonus for the best fighter is 15 percent.
         Assert.Equal(oldKeys, ada.AmountOf(KQ_ResourceType.Territory_key));
         Assert.Equal(15, ada.Idle().Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
 
-        // Look at last week's best fighters: Ada with the points of both battles, and a guildmate.
+        // Look at last week's best fighters: Ada with 300 points for the real battle and 9,000 for the added one, and a
+        // guildmate.
         ada.Idle().Tap("membersTab");
         ada.Idle().Tap("nextCategory");
         ada.WaitForText("9,300 points");
@@ -314,7 +321,8 @@ public sealed class TerritoryScenarios
         ada.Agree("last page");
         AssertRanks(first: 21, last: 25);
 
-        // This button shows the guilds around the own one, which has rank 12. They have no other pages.
+        // This button shows the guilds around the own one, which has rank 12. The list begins three ranks above it, and
+        // has no other pages.
         ada.Tap("sort");
         AssertRanks(first: 9, last: 25);
         ada.Picture("neighbours");
@@ -357,6 +365,7 @@ public sealed class TerritoryScenarios
         ada.WaitFor(() => ada.HasRead("Mate10's new position"));
         ada.Idle().Wait(1);
 
+        // Ada's game still knows all members, and she can choose the new master for her party.
         Assert.Equal(["Ada", "Bo", "Mate10"], ada.Account.a_vGuildMembers.Select(mate => mate.a_strMemberName).Order());
         ada.Tap("ready");
         ada.Idle().Tap("mate3");

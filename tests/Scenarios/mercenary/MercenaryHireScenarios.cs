@@ -138,6 +138,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         OpenInvitations(secondHost);
         secondHost.WaitForText("Bo");
 
+        // Both try to hire Bo. Only the second host is told that it was too late.
         firstHost.TapInRow("Bo", "invite");
         secondHost.TapInRow("Bo", "invite");
         secondHost.WaitForText("Someone else just hired Bo.");
@@ -149,6 +150,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         secondHost.Companions.Remove(mercenary);
         secondHost.Press(Key.Enter);
         secondHost.WaitFor(() => !secondHost.Shows("Invited"), 360);
+
+        // When Bo's game runs again, he arrives in the trial.
         mercenary.RunTo("stage_valour");
     }
 
@@ -195,8 +198,10 @@ public sealed class MercenaryHireScenarios : IDisposable
         host.WaitFor(HasRaidBegun, Player.FramesToAScene);
         host.Wait(1);
 
+        // The host leaves while the first boss is still alive.
         Leave(host);
 
+        // Bo is told why his work ends, and not that the raid is won.
         mercenary.WaitForText("Your host has left", 1200);
         Assert.True(mercenary.Hides("text_key_ui_result_cleared"));
     }
@@ -208,6 +213,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         var mercenary = scenario.StartInTown("Bo", 30).RegisterAsMercenary();
         host.HireInto(Trial, mercenary, "Bo");
         mercenary.WaitFor(() => IsHired(mercenary));
+
+        // Bo's hero dies. Then his computer sleeps, and the host leaves.
         mercenary.Strike(mercenary.HeroInStage, 1_000_000);
         mercenary.WaitFor(() => mercenary.HeroInStage.IsDie());
 
@@ -243,6 +250,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         scenario.StartInTown(TooWeak, 30, slot: 1).RegisterAsMercenary();
         scenario.StartInTown(StrongEnough, 80, slot: 2).RegisterAsMercenary();
 
+        // The host enters a trial for which one of the mercenaries has too low a level.
         host.EnterStage(HardestTrial).WaitAndTap("invitePlayers");
 
         host.WaitForText(StrongEnough);
@@ -417,6 +425,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.True(host.Shows(Guildmate));
         Assert.False(host.Shows(Stranger));
 
+        // Hire the friend, who follows into the trial.
         friend.Enters(Trial, () => host.TapInRow(Friend, "invite"));
         host.WaitForText("Command points 0");
     }
@@ -442,6 +451,8 @@ public sealed class MercenaryHireScenarios : IDisposable
             mercenary.Press(Key.Enter);
             mercenary.Press(Key.Enter);
         });
+
+        // There is a button for automatic play, which hired mercenaries do not have.
         Assert.Contains(mercenary.Stage.a_vGamePanel!.m_vAutoPlay!, button => button!.Active);
         mercenary.Win();
         mercenary.Wait(9);
@@ -481,6 +492,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitFor(() => IsHired(mercenary));
 
         ChangeChannel(mercenary, "Channel 2");
+
+        // Even after a while, Bo controls his own hero, and is not sent home.
         mercenary.Wait(25);
         AssertControlsOwnHero(mercenary);
         Assert.False(mercenary.Stage.a_vResultUI.Exists());
@@ -503,6 +516,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.GoTo(KQ_Constant.m_strSceneShop).GoTo(KQ_Constant.m_strSceneStage).EnterStage(StageIds.Adventure);
         mercenary.Wait(1);
 
+        // Bo is not a mercenary in this stage, so nobody else controls his hero.
         AssertControlsOwnHero(mercenary);
     }
 

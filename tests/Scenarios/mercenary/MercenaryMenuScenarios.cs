@@ -101,6 +101,7 @@ public sealed class MercenaryMenuScenarios
             .OpenMercenaryMenu();
         Assert.Equal("1", player.TextOf("points0"));
 
+        // The week ends while the menu is open.
         AdvanceToNextWeek(scenario);
 
         player.WaitFor(() => player.TextOf("points0") == "0");

@@ -58,6 +58,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         // Play to the end. From time to time, there is a pause.
         player.RegisterAsMercenary().OpenTraining().StartTraining();
+
+        // With this seed, the same targets appear each time that the test runs.
         KQ_Util.RandomSeed(7);
         player.TrainUntil(() => player.Training.m_vPauseTime.Active).Picture("lull", 0.3f);
         player.TrainUntil(() => !player.Training.a_bIsPlaying).Picture("cleared", 1);
@@ -119,8 +121,11 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
         player.RequireReactionTime();
         player.Wait(1);
+
+        // Each lane has a key of its own. Space hits the targets of all lanes.
         Key[] laneKeys = [Key.Digit1, Key.Digit2, Key.Digit3, Key.Digit4, Key.Digit5];
 
+        // Enter starts the training, and Escape stops it.
         player.Press(Key.Enter);
         AssertKeysHitTargets(player, laneKeys, keyForAllLanes: Key.Space);
         player.Picture("by keys");
@@ -143,6 +148,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
         player.RequireReactionTime();
         player.Wait(1);
+
+        // Each lane has a button of its own. The lower button (A) hits the targets of all lanes.
         Key[] laneButtons =
         [
             Key.PadLeftTrigger,
@@ -152,6 +159,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             Key.PadRightTrigger,
         ];
 
+        // The lower button also starts the training, and the right one (B) stops it.
         player.Press(Key.PadSouth);
         AssertKeysHitTargets(player, laneButtons, keyForAllLanes: Key.PadSouth);
         player.Picture("by pad");
@@ -174,6 +182,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = TrainUntilScore(300);
         int score = player.MercenaryData.a_iMiniGameScore;
 
+        // The player closes the game in the middle of the training.
         player = scenario.Restart(player).ReturnToTown();
 
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
@@ -183,6 +192,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     public void Training_progress_is_kept_if_maintenance_interrupts_it()
     {
         var player = TrainUntilScore(300);
+
+        // After the announcement, the game restarts by itself.
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.RunTo(KQ_ResMGR.StartScene);
 
@@ -346,6 +357,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     {
         const int TargetNotReached = -1;
         var player = StartWithClearedTraining();
+
+        // The service is made to reply that the player has too few points.
         var replyCount = ChangeFirstReply(KQ_API.kq_mini_game_clear, resultCode: TargetNotReached);
 
         player.OpenTraining().WaitAndTap("claim");
@@ -353,6 +366,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.WaitFor(() => replyCount() == 1 && !player.HasRunningCall);
         Assert.True(player.Account.m_bAPIResultFail);
         Assert.Equal(0, KQ_ResMGR.a_inst.a_iMiniGameClearCount[0]);
+
+        // The training still offers the reward.
         player.OpenTraining().WaitFor(() => player.CanTap("claim"));
     }
 
