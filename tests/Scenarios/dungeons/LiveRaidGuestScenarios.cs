@@ -28,7 +28,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         // The guest's game runs no frames while it loads.
         host.Companions.Remove(guest);
 
-        // A moment later, the host agrees to start alone.
+        // At once or a moment later, the host agrees to start alone.
         host.Wait(secondsBefore);
         host.Press(Key.Enter);
         StartWithGuestIfAsked();

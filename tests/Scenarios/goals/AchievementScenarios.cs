@@ -101,6 +101,8 @@ public sealed class AchievementScenarios : IDisposable
         player
             .Account.GetCharacterDB()!
             .a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
+
+        // Leave the town, and come back. Now the popups appear.
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
         player.RequireReactionTime();
 
@@ -158,6 +160,8 @@ public sealed class AchievementScenarios : IDisposable
             hero.AddMission(KillMoreMonsters, isComplete: true);
             hero.AddMission(ClearDailyDungeons, isComplete: true);
         });
+
+        // Two achievements are complete, but the game announces them together.
         player.GoTo(Map).WaitForText(Announcement);
         player.Back();
 
@@ -168,6 +172,7 @@ public sealed class AchievementScenarios : IDisposable
         Assert.True(player.Hides("text_key_ui_level_up_mission_reward"));
         Assert.True(player.Missions.GetMission(loop, ClearDailyDungeons)!.a_bClaimable);
 
+        // After a restart, the game reminds the player once more.
         scenario.Restart(player).SignIn().GoTo(Map).WaitForText(Announcement);
     }
 }

@@ -37,6 +37,8 @@ public sealed class AttendanceScenarios : IDisposable
         WaitForCalendar(player, WelcomeWeek);
         Stamp(player, SecondRewardOfWeek);
         Close(player, WelcomeWeek);
+
+        // There is no other day that could be stamped.
         Assert.False(player.Missions.CheckAttendReward());
     }
 
@@ -122,10 +124,13 @@ public sealed class AttendanceScenarios : IDisposable
         player.Picture("gear_of_a_day", 0.6f);
         player.Back();
 
+        // The welcome week ends while the calendar is open.
         scenario.Advance(TimeSpan.FromDays(8));
 
         player.WaitForText(MonthlyCheckIn);
         player.Picture("month");
+
+        // The calendar of the month, which has 28 days, has replaced that of the week.
         Assert.Equal(28, calendar.m_vMonth!.Children.Count(day => day.ActiveInTree));
         Assert.False(calendar.m_vWeek!.ActiveInTree);
         Stamp(player, FirstRewardOfMonth);

@@ -89,9 +89,11 @@ public sealed class MissionScenarios : IDisposable
         player.WaitAndTap("dailyTab");
         player.Step(2);
 
+        // Stages can be cleared from the map.
         player.TapInRow("Clear 5 stages", "go");
         player.RunTo(Map);
 
+        // Gear can be drawn in the shop.
         player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Town.OpenMissionPopup();
         player.WaitForText("Draw a piece of gear in the shop");
         player.TapInRow("Draw a piece of gear in the shop", "go");
@@ -239,6 +241,8 @@ public sealed class MissionScenarios : IDisposable
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
         long account = player.Account.a_lSerialNO;
+
+        // The test begins on a Wednesday. The current week has begun on the day before.
         Assert.Equal(new DateTime(2030, 1, 9), scenario.Service.Now.Date);
         AssertMissionsBeganOn(day: new(2030, 1, 9), week: new(2030, 1, 8), month: new(2030, 1, 1));
 
@@ -254,6 +258,7 @@ public sealed class MissionScenarios : IDisposable
 
         void AssertMissionsBeganOn(DateTime day, DateTime week, DateTime month)
         {
+            // The days of the check-in calendar are stored as missions too, but they are not tested here.
             const int FirstPlaceOfCalendar = 400;
             player.Step(2);
             player.Run(player.Account.DoAPI_MISSIONS_UPDATE(null));
@@ -323,6 +328,8 @@ public sealed class MissionScenarios : IDisposable
         );
 
         player.Picture("longest_title");
+
+        // Claim the four pieces one after the other.
         foreach (var _ in parts)
         {
             player.Tap("mail");
@@ -331,6 +338,7 @@ public sealed class MissionScenarios : IDisposable
             player.Idle().SettleInTown();
         }
 
+        // Each piece has counted for one daily mission: the cape is armour, and the ring is an accessory.
         Assert.Equal(1, ProgressOf(player, FindWeaponsToday));
         Assert.Equal(1, ProgressOf(player, FindGauntletToday));
         Assert.Equal(1, ProgressOf(player, FindArmorToday));

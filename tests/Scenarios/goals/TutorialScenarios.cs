@@ -37,6 +37,8 @@ public sealed class TutorialScenarios : IDisposable
     [InlineData(2)]
     public void Each_class_completes_the_first_three_tutorials_by_following_the_screen(byte heroClass)
     {
+        const int SecondStage = 10200;
+        const int ThirdStage = 10300;
         const int LevelUpGear = 2041;
         scenario.Meets = Meets.Everything;
         var player = scenario.StartHero(slot: heroClass);
@@ -48,7 +50,7 @@ public sealed class TutorialScenarios : IDisposable
         // The first tutorial leads into the second stage, which costs no adventure points this time.
         long oldPoints = player.Account.a_lAdventurePoint;
         Follow(player, KQ_TutorialTYPE.Adventure);
-        Assert.Equal(10200, KQ_ResMGR.a_inst.a_iCurrentStageID);
+        Assert.Equal(SecondStage, KQ_ResMGR.a_inst.a_iCurrentStageID);
         Assert.Equal(oldPoints, player.Account.a_lAdventurePoint);
         WinAndReturnToTown(player);
 
@@ -57,7 +59,7 @@ public sealed class TutorialScenarios : IDisposable
         var cape = hero.GetGearItem(KQ_EquipPart.cape)!;
         player.WaitFor(() => cape.a_lEXP > 0 || cape.a_iUpgrade > 1);
         player.WaitFor(() => player.Missions.GetMission(KQ_MissionType.loop, LevelUpGear)!.a_iProgressValue == 1);
-        player.EnterStage(10300);
+        player.EnterStage(ThirdStage);
         WinAndReturnToTown(player);
 
         // The third one levels up a skill for free.
@@ -70,6 +72,8 @@ public sealed class TutorialScenarios : IDisposable
         player.GoTo(Town).WaitForText("Welcome week");
         Assert.True(player.Shows("Claim your reward!"));
         Assert.Null(Tutorials.a_vTutorialCTRL);
+
+        // A player needs between one and ten minutes for all this.
         Assert.InRange(Time.UnscaledNow - startTime, 60, 600);
     }
 
@@ -94,6 +98,7 @@ public sealed class TutorialScenarios : IDisposable
         hand.PressRepeatedly(pressesPerSecond, seconds: 8);
         new Hand(player, answerKey).Press();
 
+        // Press the key for attacks until the tutorial is finished.
         for (int turn = 0; IsUnfinished(KQ_TutorialTYPE.Adventure); turn++)
         {
             if (turn == 30)
@@ -115,6 +120,7 @@ public sealed class TutorialScenarios : IDisposable
         player.WaitForText("You can't leave in the middle of the tutorial.");
         Assert.Equal(Town, Scenes.Current);
 
+        // After a restart, the tutorial begins again with its first text.
         player = scenario.Restart(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == Town);
         player.WaitForText("Welcome to Orvane");
@@ -256,11 +262,14 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_map_mentions_a_tutorial_in_town_once_and_does_not_block_the_stage()
     {
+        const int NextStage = 10700;
         const string Hint = "Something new has opened in town!";
         var player = StartTutorialAfter(StageBeforeDailyDungeon);
         player.GoTo(Map).WaitForText(Hint);
+
+        // The player can still open the next stage, and play it.
         var map = (KQ_StageUI)KQ_UIBase.a_vCurrentUI!;
-        map.OnSTAGE(10700, true);
+        map.OnSTAGE(NextStage, true);
         player.Picture("called_to_town", 0.6f);
         player.Press(Key.Enter);
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
@@ -278,6 +287,7 @@ public sealed class TutorialScenarios : IDisposable
         const int LaterStage = 11000;
         Assert.True(LaterStage > StageBeforeDailyDungeon);
 
+        // The hero has cleared more than the stage that this tutorial requires, but has not seen the tutorial yet.
         StartTutorialAfter(LaterStage);
 
         Assert.Equal(DailyDungeon, Tutorials.FindAvailableTutorial());
@@ -314,6 +324,7 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_smithy_tutorial_works_with_an_empty_bag_and_returns_to_it()
     {
+        // The hero has only the items that are equipped.
         var player = StartTutorialAfter(StageBeforeSmithy, (hero, ledger) =>
         {
             var spareItems = hero
@@ -325,6 +336,7 @@ public sealed class TutorialScenarios : IDisposable
 
         Follow(player, Smithy);
 
+        // The tutorial has levelled up an item. Enter closes the result, and the bag is open again.
         player.WaitFor(() => player.Shows("Levelled up") && player.CanTap("done"));
         player.Press(Key.Enter);
         player.WaitFor(() => player.Inventory.IsEquipMode && player.CanTap("weaponTab"));

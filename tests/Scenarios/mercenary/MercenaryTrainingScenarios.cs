@@ -559,6 +559,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var sizesAt144 = MeasureRings(framesPerSecond: 144);
 
         // Compare the rings that a player could touch. They may differ by what the fastest ring shrinks in one frame.
+        // That ring shrinks from the size 1.3 to 0 in 1.1 seconds.
         const float ShrinkageInOneFrame = 1.3f / 1.1f / 30;
         var comparedRings = sizesAt144.Index().Where(ring => ring.Item is > 0.5f and < 1.22f).ToList();
         Assert.InRange(comparedRings.Count, 10, 100);

@@ -84,6 +84,7 @@ public sealed class AdvertScenarios : IDisposable
             titles.Order()
         );
 
+        // A click on the last one leads to the gift in the shop.
         OpenPage(player, "Today's gift");
 
         Assert.NotNull(player.SettleInShop().Card(ShopItems.DailyGift));
@@ -99,6 +100,8 @@ public sealed class AdvertScenarios : IDisposable
         player.Press(Key.Enter);
 
         player.WaitFor(() => player.Town.a_vADScreenCTRL == null);
+
+        // The window is still fading, so it needs its picture. After that, the game frees the picture.
         Assert.True(picture.Exists(), "The window fades without its picture");
         player.WaitFor(() => !picture.Exists());
     }
@@ -107,6 +110,8 @@ public sealed class AdvertScenarios : IDisposable
     public void Newcomers_see_no_advertisements_on_their_first_visits_to_town()
     {
         var player = scenario.StartHero(level: 5).WaitForTown();
+
+        // Wait until everything that opens by itself would be open.
         player.WaitFor(() => player.Town.HasStartedUp, Player.FramesToAScene);
 
         Assert.Null(player.Town.a_vADScreenCTRL);

@@ -96,7 +96,8 @@ public sealed class MysteryBoxScenarios : IDisposable
     [Fact]
     public void A_mystery_box_never_costs_more_than_the_price_shown()
     {
-        var player = StartInTown((mysterybox_key, 0), (odin, 5000));
+        const int NewPrice = 2000;
+        var player = StartInTown((mysterybox_key, 0), (odin, OldOdin));
         player.WaitAndTap("chest");
         player.WaitForText("for 50 Odin");
 
@@ -106,7 +107,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         {
             var rows = (List<ShopRow>)service.Tables.Rows<ShopRow>();
             int index = rows.FindIndex(row => row.Id == box);
-            rows[index] = rows[index] with { Price = 2000 };
+            rows[index] = rows[index] with { Price = NewPrice };
         });
         player.Wait(0.3f);
         player.TapButton("text_key_ui_ok");
@@ -114,12 +115,12 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.WaitForText("just changed");
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null && player.Find("topBar") != null);
         player.Picture("price_risen");
-        Assert.Equal(5000, player.AmountOf(odin));
+        Assert.Equal(OldOdin, player.AmountOf(odin));
         player.TapButton("text_key_ui_ok");
 
         // The next question names the new price.
         OpenBox(player, "for 2,000 Odin");
-        player.WaitFor(() => player.AmountOf(odin) == 5000 - 2000);
+        player.WaitFor(() => player.AmountOf(odin) == OldOdin - NewPrice);
     }
 
     [Fact]
@@ -178,6 +179,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.TapButton("text_key_open_mystery_box");
         player.WaitFor(() => player.CanTap("close"));
 
+        // The player has used the key.
         player.SettleInTown().AssertInSync();
         Assert.Equal(0, player.AmountOf(mysterybox_key));
     }

@@ -39,7 +39,7 @@ public sealed class ShopScenarios : IDisposable
         player.Shop.ShowPackage(SmithsBundle);
         player.Wait(0.6f);
 
-        // The mouse wheel turns back to the first page. Before that comes the last one.
+        // The mouse wheel turns back to the first page. When the player drags that to the right, the last page appears.
         player.Feed.Wheel(Vector2.Zero, 1);
         player.Wait(0.6f);
         Assert.Equal(RecruitsChest, player.PackageShown);
@@ -177,6 +177,8 @@ public sealed class ShopScenarios : IDisposable
         player.Wait(0.5f);
         BuyAndWait(player, OdinForGold, "20 Odin");
         BuyAndWait(player, OdinForFame, "20 Odin");
+
+        // The gift has brought 30 odin, and each of the two trades 20.
         Assert.Equal(30 + 20 + 20, player.AmountOf(odin));
         Assert.Equal(50_000 - 20_000, player.AmountOf(gold));
         Assert.Equal(150 - 100, player.AmountOf(fame));
@@ -382,6 +384,7 @@ public sealed class ShopScenarios : IDisposable
         );
         player.TapShopTab("stones");
 
+        // Buy three kinds of material. Each purchase brings one ticket, or ten stones.
         BuyAndWait(player, SmithyTicket);
         Assert.Equal(1, player.AmountOf(ticket_C));
         BuyAndWait(player, CostumeStones);
@@ -458,7 +461,7 @@ public sealed class ShopScenarios : IDisposable
         player.TapShopTab("packages");
         BuyPackage(player, SmithsBundle, "Smith's Bundle");
 
-        // Begin on the page before or after it.
+        // Begin on the page before or after it, and turn to the bought package with the gamepad.
         player.Shop.ChangeSelectBanner(neighbour);
         player.Wait(1);
         player.FocusedControl = player.Widget("buy");

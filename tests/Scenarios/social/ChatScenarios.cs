@@ -29,6 +29,8 @@ public sealed class ChatScenarios : IDisposable
     {
         var ada = StartInTown("Ada", isInGuild: true);
         var bo = StartInTown("Bo", isInGuild: true);
+
+        // Y opens the chat.
         ada.Press(Key.Y);
         ada.WaitAndTap("guildTab");
         ada.WaitForText("No messages yet.");
@@ -75,7 +77,8 @@ public sealed class ChatScenarios : IDisposable
         ada.Tap("channelTab");
         ada.WaitFor(() => ada.ChatLines.Exists(line => line.StartsWith("Anyone")));
 
-        // Select another channel with the two number wheels. Its chat doesn't show the lines of the old channel.
+        // Select channel 92 instead of 1 with the two number wheels. One is turned by a key, and the other by dragging.
+        // Its chat doesn't show the lines of the old channel.
         ada.Tap("changeChannel");
         ada.Wait(0.3f);
         ada.Press(Key.Down);
@@ -196,6 +199,8 @@ public sealed class ChatScenarios : IDisposable
         ada.OpenChat();
         ada.Say("still here");
         ada.WaitFor(() => ada.ChatLines.Contains("still here"));
+
+        // A stage is no area of the town, so there is no such tab.
         Assert.False(ada.CanTap("areaTab"));
     }
 
@@ -206,6 +211,7 @@ public sealed class ChatScenarios : IDisposable
         var ada = StartInTown("Ada");
         ada.OpenChat();
 
+        // Ada sends six lines at once, which is one more than allowed.
         SendTooFast(ada, bo);
     }
 
@@ -217,6 +223,7 @@ public sealed class ChatScenarios : IDisposable
         ada.OpenChat();
         ada.OpenWhispersWith("Bo");
 
+        // Ada sends six lines at once, which is one more than allowed.
         SendTooFast(ada, bo);
     }
 
@@ -227,6 +234,7 @@ public sealed class ChatScenarios : IDisposable
         var ada = StartInTown("Ada");
         ada.OpenChat();
 
+        // The service receives too many lines of Ada at once, and rejects the last one.
         SendRejectedLine(ada, bo);
     }
 
@@ -238,6 +246,7 @@ public sealed class ChatScenarios : IDisposable
         ada.OpenChat();
         ada.OpenWhispersWith("Bo");
 
+        // The service receives too many lines of Ada at once, and rejects the last one.
         SendRejectedLine(ada, bo);
     }
 

@@ -90,11 +90,13 @@ public sealed class FriendScenarios : IDisposable
         long accountOfBo = bo.Account.a_lSerialNO;
         ada.WaitFor(() => ada.Town.FindCHAR(accountOfBo).Exists());
 
+        // Ada opens Bo's profile, and sends him a request.
         ada.Town.UserInfoBEGIN(ada.Town.FindCHAR(accountOfBo));
         ada.WaitAndTap("addFriend");
         ada.Answer("text_key_complete_invite_friend", "text_key_ui_ok");
         bo.WaitForText("Ada sent you a friend request.");
 
+        // She cancels it in the list of sent requests.
         ada.Back();
         ada.TapSideButton("friends");
         ada.WaitAndTap("findTab");
@@ -113,6 +115,7 @@ public sealed class FriendScenarios : IDisposable
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
 
+        // Ada opens Bo's profile as this ranking does, and sends him a request.
         ada.ShowProfileFromList("Bo", ranking);
         ada.WaitAndTap("addFriend");
         ada.Answer("text_key_complete_invite_friend", "text_key_ui_ok");
@@ -187,6 +190,8 @@ public sealed class FriendScenarios : IDisposable
         bo.TapSideButton("friends");
         bo.WaitAndTap("findTab");
         bo.WaitFor(() => bo.CanTap("accept"));
+
+        // The request is deleted, but Bo still sees it.
         scenario.InService(service => service.Db.Execute($"DELETE FROM friend_request"));
 
         bo.Idle().Tap("accept");
@@ -205,6 +210,7 @@ public sealed class FriendScenarios : IDisposable
         bo.WaitForText("No friends yet.");
         Assert.False(IsFindTabMarked());
 
+        // Bo gets a new request while he looks at the tab with his friends.
         ada.ChangeFriendRequest(bo, Req);
         bo.WaitFor(IsFindTabMarked);
 
@@ -214,6 +220,7 @@ public sealed class FriendScenarios : IDisposable
         bo.Wait(0.5f);
         Assert.True(IsFindTabMarked());
 
+        // When he has seen the request, the mark disappears.
         bo.Tap("findTab");
         bo.WaitFor(() => bo.CanTap("accept"));
         Assert.False(IsFindTabMarked());
@@ -234,6 +241,8 @@ public sealed class FriendScenarios : IDisposable
         scenario.MakeFriends(ada, bo);
         ada.TapSideButton("friends");
         ada.WaitFor(() => ada.CanTap("gift"));
+
+        // The friendship is deleted, but Ada still sees Bo in the list.
         scenario.InService(service => service.Db.Execute($"DELETE FROM friend"));
 
         ada.Tap("gift");
@@ -280,6 +289,8 @@ public sealed class FriendScenarios : IDisposable
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
         scenario.AddFriendRequest(from: bo, to: ada);
+
+        // The service refuses to send the list, and refuses the automatic retry too.
         scenario.Faults.Fail(KQ_API.kq_load_friend_invite, Fault.Refused, times: 2);
         ada.TapSideButton("friends");
         ada.Idle().Tap("findTab");
@@ -299,6 +310,8 @@ public sealed class FriendScenarios : IDisposable
         ada.TapSideButton("friends");
         ada.WaitAndTap("findTab");
         ada.WaitFor(() => CountFoundPlayers() == 2);
+
+        // Ada searches for Bo, so the list only shows him.
         ada.Tap("wanted");
         ada.Type("bo");
         ada.Press(Key.Enter);
@@ -327,6 +340,8 @@ public sealed class FriendScenarios : IDisposable
         });
         ada.TapSideButton("friends");
         ada.WaitFor(() => ada.CanTap("gift"));
+
+        // Bo gets the gift, but neither the reply nor that to the automatic retry arrives.
         scenario.Faults.Fail(KQ_API.kq_friend, Fault.Lost, times: 2);
         ada.Tap("gift");
         ada.WaitForBox("text_key_error_connect");

@@ -111,6 +111,7 @@ public sealed class MailScenarios : IDisposable
         ada.Tap("mail");
         ada.WaitForText("No mail in this tab.");
 
+        // Each mail that the service sends appears at once.
         for (int number = 1; number <= 3; number++)
         {
             scenario.InService(service =>
@@ -157,6 +158,7 @@ public sealed class MailScenarios : IDisposable
             ledger.AddExperience(hero, KQ_LevelData.GetLevelData(9)!.a_lTotalEXP - hero.Experience - 1)
         );
 
+        // A victory brings more than that.
         ada.EnterStage(StageIds.Adventure).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown);
 
         ada.WaitForText("You got a gift for levelling up");
@@ -251,9 +253,12 @@ public sealed class MailScenarios : IDisposable
         ada.WaitAndTap("trades");
         ada.TapInRow("Your gold was returned", "collect");
         ada.WaitForText("No mail in this tab.");
+
+        // Only the accepted 20,000 gold are gone. Ada has paid the fee for the other amount.
         Assert.Equal(oldGoldOfAda - 20_000, ada.AmountOf(gold));
         Assert.Equal(oldOdinOfAda - FeeForTenThousand, ada.AmountOf(odin));
 
+        // Bo has paid twice as much, because the fee grows with the amount.
         bo = scenario.Restart(bo).ReturnToTown();
         Assert.Equal(oldGoldOfBo + 20_000, bo.AmountOf(gold));
         Assert.Equal(oldOdinOfBo - 2 * FeeForTenThousand, bo.AmountOf(odin));

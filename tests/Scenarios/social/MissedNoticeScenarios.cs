@@ -70,6 +70,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         WakeUp(sleeper);
         Assert.True(sleeper.HasRead(Outcome));
 
+        // Cy, whose game has crashed, hears of it after a restart.
         crashed = scenario.Restart(crashed, afterCrash: true).ReturnToTown();
         crashed.WaitFor(() => crashed.IsOnline(GROUP_TYPE.CHAT_GUILD), 1200);
         crashed.Wait(2);

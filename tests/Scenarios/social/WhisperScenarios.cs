@@ -179,6 +179,8 @@ public sealed class WhisperScenarios : IDisposable
         var bo = StartInTown("Bo");
         bo.Whisper(ada, "psst");
         ada.WaitFor(() => ada.HasRead("psst"));
+
+        // Ada opens the list of whispers, and leaves it open.
         ada.Tap("chat");
         ada.WaitAndTap("whisperTab");
         ada.WaitForText("Just now");

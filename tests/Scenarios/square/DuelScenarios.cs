@@ -68,6 +68,7 @@ public sealed class DuelScenarios : IDisposable
         aldric.Challenge(brenna);
         brenna.WaitForText(Challenge);
 
+        // Aldric does not wait for her answer.
         scenario.Quit(aldric);
 
         brenna.WaitForText(Cancelled);
@@ -80,6 +81,7 @@ public sealed class DuelScenarios : IDisposable
         aldric.Challenge(brenna);
         brenna.WaitForText(Challenge);
 
+        // Brenna closes the game without an answer.
         scenario.Quit(brenna);
 
         aldric.WaitForText(Cancelled);

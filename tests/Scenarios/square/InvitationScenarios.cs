@@ -82,14 +82,17 @@ public sealed class InvitationScenarios : IDisposable
         // Mercenaries are also asked, because they are not hired for the battlefield.
         KQ_ResMGR.a_inst.a_eMercenaryType = KQ_MercenaryType.Public;
 
+        // The player has switched invitations to the battlefield off.
         KQ_ResMGR.a_inst.a_BattleFieldInviteOption = false;
         ReceiveInvitation("Unwanted", EasyBattlefield);
         Assert.Empty(GetShownHosts());
 
+        // Now they are on, but this battlefield is too hard for a hero of level 30.
         KQ_ResMGR.a_inst.a_BattleFieldInviteOption = true;
         ReceiveInvitation("Too hard", HardBattlefield);
         Assert.Empty(GetShownHosts());
 
+        // The easy one is suitable.
         ReceiveInvitation("Suitable", EasyBattlefield);
         Assert.Equal(["Suitable"], GetShownHosts());
 
@@ -180,6 +183,8 @@ public sealed class InvitationScenarios : IDisposable
         scenario.Advance(secondsBetweenInvitations);
         host.InviteToFight(guest);
         Assert.Equal(["Aldric"], GetShownHosts());
+
+        // The host leaves the fight while the question is open.
         host.Back();
         host.WaitAndTap("exit");
         host.SettleInTown();

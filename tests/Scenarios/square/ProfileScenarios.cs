@@ -64,6 +64,8 @@ public sealed class ProfileScenarios : IDisposable
     {
         const int Wings = 2011;
         long accountOfBrenna = brenna.Account.a_lSerialNO;
+
+        // Aldric sees the wings on the back of Brenna's hero.
         Assert.Same(GetModelOfWings(aldric), GetModelOnBack(aldric, () => aldric.Town.a_vDicCHARs[accountOfBrenna]));
 
         // The profile has a slot for each of three costumes. Only the one for wings is used.
@@ -71,6 +73,7 @@ public sealed class ProfileScenarios : IDisposable
         var costumeSlots = Profile.m_vUserItemEquipStateCtrl.m_vCostumeCTRL;
         Assert.Equal([null, Wings, null], costumeSlots.Select(slot => slot.a_vItem?.a_vCostumeItemData!.a_iID));
 
+        // The hero also wears them in a stage.
         brenna.EnterStage(StageIds.Adventure);
         Assert.Same(GetModelOfWings(brenna), GetModelOnBack(brenna, () => brenna.HeroInStage));
 
@@ -112,6 +115,8 @@ public sealed class ProfileScenarios : IDisposable
         OpenProfile();
 
         aldric.Tap("duelLive");
+
+        // The game asks whether he really wants to challenge her.
         aldric.TapButton("text_key_ui_ok");
 
         brenna.WaitForText("Aldric challenges you");
@@ -146,6 +151,7 @@ public sealed class ProfileScenarios : IDisposable
         Assert.False(aldric.CanTap("duelLive"));
         Assert.False(aldric.CanTap("addFriend"));
 
+        // When the profile closes, the list is visible again.
         aldric.Back();
         Assert.True(list.Active);
         Assert.False(aldric.Town.ShowsProfile);

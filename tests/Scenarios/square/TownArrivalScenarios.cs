@@ -90,6 +90,7 @@ public sealed class TownArrivalScenarios : IDisposable
         player.WaitFor(() => player.CanTap("result_window/lobby"));
         player.LeaveStage().GoTo(Town);
 
+        // The game asks whether the player would like to write a review.
         player.WaitForBox("text_key_ui_feedback_msg");
     }
 }

@@ -113,6 +113,7 @@ public sealed class TownButtonScenarios : IDisposable
         player.Wait(0.5f);
         player.Picture($"level {level}");
 
+        // Features are unlocked in the order of the two lists. So each button up to the last one must be there.
         var visibleRowButtons = RowButtons.Where(player.CanTap);
         Assert.Equal(RowButtons[..(Array.IndexOf(RowButtons, lastRowButton) + 1)], visibleRowButtons);
 
@@ -124,6 +125,8 @@ public sealed class TownButtonScenarios : IDisposable
     public void Town_buttons_appear_as_soon_as_their_feature_is_unlocked()
     {
         var player = scenario.StartInTown(level: 2);
+
+        // At level 2, the player can already have friends, but the arena is still locked.
         player.TapSideButton("friends");
         player.WaitFor(() => player.Town.a_vFriendScreen != null);
         player.SettleInTown();
@@ -256,8 +259,11 @@ public sealed class TownButtonScenarios : IDisposable
         var player = world.StartInTown(level: 20);
         world.AdvanceTo(12, 30);
         player.WaitFor(() => player.Find("adventure/hot") != null);
+
+        // The battlefield is open too.
         player.Ask(() => KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start);
 
+        // While the row is folded, one mark stands for the event, and another for the open battlefield.
         player.Tap("fold");
         player.Picture("folded");
         Assert.False(player.CanTap("arena"));

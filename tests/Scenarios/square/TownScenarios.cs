@@ -116,6 +116,7 @@ public sealed class TownScenarios : IDisposable
             player.SettleInTown().Picture($"{type}");
             AssertOthersDontDisturb(npc);
 
+            // The hero is still beside the NPC, so this time the menu opens at once.
             town.MoveToNPC(type);
             Assert.True(IsMenuOpen());
             player.SettleInTown();
@@ -241,7 +242,7 @@ public sealed class TownScenarios : IDisposable
             players[0].Picture(picture, 1.5f);
             foreach (var player in players)
             {
-                // At most one other hero stands close to each.
+                // At most one other hero stands close to each. The number includes the hero itself.
                 var positions = player.Town.a_vDicCHARs.Values.Select(hero => hero.Owner.Position).ToList();
                 foreach (var position in positions)
                 {
@@ -318,6 +319,8 @@ public sealed class TownScenarios : IDisposable
         var statue = player.Town.a_vChampionCTRL!;
         string firstChampion = player.TextOf("champion");
         player.Picture("statue");
+
+        // Full gear consists of ten items.
         Assert.Equal(10, statue.a_vGEARs.Count(item => item != null));
 
         // A click on the statue opens a window.
