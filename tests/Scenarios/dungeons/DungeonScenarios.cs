@@ -119,10 +119,10 @@ public sealed class DungeonScenarios : IDisposable
 
         // Win. The button for another run leads back to the menu, whose help doesn't open again.
         player.Fight(() => player.FindLiving(Boss) is { } boss && boss.a_iHP < boss.a_iMaxHP * 0.8);
-        player.Picture("daily_king", 0);
+        player.Picture("daily_king", afterSeconds: 0);
         player.Win().Picture("daily_result");
         player.Tap("againDaily");
-        player.WaitFor(() => player.Find("day_dungeon_prepare_popup") != null, 6000);
+        player.WaitFor(() => player.Find("day_dungeon_prepare_popup") != null, frames: 6000);
         Assert.InRange(player.AmountOf(HalconOf(element)) - oldHalcons, FewestHalcons, MostHalcons);
         Assert.Null(player.Find("popup_inapp_webview"));
         player.AssertInSync();
@@ -273,7 +273,7 @@ public sealed class DungeonScenarios : IDisposable
         player.Enters(FirstFloor, () => player.Press(Key.Enter));
         Player.KillHero(player.HeroInStage);
         player.WaitAndTap("giveUp");
-        player.Picture("tower_failed", 1);
+        player.Picture("tower_failed", afterSeconds: 1);
         player.Enters(FirstFloor, () => player.WaitAndTap("againFloor")).Win().Picture("tower_buff_result");
 
         player.Tap("lobby");
@@ -296,6 +296,8 @@ public sealed class DungeonScenarios : IDisposable
     public void Heroes_of_the_stages_level_win_dungeons_on_auto_play(int stageId)
     {
         int level = scenario.InService(_ => StageRun.FindStageData(stageId)!.a_iCoreLevel);
+
+        // The stages are tested with different classes.
         byte heroClass = (byte)(stageId % 3);
         var player = scenario.StartHero(level: level, slot: heroClass);
 
@@ -344,7 +346,7 @@ public sealed class DungeonScenarios : IDisposable
     {
         long oldPoints = player.AmountOf(adv_point);
         scenario.Advance(TimeSpan.FromMinutes(6));
-        player.WaitFor(() => player.AmountOf(adv_point) > oldPoints, 3000);
+        player.WaitFor(() => player.AmountOf(adv_point) > oldPoints, frames: 3000);
         player.Step(5);
     }
 

@@ -66,7 +66,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         // Bo dies, and does not revive. Ada wins without him, and he is sent to town.
         bo.DieInRoom();
         bo.WaitForText("Revive within");
-        bo.Picture("live_death", 1.5f);
+        bo.Picture("live_death", afterSeconds: 1.5f);
         ada.Win();
         bo.SettleInTown().AssertInSync();
     }

@@ -236,7 +236,7 @@ public sealed class LiveRaidScenarios : IDisposable
         // After the fourth death, there is no button to revive. The game leads back to town by itself.
         ada.DieInRoom();
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
-        ada.Picture("live_failed", 1.5f);
+        ada.Picture("live_failed", afterSeconds: 1.5f);
         Assert.False(ada.CanTap("revive"));
         Assert.True(ada.Hides("text_key_ui_rtr_allies"));
         ada.WaitInFight(() => ada.IsInTown, seconds: 33);
@@ -254,7 +254,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.DieInRoom();
 
         bo.WaitForBox("text_key_ui_revival_limit_warning");
-        bo.Picture("last_fall", 0.5f);
+        bo.Picture("last_fall", afterSeconds: 0.5f);
         bo.WaitForText("You can't revive");
         bo.WaitForTown();
 
@@ -287,11 +287,11 @@ public sealed class LiveRaidScenarios : IDisposable
         ada.WaitInFight(() => cy.IsOnline(GROUP_TYPE.GAME_ROOM), seconds: 33);
 
         ada.Fight(() => ada.FindLiving(Bosses[3]) is { } lastBoss && lastBoss.a_iHP < lastBoss.a_iMaxHP * 0.7)
-            .Picture("live_fight", 0);
+            .Picture("live_fight", afterSeconds: 0);
         party.ForEach(player => Assert.Equal(KQ_StageResult.Perfect, player.Fight().Stage.a_vResultUI!.a_eResult));
 
         // The time in the result window has stopped.
-        ada.Picture("live_result", 2);
+        ada.Picture("live_result", afterSeconds: 2);
         string time = ada.TextOf("time");
         ada.Wait(1.5f);
         Assert.Equal(time, ada.TextOf("time"));

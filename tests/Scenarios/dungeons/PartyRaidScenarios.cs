@@ -64,12 +64,12 @@ public sealed class PartyRaidScenarios : IDisposable
         EnterRaid(player, AccessoryCard);
 
         // Pause in the middle of the fight, and then win. Every member has contributed.
-        player.Fight(() => player.Contributions.Sum() > 0.4f).Picture("raid_fight", 0);
+        player.Fight(() => player.Contributions.Sum() > 0.4f).Picture("raid_fight", afterSeconds: 0);
         player.Back();
         player.Picture("raid_pause");
         player.WaitAndTap("resume");
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
-        player.Win().Picture("raid_cards", 2);
+        player.Win().Picture("raid_cards", afterSeconds: 2);
         Assert.All(player.Contributions, share => Assert.InRange(share, 0.01f, 0.9f));
 
         // Turn and close the reward cards, until the result is visible.
@@ -167,7 +167,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.WaitAndTap("revive");
         player.WaitForBox("text_key_error_connect");
         Player.KillHero(player.HeroInStage);
-        player.WaitFor(() => player.Stage.a_vResultUI is { HasFailed: true }, 1200);
+        player.WaitFor(() => player.Stage.a_vResultUI is { HasFailed: true }, frames: 1200);
         player.WaitLong(5);
 
         // The player tries to pay again, and this time the companion revives.
@@ -220,12 +220,12 @@ public sealed class PartyRaidScenarios : IDisposable
         player.WaitAndTap("raidCompanion2");
         player.Wait(1);
         player.TapInRow(Stranger, "look");
-        player.Picture("raid_helper", 1);
+        player.Picture("raid_helper", afterSeconds: 1);
         player.Back();
         player.Wait(0.5f);
         player.TapInRow(Stranger, "invite");
 
-        player.Enters(StageIds.Raid, () => player.Press(Key.Enter)).Win().Picture("raid_won", 0);
+        player.Enters(StageIds.Raid, () => player.Press(Key.Enter)).Win().Picture("raid_won", afterSeconds: 0);
 
         // The friend has skills, wears a costume, and both companions have walked ahead of the hero to the boss.
         var companion = player.Stage.GetBotChar(0)!.a_vCharacterDB!;
@@ -250,7 +250,7 @@ public sealed class PartyRaidScenarios : IDisposable
     private static string BefriendResident(Hero hero)
     {
         var service = hero.Service;
-        var resident = Residents.GetHeroes(service, 1).MinBy(one => Math.Abs(one.Level - 14))!;
+        var resident = Residents.GetHeroes(service, world: 1).MinBy(one => Math.Abs(one.Level - 14))!;
         var costume = Costumes.Grant(resident, Costumes.KindsFor(resident)[0]);
         service.Db.Execute($"UPDATE costume SET worn = 1 WHERE guid = {costume.a_lGUID}");
         Friends.AddFriendship(service, resident.Account, hero.Account);

@@ -65,8 +65,8 @@ public sealed class TrialScenarios : IDisposable
 
         // The trial closes while Bo is still there. He gets the drops of both bosses by mail.
         scenario.AdvanceTo(12, 55);
-        bo.WaitFor(() => bo.Stage.a_vResultUI.Exists(), 3000);
-        bo.Picture("trial_end", 1.5f);
+        bo.WaitFor(() => bo.Stage.a_vResultUI.Exists(), frames: 3000);
+        bo.Picture("trial_end", afterSeconds: 1.5f);
         bo.Back();
         bo.SettleInTown().AssertInSync();
         long accountOfBo = bo.Account.a_lSerialNO;
@@ -122,7 +122,7 @@ public sealed class TrialScenarios : IDisposable
             player.WaitForBoss(BossId);
 
             scenario.Advance(TimeSpan.FromMinutes(10));
-            player.WaitFor(() => player.FindLiving(BossId) == null, 2000);
+            player.WaitFor(() => player.FindLiving(BossId) == null, frames: 2000);
             player.WaitLong(5);
         }
 
@@ -174,7 +174,7 @@ public sealed class TrialScenarios : IDisposable
 
         scenario.Advance(UntilFirstBoss);
         player.WaitForBoss(BossId);
-        player.Picture("trial_boss", 2);
+        player.Picture("trial_boss", afterSeconds: 2);
         player.KillBoss(BossId);
         int expectedTokens = (int)MathF.Round(TokensOfBoss * (1 + bonusPercent / 100));
         player.WaitFor(() => player.DroppedAmountOf(ancient_token) == expectedTokens);
@@ -183,7 +183,7 @@ public sealed class TrialScenarios : IDisposable
         // The chest shows the drops. A ticket, which bosses drop rarely, is announced in addition.
         DropTicket(player);
         player.WaitAndTap("chest");
-        player.Picture("trial_chest", 2.5f);
+        player.Picture("trial_chest", afterSeconds: 2.5f);
         player.Back();
 
         // The drops are waiting in town.
@@ -225,8 +225,8 @@ public sealed class TrialScenarios : IDisposable
         // At this time the trial closes, so the hero can no longer revive there.
         scenario.AdvanceTo(10, 55);
 
-        player.WaitFor(() => !player.CanTap("revive") && player.CanTap("exit"), 2000);
-        player.Picture("trial_end_fallen", 1.5f);
+        player.WaitFor(() => !player.CanTap("revive") && player.CanTap("exit"), frames: 2000);
+        player.Picture("trial_end_fallen", afterSeconds: 1.5f);
         player.Tap("exit");
         player.SettleInTown().AssertInSync();
     }
@@ -244,7 +244,7 @@ public sealed class TrialScenarios : IDisposable
         player.Client.SetPaused(false);
 
         // The player wakes up in the closed trial, and can return to town.
-        player.WaitAndTap("exit", 3000);
+        player.WaitAndTap("exit", frames: 3000);
 
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI), Player.FramesToAScene);
     }
@@ -277,7 +277,7 @@ public sealed class TrialScenarios : IDisposable
         HitBoss(ada, percent: 50);
         ada.Wait(1);
         bo.Client.SetPaused(false);
-        bo.WaitForText("50%", 1200);
+        bo.WaitForText("50%", frames: 1200);
         HitBoss(bo, percent: 20);
         bo.Wait(1);
         bo.Client.SetPaused(true);
@@ -291,7 +291,7 @@ public sealed class TrialScenarios : IDisposable
         bo.Client.SetPaused(false);
 
         // Bo can only leave the closed trial. His mission has counted the boss all the same.
-        bo.WaitAndTap("exit", 3000);
+        bo.WaitAndTap("exit", frames: 3000);
         bo.SettleInTown();
         Assert.Equal(1, CountKilledBosses(bo));
     }

@@ -28,7 +28,7 @@ public sealed class AttendanceScenarios : IDisposable
         Close(player, WelcomeWeek);
 
         // On the same day, the calendar doesn't open again.
-        player.GoTo(Map).GoTo(Town).WaitFor(() => player.Town.HasStartedUp || player.Town.a_bShowsPopup, 3000);
+        player.GoTo(Map).GoTo(Town).WaitFor(() => player.Town.HasStartedUp || player.Town.a_bShowsPopup, frames: 3000);
         Assert.True(player.Hides("text_key_ui_newbie_attend_check"));
 
         // Three days later, the player stamps the second day, and only that.
@@ -121,7 +121,7 @@ public sealed class AttendanceScenarios : IDisposable
         var calendar = player.Town.a_vMissionCTRL!;
         player.Tap(calendar.m_vWeek!.Children[3]);
         player.WaitForText("Gear for your hero.");
-        player.Picture("gear_of_a_day", 0.6f);
+        player.Picture("gear_of_a_day", afterSeconds: 0.6f);
         player.Back();
 
         // The welcome week ends while the calendar is open.
@@ -138,8 +138,8 @@ public sealed class AttendanceScenarios : IDisposable
 
     private static void WaitForCalendar(Player player, string title)
     {
-        player.WaitForText(title, 3000);
-        player.WaitFor(() => player.Find("popup_wait") == null, 3000);
+        player.WaitForText(title, frames: 3000);
+        player.WaitFor(() => player.Find("popup_wait") == null, frames: 3000);
         player.Wait(0.5f);
         if (player.Find("popup_ad_screen") != null)
             player.Back();
@@ -174,8 +174,8 @@ public sealed class AttendanceScenarios : IDisposable
 
     private static void AssertMonthlyCheckInStarts(Player player)
     {
-        player.GoTo(Town).WaitForText(MonthlyCheckIn, 3000);
-        player.Picture("eighth_day", 0.6f);
+        player.GoTo(Town).WaitForText(MonthlyCheckIn, frames: 3000);
+        player.Picture("eighth_day", afterSeconds: 0.6f);
         Stamp(player, FirstRewardOfMonth);
     }
 }

@@ -270,7 +270,7 @@ public sealed class TutorialScenarios : IDisposable
         // The player can still open the next stage, and play it.
         var map = (KQ_StageUI)KQ_UIBase.a_vCurrentUI!;
         map.OnSTAGE(NextStage, true);
-        player.Picture("called_to_town", 0.6f);
+        player.Picture("called_to_town", afterSeconds: 0.6f);
         player.Press(Key.Enter);
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
 
@@ -307,7 +307,7 @@ public sealed class TutorialScenarios : IDisposable
         // The trials open at 14:00.
         world.AdvanceTo(14, 1);
 
-        player.WaitFor(() => Tutorials.FindAvailableTutorial() == Trial, 1200);
+        player.WaitFor(() => Tutorials.FindAvailableTutorial() == Trial, frames: 1200);
     }
 
     [Fact]

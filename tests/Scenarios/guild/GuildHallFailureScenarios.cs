@@ -25,7 +25,7 @@ public sealed class GuildHallFailureScenarios : IDisposable
     [Fact]
     public void The_guild_hall_still_opens_for_a_player_without_a_guild_if_loading_fails()
     {
-        var ada = scenario.StartInTown("Ada", 30).SkipGuildHelp();
+        var ada = scenario.StartInTown("Ada", level: 30).SkipGuildHelp();
         scenario.Faults.Fail(KQ_API.kq_guild_load, Fault.Refused, times: 2);
 
         ada.TapSideButton("guild");
@@ -38,7 +38,7 @@ public sealed class GuildHallFailureScenarios : IDisposable
     [Fact]
     public void A_guild_created_with_a_lost_reply_appears_after_the_account_reloads()
     {
-        var ada = scenario.StartInTown("Ada", 60).OpenGuildHall();
+        var ada = scenario.StartInTown("Ada", level: 60).OpenGuildHall();
         scenario.Faults.Fail(KQ_API.kq_guild_create, Fault.Lost, times: 2);
 
         // The service creates the guild, but neither its reply nor that to the automatic retry arrives.

@@ -56,9 +56,11 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         // Ada earns honour, while she looks at the ranking in the hall, and Bo at the one in town.
         ada.Idle().Tap("rankingTab");
         bo.GoTo(KQ_Constant.m_strSceneTown);
-        bo.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Guild, 0);
+        bo.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Guild, iIndex: 0);
         bo.Idle().Picture("rankings");
         ada.Idle();
+
+        // Together, they have earned 12 honour.
         EarnHonour(ada, 5);
         ada.WaitFor(() => ada.TextOf("guildHonour") == "12" && ada.TextOf("ownHonour") == "5");
         ada.Picture("ranking");
@@ -140,7 +142,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         scenario.Disconnect(member, GROUP_TYPE.CHAT_GUILD);
         master.LevelUpArmourcraft();
 
-        member.WaitFor(() => LevelOfArmourcraft(member) == 1, 3000);
+        member.WaitFor(() => LevelOfArmourcraft(member) == 1, frames: 3000);
     }
 
     [Fact]
@@ -181,7 +183,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         ada.WaitForText("First");
         Assert.Equal("Second", GetDraftTitle());
 
-        // The second post can't be sent. When Ada opens the form again, it is still there.
+        // The service refuses the second post, and its automatic retry. When Ada opens the form again, it is still
+        // there.
         ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, times: 2);
         ada.Tap("post");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle().Tap("write");
@@ -214,7 +217,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         ada.Idle().Tap("write");
         Assert.True(IsPinned());
 
-        // The post can't be sent.
+        // The service refuses the post, and its automatic retry. The draft is kept, and still has its pin.
         ada.Idle().Tap("words");
         ada.Type("Bring potions.");
         ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, times: 2);
@@ -375,7 +378,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
 
     private Player EnterHall(string nickname) => scenario.StartGuildMember(nickname, GuildName).OpenGuildHall();
 
-    private Player EnterHallWithoutGuild(string nickname) => scenario.StartInTown(nickname, 30).OpenGuildHall();
+    private Player EnterHallWithoutGuild(string nickname) => scenario.StartInTown(nickname, level: 30).OpenGuildHall();
 
     /// <summary>From now on, replies to this call take two and a half seconds.</summary>
     private void MakeSlow(KQ_API slowCall)
@@ -390,7 +393,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         long account = guest.Account.a_lSerialNO;
         scenario.InService(service =>
         {
-            long master = Veterans.CreatePlayer(service, "Host", 1, "host").Account;
+            long master = Veterans.CreatePlayer(service, "Host", level: 1, "host").Account;
             int guild = Guilds.JoinOrCreate(service, master, GuildName).Id;
             service.Db.Execute(
                 $"INSERT INTO guild_application VALUES ({account}, {guild}, {isInvitation}, {service.Now})"

@@ -36,6 +36,7 @@ public sealed class GuildMembershipScenarios : IDisposable
         var guest = StartWithoutGuild("Ada");
         guest.Tap("chat");
 
+        // Each guild has a chat of its own, with a tab for its members.
         Join(guest, master);
 
         guest.WaitFor(() => guest.CanTap("guildTab"));
@@ -74,6 +75,8 @@ public sealed class GuildMembershipScenarios : IDisposable
         scenario.Quit(master);
         successor.Wait(1);
         scenario.Advance(TimeSpan.FromDays(8));
+
+        // The game of the old master is closed, and hears of the change only at its next start.
         successor.ChangeGuild(GuildMemberAction.Succeed, successor.Account.a_lSerialNO);
         master = StartAgain(master);
         master.WaitFor(() => master.HasRead("Cy's new position: "));
@@ -193,7 +196,7 @@ public sealed class GuildMembershipScenarios : IDisposable
 
         // After the friend has accepted it, there is nothing new in the guild hall.
         friend.OpenGuildHall().TapInRow(GuildName, "accept");
-        friend.WaitFor(() => friend.IsInGuild, 1200);
+        friend.WaitFor(() => friend.IsInGuild, frames: 1200);
         Assert.False(friend.Account.a_bHasGuildRequests);
     }
 
@@ -275,7 +278,7 @@ public sealed class GuildMembershipScenarios : IDisposable
     private static void Join(Player guest, Player member)
     {
         guest.AskToJoinGuildOf(member);
-        guest.WaitFor(() => guest.IsInGuild && guest.IsOnline(GROUP_TYPE.CHAT_GUILD), 1200);
+        guest.WaitFor(() => guest.IsInGuild && guest.IsOnline(GROUP_TYPE.CHAT_GUILD), frames: 1200);
     }
 
     /// <summary>Starts a member in the town. The first one is the guild's master.</summary>
@@ -283,7 +286,7 @@ public sealed class GuildMembershipScenarios : IDisposable
 
     private Player StartWithoutGuild(string nickname)
     {
-        var player = scenario.StartInTown(nickname, 30);
+        var player = scenario.StartInTown(nickname, level: 30);
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
         return player;
     }

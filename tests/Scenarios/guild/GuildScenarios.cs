@@ -18,7 +18,7 @@ public sealed class GuildScenarios
     public void A_new_player_can_search_for_a_guild_join_it_and_show_its_name_in_town()
     {
         using var scenario = new Scenario(setup: WithResidents);
-        var ada = scenario.StartInTown("Ada", 20);
+        var ada = scenario.StartInTown("Ada", level: 20);
 
         // The first visit explains guilds. A guild that invites new players is on top of the list, in row 0.
         ada.TapSideButton("guild");
@@ -85,7 +85,7 @@ public sealed class GuildScenarios
         using var scenario = new Scenario(setup: WithResidents);
 
         // Beginners have no button for the guild hall in town yet.
-        var ada = scenario.StartInTown("Ada", 2).SkipGuildHelp().GoTo(Hall).Idle();
+        var ada = scenario.StartInTown("Ada", level: 2).SkipGuildHelp().GoTo(Hall).Idle();
 
         ada.TapInRow("Old Oak Inn", "join");
         ada.WaitForText("Clear Wolf Hollow (1-3) to join a guild.");
@@ -187,7 +187,7 @@ public sealed class GuildScenarios
         Assert.False(ada.Shows(Refused));
         Assert.False(ada.IsInGuild);
 
-        // A later click at the same position joins the next guild.
+        // A later click at the same position joins the next guild, which then has six members.
         ada.TapAt(position);
         ada.WaitForText("6 / 20");
     }
@@ -296,7 +296,7 @@ public sealed class GuildScenarios
         // player. Delete these, so that Ada can send one to any resident.
         ada.Idle().TapInRow(acceptedPlayer, "look");
         ada.WaitFor(() => ada.CanTap("addFriend"));
-        ada.Picture("profile", 1);
+        ada.Picture("profile", afterSeconds: 1);
         scenario.InService(service => service.Db.Execute($"DELETE FROM friend_request"));
         ada.Tap("addFriend");
         ada.Answer("text_key_complete_invite_friend", OK);
@@ -305,7 +305,7 @@ public sealed class GuildScenarios
         // The refused player becomes a friend, so Ada can invite them after all.
         long account = ada.Account.a_lSerialNO;
         scenario.InService(service =>
-            Friends.AddFriendship(service, account, Account.FindByNickname(service.Db, refusedPlayer, 1)!.Serial)
+            Friends.AddFriendship(service, account, Account.FindByNickname(service.Db, refusedPlayer, world: 1)!.Serial)
         );
         ada.Idle().Tap("invite");
         ada.WaitFor(() => ada.CanTap("send"));
@@ -349,6 +349,8 @@ public sealed class GuildScenarios
         ada.Idle().Picture("skills");
         ada.Tap("Reset");
         ada.WaitAndTap("Yes");
+
+        // Only the weapon skill is left, which every guild has from the beginning.
         bo.WaitFor(() => bo.TextOf("points") == "3" && SumOfSkillLevels(bo) == 1);
         bo.Idle().Back();
         ada.Idle().Back();
@@ -559,17 +561,18 @@ public sealed class GuildScenarios
     [Fact]
     public void The_guild_ranking_keeps_its_page_and_plain_members_cannot_accept_requests()
     {
-        // There are 21 guilds, so the last one is alone on the second page. Cy asks to join the first one.
+        // There are 21 guilds, so the last one is alone on the second page. Cy asks to join the first one, which has
+        // the ID 1.
         using var scenario = new Scenario();
         scenario.InService(service =>
         {
             for (int number = 10; number <= 30; number++)
             {
-                long master = Veterans.CreatePlayer(service, $"M{number}", 1, $"d{number}").Account;
+                long master = Veterans.CreatePlayer(service, $"M{number}", level: 1, $"d{number}").Account;
                 Guilds.JoinOrCreate(service, master, $"Inn{number}");
             }
 
-            long guest = Veterans.CreatePlayer(service, "Cy", 20, "cy").Account;
+            long guest = Veterans.CreatePlayer(service, "Cy", level: 20, "cy").Account;
             service.Db.Execute($"INSERT INTO guild_application VALUES ({guest}, 1, 0, {service.Now})");
         });
         var ada = EnterHall(scenario, "Ada", "Inn10");
@@ -611,7 +614,7 @@ public sealed class GuildScenarios
         {
             for (int number = 0; number < 19; number++)
             {
-                long member = Veterans.CreatePlayer(service, $"M{number}", 1, $"d{number}").Account;
+                long member = Veterans.CreatePlayer(service, $"M{number}", level: 1, $"d{number}").Account;
                 Guilds.JoinOrCreate(service, member, "Dawn");
             }
         });
@@ -671,7 +674,7 @@ public sealed class GuildScenarios
     )
     {
         if (guild == null)
-            return scenario.StartInTown(nickname, 20).OpenGuildHall();
+            return scenario.StartInTown(nickname, level: 20).OpenGuildHall();
 
         var member = scenario.StartGuildMember(nickname, guild, level: 20, prepare: (hero, _) =>
         {

@@ -154,7 +154,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.RunTo("stage_keep_1").Wait(1);
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
 
-        // All four guildmates are there.
+        // All four guildmates are there. The last one has the index 3.
         Assert.True(ada.Stage.GetBotChar(3).Exists());
     }
 
@@ -188,7 +188,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
             long guildmate = service.Db.QueryColumn<long>(
                 $"SELECT account FROM guild_member WHERE guild = {guild} AND account <> {account}"
             )[0];
-            WarStandings.AddBattle(service, guild, guildmate, FirstTerritory, 9000);
+            WarStandings.AddBattle(service, guild, guildmate, FirstTerritory, points: 9000);
         });
 
         // The week ends, and Ada's game shows that the guild holds the territory.
@@ -248,7 +248,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         var player = scenario.StartGuildMember("Ada", "Dawn Patrol");
         int guild = player.GuildId;
         long account = player.Account.a_lSerialNO;
-        scenario.InService(service => WarStandings.AddBattle(service, guild, account, FirstTerritory, 900_000));
+        scenario.InService(service => WarStandings.AddBattle(service, guild, account, FirstTerritory, points: 900_000));
         return player;
     }
 

@@ -66,7 +66,7 @@ public sealed class GuildWarSelectionScenarios : IDisposable
         const int FirstTerritory = 1;
         for (int rank = 1; rank <= count; rank++)
         {
-            long master = Veterans.CreatePlayer(service, $"Rival{rank}", 1, $"rival{rank}").Account;
+            long master = Veterans.CreatePlayer(service, $"Rival{rank}", level: 1, $"rival{rank}").Account;
             int guild = Guilds.JoinOrCreate(service, master, $"Foe{rank}").Id;
             WarStandings.AddBattle(service, guild, master, FirstTerritory, pointsOfFirst - rank);
         }

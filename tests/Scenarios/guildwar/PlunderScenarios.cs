@@ -129,7 +129,7 @@ public sealed class PlunderScenarios : IDisposable
         var hero = ada.HeroInStage;
         ada.Strike(hero);
         WaitInBattle(ada, () => ada.CanTap("revive"));
-        ada.Picture("fallen", 1.5f);
+        ada.Picture("fallen", afterSeconds: 1.5f);
         ada.Back();
         ada.WaitForText("Leaving in");
         ada.Back();
@@ -140,7 +140,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.Strike(hero);
         WaitInBattle(ada, hero.IsDie);
         ada.Stage.PlunderDeath();
-        ada.WaitFor(() => !hero.IsDie(), 60);
+        ada.WaitFor(() => !hero.IsDie(), frames: 60);
 
         // After ten minutes, the fury grows. The guild gets points for holding the core.
         scenario.Advance(TimeSpan.FromSeconds(330));
@@ -150,7 +150,7 @@ public sealed class PlunderScenarios : IDisposable
 
         // Ada has earned five points for a reward, which comes by mail when the plunder ends.
         long account = ada.Account.a_lSerialNO;
-        scenario.InService(service => PlunderFighters.AddPlunderPoints(service.Db, account, 5));
+        scenario.InService(service => PlunderFighters.AddPlunderPoints(service.Db, account, points: 5));
         scenario.AdvanceTo(22);
         ada.WaitForText("Plunder is over.");
         ada.Picture("settled");
@@ -203,7 +203,7 @@ public sealed class PlunderScenarios : IDisposable
 
         // The attacker hits the core. The defender fights until the first points appear, and then kills the attacker.
         attacker.Strike(attacker.PlunderCore!, 10);
-        defender.Fight(() => defender.Stage.GetBattlePoint(false) > 0).Picture("duel");
+        defender.Fight(() => defender.Stage.GetBattlePoint(isFinish: false) > 0).Picture("duel");
         var attackingHero = FindAttacker()!;
         defender.Strike(attackingHero, attackingHero.a_iHP - 1);
         defender.Fight(attackingHero.IsDie);
@@ -212,7 +212,7 @@ public sealed class PlunderScenarios : IDisposable
         attacker.WaitForTown().WaitForText("Stormwatch");
 
         // The service has counted what the players have seen.
-        var fighters = scenario.InService(service => PlunderFighters.Of(service.Db, 1));
+        var fighters = scenario.InService(service => PlunderFighters.Of(service.Db, world: 1));
         const int PointsForHittingCore = 5;
         Assert.Equal(PointsForHittingCore, fighters[0].BattlePoints);
         Assert.Equal(defender.Account.GetCharacterDB()!.a_lBattlePoint, fighters[1].BattlePoints);
@@ -387,9 +387,9 @@ public sealed class PlunderScenarios : IDisposable
         scenario.AdvanceTo(18);
         scenario.InService(service =>
         {
-            int littlePaws = Guild.FindByName(service, 1, "Little Paws")!.Id;
-            Cores.Destroy(service, 1, KQ_Guild.GetTeamNumber(1), attackerGuilds: [dawnPatrol]);
-            Cores.Destroy(service, 1, KQ_Guild.GetTeamNumber(2), attackerGuilds: [littlePaws]);
+            int littlePaws = Guild.FindByName(service, world: 1, "Little Paws")!.Id;
+            Cores.Destroy(service, world: 1, KQ_Guild.GetTeamNumber(1), attackerGuilds: [dawnPatrol]);
+            Cores.Destroy(service, world: 1, KQ_Guild.GetTeamNumber(2), attackerGuilds: [littlePaws]);
         });
 
         // The results of the own guild: first its attack, then the attack on it.
@@ -464,7 +464,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitAndTap("plunder");
 
         // The list still says how many players are fighting for each core.
-        ada.WaitForText("0 attacking, 0 defending", 1200);
+        ada.WaitForText("0 attacking, 0 defending", frames: 1200);
     }
 
     [Fact]
@@ -508,7 +508,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.Strike(ada.PlunderCore!);
         ada.WaitForText("Core respawns in");
         bo.Client.SetPaused(false);
-        bo.WaitForText("Core respawns in", 1200);
+        bo.WaitForText("Core respawns in", frames: 1200);
         const int PointsForCore = 100;
         int allPoints = scenario.InService(service =>
             service.Db.QueryScalar<int>($"SELECT sum(points) FROM plunder_feat")
@@ -519,7 +519,7 @@ public sealed class PlunderScenarios : IDisposable
         scenario.Advance(TimeSpan.FromSeconds(70));
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
         scenario.Kill(ada);
-        bo.WaitFor(() => bo.PlunderCore is { a_fHPpercentage: 100 }, 900, Player.FightFrame, "the core");
+        bo.WaitFor(() => bo.PlunderCore is { a_fHPpercentage: 100 }, frames: 900, Player.FightFrame, "the core");
     }
 
     [Fact]
@@ -542,7 +542,7 @@ public sealed class PlunderScenarios : IDisposable
         attacker.Client.SetPaused(true);
         defender.WaitFor(() => !defender.Shows("45%"));
         attacker.Client.SetPaused(false);
-        defender.WaitForText("45%", 1200);
+        defender.WaitForText("45%", frames: 1200);
 
         void HitCore(int percentOfHealth)
         {

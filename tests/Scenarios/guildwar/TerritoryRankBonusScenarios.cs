@@ -27,7 +27,7 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
         {
             // This hero is the only one who has won points in a territory this week, and therefore the best fighter.
             int guild = Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn").Id;
-            WarStandings.AddBattle(hero.Service, guild, hero.Account, FirstTerritory, 300);
+            WarStandings.AddBattle(hero.Service, guild, hero.Account, FirstTerritory, points: 300);
         });
 
         // The week ends during a stage. The game learns the new rank only afterwards.

@@ -107,7 +107,7 @@ public sealed class TerritoryScenarios
         // The week ends, and Ada's guild has the most points. It gets the territory, and Ada a bonus at the smithy.
         int guild = ada.GuildId;
         long account = ada.Account.a_lSerialNO;
-        scenario.InService(service => WarStandings.AddBattle(service, guild, account, FirstTerritory, 9000));
+        scenario.InService(service => WarStandings.AddBattle(service, guild, account, FirstTerritory, points: 9000));
         scenario.Advance(TimeSpan.FromDays(6));
         ada.WaitFor(() => ada.HasRead("Your guild now holds Field of Valour") && ada.HasRead("200 fame"));
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(FirstTerritory)!.Holder?.a_iGuildNo == guild);
@@ -207,6 +207,8 @@ public sealed class TerritoryScenarios
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
         ada.Wait(2);
         ada.Picture("death");
+
+        // The window says that the battle is lost without a revival. It does not say that the items are lost too.
         Assert.True(ada.Shows("or you'll lose"));
         Assert.True(ada.Hides("text_key_ui_result_caution"));
 
@@ -353,7 +355,7 @@ public sealed class TerritoryScenarios
         var ada = scenario.StartGuildMember("Ada", "Dawn", level: 20).OpenWarTab();
         scenario.InService(service =>
         {
-            long guildmate = Veterans.CreatePlayer(service, "Mate10", 10, "mate10").Account;
+            long guildmate = Veterans.CreatePlayer(service, "Mate10", level: 10, "mate10").Account;
             Guilds.JoinOrCreate(service, guildmate, "Dawn");
         });
 

@@ -15,7 +15,7 @@ public sealed class MercenaryMenuScenarios
         const int PointsOfAda = 750;
         const int RewardForFirstRank = 500;
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
-        var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) =>
+        var ada = scenario.StartInTown("Ada", level: 30, prepare: (hero, _) =>
             MercenaryPoints.Add(hero, Selection, PointsOfAda)
         );
         var bo = scenario.StartInTown("Bo", slot: 1);
@@ -116,7 +116,8 @@ public sealed class MercenaryMenuScenarios
         using var scenario = new Scenario();
         var player = scenario.StartInTown().OpenMercenaryMenu();
 
-        // The second tab can't be loaded, but the player can return to the first one.
+        // While the service refuses all requests for it, the second tab can't be loaded. The player can return to the
+        // first one.
         scenario.Faults.Fail(KQ_API.kq_load_mercenary_info, Fault.Refused, times: 99);
         player.Tap("command");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");

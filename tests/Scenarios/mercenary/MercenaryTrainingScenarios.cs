@@ -28,7 +28,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
         player.Picture("ready");
         player.Press(Key.Enter);
-        player.Picture("countdown", 0.9f);
+        player.Picture("countdown", afterSeconds: 0.9f);
         player.Back();
         player.Wait(3);
         Assert.False(player.Training.a_bIsPlaying);
@@ -36,7 +36,10 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.Wait(3);
         player.Client.SetMinimised(false);
         Assert.False(player.Training.a_bIsPlaying);
-        player.StartTraining().TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 1500).Picture("play", 0.15f);
+        player
+            .StartTraining()
+            .TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 1500)
+            .Picture("play", afterSeconds: 0.15f);
 
         // Stop just when a press would count. Now the keys score nothing.
         player.TrainUntil(() =>
@@ -47,7 +50,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         float playTime = player.MercenaryData.a_fMiniGamePlayTime;
         foreach (var key in (Key[])[Key.Digit1, Key.Digit2, Key.Digit3, Key.Digit4, Key.Digit5, Key.Space])
             player.Press(key);
-        player.Picture("stopped", 2);
+        player.Picture("stopped", afterSeconds: 2);
 
         // The progress is still there after a restart.
         player.Tap("close");
@@ -61,8 +64,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         // With this seed, the same targets appear each time that the test runs.
         KQ_Util.RandomSeed(7);
-        player.TrainUntil(() => player.Training.m_vPauseTime.Active).Picture("lull", 0.3f);
-        player.TrainUntil(() => !player.Training.a_bIsPlaying).Picture("cleared", 1);
+        player.TrainUntil(() => player.Training.m_vPauseTime.Active).Picture("lull", afterSeconds: 0.3f);
+        player.TrainUntil(() => !player.Training.a_bIsPlaying).Picture("cleared", afterSeconds: 1);
         Assert.InRange(player.MercenaryData.a_fMiniGamePlayTime, 50, 120);
 
         // Escape does not start another training. The player claims the reward at the next visit.
@@ -72,7 +75,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.WaitFor(() => !player.HasUnsavedTraining);
         player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.HasRunningCall);
         Assert.Null(player.Town.a_vMiniGameCtrl);
-        player.Picture("clear_popup", 1);
+        player.Picture("clear_popup", afterSeconds: 1);
 
         // Pick the second card, which pays exactly what it shows.
         KQ_ResourceType[] possibleRewards =
@@ -88,7 +91,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.Picture("cards");
         player.WaitForText("Pick a card.");
         player.Press(Key.Digit2);
-        player.Picture("picked", 1);
+        player.Picture("picked", afterSeconds: 1);
         var cards = Scenes.Find<KQ_MiniGameReward>()!;
         int pickedCard = Array.IndexOf(cards.m_vCards, cards.m_vCards.MaxBy(card => card.LocalScale.X));
         var reward = Assert.Single(possibleRewards, type => player.AmountOf(type) != oldAmounts[type]);
@@ -238,6 +241,10 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
     }
 
+    /// <summary>
+    /// The normal training needs 40,000 points, and the hard one 70,000. The difficulty raises these numbers by a
+    /// quarter, and by half.
+    /// </summary>
     [Theory]
     [InlineData(3, 1, 50_000, "Normal training")]
     [InlineData(10, 2, 105_000, "Hard training")]

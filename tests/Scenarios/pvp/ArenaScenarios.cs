@@ -85,14 +85,14 @@ public sealed class ArenaScenarios : IDisposable
                 hero.a_iHP < hero.a_iMaxHP
                 && player.Opponent.a_vActiveSkill is { } skill
                 && skill.GetSkillGROUP() != KQ_SkillGroup.Basic,
-            900,
+            frames: 900,
             Player.FightFrame
         );
         player.Picture("fight");
 
         // Win this match and the next one.
         player.Opponent.SetHP(1);
-        player.Fight().WaitForDuelResult().Picture("victory", 1.5f);
+        player.Fight().WaitForDuelResult().Picture("victory", afterSeconds: 1.5f);
         Assert.True(player.Shows("Victory"));
         player.Tap("fightAgain");
         player.WaitForText("Looking for an opponent");
@@ -106,7 +106,7 @@ public sealed class ArenaScenarios : IDisposable
         // Lose the third match. The hero is to the left of the result window, and the fight is over.
         player.Tap("fightAgain");
         player.WaitForDuel().GiveUp();
-        player.WaitForDuelResult().Picture("broken", 1.5f);
+        player.WaitForDuelResult().Picture("broken", afterSeconds: 1.5f);
         float heroX = player.Ask(() => Camera.Main!.WorldToViewport(player.HeroInStage.Owner.Position).X);
         Assert.InRange(heroX, 0.1f, 0.35f);
         int health = player.HeroInStage.a_iHP;
@@ -199,7 +199,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitAndTap("arenaStart");
         player.WaitFor(() => countedMatches() is [1]);
         player.WaitForDuel().HeroInStage.SetHP(1);
-        player.WaitForDuelResult().Picture("defeat", 1.5f);
+        player.WaitForDuelResult().Picture("defeat", afterSeconds: 1.5f);
         Assert.True(player.Shows("Defeat"));
 
         // An ordinary defeat brings only 10 fame and no potions. The match has cost 20 odin instead of a key.

@@ -77,7 +77,7 @@ public sealed class ArenaSearchScenarios
 
         // A message refuses that, and the game does not ask the service to cancel the search.
         player.WaitForText("Opponent found");
-        player.Picture("too_late", 0.5f);
+        player.Picture("too_late", afterSeconds: 0.5f);
         Assert.True(player.Shows(Searching));
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_cancel));
     }
@@ -128,7 +128,7 @@ public sealed class ArenaSearchScenarios
 
         // The opponent can use the skill that the game knows.
         var ownHero = player.HeroInStage;
-        player.WaitFor(() => ownHero.a_iHP < ownHero.a_iMaxHP, 900, Player.FightFrame);
+        player.WaitFor(() => ownHero.a_iHP < ownHero.a_iMaxHP, frames: 900, Player.FightFrame);
 
         void SearchAndFindOpponent(int classId)
         {
@@ -165,7 +165,7 @@ public sealed class ArenaSearchScenarios
         var account = player.Account;
 
         // The ranking shows a player with an unknown class and item.
-        player.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Equipment, 0);
+        player.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Equipment, iIndex: 0);
         player.WaitFor(() => player.Find("ownRank") != null && !account.m_bAPIProcess);
         var rankedPlayer = new ReplyRow
         {

@@ -24,7 +24,7 @@ public sealed class BattlefieldScenarios : IDisposable
     public void A_single_player_can_beat_the_battlefield_boss_and_collect_its_drops_in_town()
     {
         // The menu is already open before the battlefield opens. It can switch invitations off.
-        var ada = OpenMenu(scenario.StartInTown("Ada", 23));
+        var ada = OpenMenu(scenario.StartInTown("Ada", level: 23));
         ada.WaitForText("Opens at 11:05");
         ada.Tap("invitesOn");
         Assert.False(KQ_ResMGR.a_inst.a_BattleFieldInviteOption);
@@ -37,10 +37,11 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.Picture("open");
         ada.StopAutoPlay().Enters(Easy, () => ada.Tap("fieldEnter"));
         var openingTime = scenario.Service.Now;
-        ada.Picture("arrival", 0.6f);
+        ada.Picture("arrival", afterSeconds: 0.6f);
 
         // With automatic play, the hero kills guards and hits the boss.
-        ada.Fight(() => FindBoss(ada)?.a_iHP < FindBoss(ada)?.a_iMaxHP * 0.49, 90).Picture("boss", 0);
+        ada.Fight(() => FindBoss(ada)?.a_iHP < FindBoss(ada)?.a_iMaxHP * 0.49, seconds: 90)
+            .Picture("boss", afterSeconds: 0);
         Assert.True(ada.HeroInStage.a_iMonsterKILL > 0);
         ada.StopAutoPlay();
 
@@ -53,7 +54,7 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.Rig(() => LocalRandom.Range(0, 5) >= 0 && LocalRandom.Range(0, 5) == 0);
         HitBoss(ada, shareOfVictory: 1);
         ada.WaitForText("Collect the boss's drops in town");
-        ada.Picture("won", 0.6f);
+        ada.Picture("won", afterSeconds: 0.6f);
         ada.WaitFor(() => ada.Find("popup_jackpot_ui") != null);
         ada.Picture("jackpot");
         ada.WaitFor(() => ada.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(fame) == FameOfBoss);
@@ -72,16 +73,16 @@ public sealed class BattlefieldScenarios : IDisposable
             bSendNOW: false
         );
         ada.WaitFor(() => ada.CanTap("revive"));
-        ada.Picture("death_with_drops", 1);
+        ada.Picture("death_with_drops", afterSeconds: 1);
         Assert.Null(ada.Stage.a_vResultUI!.Owner.Find<KQ_ItemCtrl>());
-        ada.WaitFor(() => !ada.HeroInStage.IsDie() && ada.CanTap("pause"), 400, Player.FightFrame);
+        ada.WaitFor(() => !ada.HeroInStage.IsDie() && ada.CanTap("pause"), frames: 400, Player.FightFrame);
 
         // Leave, and collect the drops in town.
         ada.Back();
         ada.Picture("pause");
         ada.WaitAndTap("exit");
         ada.Picture("leaving");
-        ada.WaitFor(() => ada.IsInTown, 1000, Player.FightFrame);
+        ada.WaitFor(() => ada.IsInTown, frames: 1000, Player.FightFrame);
         ada.SettleInTown().WaitAndTap("battlefieldRewards");
         ada.WaitFor(() => ada.CanTap("free"));
         ada.Picture("drops");
@@ -103,9 +104,9 @@ public sealed class BattlefieldScenarios : IDisposable
             // The client only learns the battlefield's age when it connects, so reconnect after moving the clock.
             scenario.Advance(openingTime.AddSeconds(secondsAfterOpening) - scenario.Service.Now);
             scenario.Disconnect(ada);
-            ada.WaitFor(() => ada.DamageFactor == damageFactor, 600, Player.FightFrame);
+            ada.WaitFor(() => ada.DamageFactor == damageFactor, frames: 600, Player.FightFrame);
             ada.WaitForText("All damage");
-            ada.Picture($"fury_{damageFactor}", 0.9f);
+            ada.Picture($"fury_{damageFactor}", afterSeconds: 0.9f);
         }
     }
 
@@ -136,18 +137,18 @@ public sealed class BattlefieldScenarios : IDisposable
         // The clients only learn the battlefield's age when they connect, so reconnect after moving the clock.
         scenario.Advance(TimeSpan.FromMinutes(5));
         scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
-        ada.WaitFor(() => HasFury(ada) && ada.Stage.a_bOBJReady, 600, Player.FightFrame);
-        bo.WaitFor(() => HasFury(bo) && bo.Stage.a_bOBJReady, 600, Player.FightFrame);
+        ada.WaitFor(() => HasFury(ada) && ada.Stage.a_bOBJReady, frames: 600, Player.FightFrame);
+        bo.WaitFor(() => HasFury(bo) && bo.Stage.a_bOBJReady, frames: 600, Player.FightFrame);
 
         // Ada kills the boss while Bo's game is frozen. If the boss were still alive, damage would increase again after
         // ten minutes, when Cy arrives.
         bo.Client.SetPaused(true);
         ada.Strike(FindBoss(ada)!);
-        ada.WaitFor(() => FindBoss(ada) == null, 1200, Player.FightFrame);
+        ada.WaitFor(() => FindBoss(ada) == null, frames: 1200, Player.FightFrame);
         scenario.Advance(TimeSpan.FromMinutes(6));
         var latecomer = Join("Cy", slot: 2);
         bo.Client.SetPaused(false);
-        bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.Stage.a_bOBJReady, 1200, Player.FightFrame);
+        bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.Stage.a_bOBJReady, frames: 1200, Player.FightFrame);
         latecomer.Wait(2);
 
         Assert.Equal(FactorAfterFiveMinutes, ada.DamageFactor);
@@ -187,23 +188,23 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.Equal(2, latecomer.DamageFactor);
         Assert.Equal(FindBoss(red)!.a_iHP, FindBoss(latecomer)!.a_iHP);
         Assert.Equal(FindBoss(red)!.a_iMaxHP, FindBoss(latecomer)!.a_iMaxHP);
-        latecomer.Picture("latecomer", 3);
+        latecomer.Picture("latecomer", afterSeconds: 3);
 
         // The fifth kill of a player is announced on the battlefield. Cy revives for free at the own end of it.
         blue.HeroInStage.a_iKILL = 4;
         KillLatecomer();
         latecomer.WaitFor(() => latecomer.Stage.a_vResultUI.Exists());
-        latecomer.Picture("death", 1);
+        latecomer.Picture("death", afterSeconds: 1);
         WaitForChat(red, "Bo has defeated 5 enemies!");
         latecomer.WaitFor(
             () => !latecomer.HeroInStage.IsDie() && !latecomer.Stage.a_vResultUI.Exists(),
-            400,
+            frames: 400,
             Player.FightFrame
         );
         AssertIsAtOwnEnd(latecomer);
 
         // The tenth kill is also announced in town. This time, Cy pays to revive at once.
-        var townsman = scenario.StartInTown("Di", 23);
+        var townsman = scenario.StartInTown("Di", level: 23);
         long oldOdin = latecomer.Account.a_lOdin;
         blue.HeroInStage.a_iKILL = 9;
         KillLatecomer();
@@ -229,13 +230,13 @@ public sealed class BattlefieldScenarios : IDisposable
         // When the battlefield closes, a short absence doesn't take the result window away.
         scenario.AdvanceTo(11, 58);
         blue.WaitForText("The battle is over");
-        blue.Picture("over", 2);
+        blue.Picture("over", afterSeconds: 2);
         blue.Client.SetPaused(true);
         blue.Client.SetPaused(false);
         blue.Wait(1);
         Assert.True(blue.CanTap("lobby"));
         red.WaitForText("No items found.");
-        red.Picture("lost", 2);
+        red.Picture("lost", afterSeconds: 2);
         blue.LeaveStage().AssertInSync();
 
         // Only the winner gets the drops, by mail because nobody has collected them.
@@ -301,7 +302,11 @@ public sealed class BattlefieldScenarios : IDisposable
 
         // Switch automatic play on. The hero walks to the boss.
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
-        ada.WaitFor(() => Vector3.Distance(hero.Owner.Position, boss.Owner.Position) < 8, 100, Player.FightFrame);
+        ada.WaitFor(
+            () => Vector3.Distance(hero.Owner.Position, boss.Owner.Position) < 8,
+            frames: 100,
+            Player.FightFrame
+        );
 
         // The camera has followed the hero.
         Assert.InRange(Vector3.Distance(ada.Stage.a_vCamera3D!.Owner.Position, hero.Owner.Position), 5, 20);
@@ -320,9 +325,13 @@ public sealed class BattlefieldScenarios : IDisposable
         var idlePlayer = Join("Bo", slot: 1);
 
         // Wait until both players are there. Then Ada kills the boss.
-        winner.WaitFor(() => FindBoss(winner) != null && winner.Stage.a_vDicCHARs.Count == 2, 1800, Player.FightFrame);
+        winner.WaitFor(
+            () => FindBoss(winner) != null && winner.Stage.a_vDicCHARs.Count == 2,
+            frames: 1800,
+            Player.FightFrame
+        );
         winner.Strike(FindBoss(winner)!);
-        winner.WaitFor(() => FindBoss(winner) == null, 1200, Player.FightFrame);
+        winner.WaitFor(() => FindBoss(winner) == null, frames: 1200, Player.FightFrame);
 
         // Fight for 90 seconds, or until the idle hero is hit.
         const int FramesOfFight = 2700;
@@ -350,7 +359,11 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada");
         var enemy = Join("Bo", slot: 1);
-        ada.WaitFor(() => FindGuards(ada).Count > 3 && ada.Stage.a_vDicCHARs.Count == 2, 1800, Player.FightFrame);
+        ada.WaitFor(
+            () => FindGuards(ada).Count > 3 && ada.Stage.a_vDicCHARs.Count == 2,
+            frames: 1800,
+            Player.FightFrame
+        );
 
         // All monsters have the same colour. Each of the two teams has another one.
         string? colourOfMonsters = Assert.Single(FindGuards(ada).Select(ColourOf).Distinct());
@@ -400,7 +413,7 @@ public sealed class BattlefieldScenarios : IDisposable
 
         // Start another vote and don't vote. Cy is sent to town.
         StartVote();
-        cy.WaitFor(() => KQ_ResMGR.a_inst.a_bKickState, 400, Player.FightFrame);
+        cy.WaitFor(() => KQ_ResMGR.a_inst.a_bKickState, frames: 400, Player.FightFrame);
         cy.WaitFor(() => cy.IsInTown, Player.FramesToAScene);
         cy.Agree("The other players voted to kick you");
 
@@ -507,7 +520,7 @@ public sealed class BattlefieldScenarios : IDisposable
     public void An_average_hero_can_kill_the_boss_alone_in_five_to_eight_minutes()
     {
         scenario.AdvanceTo(11, 10);
-        var ada = scenario.StartInTown("Ada", 21).EnterStage(Easy);
+        var ada = scenario.StartInTown("Ada", level: 21).EnterStage(Easy);
         ada.WaitFor(() => !ada.HasRunningCall);
         var countedMinutesAndVictories = ada.Count(
             KQ_MissionConditionType.warzone_try,
@@ -528,7 +541,7 @@ public sealed class BattlefieldScenarios : IDisposable
     public void A_stronger_hero_enters_a_harder_battlefield_and_can_change_the_channel()
     {
         scenario.AdvanceTo(11, 10);
-        var ada = scenario.StartInTown("Ada", 66).StopAutoPlay();
+        var ada = scenario.StartInTown("Ada", level: 66).StopAutoPlay();
         OpenMenu(ada).Enters(Normal, () => ada.Tap("fieldEnter"));
 
         // Change to the second channel, which is still empty.
@@ -574,7 +587,7 @@ public sealed class BattlefieldScenarios : IDisposable
     [Fact]
     public void Entering_a_battlefield_that_has_just_closed_shows_a_message()
     {
-        var ada = scenario.StartInTown("Ada", 23);
+        var ada = scenario.StartInTown("Ada", level: 23);
 
         // It has closed before the player pays.
         ada.Run(
@@ -636,7 +649,7 @@ public sealed class BattlefieldScenarios : IDisposable
 
     private static void AssertTeams(bool areSame, Player one, Player other)
     {
-        one.WaitFor(() => one.Stage.a_vDicCHARs.Count == 2, 1800, Player.FightFrame);
+        one.WaitFor(() => one.Stage.a_vDicCHARs.Count == 2, frames: 1800, Player.FightFrame);
         Assert.Equal(areSame, one.HeroInStage.m_btTEAM == other.HeroInStage.m_btTEAM);
     }
 
@@ -645,14 +658,16 @@ public sealed class BattlefieldScenarios : IDisposable
 
     /// <summary>Enters the battlefield with a hero who only stands there.</summary>
     private Player Join(string nickname, byte slot = 0) =>
-        scenario.StartInTown(nickname, 23, slot).StopAutoPlay().EnterStage(Easy);
+        scenario.StartInTown(nickname, level: 23, slot).StopAutoPlay().EnterStage(Easy);
 
     /// <summary>Starts the game for a friend of this player, whose hero stands still.</summary>
     private Player StartFriendOf(Player player, string nickname, byte slot)
     {
         long account = player.Account.a_lSerialNO;
         return scenario
-            .StartInTown(nickname, 23, slot, (hero, _) => Friends.AddFriendship(hero.Service, account, hero.Account))
+            .StartInTown(nickname, level: 23, slot, (hero, _) =>
+                Friends.AddFriendship(hero.Service, account, hero.Account)
+            )
             .StopAutoPlay();
     }
 

@@ -514,7 +514,7 @@ public sealed class FreeFightScenarios : MeleeTest
         bo.Ask(() =>
         {
             Localization.Language = "한국어";
-            bo.Stage.BotSendCC_ENTER(0);
+            bo.Stage.BotSendCC_ENTER(lTargetID: 0);
             return true;
         });
 

@@ -12,7 +12,7 @@ public sealed class FullBagScenarios : MeleeTest
     public void Trial_drops_can_be_collected_with_a_full_bag()
     {
         Scenario.AdvanceTo(12, 5);
-        var ada = Scenario.StartInTown("Ada", 20, prepare: FillBag);
+        var ada = Scenario.StartInTown("Ada", level: 20, prepare: FillBag);
 
         // A boss has dropped tokens for the player, which need no room in the bag.
         long account = ada.Account.a_lSerialNO;

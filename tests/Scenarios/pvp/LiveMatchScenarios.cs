@@ -13,8 +13,8 @@ public sealed class LiveMatchScenarios : IDisposable
 
     public LiveMatchScenarios()
     {
-        aldric = scenario.StartInTown("Aldric", 40);
-        brenna = scenario.StartInTown("Brenna", 25, slot: 1);
+        aldric = scenario.StartInTown("Aldric", level: 40);
+        brenna = scenario.StartInTown("Brenna", level: 25, slot: 1);
         brenna.WaitFor(() => brenna.Town.a_vDicCHARs.Count == 2);
     }
 
@@ -62,7 +62,7 @@ public sealed class LiveMatchScenarios : IDisposable
         // Aldric has the higher level and wins. The clock stops.
         aldric.Fight().WaitForDuelResult().WaitForText("Victory");
         brenna.WaitForDuelResult().WaitForText("Defeat");
-        brenna.Picture("live_defeat", 1.5f);
+        brenna.Picture("live_defeat", afterSeconds: 1.5f);
         float timeAtTheEnd = brenna.Stage.a_vGamePanel!.a_fTimer;
         brenna.Wait(2);
         Assert.Equal(timeAtTheEnd, brenna.Stage.a_vGamePanel.a_fTimer);
@@ -198,7 +198,7 @@ public sealed class LiveMatchScenarios : IDisposable
 
         // The match can't take place. So Brenna's game searches again, and finds a copy of Aldric, which is not marked
         // as a live opponent.
-        brenna.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_waiting) == 1, 1000);
+        brenna.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_waiting) == 1, frames: 1000);
         scenario.Faults.Delay = TimeSpan.Zero;
         brenna.WaitForText("Looking for an opponent");
         brenna.WaitForDuel();
@@ -223,7 +223,7 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.WaitFor(() => brenna.CanTap("goOn"));
         brenna.Picture("duel_paused");
         aldric.WaitForDuel().Fight().WaitForDuelResult().WaitForText("Victory");
-        aldric.Picture("duel_won", 2.5f);
+        aldric.Picture("duel_won", afterSeconds: 2.5f);
         Assert.Equal("Answer", aldric.Widget("done").Find<Keycap>()?.Sign);
         brenna.WaitForDuelResult().WaitForText("Defeat");
 

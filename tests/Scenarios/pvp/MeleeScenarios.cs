@@ -35,7 +35,7 @@ public sealed class MeleeScenarios : MeleeTest
         long oldOdin = ada.Account.a_lOdin;
         HitDeadly(FindGolems(ada)[0], ada.HeroInStage);
         ada.WaitInFight(() => ada.CanTap("revive"));
-        ada.Picture("fallen", 1.2f);
+        ada.Picture("fallen", afterSeconds: 1.2f);
         ada.Tap("revive");
         ada.WaitInFight(() => !ada.HeroInStage.IsDie() && ada.CanTap("watch"));
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
@@ -154,7 +154,7 @@ public sealed class MeleeScenarios : MeleeTest
         int normalRecovery = WaitForRecovery();
 
         // With the card, each step is three times as large.
-        hero.a_vBuffCMD.AddBuff(RenewalCard, 30, 0);
+        hero.a_vBuffCMD.AddBuff(RenewalCard, iDuration: 30, iCool: 0);
 
         Assert.Equal(3 * normalRecovery, WaitForRecovery());
 
@@ -181,7 +181,7 @@ public sealed class MeleeScenarios : MeleeTest
 
         // Bo's game accepts a challenge that Ada has not sent yet. This must not start a duel later, when Bo declines.
         long adasAccount = ada.Account.a_lSerialNO;
-        bo.Stage.SendCC_MELEE_BATTLE_REQUEST_REPLY(adasAccount, true);
+        bo.Stage.SendCC_MELEE_BATTLE_REQUEST_REPLY(adasAccount, bBattle: true);
         Challenge(ada, bo);
         bo.Back();
         ada.WaitForText("Bo has declined");
@@ -271,19 +271,20 @@ public sealed class MeleeScenarios : MeleeTest
     {
         // The player has earned more points than one reward needs. The menu shows no more than that.
         const int PointsForReward = 6000;
-        var ada = Scenario.StartInTown("Ada", 30);
+        var ada = Scenario.StartInTown("Ada", level: 30);
         long account = ada.Account.a_lSerialNO;
         Scenario.InService(service =>
             MeleeRewards.Melee(service, Account.FindById(service.Db, account)!, PointsForReward + 400)
         );
         KQ_ResMGR.a_inst.a_CheckArenaExplanation = true;
         ada.Tap("arena");
-        ada.WaitForText("6,000 / 6,000", 3000);
+        ada.WaitForText("6,000 / 6,000", frames: 3000);
         Assert.True(ada.Shows("Bronze to Silver"));
         Assert.True(ada.Shows("Next Free Fight at 10:30"));
         ada.Picture("menu");
 
-        // The rewards of the highest leagues have other limits.
+        // Look at the rewards for each group of leagues. Those of the highest leagues, to which the last button leads,
+        // have other limits.
         ada.WaitAndTap("meleeRewards");
         ada.WaitForText("300+ points");
         ada.Picture("rewards");
@@ -308,7 +309,7 @@ public sealed class MeleeScenarios : MeleeTest
 
         // Exchange the points for a reward. The player picks one of several cards.
         ada.WaitAndTap("meleeBox");
-        ada.WaitAndTap("key1", 1200);
+        ada.WaitAndTap("key1", frames: 1200);
         ada.WaitFor(() => ada.CanTap("popup_mini_game_reward/close"));
         ada.Picture("cards");
         ada.Press(Key.Enter);

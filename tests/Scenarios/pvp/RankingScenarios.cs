@@ -82,7 +82,7 @@ public sealed class RankingScenarios : IDisposable
     [Fact]
     public void The_hall_of_honour_keeps_the_heading_of_the_shown_list_after_a_failed_load()
     {
-        var ada = scenario.StartInTown("Ada", 20);
+        var ada = scenario.StartInTown("Ada", level: 20);
         OpenHallOfHonour(ada);
         string oldHeading = GetHeading();
 
@@ -202,11 +202,12 @@ public sealed class RankingScenarios : IDisposable
     [Fact]
     public void The_champions_statue_gives_a_buff_every_four_hours_and_shows_the_hall_of_honour()
     {
-        var ada = scenario.StartInTown("Ada", 20);
+        var ada = scenario.StartInTown("Ada", level: 20);
         OpenHallOfHonour(ada);
         ada.Picture("statue");
 
-        // The first list adds up all reigns. The present champion leads it.
+        // The list has eight places, of which some are still free. It adds up all reigns, and the present champion
+        // leads it.
         var hall = ada.Widget("honoured").Get<ListView>()!;
         string longestInTotal = GetName(place: 0);
         string secondInTotal = GetName(place: 1);

@@ -51,6 +51,8 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.Tap("stage");
         Assert.True(player.Town.a_vMysteryBoxCTRL!.CanClose());
         player.WaitFor(() => player.CanTap("again"), frames: 60);
+
+        // The box has cost all 50 odin.
         player.AssertInSync();
 
         // The player has no Odin left, but the client still shows 50. The service must refuse the purchase.

@@ -202,6 +202,8 @@ public sealed class ShopScenarios : IDisposable
         var player = scenario.StartInShop((odin, 100));
         player.TapShopTab("adventure");
         BuyAndWait(player, AdventurePoints, "20 Adventure Points");
+
+        // The bar at the top shows the new number of points.
         Assert.True(player.Shows($"{player.Account.a_lAdventurePoint}/"));
 
         // Choose the element of halcons.
@@ -263,6 +265,7 @@ public sealed class ShopScenarios : IDisposable
         hand.Press();
         player.Wait(0.5f);
 
+        // The cards are closed, and there is no question about another draw.
         Assert.Null(player.Find("popup_shop_result"));
         Assert.Null(player.Find("popup_msgbox"));
     }
@@ -435,6 +438,8 @@ public sealed class ShopScenarios : IDisposable
         var player = scenario.StartInShop((odin, 700));
         BuyPackage(player, FifteenDaySupply, "15-Day Supply");
         player.Picture("supply");
+
+        // While the package runs, it can't be bought again.
         TapBuyButton(player, FifteenDaySupply);
         ReadMessage(player, "Days left: 15");
 

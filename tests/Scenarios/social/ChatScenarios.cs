@@ -97,7 +97,7 @@ public sealed class ChatScenarios : IDisposable
         bo.Tap("toWorld");
         bo.Say("hear ye");
         bo.Town.CloseChattingCTRL();
-        bo.Picture("running line", 4);
+        bo.Picture("running line", afterSeconds: 4);
         ada.WaitFor(() => ada.ChatLines.Count == 2);
         Assert.Equal("hear ye", ada.ChatLines[1]);
         Assert.Equal(oldOdin - 50, bo.Account.a_lOdin);
@@ -169,17 +169,19 @@ public sealed class ChatScenarios : IDisposable
         );
 
         // The first round is in town.
-        ada.WaitFor(() => CountFinishedRounds() == 1, 1200);
-        ada.Picture("notice", 4);
+        ada.WaitFor(() => CountFinishedRounds() == 1, frames: 1200);
+        ada.Picture("notice", afterSeconds: 4);
+
+        // While the text moves, the game must not allocate memory.
         Assert.Equal(0, ada.BytesOfFrames(60));
 
         // The next rounds go on in a menu. After the fifth one, the text disappears.
         ada.GoTo("ui_scene_skill");
         ada.WaitForText("The gates close at midnight");
         Assert.Equal(1, CountFinishedRounds());
-        ada.Picture("notice in a menu", 4);
-        ada.WaitFor(() => CountFinishedRounds() == 4, 600, 0.1f);
-        ada.WaitFor(() => !ada.Shows("The gates close"), 120, 0.1f);
+        ada.Picture("notice in a menu", afterSeconds: 4);
+        ada.WaitFor(() => CountFinishedRounds() == 4, frames: 600, 0.1f);
+        ada.WaitFor(() => !ada.Shows("The gates close"), frames: 120, 0.1f);
 
         static int CountFinishedRounds() => KQ_ChattingMGR.a_inst.a_iScrollCount;
     }
@@ -195,7 +197,7 @@ public sealed class ChatScenarios : IDisposable
         ada.EnterStage(StageIds.Adventure);
 
         ada.WaitForText("off to the fields");
-        ada.Picture("stage", 2);
+        ada.Picture("stage", afterSeconds: 2);
         ada.OpenChat();
         ada.Say("still here");
         ada.WaitFor(() => ada.ChatLines.Contains("still here"));
@@ -293,10 +295,10 @@ public sealed class ChatScenarios : IDisposable
         ada.WaitForText("Just now");
 
         scenario.Advance(TimeSpan.FromHours(1));
-        ada.WaitForText("1h ago", 1200);
+        ada.WaitForText("1h ago", frames: 1200);
 
         scenario.Advance(TimeSpan.FromHours(24));
-        ada.WaitForText("1d 1h ago", 1200);
+        ada.WaitForText("1d 1h ago", frames: 1200);
     }
 
     [Fact]

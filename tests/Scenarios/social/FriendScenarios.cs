@@ -36,7 +36,7 @@ public sealed class FriendScenarios : IDisposable
         ada.TapInRow("Bo", "add");
         ada.WaitFor(() => ada.CanTap("withdraw"));
 
-        // Bo accepts it.
+        // Bo is told of the request by a message and by a mark on the button for friends. He accepts it.
         bo.WaitForText("Ada sent you a friend request.");
         Assert.True(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
         bo.TapSideButton("friends");
@@ -50,7 +50,7 @@ public sealed class FriendScenarios : IDisposable
         Assert.True(ada.Shows("Online"));
         ada.TapInRow("Bo", "profile");
         ada.WaitFor(() => ada.Town.ShowsProfile);
-        ada.Picture("profile", 1);
+        ada.Picture("profile", afterSeconds: 1);
         var shownHero = ada.Town.a_vTopMenu!.a_vUserCtrl!.a_vCharacterDB!;
         Assert.Equal(DescribeStats(bo.Account.GetCharacterDB()!), ada.Ask(() => DescribeStats(shownHero)));
         ada.Back();
@@ -172,6 +172,8 @@ public sealed class FriendScenarios : IDisposable
         ada.ChangeFriendRequest(bo, Req);
         bo.WaitFor(() => bo.CanTap("accept"));
         bo.Picture("arrived");
+
+        // Bo can answer the request, but no longer send one to Ada.
         Assert.False(bo.CanTap("add"));
         Assert.False(bo.Ask(() => KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend)));
 

@@ -31,7 +31,7 @@ public sealed class MailScenarios : IDisposable
         scenario.Advance(TimeSpan.FromMinutes(3));
         ada.WaitFor(() => !ada.Shows("Health Potion ×5"));
 
-        // Claim all other gifts at once.
+        // Claim all other gifts at once, among them 22,345 gold.
         ada.Tap("collectAll");
         ada.WaitForText("22,345 gold");
         ada.Picture("collected");
@@ -89,6 +89,7 @@ public sealed class MailScenarios : IDisposable
     [Fact]
     public void Mail_with_gear_shows_the_name_of_the_item()
     {
+        // The mail contains another item of the same kind as one that the hero already has.
         KQ_ItemData sentItem = null!;
         var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
         {

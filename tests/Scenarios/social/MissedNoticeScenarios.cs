@@ -72,7 +72,7 @@ public sealed class MissedNoticeScenarios : IDisposable
 
         // Cy, whose game has crashed, hears of it after a restart.
         crashed = scenario.Restart(crashed, afterCrash: true).ReturnToTown();
-        crashed.WaitFor(() => crashed.IsOnline(GROUP_TYPE.CHAT_GUILD), 1200);
+        crashed.WaitFor(() => crashed.IsOnline(GROUP_TYPE.CHAT_GUILD), frames: 1200);
         crashed.Wait(2);
         Assert.True(crashed.HasRead(Outcome));
     }
@@ -121,7 +121,7 @@ public sealed class MissedNoticeScenarios : IDisposable
 
         sleeper.Client.SetPaused(false);
 
-        sleeper.WaitForText(Maintenance, 1200);
+        sleeper.WaitForText(Maintenance, frames: 1200);
     }
 
     [Fact]
@@ -140,7 +140,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         scenario.Faults.Delay = TimeSpan.Zero;
 
         // Bo gets the lost notice after he has reconnected. The whisper had arrived, so it doesn't come again.
-        bo.WaitForText(Maintenance, 1200);
+        bo.WaitForText(Maintenance, frames: 1200);
         Assert.Single(GetWhispers(bo));
     }
 
@@ -159,7 +159,7 @@ public sealed class MissedNoticeScenarios : IDisposable
 
         sleeper.Client.SetPaused(false);
 
-        sleeper.WaitForText(Maintenance, 1200);
+        sleeper.WaitForText(Maintenance, frames: 1200);
         sleeper.Wait(1);
         Assert.True(sleeper.IsOnline(GROUP_TYPE.GAME_ROOM));
         Assert.True(sleeper.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
@@ -190,7 +190,7 @@ public sealed class MissedNoticeScenarios : IDisposable
     private static void WakeUp(Player guildMember)
     {
         guildMember.Client.SetPaused(false);
-        guildMember.WaitFor(() => guildMember.IsOnline(GROUP_TYPE.CHAT_GUILD), 1200);
+        guildMember.WaitFor(() => guildMember.IsOnline(GROUP_TYPE.CHAT_GUILD), frames: 1200);
         guildMember.Wait(2);
     }
 

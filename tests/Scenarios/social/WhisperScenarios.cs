@@ -95,7 +95,7 @@ public sealed class WhisperScenarios : IDisposable
         scenario.Disconnect(bo, GROUP_TYPE.CHAT_CHANNEL);
         bo.WaitFor(() => !bo.ChannelChat.a_bReady);
         ada.Say("Are you there?");
-        bo.WaitFor(() => bo.ChatLines is ["Are you there?"], 1200);
+        bo.WaitFor(() => bo.ChatLines is ["Are you there?"], frames: 1200);
         ada.Say("Good.");
         bo.WaitFor(() => bo.ChatLines.Count == 2);
 

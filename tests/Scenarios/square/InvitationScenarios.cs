@@ -45,6 +45,8 @@ public sealed class InvitationScenarios : IDisposable
         guest.TapButton("text_key_friend_accept");
         guest.WaitForBox("text_key_ui_fail_changeroom");
         guest.SettleInTown();
+
+        // So the fourth invitation does not appear.
         Assert.Empty(guest.Town.a_vPopupUIs!.Children);
     }
 
@@ -53,6 +55,7 @@ public sealed class InvitationScenarios : IDisposable
     {
         const int UnknownStage = 77;
 
+        // The tables of the game have no stage with this ID.
         ReceiveInvitation("Nobody", UnknownStage);
 
         Assert.Empty(GetShownHosts());
@@ -204,6 +207,7 @@ public sealed class InvitationScenarios : IDisposable
         guest.WaitFor(() => !guest.Room.a_bReady, seconds: 0);
         guest.WaitFor(() => guest.Room.a_bReady);
 
+        // With the new connection, other invitations appear again.
         ReceiveInvitation("Two", Trial);
         Assert.Equal(["Two"], GetShownHosts());
     }

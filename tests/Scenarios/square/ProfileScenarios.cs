@@ -23,7 +23,7 @@ public sealed class ProfileScenarios : IDisposable
         aldric.WaitFor(() => aldric.Town.a_vDicCHARs.Count == 2);
 
         // Fold the side buttons, because they cover the other player.
-        aldric.Town.FoldRightGroup(true);
+        aldric.Town.FoldRightGroup(bFolded: true);
         aldric.Wait(2);
     }
 

@@ -137,7 +137,10 @@ public sealed class TownButtonScenarios : IDisposable
         scenario.InService(service => Veterans.RaiseToLevel(Hero.FindCurrent(service, account)!, 17));
         player.Run(player.Account.Load(null));
 
-        player.WaitFor(() => player.CanTap("arena") && player.CanTap("battlefield") && player.CanTap("fold"), 60);
+        player.WaitFor(
+            () => player.CanTap("arena") && player.CanTap("battlefield") && player.CanTap("fold"),
+            frames: 60
+        );
         player.Picture("opened");
     }
 
@@ -171,7 +174,7 @@ public sealed class TownButtonScenarios : IDisposable
         var player = scenario.StartInTown();
 
         // Unfold the buttons.
-        player.Town.FoldRightGroup(false);
+        player.Town.FoldRightGroup(bFolded: false);
         player.Wait(0.5f);
 
         // While the mouse is over one of them, they stay.

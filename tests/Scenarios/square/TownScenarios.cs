@@ -47,7 +47,7 @@ public sealed class TownScenarios : IDisposable
             player.Step();
             player.Feed.Move(new(-40, -160));
             player.Wait(0.5f);
-            player.Picture("dragging", 0);
+            player.Picture("dragging", afterSeconds: 0);
             player.Feed.TouchUp(new(-40, -160));
         }
     }
@@ -150,16 +150,16 @@ public sealed class TownScenarios : IDisposable
 
         // Walk past the NPC. The keys still move the hero, so no menu has opened.
         player.Feed.KeyDown(Key.A);
-        player.WaitFor(() => npc.HasVisitor, 60);
-        player.WaitFor(() => !npc.HasVisitor, 120);
+        player.WaitFor(() => npc.HasVisitor, frames: 60);
+        player.WaitFor(() => !npc.HasVisitor, frames: 120);
         Assert.True(town.EnableKeyINPUT());
         player.Feed.KeyUp(Key.A);
 
         // Walk back, and stop beside the NPC.
         player.Feed.KeyDown(Key.D);
-        player.WaitFor(() => npc.HasVisitor, 60);
+        player.WaitFor(() => npc.HasVisitor, frames: 60);
         player.Feed.KeyUp(Key.D);
-        player.WaitFor(() => !town.EnableKeyINPUT(), 60);
+        player.WaitFor(() => !town.EnableKeyINPUT(), frames: 60);
 
         // Close the menu. A button of the gamepad opens it again.
         player.SettleInTown().Press(Key.PadSouth);
@@ -239,7 +239,7 @@ public sealed class TownScenarios : IDisposable
         void AssertHeroesStandApart(string picture)
         {
             players[0].WaitFor(() => players.TrueForAll(player => player.Town.a_vDicCHARs.Count == players.Count));
-            players[0].Picture(picture, 1.5f);
+            players[0].Picture(picture, afterSeconds: 1.5f);
             foreach (var player in players)
             {
                 // At most one other hero stands close to each. The number includes the hero itself.
@@ -334,7 +334,7 @@ public sealed class TownScenarios : IDisposable
         long account = player.Account.a_lSerialNO;
         world.InService(service => ArenaStandings.AddPoints(Hero.FindCurrent(service, account)!, 4000));
         world.Advance(TimeSpan.FromHours(1));
-        player.WaitFor(() => player.TextOf("champion") != firstChampion, 1500);
+        player.WaitFor(() => player.TextOf("champion") != firstChampion, frames: 1500);
         Assert.Equal(player.Account.a_strNickName, player.TextOf("champion"));
         player.Picture("next statue");
         Assert.Single(statue.Owner.FindAll<KQ_CharacterCtrl>());
