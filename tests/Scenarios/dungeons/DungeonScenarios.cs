@@ -304,7 +304,7 @@ public sealed class DungeonScenarios : IDisposable
         // In raids, two copies of the hero fight beside them.
         var party = new KQ_RaidConfig();
         var twin = KQ_RaidAlong.Own(player.Account.GetCharacterDB()!);
-        party.ResetConfig(default, 0, default, [twin, twin]);
+        party.ResetConfig(eReward: default, iGambleGroupID: 0, eDifficulty: default, [twin, twin]);
         party.CreateBots(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId)!);
 
         // Enter without paying.

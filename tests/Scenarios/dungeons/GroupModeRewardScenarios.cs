@@ -21,8 +21,8 @@ public sealed class GroupModeRewardScenarios : IDisposable
     public GroupModeRewardScenarios()
     {
         scenario.AdvanceTo(18, 1);
-        ada = StartGuildMember("Ada", 0);
-        bo = StartGuildMember("Bo", 1);
+        ada = StartGuildMember("Ada", slot: 0);
+        bo = StartGuildMember("Bo", slot: 1);
     }
 
     public void Dispose() => scenario.Dispose();

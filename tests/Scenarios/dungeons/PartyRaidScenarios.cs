@@ -83,7 +83,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.Picture("raid_result");
         Assert.Equal("againRaid", DungeonScenarios.DefaultButtonOfResult());
         player.Enters(StageIds.Raid, () => player.Tap("againRaid")).Wait(1);
-        Assert.Equal(Friend, player.Stage.GetBotChar(0)!.a_strNickName);
+        Assert.Equal(Friend, player.Stage.GetBotChar(iIndex: 0)!.a_strNickName);
 
         // Lose this one.
         Player.KillHero(player.HeroInStage);
@@ -116,7 +116,7 @@ public sealed class PartyRaidScenarios : IDisposable
         EnterRaid(player);
 
         // The companion is a copy, which has skills of its own.
-        var copy = player.Stage.GetBotChar(1)!.a_vCharacterDB!;
+        var copy = player.Stage.GetBotChar(iIndex: 1)!.a_vCharacterDB!;
         Assert.DoesNotContain(copy.a_dicSKILLs.Values, secondHero.a_dicSKILLs.ContainsValue);
 
         // Lose the raid, and return to town.
@@ -137,7 +137,7 @@ public sealed class PartyRaidScenarios : IDisposable
         const int PriceOfRevival = 100;
         var player = StartInTown(hero => hero.SetAmount(odin, PriceOfRevival));
         EnterRaid(player);
-        var companion = player.Stage.GetBotChar(1)!;
+        var companion = player.Stage.GetBotChar(iIndex: 1)!;
         Player.KillHero(companion);
 
         // The payment takes all odin, but neither the reply nor that to the automatic retry arrives.
@@ -159,7 +159,7 @@ public sealed class PartyRaidScenarios : IDisposable
     {
         var player = StartInTown();
         EnterRaid(player);
-        KQ_CharacterCtrl[] companions = [player.Stage.GetBotChar(0)!, player.Stage.GetBotChar(1)!];
+        KQ_CharacterCtrl[] companions = [player.Stage.GetBotChar(iIndex: 0)!, player.Stage.GetBotChar(iIndex: 1)!];
         Array.ForEach(companions, Player.KillHero);
 
         // The payment fails for now. Meanwhile the player's hero dies too, which would end the raid.
@@ -228,13 +228,13 @@ public sealed class PartyRaidScenarios : IDisposable
         player.Enters(StageIds.Raid, () => player.Press(Key.Enter)).Win().Picture("raid_won", afterSeconds: 0);
 
         // The friend has skills, wears a costume, and both companions have walked ahead of the hero to the boss.
-        var companion = player.Stage.GetBotChar(0)!.a_vCharacterDB!;
+        var companion = player.Stage.GetBotChar(iIndex: 0)!.a_vCharacterDB!;
         Assert.Contains(companion.GetActiveCharSLOTSKILLs()!, skill => skill != null);
         Assert.Contains(companion.a_vCOSTUMEITEMs, costume => costume.IsEquip(companion) == KQ_EquipType.currentslot);
         Assert.InRange(player.Contributions.Sum(), 0.97f, 1.001f);
         float heroPosition = player.HeroInStage.Owner.Position.Z;
-        Assert.True(player.Stage.GetBotChar(0)!.Owner.Position.Z > heroPosition);
-        Assert.True(player.Stage.GetBotChar(1)!.Owner.Position.Z > heroPosition);
+        Assert.True(player.Stage.GetBotChar(iIndex: 0)!.Owner.Position.Z > heroPosition);
+        Assert.True(player.Stage.GetBotChar(iIndex: 1)!.Owner.Position.Z > heroPosition);
 
         void Search(string name)
         {

@@ -240,7 +240,7 @@ public sealed class TrialScenarios : IDisposable
         // The message about the end arrives while the computer sleeps.
         scenario.AdvanceTo(10, 56);
         player.Client.SetPaused(true);
-        scenario.Lockstep.Deliver(0);
+        scenario.Lockstep.Deliver(seconds: 0);
         player.Client.SetPaused(false);
 
         // The player wakes up in the closed trial, and can return to town.

@@ -56,11 +56,13 @@ public sealed class AchievementScenarios : IDisposable
         const int Stage = StageIds.Adventure;
         const int PlaceOfMission = 10 * Stage;
         var player = scenario.StartInTown(level: 3).GoTo(Map);
+
+        // Open the window of the stage, as a click on the map does.
         ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(Stage, false);
         player.Picture("exploration");
 
         // The player has won the stage once more than necessary.
-        var exploration = player.Missions.GetMission(advloop, 0, Stage)!;
+        var exploration = player.Missions.GetMission(advloop, btSlot: 0, Stage)!;
         int victories = exploration.a_vMissionData.a_iGoal + 1;
         long account = player.Account.a_lSerialNO;
         scenario.InService(service =>

@@ -354,8 +354,8 @@ public sealed class MissionScenarios : IDisposable
             {
                 StoreCompleteHalconMission(hero);
 
-                // Add another weekly mission, which is not complete.
-                hero.StoreMission(202, id: 201, isComplete: false, hero.Service.Now.Date.AddDays(-1));
+                // Add another weekly mission, which is not complete. The week has begun yesterday.
+                hero.StoreMission(place: 202, id: 201, isComplete: false, hero.Service.Now.Date.AddDays(-1));
             }
         );
         long oldHalcons = player.AmountOf(KQ_ResourceType.ice_halcon);

@@ -282,7 +282,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         var guest = EnterHallWithoutGuild("Ada");
         int guild = master.GuildId;
 
-        // Ada has asked to join the guild, and the master looks at the list of requests.
+        // Ada has asked to join the guild (the 0 means that she was not invited), and the master looks at the list of
+        // requests.
         long account = guest.Account.a_lSerialNO;
         scenario.InService(service =>
             service.Db.Execute($"INSERT INTO guild_application VALUES ({account}, {guild}, 0, {service.Now})")

@@ -155,7 +155,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
 
         // All four guildmates are there. The last one has the index 3.
-        Assert.True(ada.Stage.GetBotChar(3).Exists());
+        Assert.True(ada.Stage.GetBotChar(iIndex: 3).Exists());
     }
 
     [Fact]

@@ -418,7 +418,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal(dawnPatrol, attack.a_iDefGuildNo);
 
         // The guilds of a bronze team, with their ranks in it.
-        ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(0, reply.Callback));
+        ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(iTeam: 0, reply.Callback));
         var team = reply.Get<KQ_GuildPlunderDailyTeamInfoData>()!;
         Assert.Equal([1, 2], team.Select(guild => guild.a_iTeamRank));
         Assert.Equal([PointsForCore, 0], team.Select(guild => guild.a_iPoint));

@@ -479,8 +479,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.Ask(() => KQ_ResMGR.a_inst).a_iMiniGameClearCount[0] = 9;
 
         // Each call adds one to the nine clears, and saves the number.
-        player.Ask(() => KQ_ResMGR.a_inst).SaveMiniGameCount(0);
-        player.Ask(() => KQ_ResMGR.a_inst).SaveMiniGameCount(0);
+        player.Ask(() => KQ_ResMGR.a_inst).SaveMiniGameCount(btSlot: 0);
+        player.Ask(() => KQ_ResMGR.a_inst).SaveMiniGameCount(btSlot: 0);
 
         // A new player starts the game on the same computer.
         player = scenario.Restart(player).SignIn("Ada").CreateHero("burster");

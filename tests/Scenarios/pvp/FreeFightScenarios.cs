@@ -609,7 +609,7 @@ public sealed class FreeFightScenarios : MeleeTest
     }
 
     /// <summary>Returns the shadow that this player's client controls.</summary>
-    private static KQ_CharacterCtrl FindShadow(Player owner) => owner.Stage.GetBotChar(0)!;
+    private static KQ_CharacterCtrl FindShadow(Player owner) => owner.Stage.GetBotChar(iIndex: 0)!;
 
     private static void WaitForShadow(Player owner, float seconds = 20) =>
         owner.WaitInFight(() => FindShadow(owner).Exists(), seconds);

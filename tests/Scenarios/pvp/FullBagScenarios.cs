@@ -33,7 +33,7 @@ public sealed class FullBagScenarios : MeleeTest
     public void A_hero_with_a_full_bag_can_revive_in_a_free_fight()
     {
         var ada = EnterFreeFightWithFullBag();
-        HitDeadly(ada.Stage.GetBotChar(0)!, ada.HeroInStage);
+        HitDeadly(ada.Stage.GetBotChar(iIndex: 0)!, ada.HeroInStage);
         ada.WaitInFight(() => ada.Stage.a_vRevivalUI.Exists());
 
         // A revival brings no item. So the game must not refuse it because of the full bag.
@@ -48,7 +48,7 @@ public sealed class FullBagScenarios : MeleeTest
         var ada = EnterFreeFightWithFullBag();
 
         // Two kills bring enough points for a reward.
-        var bot = ada.Stage.GetBotChar(0)!;
+        var bot = ada.Stage.GetBotChar(iIndex: 0)!;
         for (int kill = 0; kill < 2; kill++)
         {
             ada.WaitInFight(() => !bot.IsDie());
@@ -139,7 +139,7 @@ public sealed class FullBagScenarios : MeleeTest
     {
         Scenario.AdvanceTo(10, 38);
         var player = Enter(StageIds.FreeFight, "Ada", prepare: FillBag);
-        player.WaitInFight(() => player.Stage.GetBotChar(0).Exists(), seconds: 60);
+        player.WaitInFight(() => player.Stage.GetBotChar(iIndex: 0).Exists(), seconds: 60);
         return player;
     }
 

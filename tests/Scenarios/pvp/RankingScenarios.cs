@@ -206,8 +206,8 @@ public sealed class RankingScenarios : IDisposable
         OpenHallOfHonour(ada);
         ada.Picture("statue");
 
-        // The list has eight places, of which some are still free. It adds up all reigns, and the present champion
-        // leads it.
+        // The first list adds up all reigns of the eight heroes who have been champions. The present champion leads it,
+        // and the player has never been one.
         var hall = ada.Widget("honoured").Get<ListView>()!;
         string longestInTotal = GetName(place: 0);
         string secondInTotal = GetName(place: 1);

@@ -380,7 +380,7 @@ public sealed class ChatScenarios : IDisposable
         Assert.False(reader.HasRead(Draft));
 
         void SendWithoutWindow(string text) =>
-            speaker.ChannelChat.SendCS_BROADCASTING(0, new CC_CHAT { m_strMSG = text });
+            speaker.ChannelChat.SendCS_BROADCASTING(lTargetID: 0, new CC_CHAT { m_strMSG = text });
     }
 
     /// <summary>Starts in town, and waits for the connection to the chat.</summary>

@@ -91,7 +91,7 @@ public sealed class DuelScenarios : IDisposable
     /// <summary>Switches the option to decline duels on or off.</summary>
     private void ToggleOptionOfBrenna()
     {
-        brenna.Town.OptionSettingOpen(KQ_UseOption.GameSetting, null);
+        brenna.Town.OptionSettingOpen(KQ_UseOption.GameSetting, vHidden: null);
         brenna.WaitAndTap("duels");
         brenna.Back();
     }

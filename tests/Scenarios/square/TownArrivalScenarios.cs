@@ -86,7 +86,7 @@ public sealed class TownArrivalScenarios : IDisposable
         var player = scenario.StartInTown(level: level).EnterStage(Stage7OfChapter3);
 
         // Win without a fight.
-        player.Stage.Start(player.Stage.ExitMission(null, null));
+        player.Stage.Start(player.Stage.ExitMission(vAction: null, vHost: null));
         player.WaitFor(() => player.CanTap("result_window/lobby"));
         player.LeaveStage().GoTo(Town);
 

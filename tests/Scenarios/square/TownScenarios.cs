@@ -398,9 +398,18 @@ public sealed class TownScenarios : IDisposable
             );
             var position = new Vector3(number % 10 - 5, 0, number / 10 - 4);
             var hero = (KQ_CharacterCtrl)
-                town.CreateUnit(record, null, KQ_UnitType.Char, position, position, default, false, 0)!;
+                town.CreateUnit(
+                    record,
+                    vSpawn: null,
+                    KQ_UnitType.Char,
+                    position,
+                    position,
+                    vROT: default,
+                    bDoSpawnANI: false,
+                    iInstID: 0
+                )!;
             hero.m_lUnitID = 9000 + number;
-            town.RegCHAR(hero, 0, false);
+            town.RegCHAR(hero, lHostID: 0, bMercenarySkill: false);
             hero.RunTO((KQ_AnimatableUnit)town.m_vSceneUNITs![1 + number % 2]!);
         }
 
