@@ -78,6 +78,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.WaitFor(() => bo.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
         bo.WaitInFight(() => bo.FindLiving(Bosses[1])?.a_iHP == ada.FindLiving(Bosses[1])!.a_iHP, seconds: 40);
 
+        // Ada kills the other three bosses.
         Array.ForEach(Bosses[1..], KillBoss);
         AssertBothWinAndGainTheSame();
     }
@@ -181,6 +182,7 @@ public sealed class LiveRaidScenarios : IDisposable
 
         Assert.True(AdaSeesHealthOfAlly());
 
+        // The panel has a health bar for each ally. The first one is Bo's.
         bool AdaSeesHealthOfAlly() => ada.Ask(() => ada.Stage.a_vGamePanel!.m_vBotHP![0]!.Owner.Active);
     }
 
@@ -340,6 +342,7 @@ public sealed class LiveRaidScenarios : IDisposable
         ada.Picture("counted_in", afterSeconds: 0.5f);
         Assert.Null(ada.Find("in_game_panel/pause"));
 
+        // When the countdown is over, the button is there, and Escape pauses the raid.
         ada.WaitFor(() => ada.Find("in_game_panel/pause") != null);
         ada.Wait(0.5f);
         ada.Press(Key.Escape);

@@ -551,7 +551,7 @@ public sealed class GuildScenarios
             );
         });
 
-        // A higher grade brings three more skill points.
+        // In three days, the residents earn enough honour for the next grade, which brings three more skill points.
         scenario.Advance(TimeSpan.FromDays(3));
         ada.WaitFor(() => ada.HasRead("grade 2"));
         ada.Idle().Tap("guildSkills");

@@ -56,7 +56,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     [Fact]
     public void The_target_list_does_not_open_on_return_to_town_after_the_plunder_has_ended()
     {
-        // While the player is in a stage, the game notices that the plunder has ended.
+        // While the player is in a stage, the game notices that the plunder has ended. This flag lets the town open the
+        // list of targets, but only as long as there is a plunder.
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         ada.EnterStage(StageIds.Adventure);
         ada.Ask(() => KQ_TerritoryConfig.Held).a_bPlunderEndCheck = true;

@@ -33,7 +33,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.Picture("prize");
         Assert.Equal(0, player.AmountOf(mysterybox_key));
 
-        // The player gets keys while the window is open, and loses them again.
+        // The player gets keys while the window is open, and loses them again. The window shows that almost at once.
         player.Account.SetResources(mysterybox_key, 3);
         player.WaitFor(() => player.TextOf("keys") == "3" && player.TextOf("again/price") == "1", frames: 3);
         player.Account.SetResources(mysterybox_key, 0);

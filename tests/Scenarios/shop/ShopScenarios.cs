@@ -301,7 +301,8 @@ public sealed class ShopScenarios : IDisposable
         player.Tap(player.Card(DailyGift));
         player.Wait(0.3f);
 
-        // A guild war begins, and the player changes the language. The shop is in Korean at once.
+        // While the question is open, a guild war begins, and the player changes the language. The shop is in Korean at
+        // once.
         player.Client.MakeCurrent();
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
         Localization.Language = "한국어";

@@ -146,6 +146,8 @@ public sealed class ChatScenarios : IDisposable
         var ada = StartInTown("Ada");
         var bo = StartInTown("Bo");
         bo.Ask(() => Localization.Language = "한국어");
+
+        // Ada has a sword of such a high grade that the game tells everybody about it.
         var sword = ada.Account.GetCharacterDB()!.GetGearItem(KQ_EquipPart.weapon)!;
         sword.a_eGrade = KQ_ItemGradeType.legend;
 

@@ -21,6 +21,8 @@ public sealed class MissedNoticeScenarios : IDisposable
         var earlyMember = StartGuildMember("Bo", "Stormwatch");
         var lateMember = StartGuildMember("Cy", "Stormwatch");
         scenario.AdvanceTo(18);
+
+        // The computers of both others sleep when the attack begins.
         PutToSleep(earlyMember, lateMember);
 
         // Ada attacks the guild of the others.

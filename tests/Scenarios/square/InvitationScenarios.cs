@@ -73,6 +73,8 @@ public sealed class InvitationScenarios : IDisposable
         guest.TapButton("text_key_friend_accept");
 
         guest.WaitForText("is closed right now");
+
+        // The second invitation leads to the same trial, so it does not appear.
         Assert.Empty(GetShownHosts());
     }
 

@@ -37,6 +37,8 @@ public sealed class ProfileScenarios : IDisposable
         var heroOfBrenna = brenna.Account.GetCharacterDB()!;
         OpenProfile();
         aldric.Picture("profile");
+
+        // The profile shows the attack value of Brenna's hero.
         Assert.Equal($"{heroOfBrenna.GetSTAT(KQ_StatType.AP):N0}", aldric.TextOf("strip/attack"));
 
         // Her weapon is better than his.

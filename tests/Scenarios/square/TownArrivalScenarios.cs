@@ -25,7 +25,7 @@ public sealed class TownArrivalScenarios : IDisposable
         scenario.Faults.Fail(KQ_API.kq_load_button_img, Fault.Refused, times: 2);
         player.GoTo(Town).TapButton("text_key_ui_ignore");
 
-        // The hero waits until the player has read the message.
+        // The hero waits in the middle of the town until the player has read the message.
         player.WaitForBox("text_key_ui_success_kick_msg");
         player.Wait(2);
         Assert.InRange(player.Town.a_vMainChar!.Owner.Position.Length(), 0, 1.5f);

@@ -247,6 +247,8 @@ public sealed class TownButtonScenarios : IDisposable
         world.AdvanceTo(12, 30);
         playerInTown.WaitFor(() => playerInTown.Find("adventure/hot") != null);
         playerOnMap.WaitFor(() => playerOnMap.Find("adventure/hot") != null);
+
+        // Only adventures bring more gold, so the button of the arena has no mark.
         Assert.Null(playerOnMap.Find("arena/hot"));
         playerOnMap.GoTo(Map).WaitForText("Gold X1.5");
 
