@@ -33,6 +33,7 @@ public sealed class DungeonScenarios : IDisposable
         string secondSentence = dialogue.m_vLine.PlainText;
         Assert.NotEqual(firstSentence, secondSentence);
 
+        // The new point updates the menu, but the NPC must not begin again with the first sentence.
         RechargeAdventurePoint(player);
         player.WaitAndTap("normal");
         player.Step(5);
@@ -47,9 +48,12 @@ public sealed class DungeonScenarios : IDisposable
         player.OpenDailyDungeon().CloseHelp("daily.html");
         player.WaitAndTap("dailyElements");
         player.WaitAndTap("ice");
+
+        // Open the list of elements again.
         player.WaitAndTap("dailyElements");
         player.WaitFor(() => player.CanTap("fire"));
 
+        // The new point updates the menu, but the list is still open.
         RechargeAdventurePoint(player);
         player.Wait(0.5f);
 
@@ -63,6 +67,7 @@ public sealed class DungeonScenarios : IDisposable
         player.Wait(1);
         player.RequireReactionTime();
 
+        // Each press makes the next choice, and the last one starts the dungeon.
         StartDailyDungeonWithEnter(player);
     }
 
@@ -74,6 +79,7 @@ public sealed class DungeonScenarios : IDisposable
         player.RequireReactionTime();
         player.Press(Key.Tab);
 
+        // Each press makes the next choice, and the last one starts the dungeon.
         StartDailyDungeonWithEnter(player);
     }
 
@@ -113,10 +119,10 @@ public sealed class DungeonScenarios : IDisposable
 
         // Win. The button for another run leads back to the menu, whose help doesn't open again.
         player.Fight(() => player.FindLiving(Boss) is { } boss && boss.a_iHP < boss.a_iMaxHP * 0.8);
-        player.Picture("daily_king", 0);
+        player.Picture("daily_king", afterSeconds: 0);
         player.Win().Picture("daily_result");
         player.Tap("againDaily");
-        player.WaitFor(() => player.Find("day_dungeon_prepare_popup") != null, 6000);
+        player.WaitFor(() => player.Find("day_dungeon_prepare_popup") != null, frames: 6000);
         Assert.InRange(player.AmountOf(HalconOf(element)) - oldHalcons, FewestHalcons, MostHalcons);
         Assert.Null(player.Find("popup_inapp_webview"));
         player.AssertInSync();
@@ -127,6 +133,8 @@ public sealed class DungeonScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 9).OpenDailyDungeon().CloseHelp("daily.html");
         var element = player.ElementOfToday;
+
+        // A key can pay for the element of today.
         player.ChooseDailyDungeon(element, rate: 1);
         Assert.NotNull(player.Find("keyCost"));
 
@@ -148,7 +156,8 @@ public sealed class DungeonScenarios : IDisposable
     [Fact]
     public void A_reward_rate_is_red_if_the_player_cannot_pay_it_together_with_the_entry()
     {
-        // Without a key, the entry costs 20 odin. Rate 2 costs 20 more, and rate 3 costs 40 more.
+        // Without a key, the entry costs 20 odin. Rate 2 costs 20 more, and rate 3 costs 40 more. So 45 odin is enough
+        // for rate 2, but not for rate 3.
         var player = scenario.StartInTown(level: 9, prepare: (hero, _) =>
         {
             hero.SetAmount(daily_key, 0);
@@ -159,6 +168,7 @@ public sealed class DungeonScenarios : IDisposable
 
         player.WaitAndTap("dailyRate");
 
+        // The price of rate 2 has the normal colour of texts, and that of rate 3 is red.
         Assert.Equal(Theme.Colours["text1"], player.Widget("fee2").Get<Label>()!.Colour);
         Assert.Equal(Theme.Colours["danger"], player.Widget("fee3").Get<Label>()!.Colour);
     }
@@ -219,6 +229,7 @@ public sealed class DungeonScenarios : IDisposable
     [Fact]
     public void A_bonus_event_doubles_the_halcons_of_the_daily_dungeon()
     {
+        // Without an event, a run pays 8 to 12 halcons.
         const int FewestHalcons = 2 * 8;
         const int MostHalcons = 2 * 12;
 
@@ -249,6 +260,8 @@ public sealed class DungeonScenarios : IDisposable
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
             Buffs.Start(hero, (int)KQ_BuffID.RealTimeRaid4)
         );
+
+        // The hero has won a raid, whose buff raises the pay of the tower by some percent.
         float bonusPercent = player
             .Account.GetCharacterDB()!
             .a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StageType.count);
@@ -260,7 +273,7 @@ public sealed class DungeonScenarios : IDisposable
         player.Enters(FirstFloor, () => player.Press(Key.Enter));
         Player.KillHero(player.HeroInStage);
         player.WaitAndTap("giveUp");
-        player.Picture("tower_failed", 1);
+        player.Picture("tower_failed", afterSeconds: 1);
         player.Enters(FirstFloor, () => player.WaitAndTap("againFloor")).Win().Picture("tower_buff_result");
 
         player.Tap("lobby");
@@ -283,13 +296,15 @@ public sealed class DungeonScenarios : IDisposable
     public void Heroes_of_the_stages_level_win_dungeons_on_auto_play(int stageId)
     {
         int level = scenario.InService(_ => StageRun.FindStageData(stageId)!.a_iCoreLevel);
+
+        // The stages are tested with different classes.
         byte heroClass = (byte)(stageId % 3);
         var player = scenario.StartHero(level: level, slot: heroClass);
 
         // In raids, two copies of the hero fight beside them.
         var party = new KQ_RaidConfig();
         var twin = KQ_RaidAlong.Own(player.Account.GetCharacterDB()!);
-        party.ResetConfig(default, 0, default, [twin, twin]);
+        party.ResetConfig(eReward: default, iGambleGroupID: 0, eDifficulty: default, [twin, twin]);
         party.CreateBots(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId)!);
 
         // Enter without paying.
@@ -331,7 +346,7 @@ public sealed class DungeonScenarios : IDisposable
     {
         long oldPoints = player.AmountOf(adv_point);
         scenario.Advance(TimeSpan.FromMinutes(6));
-        player.WaitFor(() => player.AmountOf(adv_point) > oldPoints, 3000);
+        player.WaitFor(() => player.AmountOf(adv_point) > oldPoints, frames: 3000);
         player.Step(5);
     }
 

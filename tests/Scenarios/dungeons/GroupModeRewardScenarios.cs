@@ -21,8 +21,8 @@ public sealed class GroupModeRewardScenarios : IDisposable
     public GroupModeRewardScenarios()
     {
         scenario.AdvanceTo(18, 1);
-        ada = StartGuildMember("Ada", 0);
-        bo = StartGuildMember("Bo", 1);
+        ada = StartGuildMember("Ada", slot: 0);
+        bo = StartGuildMember("Bo", slot: 1);
     }
 
     public void Dispose() => scenario.Dispose();
@@ -47,6 +47,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
         long oldGoldOfAda = CountGoldInService(ada);
         long oldGoldOfBo = CountGoldInService(bo);
 
+        // Ada kills all bosses. The result window of each player names the gold that the service has paid.
         Array.ForEach(RaidBosses, ada.KillBoss);
 
         AssertGoldMatchesResult(ada, oldGoldOfAda);
@@ -63,7 +64,14 @@ public sealed class GroupModeRewardScenarios : IDisposable
         long accountOfBo = bo.Account.a_lSerialNO;
         ada.Ask(() =>
             ada.Account.Start(
-                ada.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, guild, accountOfBo, 0, 0, null)
+                ada.Account.DoAPI_GUILD_SAVE_MEMBER(
+                    GuildMemberAction.Remove,
+                    guild,
+                    accountOfBo,
+                    btGrade: 0,
+                    iSkillID: 0,
+                    vResult: null
+                )
             )
         );
         bo.WaitFor(() => bo.HasRead("Bo was kicked from the guild.") && bo.Account.a_vGuild == null);
@@ -73,6 +81,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
         HitFieldBoss(ada, share: 0.25f);
         HitFieldBoss(bo, share: 1);
 
+        // Both collect in town what the trial has shown them. Only there, a window tells Bo that he was kicked.
         int dropsForAda = WaitForDrops(ada, ancient_token);
         int dropsForBo = WaitForDrops(bo, ancient_token);
         ReturnToTown(ada);
@@ -93,6 +102,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
         HitFieldBoss(ada, share: direction * 0.25f);
         HitFieldBoss(bo, share: direction);
 
+        // Both collect in town what the battlefield has shown them.
         int dropsForAda = WaitForDrops(ada, fame);
         int dropsForBo = WaitForDrops(bo, fame);
         ReturnToTown(ada);

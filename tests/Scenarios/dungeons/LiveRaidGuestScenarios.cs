@@ -21,11 +21,14 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         InviteGuest();
         AskToStartAlone();
 
+        // The guest accepts the invitation, and leaves the town.
         guest.Press(Key.Enter);
         guest.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
 
         // The guest's game runs no frames while it loads.
         host.Companions.Remove(guest);
+
+        // At once or a moment later, the host agrees to start alone.
         host.Wait(secondsBefore);
         host.Press(Key.Enter);
         StartWithGuestIfAsked();
@@ -42,6 +45,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         InviteGuest();
         AskToStartAlone();
 
+        // The host agrees to start alone. A moment later, the guest accepts the invitation.
         host.Press(Key.Enter);
         host.Wait(secondsAfter);
         guest.Press(Key.Enter);
@@ -60,6 +64,8 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     {
         InviteGuest();
         AcceptInvitation();
+
+        // The guest's computer sleeps, so the host begins the fight alone.
         guest.Client.SetPaused(true);
         StartWithGuestOnTheWay();
         WaitUntilHostFights(playerCount: 1);
@@ -74,10 +80,13 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     {
         InviteGuest();
         AcceptInvitation();
+
+        // The guest's game crashes, so the host begins the fight alone.
         scenario.Kill(guest);
         StartWithGuestOnTheWay();
         WaitUntilHostFights(playerCount: 1);
 
+        // The guest starts the game again. The hall for live raids leads to the fight of the host.
         guest = scenario.Start("Bo").ReturnToTown().GatherForRaid();
 
         WaitUntilBothFight();
@@ -88,6 +97,8 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     {
         InviteGuest();
         AcceptInvitation();
+
+        // The guest's game crashes on the way, and is not started again.
         scenario.Kill(guest);
 
         // At first, the question counts the guest.

@@ -24,6 +24,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
 
         var cy = StartInHall("Cy");
 
+        // Nobody has pressed a button, but the countdown begins.
         cy.WaitFor(() => cy.Find("countdown") != null);
         cy.Picture("countdown");
         ada.WaitFor(() => ada.Find("popup_realtimeraid_ready") != null, Player.FramesToAScene);
@@ -55,15 +56,17 @@ public sealed class LiveRaidHallScenarios : IDisposable
         Assert.True(ada.Shows("Invited"));
         ada.Back();
 
+        // Bo accepts the invitation, and Ada starts the raid.
         bo.Agree("Ada");
         ada.WaitFor(() => ((KQ_RealTimeRaidUI)KQ_UIBase.a_vCurrentUI!).a_vDicCHARs.Count == 2, Player.FramesToAScene);
         ada.WaitAndTap("startRaid");
         ada.Enters(KQ_Constant.m_iREALTIMERAIDSTAGE, () => ada.Agree("with 2 players"));
         bo.WaitFor(() => bo.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
 
+        // Bo dies, and does not revive. Ada wins without him, and he is sent to town.
         bo.DieInRoom();
         bo.WaitForText("Revive within");
-        bo.Picture("live_death", 1.5f);
+        bo.Picture("live_death", afterSeconds: 1.5f);
         ada.Win();
         bo.SettleInTown().AssertInSync();
     }
@@ -73,6 +76,8 @@ public sealed class LiveRaidHallScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada", level: 25, prepare: (hero, _) => hero.JoinGuild("Dawn"));
         scenario.StartInTown("Bo", level: 25, prepare: (hero, _) => hero.JoinGuild("Dawn"));
+
+        // The first tab is for friends, and Ada has none.
         ada.GatherForRaid().WaitAndTap("invitePlayers");
         ada.WaitForText("No one to invite right now.");
 
@@ -107,6 +112,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         var bo = scenario.StartInTown("Bo", level: 19);
         scenario.MakeFriends(ada, bo);
 
+        // Live raids require level 20, but Ada's only friend has level 19.
         ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
 
         ada.WaitForText("Everyone in town is below level 20.");
@@ -122,6 +128,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.Tap("startRaid");
         ada.WaitForText("Start the raid with 2 players?");
 
+        // Bo returns to town, so the question is no longer right.
         bo.Back();
         bo.SettleInTown();
 
@@ -136,6 +143,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         var cyInTown = Start("Cy");
         bo.WaitForText("Ada");
 
+        // Ada and Bo, who are in the hall, can read each of these lines.
         SayAndWait(ada, GROUP_TYPE.GAME_ROOM, "to the room");
         SayAndWait(ada, GROUP_TYPE.CHAT_GUILD, "to the guild");
         SayAndWait(cyInTown, GROUP_TYPE.CHAT_CHANNEL, "from the town");
@@ -145,7 +153,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
 
         void SayAndWait(Player speaker, GROUP_TYPE chat, string text)
         {
-            speaker.Ask(() => KQ_ChatCtrl.SendChat(chat, text, SHOW_TYPE.None, 0, SHOW_KIND.Count));
+            speaker.Ask(() => KQ_ChatCtrl.SendChat(chat, text, SHOW_TYPE.None, btGuild: 0, SHOW_KIND.Count));
             ada.WaitFor(() => ada.HasRead(text));
             bo.WaitFor(() => bo.HasRead(text));
         }
@@ -155,12 +163,16 @@ public sealed class LiveRaidHallScenarios : IDisposable
     public void A_host_whose_computer_sleeps_stays_the_host()
     {
         var ada = StartInHall("Ada");
+
+        // Ada is the host. Her computer sleeps while Bo arrives.
         ada.Client.SetPaused(true);
         var bo = StartInHall("Bo");
         ada.Client.SetPaused(false);
 
         ada.WaitFor(() => ((KQ_RealTimeRaidUI)KQ_UIBase.a_vCurrentUI!).a_vDicCHARs.Count == 2, Player.FramesToAScene);
         ada.Wait(1);
+
+        // Only the host can start the raid, and that is still Ada.
         Assert.True(ada.CanTap("startRaid"));
         Assert.False(bo.CanTap("startRaid"));
 
@@ -188,6 +200,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.Agree("with 2 players");
         bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_RealTimeRaidUI hall && hall.m_vStartCounterCtrl.Owner.Active);
 
+        // The countdown takes five seconds. Bo sleeps during a part of it.
         bo.Wait(secondsBeforeSleep);
         bo.Client.SetPaused(true);
         ada.Wait(secondsOfSleep);
@@ -203,10 +216,13 @@ public sealed class LiveRaidHallScenarios : IDisposable
         var ada = scenario.StartInTown("Ada", level: 45);
         var equippedSkills = ada.Account.GetCharacterDB()!.a_vSkillSLOTs;
         var skill = equippedSkills.First(one => one?.GetSkillGROUP() == KQ_SkillGroup.Stun)!;
+
+        // Take off a skill. The reply to that is lost.
         scenario.Faults.Fail(KQ_API.kq_skill_equip, Fault.Lost, times: 2);
-        ada.Account.Start(ada.Account.DoAPI_SKILL_EQUIP(skill, false));
+        ada.Account.Start(ada.Account.DoAPI_SKILL_EQUIP(skill, isEquip: false));
         ada.WaitForBox("text_key_error_connect_instability").Back();
 
+        // On the way to the raid, the game loads the account again.
         ada.GatherForRaid().Idle().AssertInSync();
     }
 

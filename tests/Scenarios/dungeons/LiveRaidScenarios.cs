@@ -32,10 +32,13 @@ public sealed class LiveRaidScenarios : IDisposable
         StartRaid("Ada", "Bo");
         KillBossesWhileBoSleeps();
 
+        // Bo returns after the end of the fight.
         bo.Client.SetPaused(false);
 
         bo.WaitInFight(() => bo.SeesVictory, seconds: 80);
         bo.Idle();
+
+        // The service has paid him as much as Ada.
         Assert.Equal(DescribeGains(ada), DescribeGains(bo));
     }
 
@@ -46,10 +49,13 @@ public sealed class LiveRaidScenarios : IDisposable
         KillBossesWhileBoSleeps();
         ada.GoTo(KQ_Constant.m_strSceneTown);
 
+        // Bo returns after the end of the fight.
         bo.Client.SetPaused(false);
 
         bo.WaitInFight(() => bo.SeesVictory, seconds: 80);
         bo.Idle();
+
+        // The service has paid him as much as Ada.
         Assert.Equal(DescribeGains(ada), DescribeGains(bo));
     }
 
@@ -72,6 +78,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.WaitFor(() => bo.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
         bo.WaitInFight(() => bo.FindLiving(Bosses[1])?.a_iHP == ada.FindLiving(Bosses[1])!.a_iHP, seconds: 40);
 
+        // Ada kills the other three bosses.
         Array.ForEach(Bosses[1..], KillBoss);
         AssertBothWinAndGainTheSame();
     }
@@ -83,6 +90,8 @@ public sealed class LiveRaidScenarios : IDisposable
     {
         StartRaid("Ada", "Bo");
         Array.ForEach(Bosses[..bossesKilledBeforeCrash], KillBoss);
+
+        // Bo's game crashes, and Ada kills the other bosses without him.
         bo = scenario.Restart(bo, afterCrash: true);
         Array.ForEach(Bosses[bossesKilledBeforeCrash..], KillBoss);
         ada.WaitLong(60);
@@ -101,6 +110,7 @@ public sealed class LiveRaidScenarios : IDisposable
 
         foreach (int boss in Bosses)
         {
+            // Bo's connection breaks when the boss is there. As soon as it is back, Ada kills the boss.
             bo.WaitForBoss(boss);
             DisconnectAndReconnectBo();
             KillBoss(boss);
@@ -113,6 +123,8 @@ public sealed class LiveRaidScenarios : IDisposable
     public void The_next_boss_appears_for_a_player_who_returns_after_the_ally_has_left()
     {
         StartRaid("Ada", "Bo");
+
+        // While Bo sleeps, Ada kills the first boss, gets its buff, and leaves the raid.
         bo.Client.SetPaused(true);
         KillBoss(Bosses[0]);
         ada.WaitFor(() => ada.Stage.a_eCurrRealTimeRaidReward == KQ_BuffID.RealTimeRaid1);
@@ -127,6 +139,8 @@ public sealed class LiveRaidScenarios : IDisposable
     public void A_boss_killed_earlier_does_not_reappear_after_a_reconnect()
     {
         StartRaid("Ada", "Bo");
+
+        // Ada kills the first boss, and leaves. Bo already sees the second one.
         KillBoss(Bosses[0]);
         ada.GoTo(KQ_Constant.m_strSceneTown);
         bo.WaitForBoss(Bosses[1]);
@@ -141,6 +155,8 @@ public sealed class LiveRaidScenarios : IDisposable
     public void The_contribution_panel_includes_an_allys_damage_dealt_during_a_disconnect()
     {
         StartRaid("Ada", "Bo");
+
+        // Ada kills the boss while Bo is disconnected.
         scenario.Disconnect(bo);
         KillBoss(Bosses[0]);
         bo.WaitFor(() => bo.Stage.a_vDicCHARs.Count == 2 && bo.IsOnline(GROUP_TYPE.GAME_ROOM));
@@ -166,6 +182,7 @@ public sealed class LiveRaidScenarios : IDisposable
 
         Assert.True(AdaSeesHealthOfAlly());
 
+        // The panel has a health bar for each ally. The first one is Bo's.
         bool AdaSeesHealthOfAlly() => ada.Ask(() => ada.Stage.a_vGamePanel!.m_vBotHP![0]!.Owner.Active);
     }
 
@@ -218,9 +235,10 @@ public sealed class LiveRaidScenarios : IDisposable
 
         Assert.True(ada.Account.a_lOdin < oldOdin, "The revivals were free.");
 
+        // After the fourth death, there is no button to revive. The game leads back to town by itself.
         ada.DieInRoom();
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
-        ada.Picture("live_failed", 1.5f);
+        ada.Picture("live_failed", afterSeconds: 1.5f);
         Assert.False(ada.CanTap("revive"));
         Assert.True(ada.Hides("text_key_ui_rtr_allies"));
         ada.WaitInFight(() => ada.IsInTown, seconds: 33);
@@ -231,12 +249,14 @@ public sealed class LiveRaidScenarios : IDisposable
     public void A_player_without_revivals_left_is_told_so_and_can_wait_for_another_raid()
     {
         StartRaid("Ada", "Bo");
+
+        // Bo has already used all revivals of this raid.
         bo.Stage.a_iRevivalLimitCount = 0;
 
         bo.DieInRoom();
 
         bo.WaitForBox("text_key_ui_revival_limit_warning");
-        bo.Picture("last_fall", 0.5f);
+        bo.Picture("last_fall", afterSeconds: 0.5f);
         bo.WaitForText("You can't revive");
         bo.WaitForTown();
 
@@ -260,17 +280,20 @@ public sealed class LiveRaidScenarios : IDisposable
 
         // Cy's window freezes for some seconds, for example while he drags it, and falls behind with its messages.
         var network = cy.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl);
-        for (int message = 0; message < 202; message++)
+        const int TooManyMessages = 202;
+        for (int message = 0; message < TooManyMessages; message++)
             network.OnSESSION_MSG(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_REQ));
+
+        // With so many unread messages, his game gives up the connection. Some seconds later, it has a new one.
         Assert.False(cy.IsOnline(GROUP_TYPE.GAME_ROOM));
         ada.WaitInFight(() => cy.IsOnline(GROUP_TYPE.GAME_ROOM), seconds: 33);
 
         ada.Fight(() => ada.FindLiving(Bosses[3]) is { } lastBoss && lastBoss.a_iHP < lastBoss.a_iMaxHP * 0.7)
-            .Picture("live_fight", 0);
+            .Picture("live_fight", afterSeconds: 0);
         party.ForEach(player => Assert.Equal(KQ_StageResult.Perfect, player.Fight().Stage.a_vResultUI!.a_eResult));
 
         // The time in the result window has stopped.
-        ada.Picture("live_result", 2);
+        ada.Picture("live_result", afterSeconds: 2);
         string time = ada.TextOf("time");
         ada.Wait(1.5f);
         Assert.Equal(time, ada.TextOf("time"));
@@ -290,6 +313,8 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.GoTo(KQ_Constant.m_strSceneTown);
         var boss = ada.WaitForBoss(Bosses[0]);
         var hero = ada.HeroInStage;
+
+        // Put the hero at the end of the hall that is farthest from the boss.
         hero.ResetPOS(new(0, 0, -13));
 
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
@@ -317,6 +342,7 @@ public sealed class LiveRaidScenarios : IDisposable
         ada.Picture("counted_in", afterSeconds: 0.5f);
         Assert.Null(ada.Find("in_game_panel/pause"));
 
+        // When the countdown is over, the button is there, and Escape pauses the raid.
         ada.WaitFor(() => ada.Find("in_game_panel/pause") != null);
         ada.Wait(0.5f);
         ada.Press(Key.Escape);

@@ -26,6 +26,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.Tap("partyRaid");
         player.CloseHelp("raid.html");
 
+        // Enter should start the raid. First the card is missing, and then the companions.
         player.Press(Key.Enter);
         player.Agree("Choose a reward card");
         player.WaitAndTap("card3");
@@ -50,6 +51,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.TapInRow(SecondHero, "invite");
         player.Picture("raid");
 
+        // Now everything is chosen, so Enter starts the raid.
         player.Enters(StageIds.Raid, () => player.Press(Key.Enter));
     }
 
@@ -62,13 +64,15 @@ public sealed class PartyRaidScenarios : IDisposable
         EnterRaid(player, AccessoryCard);
 
         // Pause in the middle of the fight, and then win. Every member has contributed.
-        player.Fight(() => player.Contributions.Sum() > 0.4f).Picture("raid_fight", 0);
+        player.Fight(() => player.Contributions.Sum() > 0.4f).Picture("raid_fight", afterSeconds: 0);
         player.Back();
         player.Picture("raid_pause");
         player.WaitAndTap("resume");
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
-        player.Win().Picture("raid_cards", 2);
+        player.Win().Picture("raid_cards", afterSeconds: 2);
         Assert.All(player.Contributions, share => Assert.InRange(share, 0.01f, 0.9f));
+
+        // Turn and close the reward cards, until the result is visible.
         while (!player.CanTap("againRaid"))
         {
             player.Back();
@@ -79,7 +83,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.Picture("raid_result");
         Assert.Equal("againRaid", DungeonScenarios.DefaultButtonOfResult());
         player.Enters(StageIds.Raid, () => player.Tap("againRaid")).Wait(1);
-        Assert.Equal(Friend, player.Stage.GetBotChar(0)!.a_strNickName);
+        Assert.Equal(Friend, player.Stage.GetBotChar(iIndex: 0)!.a_strNickName);
 
         // Lose this one.
         Player.KillHero(player.HeroInStage);
@@ -112,7 +116,7 @@ public sealed class PartyRaidScenarios : IDisposable
         EnterRaid(player);
 
         // The companion is a copy, which has skills of its own.
-        var copy = player.Stage.GetBotChar(1)!.a_vCharacterDB!;
+        var copy = player.Stage.GetBotChar(iIndex: 1)!.a_vCharacterDB!;
         Assert.DoesNotContain(copy.a_dicSKILLs.Values, secondHero.a_dicSKILLs.ContainsValue);
 
         // Lose the raid, and return to town.
@@ -133,7 +137,7 @@ public sealed class PartyRaidScenarios : IDisposable
         const int PriceOfRevival = 100;
         var player = StartInTown(hero => hero.SetAmount(odin, PriceOfRevival));
         EnterRaid(player);
-        var companion = player.Stage.GetBotChar(1)!;
+        var companion = player.Stage.GetBotChar(iIndex: 1)!;
         Player.KillHero(companion);
 
         // The payment takes all odin, but neither the reply nor that to the automatic retry arrives.
@@ -155,7 +159,7 @@ public sealed class PartyRaidScenarios : IDisposable
     {
         var player = StartInTown();
         EnterRaid(player);
-        KQ_CharacterCtrl[] companions = [player.Stage.GetBotChar(0)!, player.Stage.GetBotChar(1)!];
+        KQ_CharacterCtrl[] companions = [player.Stage.GetBotChar(iIndex: 0)!, player.Stage.GetBotChar(iIndex: 1)!];
         Array.ForEach(companions, Player.KillHero);
 
         // The payment fails for now. Meanwhile the player's hero dies too, which would end the raid.
@@ -163,13 +167,16 @@ public sealed class PartyRaidScenarios : IDisposable
         player.WaitAndTap("revive");
         player.WaitForBox("text_key_error_connect");
         Player.KillHero(player.HeroInStage);
-        player.WaitFor(() => player.Stage.a_vResultUI is { HasFailed: true }, 1200);
+        player.WaitFor(() => player.Stage.a_vResultUI is { HasFailed: true }, frames: 1200);
         player.WaitLong(5);
 
+        // The player tries to pay again, and this time the companion revives.
         player.TapButton("text_key_ui_popup_retry");
 
         player.WaitFor(() => Array.Exists(companions, companion => !companion.IsDie()));
         player.Wait(1);
+
+        // The game has not reported a defeat to the service.
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_pve_stage_result));
     }
 
@@ -180,6 +187,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.OpenRaids().Tap("partyRaid");
         player.CloseHelp("raid.html").WaitAndTap("level1");
 
+        // The player has selected the second raid ("level1"), without having cleared the first one.
         player.Tap("raidStart");
 
         player.WaitForText("Clear The Warlord's Den first.");
@@ -212,21 +220,21 @@ public sealed class PartyRaidScenarios : IDisposable
         player.WaitAndTap("raidCompanion2");
         player.Wait(1);
         player.TapInRow(Stranger, "look");
-        player.Picture("raid_helper", 1);
+        player.Picture("raid_helper", afterSeconds: 1);
         player.Back();
         player.Wait(0.5f);
         player.TapInRow(Stranger, "invite");
 
-        player.Enters(StageIds.Raid, () => player.Press(Key.Enter)).Win().Picture("raid_won", 0);
+        player.Enters(StageIds.Raid, () => player.Press(Key.Enter)).Win().Picture("raid_won", afterSeconds: 0);
 
         // The friend has skills, wears a costume, and both companions have walked ahead of the hero to the boss.
-        var companion = player.Stage.GetBotChar(0)!.a_vCharacterDB!;
+        var companion = player.Stage.GetBotChar(iIndex: 0)!.a_vCharacterDB!;
         Assert.Contains(companion.GetActiveCharSLOTSKILLs()!, skill => skill != null);
         Assert.Contains(companion.a_vCOSTUMEITEMs, costume => costume.IsEquip(companion) == KQ_EquipType.currentslot);
         Assert.InRange(player.Contributions.Sum(), 0.97f, 1.001f);
         float heroPosition = player.HeroInStage.Owner.Position.Z;
-        Assert.True(player.Stage.GetBotChar(0)!.Owner.Position.Z > heroPosition);
-        Assert.True(player.Stage.GetBotChar(1)!.Owner.Position.Z > heroPosition);
+        Assert.True(player.Stage.GetBotChar(iIndex: 0)!.Owner.Position.Z > heroPosition);
+        Assert.True(player.Stage.GetBotChar(iIndex: 1)!.Owner.Position.Z > heroPosition);
 
         void Search(string name)
         {
@@ -242,7 +250,7 @@ public sealed class PartyRaidScenarios : IDisposable
     private static string BefriendResident(Hero hero)
     {
         var service = hero.Service;
-        var resident = Residents.GetHeroes(service, 1).MinBy(one => Math.Abs(one.Level - 14))!;
+        var resident = Residents.GetHeroes(service, world: 1).MinBy(one => Math.Abs(one.Level - 14))!;
         var costume = Costumes.Grant(resident, Costumes.KindsFor(resident)[0]);
         service.Db.Execute($"UPDATE costume SET worn = 1 WHERE guid = {costume.a_lGUID}");
         Friends.AddFriendship(service, resident.Account, hero.Account);

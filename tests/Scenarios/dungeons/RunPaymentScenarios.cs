@@ -43,6 +43,7 @@ public sealed class RunPaymentScenarios : IDisposable
         long pointsInRun = player.AmountOf(adv_point);
         Assert.True(pointsInRun < pointsBeforeRun);
 
+        // The game crashes during the run, but the service keeps the points.
         player = scenario.Restart(player, afterCrash: true).ReturnToTown();
 
         Assert.Equal(pointsInRun, player.AmountOf(adv_point));
@@ -56,6 +57,7 @@ public sealed class RunPaymentScenarios : IDisposable
         EnterTower(player);
         Assert.Equal(keysBeforeRun - 1, player.AmountOf(kaya_key));
 
+        // The game crashes during the run, but the service keeps the key.
         player = scenario.Restart(player, afterCrash: true).ReturnToTown();
 
         Assert.Equal(keysBeforeRun - 1, player.AmountOf(kaya_key));
@@ -72,6 +74,7 @@ public sealed class RunPaymentScenarios : IDisposable
 
         PlayAgainWithLostReply(player);
 
+        // The second run has cost one key. Without a victory, the floor has paid nothing.
         Assert.Equal(keysInFirstRun - 1, player.AmountOf(kaya_key));
         Assert.Equal(0, player.AmountOf(ancient_bless));
     }
@@ -87,6 +90,7 @@ public sealed class RunPaymentScenarios : IDisposable
 
         PlayAgainWithLostReply(player);
 
+        // The second run has cost one key, and only the first one has paid its reward so far.
         Assert.Equal(keysInFirstRun - 1, player.AmountOf(kaya_key));
         Assert.Equal(BlessingsOnFirstFloor, player.AmountOf(ancient_bless));
     }

@@ -20,6 +20,7 @@ public sealed class RunRefundScenarios : IDisposable
         player.OpenTower().CloseHelp("kaya.html");
         StartWithLostReply(player, () => player.Press(Key.Enter));
 
+        // The player has got the key back, and can pay with it now.
         EnterTowerWithLastKey(player);
     }
 
@@ -32,6 +33,7 @@ public sealed class RunRefundScenarios : IDisposable
 
         player = scenario.Restart(player).ReturnToTown();
 
+        // The player still has the key, and can pay with it now.
         EnterTowerWithLastKey(player);
     }
 
@@ -49,6 +51,7 @@ public sealed class RunRefundScenarios : IDisposable
         player.ChooseDailyDungeon(element, rate: 1);
         StartWithLostReply(player, () => player.WaitAndTap("dailyStart"));
 
+        // The player has got the key back. It pays for the next attempt, which costs no odin.
         player.OpenDailyDungeon().ChooseDailyDungeon(element, rate: 1);
 
         player.Enters(Player.DailyDungeonOf(element), () => player.WaitAndTap("dailyStart"));
@@ -67,6 +70,7 @@ public sealed class RunRefundScenarios : IDisposable
         player.ChooseDailyDungeon(otherElement, rate: 1);
         StartWithLostReply(player, StartForOdin);
 
+        // The player has got the odin back, and it pays for the next attempt.
         player.OpenDailyDungeon().ChooseDailyDungeon(otherElement, rate: 1);
 
         player.Enters(Player.DailyDungeonOf(otherElement), StartForOdin);
@@ -87,6 +91,7 @@ public sealed class RunRefundScenarios : IDisposable
         StartWithLostReply(player, () => player.Press(Key.Enter));
         Assert.Equal(oldKeys, player.AmountOf(kaya_key));
 
+        // Play an adventure instead of the tower. The player still has the key.
         player.EnterStage(StageIds.Adventure).Win().LeaveStage();
 
         Assert.Equal(oldKeys, player.AmountOf(kaya_key));

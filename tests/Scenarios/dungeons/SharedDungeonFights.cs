@@ -135,7 +135,10 @@ internal sealed class LiveRaidFight : SharedFight
 
     public override Player[] Enter(Scenario scenario, int count)
     {
-        Player[] party = [.. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", 45).GatherForRaid())];
+        Player[] party =
+        [
+            .. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", level: 45).GatherForRaid()),
+        ];
 
         // A third player starts the raid by entering the hall.
         if (count < 3)
@@ -205,7 +208,7 @@ internal sealed class RaidHall : SharedFight
         ];
 
     public override Player[] Enter(Scenario scenario, int count) =>
-        [.. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", 45).GatherForRaid())];
+        [.. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", level: 45).GatherForRaid())];
 
     public override void EnterAgain(Player player) => player.GatherForRaid();
 
@@ -241,9 +244,9 @@ internal sealed class HiredFight : SharedFight
     {
         Player[] hired =
         [
-            .. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", 30).RegisterAsMercenary()),
+            .. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", level: 30).RegisterAsMercenary()),
         ];
-        host = scenario.StartInTown("Host", 30).HireInto(Trial, hired[0], "P0");
+        host = scenario.StartInTown("Host", level: 30).HireInto(Trial, hired[0], "P0");
         foreach (var (i, mercenary) in hired.Index().Skip(1))
             mercenary.Enters(Trial, () => host.TapInRow($"P{i}", "invite"));
         Array.ForEach(hired, one => one.WaitFor(() => one.Stage.a_vMainChar!.a_vMercenaryHost.Exists()));

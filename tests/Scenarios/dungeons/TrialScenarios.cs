@@ -65,8 +65,8 @@ public sealed class TrialScenarios : IDisposable
 
         // The trial closes while Bo is still there. He gets the drops of both bosses by mail.
         scenario.AdvanceTo(12, 55);
-        bo.WaitFor(() => bo.Stage.a_vResultUI.Exists(), 3000);
-        bo.Picture("trial_end", 1.5f);
+        bo.WaitFor(() => bo.Stage.a_vResultUI.Exists(), frames: 3000);
+        bo.Picture("trial_end", afterSeconds: 1.5f);
         bo.Back();
         bo.SettleInTown().AssertInSync();
         long accountOfBo = bo.Account.a_lSerialNO;
@@ -85,7 +85,7 @@ public sealed class TrialScenarios : IDisposable
     {
         scenario.AdvanceTo(12);
         var player = scenario.StartInTown(level: 20);
-        AddDrops(player, tokens: 30);
+        AddDrops(player, TokensOfBoss);
         player.WaitAndTap("valorRewards");
         player.WaitAndTap("free");
         player.WaitForText("Collect now?");
@@ -101,7 +101,7 @@ public sealed class TrialScenarios : IDisposable
     {
         scenario.AdvanceTo(12);
         var player = scenario.StartInTown(level: 20);
-        AddDrops(player, tokens: 30);
+        AddDrops(player, TokensOfBoss);
         player.WaitAndTap("valorRewards");
         player.WaitAndTap("free");
 
@@ -109,7 +109,7 @@ public sealed class TrialScenarios : IDisposable
         player.LoseAnswer(scenario.Faults, KQ_API.kq_load_resource, () => player.Agree("Collect now?"));
         player.Agree("Drops collected.");
 
-        Assert.Equal(30, player.LoadAgain().AmountOf(ancient_token));
+        Assert.Equal(TokensOfBoss, player.LoadAgain().AmountOf(ancient_token));
     }
 
     [Fact]
@@ -122,10 +122,11 @@ public sealed class TrialScenarios : IDisposable
             player.WaitForBoss(BossId);
 
             scenario.Advance(TimeSpan.FromMinutes(10));
-            player.WaitFor(() => player.FindLiving(BossId) == null, 2000);
+            player.WaitFor(() => player.FindLiving(BossId) == null, frames: 2000);
             player.WaitLong(5);
         }
 
+        // Neither of the two bosses has dropped anything.
         Assert.Empty(player.Stage.a_vReinforceMaterialData!.a_DicLog);
     }
 
@@ -134,6 +135,8 @@ public sealed class TrialScenarios : IDisposable
     {
         const string Holder = "Dawnwatch";
         var player = scenario.StartInTown(level: 30);
+
+        // A guild has conquered the first territory, to which this trial belongs.
         scenario.InService(service =>
         {
             long account = Veterans.CreatePlayer(service, "Owner", level: 30, device: "elsewhere").Account;
@@ -154,6 +157,8 @@ public sealed class TrialScenarios : IDisposable
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
             Buffs.Start(hero, (int)KQ_BuffID.RealTimeRaid3)
         );
+
+        // The hero has won a raid, whose buff raises the drops of trials by some percent.
         float bonusPercent = player
             .Account.GetCharacterDB()!
             .a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, KQ_StageType.count);
@@ -169,7 +174,7 @@ public sealed class TrialScenarios : IDisposable
 
         scenario.Advance(UntilFirstBoss);
         player.WaitForBoss(BossId);
-        player.Picture("trial_boss", 2);
+        player.Picture("trial_boss", afterSeconds: 2);
         player.KillBoss(BossId);
         int expectedTokens = (int)MathF.Round(TokensOfBoss * (1 + bonusPercent / 100));
         player.WaitFor(() => player.DroppedAmountOf(ancient_token) == expectedTokens);
@@ -178,7 +183,7 @@ public sealed class TrialScenarios : IDisposable
         // The chest shows the drops. A ticket, which bosses drop rarely, is announced in addition.
         DropTicket(player);
         player.WaitAndTap("chest");
-        player.Picture("trial_chest", 2.5f);
+        player.Picture("trial_chest", afterSeconds: 2.5f);
         player.Back();
 
         // The drops are waiting in town.
@@ -195,6 +200,7 @@ public sealed class TrialScenarios : IDisposable
     {
         var player = scenario.StartHero(level: 30).StopAutoPlay().EnterStage(Trial);
 
+        // The first time, the player chooses the revival, and the trial goes on.
         player.DieInRoom();
         player.WaitFor(() => player.CanTap("revive"));
         player.Picture("trial_death");
@@ -216,10 +222,11 @@ public sealed class TrialScenarios : IDisposable
         player.DieInRoom();
         player.WaitFor(() => player.CanTap("revive"));
 
+        // At this time the trial closes, so the hero can no longer revive there.
         scenario.AdvanceTo(10, 55);
 
-        player.WaitFor(() => !player.CanTap("revive") && player.CanTap("exit"), 2000);
-        player.Picture("trial_end_fallen", 1.5f);
+        player.WaitFor(() => !player.CanTap("revive") && player.CanTap("exit"), frames: 2000);
+        player.Picture("trial_end_fallen", afterSeconds: 1.5f);
         player.Tap("exit");
         player.SettleInTown().AssertInSync();
     }
@@ -233,10 +240,11 @@ public sealed class TrialScenarios : IDisposable
         // The message about the end arrives while the computer sleeps.
         scenario.AdvanceTo(10, 56);
         player.Client.SetPaused(true);
-        scenario.Lockstep.Deliver(0);
+        scenario.Lockstep.Deliver(seconds: 0);
         player.Client.SetPaused(false);
 
-        player.WaitAndTap("exit", 3000);
+        // The player wakes up in the closed trial, and can return to town.
+        player.WaitAndTap("exit", frames: 3000);
 
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI), Player.FramesToAScene);
     }
@@ -245,6 +253,8 @@ public sealed class TrialScenarios : IDisposable
     public void A_single_hero_of_the_trials_level_kills_its_boss_in_time()
     {
         var player = scenario.StartHero(level: 16).EnterStage(Trial);
+
+        // First the hero kills monsters. Then the boss appears.
         player.Fight(() => player.HeroInStage.a_iMonsterKILL > 20, seconds: 120);
         scenario.Advance(TimeSpan.FromMinutes(1));
 
@@ -267,7 +277,7 @@ public sealed class TrialScenarios : IDisposable
         HitBoss(ada, percent: 50);
         ada.Wait(1);
         bo.Client.SetPaused(false);
-        bo.WaitForText("50%", 1200);
+        bo.WaitForText("50%", frames: 1200);
         HitBoss(bo, percent: 20);
         bo.Wait(1);
         bo.Client.SetPaused(true);
@@ -280,12 +290,13 @@ public sealed class TrialScenarios : IDisposable
         ada.Wait(3);
         bo.Client.SetPaused(false);
 
-        bo.WaitAndTap("exit", 3000);
+        // Bo can only leave the closed trial. His mission has counted the boss all the same.
+        bo.WaitAndTap("exit", frames: 3000);
         bo.SettleInTown();
         Assert.Equal(1, CountKilledBosses(bo));
     }
 
-    /// <summary>One player has lost the connection, and another has restarted the game.</summary>
+    /// <summary>One player's computer sleeps, and the game of another has crashed.</summary>
     [Fact]
     public void Players_away_when_a_boss_dies_see_the_same_damage_shares_as_the_others()
     {
@@ -309,6 +320,8 @@ public sealed class TrialScenarios : IDisposable
         Player[] players = [ada, bo, cy];
         Array.ForEach(players, player => player.WaitInFight(() => player.Stage.a_vDicCHARs.Count == 3, seconds: 60));
         ada.Wait(1);
+
+        // Ada has done 10 percent at first, and then the rest, which was slightly less than 40 percent.
         Assert.All(players, player => Assert.Equal("Ada 49%, Bo 20%, Cy 30%", DescribeDamageShares(player)));
 
         // The shares begin again with the next boss.
@@ -354,6 +367,7 @@ public sealed class TrialScenarios : IDisposable
         bo.Wait(2);
         scenario.Advance(UntilFirstBoss);
 
+        // Ada's game crashes before it has created the boss. Bo still sees one.
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
         scenario.Kill(ada);
 
@@ -371,6 +385,7 @@ public sealed class TrialScenarios : IDisposable
         scenario.Advance(UntilFirstBoss);
         player.Client.SetPaused(false);
 
+        // After waking up, the player sees a boss.
         player.WaitInFight(
             () => player.Stage.a_dicUNIT.Values.Any(unit => unit.OrNull()?.a_vSpawnData?.a_eSquad == KQ_Squad.Boss),
             seconds: 60
@@ -385,7 +400,11 @@ public sealed class TrialScenarios : IDisposable
     {
         const int KillTwentyBosses = 20701;
         return Enter(nickname, (hero, _) =>
-            Missions.Store(hero.Service.Db, hero.Account, new(KillTwentyBosses, KillTwentyBosses, false, false, 0, 0))
+            Missions.Store(
+                hero.Service.Db,
+                hero.Account,
+                new(KillTwentyBosses, KillTwentyBosses, Complete: false, Rewarded: false, Created: 0, Progress: 0)
+            )
         );
     }
 

@@ -23,10 +23,13 @@ public sealed class AchievementScenarios : IDisposable
     {
         const int SecondLevelReward = 1002;
         var player = scenario.StartInTown(level: 3);
+
+        // Complete the missions for levels, and the achievement to kill 200 monsters.
         player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
         player.AddMissionProgress(mon_kill, 230);
         long oldGold = player.AmountOf(KQ_ResourceType.gold);
 
+        // The map pays the first reward for a level by itself.
         player.GoTo(Map).WaitForText("Level reward: 2,000 gold");
         player.Picture("level reward");
         Assert.Equal(oldGold + 2000, player.AmountOf(KQ_ResourceType.gold));
@@ -49,14 +52,17 @@ public sealed class AchievementScenarios : IDisposable
     [Fact]
     public void Exploring_a_stage_pays_again_and_again_and_keeps_surplus_victories()
     {
+        // The service stores the mission of a stage under ten times the number of the stage.
         const int Stage = StageIds.Adventure;
         const int PlaceOfMission = 10 * Stage;
         var player = scenario.StartInTown(level: 3).GoTo(Map);
+
+        // Open the window of the stage, as a click on the map does.
         ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(Stage, false);
         player.Picture("exploration");
 
         // The player has won the stage once more than necessary.
-        var exploration = player.Missions.GetMission(advloop, 0, Stage)!;
+        var exploration = player.Missions.GetMission(advloop, btSlot: 0, Stage)!;
         int victories = exploration.a_vMissionData.a_iGoal + 1;
         long account = player.Account.a_lSerialNO;
         scenario.InService(service =>
@@ -97,6 +103,8 @@ public sealed class AchievementScenarios : IDisposable
         player
             .Account.GetCharacterDB()!
             .a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
+
+        // Leave the town, and come back. Now the popups appear.
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
         player.RequireReactionTime();
 
@@ -136,6 +144,7 @@ public sealed class AchievementScenarios : IDisposable
         clearedStage.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
         player.AddMissionProgress(mon_kill, 230);
 
+        // The item doesn't fit into the bag. After this message, the game still announces the achievement.
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
 
         player.WaitForText("Your bag is full.");
@@ -153,6 +162,8 @@ public sealed class AchievementScenarios : IDisposable
             hero.AddMission(KillMoreMonsters, isComplete: true);
             hero.AddMission(ClearDailyDungeons, isComplete: true);
         });
+
+        // Two achievements are complete, but the game announces them together.
         player.GoTo(Map).WaitForText(Announcement);
         player.Back();
 
@@ -163,6 +174,7 @@ public sealed class AchievementScenarios : IDisposable
         Assert.True(player.Hides("text_key_ui_level_up_mission_reward"));
         Assert.True(player.Missions.GetMission(loop, ClearDailyDungeons)!.a_bClaimable);
 
+        // After a restart, the game reminds the player once more.
         scenario.Restart(player).SignIn().GoTo(Map).WaitForText(Announcement);
     }
 }

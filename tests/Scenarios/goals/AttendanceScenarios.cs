@@ -28,7 +28,7 @@ public sealed class AttendanceScenarios : IDisposable
         Close(player, WelcomeWeek);
 
         // On the same day, the calendar doesn't open again.
-        player.GoTo(Map).GoTo(Town).WaitFor(() => player.Town.HasStartedUp || player.Town.a_bShowsPopup, 3000);
+        player.GoTo(Map).GoTo(Town).WaitFor(() => player.Town.HasStartedUp || player.Town.a_bShowsPopup, frames: 3000);
         Assert.True(player.Hides("text_key_ui_newbie_attend_check"));
 
         // Three days later, the player stamps the second day, and only that.
@@ -37,12 +37,15 @@ public sealed class AttendanceScenarios : IDisposable
         WaitForCalendar(player, WelcomeWeek);
         Stamp(player, SecondRewardOfWeek);
         Close(player, WelcomeWeek);
+
+        // There is no other day that could be stamped.
         Assert.False(player.Missions.CheckAttendReward());
     }
 
     [Fact]
     public void An_open_calendar_offers_the_next_stamp_at_midnight()
     {
+        // The player comes back after the welcome week, so the monthly check-in begins.
         scenario.Quit(scenario.StartHero(level: 10));
         scenario.Advance(TimeSpan.FromDays(9));
         var player = scenario.Start("Aldric").WaitForSignIn();
@@ -51,6 +54,7 @@ public sealed class AttendanceScenarios : IDisposable
         Stamp(player, FirstRewardOfMonth);
         player.WaitForText("Close");
 
+        // On the next day, the button of the open calendar is for stamps again.
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitForText("Stamp");
 
@@ -68,6 +72,8 @@ public sealed class AttendanceScenarios : IDisposable
     public void The_monthly_check_in_starts_on_the_day_after_the_welcome_week()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
+
+        // Stamp all seven days of the welcome week.
         for (int day = 1; day <= 7; day++)
         {
             StampWithoutCalendar(player, day);
@@ -93,6 +99,7 @@ public sealed class AttendanceScenarios : IDisposable
         scenario.Advance(TimeSpan.FromDays(2));
         player = scenario.Start("Aldric").SignIn().GoTo(KQ_ResMGR.CharacterScene);
 
+        // The other four stamps follow. The last one is on the eighth day.
         for (int day = 4; day <= 7; day++)
         {
             StampWithoutCalendar(player, day);
@@ -114,13 +121,16 @@ public sealed class AttendanceScenarios : IDisposable
         var calendar = player.Town.a_vMissionCTRL!;
         player.Tap(calendar.m_vWeek!.Children[3]);
         player.WaitForText("Gear for your hero.");
-        player.Picture("gear_of_a_day", 0.6f);
+        player.Picture("gear_of_a_day", afterSeconds: 0.6f);
         player.Back();
 
+        // The welcome week ends while the calendar is open.
         scenario.Advance(TimeSpan.FromDays(8));
 
         player.WaitForText(MonthlyCheckIn);
         player.Picture("month");
+
+        // The calendar of the month, which has 28 days, has replaced that of the week.
         Assert.Equal(28, calendar.m_vMonth!.Children.Count(day => day.ActiveInTree));
         Assert.False(calendar.m_vWeek!.ActiveInTree);
         Stamp(player, FirstRewardOfMonth);
@@ -128,8 +138,8 @@ public sealed class AttendanceScenarios : IDisposable
 
     private static void WaitForCalendar(Player player, string title)
     {
-        player.WaitForText(title, 3000);
-        player.WaitFor(() => player.Find("popup_wait") == null, 3000);
+        player.WaitForText(title, frames: 3000);
+        player.WaitFor(() => player.Find("popup_wait") == null, frames: 3000);
         player.Wait(0.5f);
         if (player.Find("popup_ad_screen") != null)
             player.Back();
@@ -164,8 +174,8 @@ public sealed class AttendanceScenarios : IDisposable
 
     private static void AssertMonthlyCheckInStarts(Player player)
     {
-        player.GoTo(Town).WaitForText(MonthlyCheckIn, 3000);
-        player.Picture("eighth_day", 0.6f);
+        player.GoTo(Town).WaitForText(MonthlyCheckIn, frames: 3000);
+        player.Picture("eighth_day", afterSeconds: 0.6f);
         Stamp(player, FirstRewardOfMonth);
     }
 }

@@ -70,6 +70,8 @@ public sealed class ClaimScenarios : IDisposable
     {
         const int CompleteMissions = 3;
         scenario.Meets = Meets.Achievements;
+
+        // The tab lists several missions, of which the first three are complete.
         int[] missions = tab == AchievementTab ? Achievements : [102, 103, 104, 105, 106, 107];
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
@@ -110,6 +112,10 @@ public sealed class ClaimScenarios : IDisposable
         }
     }
 
+    /// <summary>
+    /// In each round, the player presses the same four buttons, slowly or fast: the price, the confirmation, and those
+    /// that turn and close the cards.
+    /// </summary>
     [Theory]
     [InlineData("mouse", Quick)]
     [InlineData("touch", Quick)]
@@ -194,6 +200,7 @@ public sealed class ClaimScenarios : IDisposable
             player.FocusedControl = startOfFocus;
             int oldClaims = player.Ask(countClaims);
 
+            // Each press claims exactly one reward. The first five are slow, and the others fast.
             for (int press = 1; press <= 10; press++)
             {
                 new Hand(player, input, CentreOf(player.Widget(button))).Press();
@@ -218,12 +225,14 @@ public sealed class ClaimScenarios : IDisposable
             hero.AddMission(KillMonsters, isComplete: true);
             hero.AddMission(ClearStages, isComplete: true);
         });
+
+        // L opens a menu, which has a button for the missions.
         player.Press(Key.L);
         player.Wait(Calm);
         player.PressByKeys(player.Widget("missions"));
         player.Wait(Calm);
 
-        // Two daily missions, the tab of the achievements, and two achievements.
+        // The five presses claim two daily missions, open the tab of the achievements, and claim two achievements.
         for (int press = 0; press < 5; press++)
         {
             player.Press(Key.Enter);
@@ -244,6 +253,7 @@ public sealed class ClaimScenarios : IDisposable
         player.WaitFor(() => player.CanTap("claim"));
         player.FocusedControl = player.Widget("claim");
 
+        // After each reward, the focus moves on to the next one.
         foreach (int _ in challenges)
         {
             player.Press(Key.PadSouth);
@@ -270,12 +280,15 @@ public sealed class ClaimScenarios : IDisposable
         var missions = player.Town.a_vMissionCTRL!.Owner.FindAll<KQ_MissionCtrl>();
         var missionWithCard = missions.Single(row => row.a_vMission!.a_vMissionData.a_iID == FindGear);
         player.FocusedControl = missionWithCard.m_vReceiveBTN!;
+
+        // Enter claims the reward. Then it turns the card, and closes it.
         player.Press(Key.Enter);
         player.WaitFor(() => player.CanTap("popup_shop_result/open"));
         player.Press(Key.Enter);
         player.WaitFor(() => player.CanTap("popup_shop_result/close"));
         player.Press(Key.Enter);
 
+        // Now the focus is on the button of the other reward.
         player.WaitFor(() => player.FocusedControl?.Name == "claim");
     }
 

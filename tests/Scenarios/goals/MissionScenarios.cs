@@ -24,6 +24,7 @@ public sealed class MissionScenarios : IDisposable
 
         player.EnterStage(StageIds.Adventure).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
 
+        // The hero has killed monsters, cleared one stage and earned gold.
         Assert.InRange(ProgressOf(player, KillMonstersToday), 5, 30);
         Assert.Equal(1, ProgressOf(player, ClearStagesToday));
         Assert.InRange(ProgressOf(player, EarnGoldToday), 200, 4999);
@@ -43,6 +44,8 @@ public sealed class MissionScenarios : IDisposable
             ClearStagesToday,
             EarnGoldToday
         );
+
+        // Complete the mission to kill monsters.
         player.AddMissionProgress(mon_kill, 100);
 
         // Open the list. In the menu before it, only the missions are marked, not the challenges.
@@ -54,6 +57,7 @@ public sealed class MissionScenarios : IDisposable
         player.WaitFor(() => player.CanTap("claim"));
         player.Picture("daily");
 
+        // Click the reward twice. It is paid once.
         long oldGold = player.AmountOf(KQ_ResourceType.gold);
         var claimButton = player.Widget("claim");
         var placeOfButton = claimButton.Get<Widget>()!.ScreenBounds.Centre;
@@ -85,9 +89,11 @@ public sealed class MissionScenarios : IDisposable
         player.WaitAndTap("dailyTab");
         player.Step(2);
 
+        // Stages can be cleared from the map.
         player.TapInRow("Clear 5 stages", "go");
         player.RunTo(Map);
 
+        // Gear can be drawn in the shop.
         player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Town.OpenMissionPopup();
         player.WaitForText("Draw a piece of gear in the shop");
         player.TapInRow("Draw a piece of gear in the shop", "go");
@@ -98,12 +104,15 @@ public sealed class MissionScenarios : IDisposable
     public void The_go_button_of_an_arena_mission_lets_the_hero_walk_to_the_arena_NPC()
     {
         var player = StartWithDailyMissions(FightInArenaToday);
+
+        // Open the list of missions on the world map.
         player.GoTo(Map).WaitFor(() => player.CanTap("missions"));
         KQ_UIBase.a_vCurrentUI!.OpenMissionPopup();
         player.Wait(0.5f);
 
         player.TapInRow("Fight 3 arena matches", "go");
 
+        // The town opens, and the hero walks to the NPC.
         var npc = player.WaitForTown().Town.m_vPosts![(int)KQ_ContentsMoveNPCType.arena]!;
         player.WaitFor(() => npc.HasVisitor, Player.FramesToAScene);
     }
@@ -118,6 +127,8 @@ public sealed class MissionScenarios : IDisposable
             ClearStagesToday,
             EarnGoldToday
         );
+
+        // Complete two of the missions.
         player.AddMissionProgress(mon_kill, 100);
         player.AddMissionProgress(adv_complete, 5);
         player.Press(Key.L);
@@ -129,6 +140,8 @@ public sealed class MissionScenarios : IDisposable
         }
 
         player.Picture("all_claimed");
+
+        // No reward is left. The list still shows the mission that is not complete.
         Assert.DoesNotContain(player.Missions.GetMissionBase(daily), mission => mission.a_bClaimable);
         Assert.True(player.Shows("Find 3 weapons"));
     }
@@ -138,6 +151,8 @@ public sealed class MissionScenarios : IDisposable
     {
         var player = scenario.StartInTown(slot: 1);
         player.RequireReactionTime();
+
+        // Complete the first challenge, which is to clear two stages.
         player.AddMissionProgress(adv_complete, 2);
         player.Wait(1);
 
@@ -180,14 +195,18 @@ public sealed class MissionScenarios : IDisposable
         Assert.True(player.Shows("60 / 60"));
         Assert.True(player.Shows("Chapter 1 challenges (0/8)"));
 
-        Complete(1, adv_complete, 2);
-        Complete(2, mon_kill, 0);
-        Complete(3, gear_levelup, 1);
-        Complete(4, earn_gear, 5);
-        Complete(5, earn_star, 22);
+        // Complete the first seven challenges, and claim their rewards. Nothing is missing for those that were done
+        // ahead.
+        Complete(1, adv_complete, missingProgress: 2);
+        Complete(2, mon_kill, missingProgress: 0);
+        Complete(3, gear_levelup, missingProgress: 1);
+        Complete(4, earn_gear, missingProgress: 5);
+        Complete(5, earn_star, missingProgress: 22);
+
+        // The hero already has the level that the sixth challenge requires.
         player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
-        Complete(6, char_levelup, 0);
-        Complete(7, daydungeon_complete, 1);
+        Complete(6, char_levelup, missingProgress: 0);
+        Complete(7, daydungeon_complete, missingProgress: 1);
 
         // The eighth challenge is to complete the others. Its prize is an item, and then the next chapter begins.
         int oldItemCount = player.Account.GetCharacterDB()!.a_vITEMs.Count;
@@ -222,6 +241,8 @@ public sealed class MissionScenarios : IDisposable
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
         long account = player.Account.a_lSerialNO;
+
+        // The test begins on a Wednesday. The current week has begun on the day before.
         Assert.Equal(new DateTime(2030, 1, 9), scenario.Service.Now.Date);
         AssertMissionsBeganOn(day: new(2030, 1, 9), week: new(2030, 1, 8), month: new(2030, 1, 1));
 
@@ -237,6 +258,7 @@ public sealed class MissionScenarios : IDisposable
 
         void AssertMissionsBeganOn(DateTime day, DateTime week, DateTime month)
         {
+            // The days of the check-in calendar are stored as missions too, but they are not tested here.
             const int FirstPlaceOfCalendar = 400;
             player.Step(2);
             player.Run(player.Account.DoAPI_MISSIONS_UPDATE(null));
@@ -268,6 +290,7 @@ public sealed class MissionScenarios : IDisposable
             )
         );
 
+        // Draw new missions so often that each of them appears at least once.
         HashSet<int> drawnMissions = [];
         for (int day = 0; day < 300; day++)
         {
@@ -305,6 +328,8 @@ public sealed class MissionScenarios : IDisposable
         );
 
         player.Picture("longest_title");
+
+        // Claim the four pieces one after the other.
         foreach (var _ in parts)
         {
             player.Tap("mail");
@@ -313,6 +338,7 @@ public sealed class MissionScenarios : IDisposable
             player.Idle().SettleInTown();
         }
 
+        // Each piece has counted for one daily mission: the cape is armour, and the ring is an accessory.
         Assert.Equal(1, ProgressOf(player, FindWeaponsToday));
         Assert.Equal(1, ProgressOf(player, FindGauntletToday));
         Assert.Equal(1, ProgressOf(player, FindArmorToday));
@@ -327,7 +353,9 @@ public sealed class MissionScenarios : IDisposable
             prepare: (hero, _) =>
             {
                 StoreCompleteHalconMission(hero);
-                hero.StoreMission(202, id: 201, isComplete: false, hero.Service.Now.Date.AddDays(-1));
+
+                // Add another weekly mission, which is not complete. The week has begun yesterday.
+                hero.StoreMission(place: 202, id: 201, isComplete: false, hero.Service.Now.Date.AddDays(-1));
             }
         );
         long oldHalcons = player.AmountOf(KQ_ResourceType.ice_halcon);
@@ -358,12 +386,15 @@ public sealed class MissionScenarios : IDisposable
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
             {
+                // The achievement can be claimed, because the one before it has been paid.
                 hero.AddMission(Achievement - 1, isComplete: true, isRewarded: true);
                 hero.AddMission(Achievement, isComplete: true);
                 StoreCompleteHalconMission(hero);
             }
         );
         long oldHalcons = player.AmountOf(KQ_ResourceType.ice_halcon);
+
+        // Begin to claim the halcons of the achievement.
         player.Town.OpenMissionPopup();
         player.WaitAndTap("loopTab");
         player.WaitAndTap("claim");
@@ -388,12 +419,15 @@ public sealed class MissionScenarios : IDisposable
         player.WaitAndTap("claim");
         ChooseIce(player);
 
+        // A new week begins, so the old weekly missions disappear before the player confirms the choice.
         scenario.Advance(TimeSpan.FromDays(7));
         player.WaitAndTap("confirm");
 
         player.WaitForText("This mission has expired");
         player.Run(player.Account.DoAPI_MISSIONS_UPDATE(null));
         player.AssertInSync();
+
+        // The service has sent the halcons by mail instead.
         long account = player.Account.a_lSerialNO;
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
         Assert.Single(mails, mail => mail.ShopId == HalconBundle);

@@ -22,6 +22,9 @@ public sealed class TutorialScenarios : IDisposable
     private const KQ_TutorialTYPE DailyDungeon = KQ_TutorialTYPE.LordOfElemental;
     private const KQ_TutorialTYPE Trial = KQ_TutorialTYPE.Suppression;
 
+    /// <summary>The game returns this if no tutorial can start now.</summary>
+    private const KQ_TutorialTYPE NoTutorial = KQ_TutorialTYPE.Count;
+
     private Scenario scenario = new() { Meets = Meets.Tutorials };
 
     private static KQ_TutorialMGR Tutorials => KQ_TutorialMGR.a_inst;
@@ -34,6 +37,8 @@ public sealed class TutorialScenarios : IDisposable
     [InlineData(2)]
     public void Each_class_completes_the_first_three_tutorials_by_following_the_screen(byte heroClass)
     {
+        const int SecondStage = 10200;
+        const int ThirdStage = 10300;
         const int LevelUpGear = 2041;
         scenario.Meets = Meets.Everything;
         var player = scenario.StartHero(slot: heroClass);
@@ -45,7 +50,7 @@ public sealed class TutorialScenarios : IDisposable
         // The first tutorial leads into the second stage, which costs no adventure points this time.
         long oldPoints = player.Account.a_lAdventurePoint;
         Follow(player, KQ_TutorialTYPE.Adventure);
-        Assert.Equal(10200, KQ_ResMGR.a_inst.a_iCurrentStageID);
+        Assert.Equal(SecondStage, KQ_ResMGR.a_inst.a_iCurrentStageID);
         Assert.Equal(oldPoints, player.Account.a_lAdventurePoint);
         WinAndReturnToTown(player);
 
@@ -54,7 +59,7 @@ public sealed class TutorialScenarios : IDisposable
         var cape = hero.GetGearItem(KQ_EquipPart.cape)!;
         player.WaitFor(() => cape.a_lEXP > 0 || cape.a_iUpgrade > 1);
         player.WaitFor(() => player.Missions.GetMission(KQ_MissionType.loop, LevelUpGear)!.a_iProgressValue == 1);
-        player.EnterStage(10300);
+        player.EnterStage(ThirdStage);
         WinAndReturnToTown(player);
 
         // The third one levels up a skill for free.
@@ -67,6 +72,8 @@ public sealed class TutorialScenarios : IDisposable
         player.GoTo(Town).WaitForText("Welcome week");
         Assert.True(player.Shows("Claim your reward!"));
         Assert.Null(Tutorials.a_vTutorialCTRL);
+
+        // A player needs between one and ten minutes for all this.
         Assert.InRange(Time.UnscaledNow - startTime, 60, 600);
     }
 
@@ -91,6 +98,7 @@ public sealed class TutorialScenarios : IDisposable
         hand.PressRepeatedly(pressesPerSecond, seconds: 8);
         new Hand(player, answerKey).Press();
 
+        // Press the key for attacks until the tutorial is finished.
         for (int turn = 0; IsUnfinished(KQ_TutorialTYPE.Adventure); turn++)
         {
             if (turn == 30)
@@ -112,6 +120,7 @@ public sealed class TutorialScenarios : IDisposable
         player.WaitForText("You can't leave in the middle of the tutorial.");
         Assert.Equal(Town, Scenes.Current);
 
+        // After a restart, the tutorial begins again with its first text.
         player = scenario.Restart(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == Town);
         player.WaitForText("Welcome to Orvane");
@@ -123,6 +132,7 @@ public sealed class TutorialScenarios : IDisposable
         var player = scenario.StartHero(level: 2).RunTo(Town);
         ReadUntilSpotIsHighlighted(player);
 
+        // The tutorial highlights the button for the map, whose key is M.
         player.Press(Key.M);
 
         player.RunTo(Map);
@@ -132,6 +142,8 @@ public sealed class TutorialScenarios : IDisposable
     public void Switching_windows_during_the_first_fight_shows_no_tutorial_warning()
     {
         var player = scenario.StartHero();
+
+        // Read the messages at the beginning of the fight.
         player.WaitFor(() => Scenes.Find<KQ_MessageCtrl>() != null, Player.FramesToAScene);
         while (Scenes.Find<KQ_MessageCtrl>() != null)
         {
@@ -139,6 +151,7 @@ public sealed class TutorialScenarios : IDisposable
             player.Wait(0.5f);
         }
 
+        // The player minimises the game, clicks another window, and lets the computer sleep.
         LeaveAndReturn(isAway => player.Client.SetMinimised(isAway));
         LeaveAndReturn(isAway => player.Client.SetFocused(!isAway));
         LeaveAndReturn(isAway => player.Client.SetPaused(isAway));
@@ -161,11 +174,14 @@ public sealed class TutorialScenarios : IDisposable
     {
         var player = scenario.StartHero();
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bTutorialSTAGE: true }, Player.FramesToAScene);
+
+        // At first, no tutorial is finished. Then a developer raises the hero to level 15.
         Assert.All(Tutorials.a_vCanEXEC, Assert.True);
         ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "raise Aldric 15");
 
         player = scenario.Restart(player).ReturnToTown();
 
+        // Only the tutorials of higher levels are left.
         var unfinished = player.Ask(() =>
             Enum.GetValues<KQ_TutorialTYPE>()
                 .Where(tutorial => tutorial < KQ_TutorialTYPE.Count && IsUnfinished(tutorial))
@@ -184,6 +200,7 @@ public sealed class TutorialScenarios : IDisposable
         player.Wait(1);
         Assert.False(player.Town.EnableKeyINPUT());
 
+        // The tutorial can't go on, so it gives up after a while.
         player.WaitLong(15);
 
         // The player can use the town again.
@@ -195,9 +212,12 @@ public sealed class TutorialScenarios : IDisposable
     public void Tutorials_that_lead_into_a_stage_wait_until_the_bag_has_room()
     {
         var hero = scenario.StartInTown(level: 30).Account.GetCharacterDB()!;
+
+        // The hero has not finished any tutorial yet.
         Array.Fill(Tutorials.a_vCanEXEC, true);
         Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Raid));
 
+        // Fill the bag. A raid could bring an item, for which there is no room now.
         while (!hero.IsFullInventory())
             hero.a_vITEMs.Add(hero.a_vITEMs[0]);
 
@@ -212,9 +232,12 @@ public sealed class TutorialScenarios : IDisposable
     public void Players_who_have_been_to_the_battlefield_need_no_tutorial_for_it()
     {
         var hero = scenario.StartInTown(level: 30).Account.GetCharacterDB()!;
+
+        // The hero has not finished any tutorial yet.
         Array.Fill(Tutorials.a_vCanEXEC, true);
         Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Battlefield));
 
+        // The player has fought there once, even if without success.
         hero.GetStageDB(StageIds.Battlefield)!.a_eResult = KQ_StageResult.Failed;
 
         Assert.False(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Battlefield));
@@ -224,9 +247,12 @@ public sealed class TutorialScenarios : IDisposable
     public void The_smithy_tutorial_needs_a_cape_that_can_be_levelled_up()
     {
         var hero = scenario.StartInTown(level: 30).Account.GetCharacterDB()!;
+
+        // The hero has not finished any tutorial yet.
         Array.Fill(Tutorials.a_vCanEXEC, true);
         Assert.True(Tutorials.CanEXEC(hero, Smithy));
 
+        // The cape already has the highest level.
         var cape = hero.GetGearItem(KQ_EquipPart.cape)!;
         cape.a_iUpgrade = cape.a_iMaxUpgrade;
 
@@ -236,12 +262,15 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_map_mentions_a_tutorial_in_town_once_and_does_not_block_the_stage()
     {
+        const int NextStage = 10700;
         const string Hint = "Something new has opened in town!";
         var player = StartTutorialAfter(StageBeforeDailyDungeon);
         player.GoTo(Map).WaitForText(Hint);
+
+        // The player can still open the next stage, and play it.
         var map = (KQ_StageUI)KQ_UIBase.a_vCurrentUI!;
-        map.OnSTAGE(10700, true);
-        player.Picture("called_to_town", 0.6f);
+        map.OnSTAGE(NextStage, true);
+        player.Picture("called_to_town", afterSeconds: 0.6f);
         player.Press(Key.Enter);
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
 
@@ -258,6 +287,7 @@ public sealed class TutorialScenarios : IDisposable
         const int LaterStage = 11000;
         Assert.True(LaterStage > StageBeforeDailyDungeon);
 
+        // The hero has cleared more than the stage that this tutorial requires, but has not seen the tutorial yet.
         StartTutorialAfter(LaterStage);
 
         Assert.Equal(DailyDungeon, Tutorials.FindAvailableTutorial());
@@ -269,27 +299,32 @@ public sealed class TutorialScenarios : IDisposable
         using var world = new Scenario(setup: new() { Timetable = true });
         world.AdvanceTo(13);
         var player = world.StartInTown(level: 30);
+
+        // At 13:00, the trials are closed, so their tutorial can't start. It is the only unfinished one.
         Tutorials.a_vCanEXEC[(int)Trial] = true;
-        Assert.Equal(KQ_TutorialTYPE.Count, Tutorials.FindAvailableTutorial());
+        Assert.Equal(NoTutorial, Tutorials.FindAvailableTutorial());
 
         // The trials open at 14:00.
         world.AdvanceTo(14, 1);
 
-        player.WaitFor(() => Tutorials.FindAvailableTutorial() == Trial, 1200);
+        player.WaitFor(() => Tutorials.FindAvailableTutorial() == Trial, frames: 1200);
     }
 
     [Fact]
     public void Guild_members_need_no_guild_tutorial()
     {
         scenario.StartInTown(level: 30, prepare: (hero, _) => hero.JoinGuild("Dawn"));
+
+        // The hero has not finished the guild tutorial, but is already in a guild.
         Tutorials.a_vCanEXEC[(int)KQ_TutorialTYPE.Guild] = true;
 
-        Assert.Equal(KQ_TutorialTYPE.Count, Tutorials.FindAvailableTutorial());
+        Assert.Equal(NoTutorial, Tutorials.FindAvailableTutorial());
     }
 
     [Fact]
     public void The_smithy_tutorial_works_with_an_empty_bag_and_returns_to_it()
     {
+        // The hero has only the items that are equipped.
         var player = StartTutorialAfter(StageBeforeSmithy, (hero, ledger) =>
         {
             var spareItems = hero
@@ -301,6 +336,7 @@ public sealed class TutorialScenarios : IDisposable
 
         Follow(player, Smithy);
 
+        // The tutorial has levelled up an item. Enter closes the result, and the bag is open again.
         player.WaitFor(() => player.Shows("Levelled up") && player.CanTap("done"));
         player.Press(Key.Enter);
         player.WaitFor(() => player.Inventory.IsEquipMode && player.CanTap("weaponTab"));
@@ -311,6 +347,8 @@ public sealed class TutorialScenarios : IDisposable
     public void The_smithy_tutorial_removes_its_practice_material_if_levelling_up_fails()
     {
         var player = StartTutorialAfter(StageBeforeSmithy);
+
+        // The service refuses to level up the item, but the player follows the tutorial to its end.
         scenario.Faults.Fail(KQ_API.kq_item_grow, Fault.Refused, times: 99);
         for (int press = 0; press < 40 && IsUnfinished(Smithy); press++)
         {
@@ -322,6 +360,7 @@ public sealed class TutorialScenarios : IDisposable
         player.WaitForText("Can't connect to the server");
         player.Back();
 
+        // The list of selected material is empty again.
         player.WaitFor(() => player.Inventory.GrowPanel!.a_vGrowItemList.Count == 0);
         player.WaitAndTap("leave");
         player.WaitFor(() => player.Inventory.IsEquipMode);
@@ -340,6 +379,8 @@ public sealed class TutorialScenarios : IDisposable
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.daily },
             Player.FramesToAScene
         );
+
+        // The run has cost neither odin nor a key.
         Assert.Equal(oldOdin, player.AmountOf(KQ_ResourceType.odin));
         Assert.Equal(oldKeys, player.AmountOf(KQ_ResourceType.daily_key));
     }
@@ -351,6 +392,7 @@ public sealed class TutorialScenarios : IDisposable
 
         Follow(player, KQ_TutorialTYPE.Raid);
 
+        // Two companions are ready for the raid.
         Assert.Equal(2, Scenes.Find<KQ_RaidPrepareCtrl>()!.a_vAlongFriends.Count(companion => companion != null));
         AssertFinishedAfterRestart(player, KQ_TutorialTYPE.Raid);
     }
@@ -358,15 +400,18 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_trial_tutorial_leads_through_the_menu_and_is_not_repeated()
     {
+        // Start again with a timetable, in which the trials are open at 14:01.
         scenario.Dispose();
         scenario = new(setup: new() { Timetable = true }) { Meets = Meets.Tutorials };
         scenario.AdvanceTo(14, 1);
 
-        // The trials have opening hours, so their tutorial only starts in town, and not on the first visit.
+        // The hero has finished all other tutorials. The trials have opening hours, so their tutorial only starts in
+        // town, and not on the first visit.
         var player = StartHeroAfter(StageBeforeTrial, Owing(Trial));
         player.SettleInTown().GoTo(Map).GoTo(Town);
         player.WaitFor(() => Tutorials.a_vTutorialCTRL != null, Player.FramesToAScene);
 
+        // Read the texts, and click what the tutorial highlights.
         Follow(player, Trial);
 
         AssertFinishedAfterRestart(player, Trial);

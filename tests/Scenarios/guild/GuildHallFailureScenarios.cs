@@ -18,26 +18,30 @@ public sealed class GuildHallFailureScenarios : IDisposable
         ada.TapSideButton("guild");
         ada.WaitAndTap("Ignore");
 
+        // The hall has the tabs for members.
         ada.WaitFor(() => ada.CanTap("rankingTab"));
     }
 
     [Fact]
     public void The_guild_hall_still_opens_for_a_player_without_a_guild_if_loading_fails()
     {
-        var ada = scenario.StartInTown("Ada", 30).SkipGuildHelp();
+        var ada = scenario.StartInTown("Ada", level: 30).SkipGuildHelp();
         scenario.Faults.Fail(KQ_API.kq_guild_load, Fault.Refused, times: 2);
 
         ada.TapSideButton("guild");
         ada.WaitAndTap("Ignore");
 
+        // The hall has the tabs for players who look for a guild.
         ada.WaitFor(() => ada.CanTap("createTab"));
     }
 
     [Fact]
     public void A_guild_created_with_a_lost_reply_appears_after_the_account_reloads()
     {
-        var ada = scenario.StartInTown("Ada", 60).OpenGuildHall();
+        var ada = scenario.StartInTown("Ada", level: 60).OpenGuildHall();
         scenario.Faults.Fail(KQ_API.kq_guild_create, Fault.Lost, times: 2);
+
+        // The service creates the guild, but neither its reply nor that to the automatic retry arrives.
         ada.Tap("createTab");
         ada.Idle().Tap("guildName");
         ada.Type("Nightjar");
@@ -57,6 +61,8 @@ public sealed class GuildHallFailureScenarios : IDisposable
     public void The_focus_is_on_the_open_tab_after_the_service_has_refused_a_new_guild()
     {
         var ada = scenario.StartGuildMember("Ada", "Nightjar", level: 60).OpenGuildHall();
+
+        // Leave the guild.
         ada.Tap("manage");
         ada.Idle().Tap("leave");
         ada.Answer("text_key_ui_delete_guild_message", "text_key_ui_ok");
@@ -70,6 +76,7 @@ public sealed class GuildHallFailureScenarios : IDisposable
         ada.Idle().Press(Key.Enter);
         ada.Idle().Wait(1);
 
+        // The form has closed, and the tab with the list of guilds is open.
         Assert.Equal("searchTab", ada.FocusedControl?.Name);
     }
 }

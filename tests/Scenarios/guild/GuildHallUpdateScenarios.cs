@@ -18,7 +18,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         var master = EnterHall("Bo");
         var member = EnterHall("Ada");
 
-        // Deputies can change the settings, and elders can't. The text that the member is writing is kept.
+        // The member becomes an elder, and then a deputy ("subowner"). Deputies can change the settings, and elders
+        // can't. While the position changes, the text that the member is writing is kept.
         master.AppointInGuild(member, Position.elder);
         master.AppointInGuild(member, Position.subowner);
         member.Idle().Tap("manage");
@@ -55,9 +56,11 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         // Ada earns honour, while she looks at the ranking in the hall, and Bo at the one in town.
         ada.Idle().Tap("rankingTab");
         bo.GoTo(KQ_Constant.m_strSceneTown);
-        bo.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Guild, 0);
+        bo.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Guild, iIndex: 0);
         bo.Idle().Picture("rankings");
         ada.Idle();
+
+        // Together, they have earned 12 honour.
         EarnHonour(ada, 5);
         ada.WaitFor(() => ada.TextOf("guildHonour") == "12" && ada.TextOf("ownHonour") == "5");
         ada.Picture("ranking");
@@ -92,6 +95,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         // Only the master can delete the posts of others.
         member.WaitForText("Meet at nine");
         Assert.False(member.CanTap("delete"));
+
+        // The master hands the guild over.
         master.AppointInGuild(member, Position.owner);
         member.WaitFor(() => member.CanTap("delete"));
 
@@ -99,6 +104,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         member.Tap("write");
         Assert.True(member.Idle().CanTap("pin"));
         Assert.True(PinButton().Usable);
+
+        // The new master gives the guild back.
         member.AppointInGuild(master, Position.owner);
         member.WaitFor(() => !PinButton().Usable);
 
@@ -114,6 +121,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         viewer.Idle().Tap("guildSkills");
         viewer.WaitForText("3 / 20");
 
+        // While Ada's guild chat is disconnected, the guild loses a member and levels up a skill.
         scenario.Disconnect(viewer, GROUP_TYPE.CHAT_GUILD);
         master.LevelUpArmourcraft();
         leavingMember.RemoveFromGuild(leavingMember);
@@ -130,16 +138,19 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         var member = EnterHall("Ada");
         member.GoTo(KQ_Constant.m_strSceneInven).Idle();
 
+        // The member is in the inventory, and misses the notice about the new level.
         scenario.Disconnect(member, GROUP_TYPE.CHAT_GUILD);
         master.LevelUpArmourcraft();
 
-        member.WaitFor(() => LevelOfArmourcraft(member) == 1, 3000);
+        member.WaitFor(() => LevelOfArmourcraft(member) == 1, frames: 3000);
     }
 
     [Fact]
     public void A_guild_skill_levelled_up_during_a_members_hero_selection_counts_afterwards()
     {
         var master = EnterHall("Bo");
+
+        // The member has started the game, but has not selected a hero yet.
         var member = scenario.StartHero(
             KQ_ResMGR.CharacterScene,
             level: 30,
@@ -150,6 +161,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         // The master's game learns the new level from the same notice as other members, so the notice has been sent.
         master.LevelUpArmourcraft();
         master.WaitFor(() => LevelOfArmourcraft(master) == 1);
+
+        // Now the member enters the town with the hero.
         member.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => member.IsOnline(GROUP_TYPE.CHAT_GUILD));
 
         Assert.Equal(1, LevelOfArmourcraft(member.Idle()));
@@ -170,7 +183,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         ada.WaitForText("First");
         Assert.Equal("Second", GetDraftTitle());
 
-        // The second post can't be sent. When Ada opens the form again, it is still there.
+        // The service refuses the second post, and its automatic retry. When Ada opens the form again, it is still
+        // there.
         ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, times: 2);
         ada.Tap("post");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle().Tap("write");
@@ -203,7 +217,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         ada.Idle().Tap("write");
         Assert.True(IsPinned());
 
-        // The post can't be sent.
+        // The service refuses the post, and its automatic retry. The draft is kept, and still has its pin.
         ada.Idle().Tap("words");
         ada.Type("Bring potions.");
         ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, times: 2);
@@ -226,7 +240,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         var ada = EnterHall("Ada");
         ada.Idle().Tap("boardTab");
 
-        // Ada's game doesn't know that the post has arrived.
+        // The post arrives, but the replies to it and to the automatic retry don't. So Ada's game believes that it has
+        // failed.
         ada.WritePost("Gate at nine");
         ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, times: 2);
         ada.Tap("post");
@@ -252,6 +267,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         viewer.Idle().Tap("nextCategory");
         string selectedRanking = viewer.Idle().TextOf("category");
 
+        // One member gets a new position, and is then removed from the guild.
         master.AppointInGuild(changedMember, Position.elder);
         master.RemoveFromGuild(changedMember);
         viewer.WaitForText("2 / 20");
@@ -265,6 +281,9 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         var master = EnterHall("Bo");
         var guest = EnterHallWithoutGuild("Ada");
         int guild = master.GuildId;
+
+        // Ada has asked to join the guild (the 0 means that she was not invited), and the master looks at the list of
+        // requests.
         long account = guest.Account.a_lSerialNO;
         scenario.InService(service =>
             service.Db.Execute($"INSERT INTO guild_application VALUES ({account}, {guild}, 0, {service.Now})")
@@ -273,6 +292,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         master.WaitForText("Ada");
         master.Idle();
 
+        // The master accepts her. The reply to that takes longer than the notice to all members.
         MakeSlow(KQ_API.kq_guild_save_invite);
         master.TapInRow("Ada", "accept");
         master.WaitFor(() => !master.Shows("Ada"));
@@ -300,6 +320,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         guest.CancelJoinRequest(master);
         master.WaitFor(() => !master.Account.a_bHasGuildRequests);
 
+        // The late reply still contains the request, but the list does not show it.
         Assert.False(master.Idle().Shows(Guest));
     }
 
@@ -314,6 +335,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         master.OpenJoinRequests();
         master.WaitForText("Ada");
 
+        // Ada deletes her account. Her request disappears from the open list, and so does the mark for new requests.
         guest.Idle();
         guest.Account.Start(guest.Account.DoAPI_DELETE_ACCOUNT());
 
@@ -328,6 +350,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         guest.Idle().Tap("refresh");
         guest.WaitForText("Invites you!");
 
+        // The guild disappears, and the game gets no notice of that.
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild"));
         guest.Idle().TapInRow(GuildName, "refuse");
 
@@ -343,6 +366,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         guest.Idle().Tap("myRequests");
         guest.WaitForText(GuildName);
 
+        // The request disappears, and the game gets no notice of that.
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));
         guest.Idle().Tap("withdraw");
 
@@ -355,7 +379,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
 
     private Player EnterHall(string nickname) => scenario.StartGuildMember(nickname, GuildName).OpenGuildHall();
 
-    private Player EnterHallWithoutGuild(string nickname) => scenario.StartInTown(nickname, 30).OpenGuildHall();
+    private Player EnterHallWithoutGuild(string nickname) => scenario.StartInTown(nickname, level: 30).OpenGuildHall();
 
     /// <summary>From now on, replies to this call take two and a half seconds.</summary>
     private void MakeSlow(KQ_API slowCall)
@@ -370,7 +394,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         long account = guest.Account.a_lSerialNO;
         scenario.InService(service =>
         {
-            long master = Veterans.CreatePlayer(service, "Host", 1, "host").Account;
+            long master = Veterans.CreatePlayer(service, "Host", level: 1, "host").Account;
             int guild = Guilds.JoinOrCreate(service, master, GuildName).Id;
             service.Db.Execute(
                 $"INSERT INTO guild_application VALUES ({account}, {guild}, {isInvitation}, {service.Now})"

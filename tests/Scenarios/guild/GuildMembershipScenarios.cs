@@ -16,6 +16,8 @@ public sealed class GuildMembershipScenarios : IDisposable
     {
         var master = StartMember("Bo");
         var guest = StartWithoutGuild("Ada");
+
+        // The plunder begins, in which only members of a guild can take part.
         scenario.AdvanceTo(18);
         master.WaitFor(() => master.CanTap("plunder"));
         Assert.False(guest.CanTap("plunder"));
@@ -34,6 +36,7 @@ public sealed class GuildMembershipScenarios : IDisposable
         var guest = StartWithoutGuild("Ada");
         guest.Tap("chat");
 
+        // Each guild has a chat of its own, with a tab for its members.
         Join(guest, master);
 
         guest.WaitFor(() => guest.CanTap("guildTab"));
@@ -44,6 +47,8 @@ public sealed class GuildMembershipScenarios : IDisposable
     {
         var master = StartMember("Bo");
         var member = StartMember("Ada");
+
+        // The plunder begins, in which only members of a guild can take part.
         scenario.AdvanceTo(18);
         member.WaitFor(() => member.CanTap("plunder"));
 
@@ -70,6 +75,8 @@ public sealed class GuildMembershipScenarios : IDisposable
         scenario.Quit(master);
         successor.Wait(1);
         scenario.Advance(TimeSpan.FromDays(8));
+
+        // The game of the old master is closed, and hears of the change only at its next start.
         successor.ChangeGuild(GuildMemberAction.Succeed, successor.Account.a_lSerialNO);
         master = StartAgain(master);
         master.WaitFor(() => master.HasRead("Cy's new position: "));
@@ -105,7 +112,8 @@ public sealed class GuildMembershipScenarios : IDisposable
         member.Wait(1);
         Assert.False(master.HasRead(Draft));
 
-        // Select the chat of the town's channel, which everybody there can read.
+        // Close the message with its button, which shows a countdown. Then select the chat of the town's channel, which
+        // everybody there can read.
         member.Tap("countdown");
         member.WaitAndTap("group");
         member.WaitAndTap("toChannel");
@@ -120,6 +128,8 @@ public sealed class GuildMembershipScenarios : IDisposable
         var firstGuest = StartWithoutGuild("Ada");
         var secondGuest = StartWithoutGuild("Cy");
         scenario.RequireJoinRequests();
+
+        // As long as nobody has asked to join, no button is marked.
         Assert.False(IsMarked(master, "more"));
         Assert.False(IsMarked(master, "guild"));
 
@@ -159,6 +169,8 @@ public sealed class GuildMembershipScenarios : IDisposable
         var guest = StartWithoutGuild("Cy");
         scenario.RequireJoinRequests();
         guest.AskToJoinGuildOf(master);
+
+        // Every member hears of the request.
         member.WaitFor(() => member.Account.a_iGuildRequests == 1);
 
         master.RemoveFromGuild(member);
@@ -175,14 +187,16 @@ public sealed class GuildMembershipScenarios : IDisposable
         long friendAccount = friend.Account.a_lSerialNO;
         scenario.InService(service => Friends.AddFriendship(service, masterAccount, friendAccount));
 
+        // The master invites a friend. In town, marks on two buttons lead the friend to the invitation.
         master.Account.Start(
             master.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Invite, friendAccount, master.GuildId, null)
         );
         friend.WaitFor(() => friend.HasRead("The guild Nightjar invites you"));
         friend.WaitFor(() => IsMarked(friend, "more") && IsMarked(friend, "guild"));
 
+        // After the friend has accepted it, there is nothing new in the guild hall.
         friend.OpenGuildHall().TapInRow(GuildName, "accept");
-        friend.WaitFor(() => friend.IsInGuild, 1200);
+        friend.WaitFor(() => friend.IsInGuild, frames: 1200);
         Assert.False(friend.Account.a_bHasGuildRequests);
     }
 
@@ -198,6 +212,7 @@ public sealed class GuildMembershipScenarios : IDisposable
         master.OpenGuildHall();
         master.OpenJoinRequests();
 
+        // Within a second, each guest is a member, and is no longer in the list of requests.
         Accept(firstGuest, "Ada");
         Accept(secondGuest, "Cy");
 
@@ -227,6 +242,8 @@ public sealed class GuildMembershipScenarios : IDisposable
         Post(master, "Meet at nine");
         member.WaitFor(() => member.ListedPosts is ["Meet at nine"]);
         Assert.True(member.HasFocus);
+
+        // The text field still has the focus, so the member goes on writing, and sends the post.
         member.Type("tle");
         member.Press(Key.Enter);
         member.Type("And a body");
@@ -261,7 +278,7 @@ public sealed class GuildMembershipScenarios : IDisposable
     private static void Join(Player guest, Player member)
     {
         guest.AskToJoinGuildOf(member);
-        guest.WaitFor(() => guest.IsInGuild && guest.IsOnline(GROUP_TYPE.CHAT_GUILD), 1200);
+        guest.WaitFor(() => guest.IsInGuild && guest.IsOnline(GROUP_TYPE.CHAT_GUILD), frames: 1200);
     }
 
     /// <summary>Starts a member in the town. The first one is the guild's master.</summary>
@@ -269,7 +286,7 @@ public sealed class GuildMembershipScenarios : IDisposable
 
     private Player StartWithoutGuild(string nickname)
     {
-        var player = scenario.StartInTown(nickname, 30);
+        var player = scenario.StartInTown(nickname, level: 30);
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
         return player;
     }

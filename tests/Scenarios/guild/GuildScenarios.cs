@@ -18,9 +18,9 @@ public sealed class GuildScenarios
     public void A_new_player_can_search_for_a_guild_join_it_and_show_its_name_in_town()
     {
         using var scenario = new Scenario(setup: WithResidents);
-        var ada = scenario.StartInTown("Ada", 20);
+        var ada = scenario.StartInTown("Ada", level: 20);
 
-        // The first visit explains guilds. A guild that invites new players is on top of the list.
+        // The first visit explains guilds. A guild that invites new players is on top of the list, in row 0.
         ada.TapSideButton("guild");
         ada.RunTo(Hall).WaitForText("Invites you!");
         ada.WaitForText("Up to twenty players");
@@ -28,7 +28,8 @@ public sealed class GuildScenarios
         ada.Idle().Picture("search");
         Assert.Equal("0", ada.ScrollToRow("Dawn Patrol").Name);
 
-        // Search for a name that no guild has, and then for one that exists.
+        // Search for a name that no guild has, and then for one that exists. The first name contains a tag for bold
+        // text, which must appear as it is.
         SearchFor(ada, "no [b]ody");
         ada.WaitForText("No guild named 'no [b]ody' found.");
         ada.Idle().Back();
@@ -51,7 +52,7 @@ public sealed class GuildScenarios
         ada.WaitAndTap("OK");
         ada.WaitFor(() => ada.GuildPosition == KQ_GuildMemberPositionType.owner && ada.Find("takeOver") == null);
 
-        // Visit all tabs.
+        // Visit all tabs. In the one for the guild war, Ada is asked to choose the guild's targets, and puts that off.
         ada.Idle().Tap("nextCategory");
         ada.WaitForText("Plunder");
         ada.Tap("warTab");
@@ -84,12 +85,13 @@ public sealed class GuildScenarios
         using var scenario = new Scenario(setup: WithResidents);
 
         // Beginners have no button for the guild hall in town yet.
-        var ada = scenario.StartInTown("Ada", 2).SkipGuildHelp().GoTo(Hall).Idle();
+        var ada = scenario.StartInTown("Ada", level: 2).SkipGuildHelp().GoTo(Hall).Idle();
 
         ada.TapInRow("Old Oak Inn", "join");
         ada.WaitForText("Clear Wolf Hollow (1-3) to join a guild.");
         ada.Idle().Back();
 
+        // To create a guild, the hero must have cleared a later stage.
         OpenFormForNewGuild(ada, "Newcomers");
         ada.Tap("found");
         ada.WaitForText("Clear The Ogre's Ring (1-8) to create a guild.");
@@ -102,11 +104,13 @@ public sealed class GuildScenarios
         var ada = EnterHall(scenario);
         Localization.Language = "한국어";
 
+        // The description of the guild welcomes new players.
         ada.TapInRow("Dawn Patrol", "details");
         ada.WaitForText("오르베인은 처음인가요? 우리도 그랬어요.\n누구나 환영하고, 무엇이든 물어봐도 됩니다.");
         ada.Idle().Picture("greeting");
         ada.Back();
 
+        // Accept the invitation, and read the first post on the board.
         ada.Idle().TapInRow("Dawn Patrol", "accept");
         ada.WaitForText("7 / 20");
         ada.Idle().Tap("boardTab");
@@ -163,6 +167,7 @@ public sealed class GuildScenarios
 
         DoubleClick(ada, ada.Widget("ask").Get<Widget>()!.ScreenBounds.Centre);
 
+        // The invitation is visible, but has not been accepted.
         Assert.True(ada.Shows(HasInvitedAda));
         Assert.True(ada.CanTap("accept"));
     }
@@ -182,7 +187,7 @@ public sealed class GuildScenarios
         Assert.False(ada.Shows(Refused));
         Assert.False(ada.IsInGuild);
 
-        // A later click at the same position joins the next guild.
+        // A later click at the same position joins the next guild, which then has six members.
         ada.TapAt(position);
         ada.WaitForText("6 / 20");
     }
@@ -207,10 +212,12 @@ public sealed class GuildScenarios
         ada.WaitAndTap("grow");
         ada.WaitForText("Guild Weaponcraft: +12%");
 
-        // An ordinary member can read the settings, but not change them.
+        // The victory has brought one honour, which counts for the guild and for Ada.
         ada.GoTo(Hall).WaitForText("7 / 20");
         Assert.Equal(oldHonour + 1, ada.Account.a_vGuild!.a_iHonor);
         Assert.Equal(1, ada.Account.a_vMyGuildMember!.a_iHonor);
+
+        // An ordinary member can read the settings, but not change them.
         ada.Idle().Tap("manage");
         ada.Idle().Picture("settings_read");
         Assert.Null(ada.Find("apply"));
@@ -289,7 +296,7 @@ public sealed class GuildScenarios
         // player. Delete these, so that Ada can send one to any resident.
         ada.Idle().TapInRow(acceptedPlayer, "look");
         ada.WaitFor(() => ada.CanTap("addFriend"));
-        ada.Picture("profile", 1);
+        ada.Picture("profile", afterSeconds: 1);
         scenario.InService(service => service.Db.Execute($"DELETE FROM friend_request"));
         ada.Tap("addFriend");
         ada.Answer("text_key_complete_invite_friend", OK);
@@ -298,7 +305,7 @@ public sealed class GuildScenarios
         // The refused player becomes a friend, so Ada can invite them after all.
         long account = ada.Account.a_lSerialNO;
         scenario.InService(service =>
-            Friends.AddFriendship(service, account, Account.FindByNickname(service.Db, refusedPlayer, 1)!.Serial)
+            Friends.AddFriendship(service, account, Account.FindByNickname(service.Db, refusedPlayer, world: 1)!.Serial)
         );
         ada.Idle().Tap("invite");
         ada.WaitFor(() => ada.CanTap("send"));
@@ -342,6 +349,8 @@ public sealed class GuildScenarios
         ada.Idle().Picture("skills");
         ada.Tap("Reset");
         ada.WaitAndTap("Yes");
+
+        // Only the weapon skill is left, which every guild has from the beginning.
         bo.WaitFor(() => bo.TextOf("points") == "3" && SumOfSkillLevels(bo) == 1);
         bo.Idle().Back();
         ada.Idle().Back();
@@ -475,6 +484,7 @@ public sealed class GuildScenarios
         ChangeTabAndComeBack();
         Assert.Equal("Pad Hall", nameField.Text);
 
+        // Create the guild with this name.
         ada.PressByKeys(ada.Widget("found").Find<Button>()!.Owner, Key.PadSouth);
         ada.WaitForText("1 / 20");
         Assert.Equal("Pad Hall", ada.Account.a_vGuild!.a_strGuildName);
@@ -499,10 +509,12 @@ public sealed class GuildScenarios
         ada.Widget("guildName").Get<TextField>()!.Focus();
         ada.Type("Moon Hall");
 
+        // The first press only ends the text input, and costs nothing.
         ada.Press(Key.Enter);
         ada.Wait(0.4f);
         Assert.Equal(oldGold, ada.Account.a_lGold);
 
+        // The second press creates the guild, whose only member is Ada.
         ada.Press(Key.Enter);
         ada.WaitForText("1 / 20");
         Assert.Equal(oldGold - PriceOfGuild, ada.Account.a_lGold);
@@ -539,7 +551,7 @@ public sealed class GuildScenarios
             );
         });
 
-        // A higher grade brings three more skill points.
+        // In three days, the residents earn enough honour for the next grade, which brings three more skill points.
         scenario.Advance(TimeSpan.FromDays(3));
         ada.WaitFor(() => ada.HasRead("grade 2"));
         ada.Idle().Tap("guildSkills");
@@ -549,17 +561,18 @@ public sealed class GuildScenarios
     [Fact]
     public void The_guild_ranking_keeps_its_page_and_plain_members_cannot_accept_requests()
     {
-        // There are 21 guilds, so the last one is alone on the second page. Cy asks to join the first one.
+        // There are 21 guilds, so the last one is alone on the second page. Cy asks to join the first one, which has
+        // the ID 1.
         using var scenario = new Scenario();
         scenario.InService(service =>
         {
             for (int number = 10; number <= 30; number++)
             {
-                long master = Veterans.CreatePlayer(service, $"M{number}", 1, $"d{number}").Account;
+                long master = Veterans.CreatePlayer(service, $"M{number}", level: 1, $"d{number}").Account;
                 Guilds.JoinOrCreate(service, master, $"Inn{number}");
             }
 
-            long guest = Veterans.CreatePlayer(service, "Cy", 20, "cy").Account;
+            long guest = Veterans.CreatePlayer(service, "Cy", level: 20, "cy").Account;
             service.Db.Execute($"INSERT INTO guild_application VALUES ({guest}, 1, 0, {service.Now})");
         });
         var ada = EnterHall(scenario, "Ada", "Inn10");
@@ -595,11 +608,13 @@ public sealed class GuildScenarios
     public void The_screen_of_a_full_guild_allocates_nothing_while_idle()
     {
         using var scenario = new Scenario();
+
+        // A guild can have twenty members: nineteen others, and Ada.
         scenario.InService(service =>
         {
             for (int number = 0; number < 19; number++)
             {
-                long member = Veterans.CreatePlayer(service, $"M{number}", 1, $"d{number}").Account;
+                long member = Veterans.CreatePlayer(service, $"M{number}", level: 1, $"d{number}").Account;
                 Guilds.JoinOrCreate(service, member, "Dawn");
             }
         });
@@ -622,6 +637,7 @@ public sealed class GuildScenarios
         Assert.Equal(Hall, Scenes.Current);
         Assert.Null(ada.Find("popup_inapp_webview"));
 
+        // Accept the invitation of a guild. The game counts that for the challenge to join one.
         var countedGuilds = ada.Count(KQ_MissionConditionType.guild_join);
         ada.Idle().TapInRow("Dawn Patrol", "accept");
         ada.WaitForText("7 / 20");
@@ -633,9 +649,12 @@ public sealed class GuildScenarios
     {
         using var scenario = new Scenario();
         var ada = EnterHall(scenario, "Ada", "Lanterns");
+
+        // The connections to the chats break, so no notice about the guild can arrive.
         scenario.Service.RoomServer.Disconnect();
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.CHAT_CHANNEL) && !ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
 
+        // Leave the guild.
         ada.Tap("manage");
         ada.WaitAndTap("settings/leave");
         ada.WaitAndTap("confirm");
@@ -655,7 +674,7 @@ public sealed class GuildScenarios
     )
     {
         if (guild == null)
-            return scenario.StartInTown(nickname, 20).OpenGuildHall();
+            return scenario.StartInTown(nickname, level: 20).OpenGuildHall();
 
         var member = scenario.StartGuildMember(nickname, guild, level: 20, prepare: (hero, _) =>
         {

@@ -68,7 +68,7 @@ public partial class Player
     public void RemoveFromGuild(Player member)
     {
         ChangeGuild(GuildMemberAction.Remove, member.Account.a_lSerialNO);
-        member.WaitFor(() => !member.IsInGuild, 1200);
+        member.WaitFor(() => !member.IsInGuild, frames: 1200);
     }
 
     /// <summary>Raises the guild's skill for armour by one level.</summary>

@@ -43,6 +43,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         scenario.AdvanceTo(21, 59);
         ada.Wait(1);
         ada.EnterStage(StageIds.Adventure);
+
+        // Leave the stage for a plunder, a minute before all plunders end.
         ada.OpenPlunderTargets().TapInRow("Stormwatch", "attack");
         ada.WaitFor(() => !ada.Account.IsIdle);
 
@@ -54,7 +56,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     [Fact]
     public void The_target_list_does_not_open_on_return_to_town_after_the_plunder_has_ended()
     {
-        // While the player is in a stage, the game notices that the plunder has ended.
+        // While the player is in a stage, the game notices that the plunder has ended. This flag lets the town open the
+        // list of targets, but only as long as there is a plunder.
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         ada.EnterStage(StageIds.Adventure);
         ada.Ask(() => KQ_TerritoryConfig.Held).a_bPlunderEndCheck = true;
@@ -69,6 +72,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     public void A_failed_switch_to_another_plunder_returns_the_player_to_town()
     {
         var ada = HitCoreInPlunder();
+
+        // The game first has to report the result of the present battle, but the service refuses that.
         scenario.Faults.Fail(KQ_API.kq_guild_plunder_result, Fault.Refused, times: 2);
 
         ada.OpenPlunderTargets().TapInRow("Ember Pact", "attack");
@@ -82,8 +87,10 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     {
         var ada = HitCoreInPlunder();
 
+        // The service has paid the rewards at the first attempt, but its reply is lost. So Ada has to leave again.
         LeaveTwice(ada, KQ_API.kq_guild_plunder_result);
 
+        // Her game shows everything that the service has paid.
         ada.WaitForTown().Idle().AssertInSync();
     }
 
@@ -92,8 +99,10 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     {
         var ada = WinFirstWaveInTerritory();
 
+        // The service has paid the rewards at the first attempt, but its reply is lost. So Ada has to leave again.
         LeaveTwice(ada, KQ_API.kq_guild_territory_result);
 
+        // Her game shows everything that the service has paid.
         ada.RunTo(KQ_Constant.m_strSceneGuild).Idle().AssertInSync();
     }
 
@@ -107,6 +116,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         int oldItemCount = ada.Account.GetCharacterDB()!.a_vITEMs.Count;
         ada.Step(2);
 
+        // Two of the three waves are left when the game crashes.
         ada = scenario.Restart(ada, afterCrash: true).ReturnToTown();
 
         Assert.Equal(oldItemCount + ItemsForFirstWave, ada.Account.GetCharacterDB()!.a_vITEMs.Count);
@@ -145,8 +155,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.RunTo("stage_keep_1").Wait(1);
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
 
-        // All four guildmates are there.
-        Assert.True(ada.Stage.GetBotChar(3).Exists());
+        // All four guildmates are there. The last one has the index 3.
+        Assert.True(ada.Stage.GetBotChar(iIndex: 3).Exists());
     }
 
     [Fact]
@@ -172,14 +182,17 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol").OpenWarTab();
         int guild = ada.GuildId;
         long account = ada.Account.a_lSerialNO;
+
+        // A guildmate wins enough points for the territory. Ada herself does not fight.
         scenario.InService(service =>
         {
             long guildmate = service.Db.QueryColumn<long>(
                 $"SELECT account FROM guild_member WHERE guild = {guild} AND account <> {account}"
             )[0];
-            WarStandings.AddBattle(service, guild, guildmate, FirstTerritory, 9000);
+            WarStandings.AddBattle(service, guild, guildmate, FirstTerritory, points: 9000);
         });
 
+        // The week ends, and Ada's game shows that the guild holds the territory.
         scenario.Advance(TimeSpan.FromDays(6));
 
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(FirstTerritory)!.Holder?.a_iGuildNo == guild);
@@ -193,6 +206,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.Idle().Tap("nextCategory");
         ada.WaitForText("Last week's best");
 
+        // This week's points replace those of last week's best fighters.
         AssertNewResultAtWeeklyReset(ada, "900,000");
     }
 
@@ -202,6 +216,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         var ada = StartBestFighter();
         ada.TapSideButton("warResults");
 
+        // Ada's guild, Dawn Patrol, appears as the new holder of a territory.
         AssertNewResultAtWeeklyReset(ada, "Dawn Patrol");
     }
 
@@ -234,7 +249,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         var player = scenario.StartGuildMember("Ada", "Dawn Patrol");
         int guild = player.GuildId;
         long account = player.Account.a_lSerialNO;
-        scenario.InService(service => WarStandings.AddBattle(service, guild, account, FirstTerritory, 900_000));
+        scenario.InService(service => WarStandings.AddBattle(service, guild, account, FirstTerritory, points: 900_000));
         return player;
     }
 

@@ -26,6 +26,7 @@ public sealed class GuildWarSelectionScenarios : IDisposable
         ada.TapInRow(lastTarget);
         Assert.Equal(lastTarget, GetSelectedGuild());
 
+        // After the reconnect, the game loads the guild again, and fills the list again.
         scenario.ReconnectGuildChat(ada);
 
         Assert.Equal(lastTarget, GetSelectedGuild());
@@ -43,11 +44,14 @@ public sealed class GuildWarSelectionScenarios : IDisposable
     public void The_open_ranking_page_stays_open_after_a_reconnect()
     {
         const int FirstRankOfSecondPage = 21;
+
+        // There are enough guilds for two pages of twenty.
         scenario.InService(service => RankGuilds(service, count: 25, pointsOfFirst: 900_000));
         var ada = scenario.StartGuildMember("Ada", "Iron Crown").OpenWarTab();
         ada.Tap("nextPage");
         Assert.Equal(FirstRankOfSecondPage, GetFirstRank());
 
+        // After the reconnect, the game loads the guild again, and fills the ranking again.
         scenario.ReconnectGuildChat(ada);
 
         Assert.Equal(FirstRankOfSecondPage, GetFirstRank());
@@ -62,7 +66,7 @@ public sealed class GuildWarSelectionScenarios : IDisposable
         const int FirstTerritory = 1;
         for (int rank = 1; rank <= count; rank++)
         {
-            long master = Veterans.CreatePlayer(service, $"Rival{rank}", 1, $"rival{rank}").Account;
+            long master = Veterans.CreatePlayer(service, $"Rival{rank}", level: 1, $"rival{rank}").Account;
             int guild = Guilds.JoinOrCreate(service, master, $"Foe{rank}").Id;
             WarStandings.AddBattle(service, guild, master, FirstTerritory, pointsOfFirst - rank);
         }

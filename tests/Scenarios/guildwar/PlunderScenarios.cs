@@ -23,9 +23,11 @@ public sealed class PlunderScenarios : IDisposable
         scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText("will restart when this stage ends");
 
+        // The plunder ends at 22:00.
         scenario.AdvanceTo(22);
         ada.WaitForText("Plunder is over.");
 
+        // The game goes back to its start screen, and not to the town.
         ada.RunTo(KQ_ResMGR.StartScene);
     }
 
@@ -127,7 +129,7 @@ public sealed class PlunderScenarios : IDisposable
         var hero = ada.HeroInStage;
         ada.Strike(hero);
         WaitInBattle(ada, () => ada.CanTap("revive"));
-        ada.Picture("fallen", 1.5f);
+        ada.Picture("fallen", afterSeconds: 1.5f);
         ada.Back();
         ada.WaitForText("Leaving in");
         ada.Back();
@@ -138,7 +140,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.Strike(hero);
         WaitInBattle(ada, hero.IsDie);
         ada.Stage.PlunderDeath();
-        ada.WaitFor(() => !hero.IsDie(), 60);
+        ada.WaitFor(() => !hero.IsDie(), frames: 60);
 
         // After ten minutes, the fury grows. The guild gets points for holding the core.
         scenario.Advance(TimeSpan.FromSeconds(330));
@@ -146,9 +148,9 @@ public sealed class PlunderScenarios : IDisposable
         WaitInBattle(ada, () => ada.DamageFactor == 2 && ada.HasRead("We held our core"));
         ada.Picture("frenzy");
 
-        // The plunder ends. The reward comes by mail.
+        // Ada has earned five points for a reward, which comes by mail when the plunder ends.
         long account = ada.Account.a_lSerialNO;
-        scenario.InService(service => PlunderFighters.AddPlunderPoints(service.Db, account, 5));
+        scenario.InService(service => PlunderFighters.AddPlunderPoints(service.Db, account, points: 5));
         scenario.AdvanceTo(22);
         ada.WaitForText("Plunder is over.");
         ada.Picture("settled");
@@ -201,7 +203,7 @@ public sealed class PlunderScenarios : IDisposable
 
         // The attacker hits the core. The defender fights until the first points appear, and then kills the attacker.
         attacker.Strike(attacker.PlunderCore!, 10);
-        defender.Fight(() => defender.Stage.GetBattlePoint(false) > 0).Picture("duel");
+        defender.Fight(() => defender.Stage.GetBattlePoint(isFinish: false) > 0).Picture("duel");
         var attackingHero = FindAttacker()!;
         defender.Strike(attackingHero, attackingHero.a_iHP - 1);
         defender.Fight(attackingHero.IsDie);
@@ -210,13 +212,13 @@ public sealed class PlunderScenarios : IDisposable
         attacker.WaitForTown().WaitForText("Stormwatch");
 
         // The service has counted what the players have seen.
-        var fighters = scenario.InService(service => PlunderFighters.Of(service.Db, 1));
+        var fighters = scenario.InService(service => PlunderFighters.Of(service.Db, world: 1));
         const int PointsForHittingCore = 5;
         Assert.Equal(PointsForHittingCore, fighters[0].BattlePoints);
         Assert.Equal(defender.Account.GetCharacterDB()!.a_lBattlePoint, fighters[1].BattlePoints);
         Assert.InRange(fighters[1].BattlePoints, 2, 7);
 
-        // Players who do nothing for too long have to leave.
+        // Players who do nothing for too long have to leave. Now the defender has only half a second left.
         defender.StopAutoPlay();
         WaitInBattle(defender, () => defender.HeroInStage.a_vActiveSkill == null);
         defender.HeroInStage.a_fNOTATTACKTIME = 0.5f;
@@ -232,6 +234,8 @@ public sealed class PlunderScenarios : IDisposable
         var ada = scenario.StartGuildMember("Ada", "Iron Crown");
         long account = ada.Account.a_lSerialNO;
         scenario.AdvanceTo(18);
+
+        // Ada has spent all three keys.
         scenario.InService(service => new Ledger(service, account, "test").TryCharge(KQ_ResourceType.Plunder_key, 3));
 
         // The connection breaks while the request is on its way.
@@ -278,6 +282,7 @@ public sealed class PlunderScenarios : IDisposable
         WaitInBattle(ada, () => !oldTown.Exists());
         ada.SettleInTown();
 
+        // The second attempt uses the key that was charged for the first one.
         ada.AttackCoreOf("Stormwatch");
 
         Assert.Equal(oldKeys - 1, ada.AmountOf(KQ_ResourceType.Plunder_key));
@@ -288,6 +293,8 @@ public sealed class PlunderScenarios : IDisposable
     public void Players_can_join_a_plunder_from_a_trial()
     {
         var ada = StartStrongMember();
+
+        // At this time, there is both a trial and a plunder.
         scenario.AdvanceTo(18, 10);
         ada.Wait(1);
         ada.EnterStage(StageIds.Trial);
@@ -299,6 +306,8 @@ public sealed class PlunderScenarios : IDisposable
     public void Players_can_join_a_plunder_from_the_battlefield()
     {
         var ada = StartStrongMember();
+
+        // At this time, there is both a battlefield and a plunder.
         scenario.AdvanceTo(19, 10);
         ada.Wait(1);
         ada.EnterStage(StageIds.Battlefield);
@@ -313,7 +322,13 @@ public sealed class PlunderScenarios : IDisposable
         scenario.AdvanceTo(18, 10);
         ada.Wait(1);
         PayAndEnter(ada, StageIds.TowerFloor, onPaid =>
-            ada.Account.DoAPI_PVE_STAGE_START(StageIds.TowerFloor, KQ_ShopGoodsType.item, 1, false, onPaid)
+            ada.Account.DoAPI_PVE_STAGE_START(
+                StageIds.TowerFloor,
+                KQ_ShopGoodsType.item,
+                iRate: 1,
+                bTutorial: false,
+                onPaid
+            )
         );
 
         AssertPlunderFromStage(ada);
@@ -325,9 +340,22 @@ public sealed class PlunderScenarios : IDisposable
         var ada = StartStrongMember();
         scenario.AdvanceTo(17, 10);
         ada.Wait(1);
+
+        // The hero fights for a territory, without any guildmates.
         PayAndEnter(ada, StageIds.Territory, onPaid =>
-            ada.Account.DoAPI_GUILD_TERRITORY_JOIN(StageIds.Territory, false, 0, 0, 0, 0, 0, onPaid)
+            ada.Account.DoAPI_GUILD_TERRITORY_JOIN(
+                StageIds.Territory,
+                bOdin: false,
+                lMemberID1: 0,
+                lMemberID2: 0,
+                lMemberID3: 0,
+                lMemberID4: 0,
+                lMemberID5: 0,
+                onPaid
+            )
         );
+
+        // Now the plunder begins.
         scenario.AdvanceTo(18);
 
         AssertPlunderFromStage(ada);
@@ -341,6 +369,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.OpenPlunderTargets();
         Assert.True(ada.CanTap("attack"));
 
+        // All plunders end at 22:00.
         scenario.AdvanceTo(22);
 
         ada.WaitForText("Today's Plunder is over.");
@@ -358,24 +387,28 @@ public sealed class PlunderScenarios : IDisposable
         scenario.AdvanceTo(18);
         scenario.InService(service =>
         {
-            int littlePaws = Guild.FindByName(service, 1, "Little Paws")!.Id;
-            Cores.Destroy(service, 1, KQ_Guild.GetTeamNumber(1), attackerGuilds: [dawnPatrol]);
-            Cores.Destroy(service, 1, KQ_Guild.GetTeamNumber(2), attackerGuilds: [littlePaws]);
+            int littlePaws = Guild.FindByName(service, world: 1, "Little Paws")!.Id;
+            Cores.Destroy(service, world: 1, KQ_Guild.GetTeamNumber(1), attackerGuilds: [dawnPatrol]);
+            Cores.Destroy(service, world: 1, KQ_Guild.GetTeamNumber(2), attackerGuilds: [littlePaws]);
         });
 
         // The results of the own guild: first its attack, then the attack on it.
         const byte Attack = 0;
         const byte Defence = 1;
-        ada.Run(ada.Account.DoAPI_GUILD_LOAD_PLUNDERRESULT(1, reply.Callback));
+        const int Won = 1;
+        const int Lost = 0;
+        ada.Run(ada.Account.DoAPI_GUILD_LOAD_PLUNDERRESULT(btTerritoryID: 1, reply.Callback));
         var results = reply.Get<KQ_GuildTerriPlunderResultData>()!;
         Assert.Equal(2, results.Length);
+
+        // The attacked team appears under the name of one of its guilds.
         Assert.Equal(Attack, results[0].m_btType);
         Assert.Equal("Old Oak Inn", results[0].a_strGuildName);
-        Assert.Equal(1, results[0].a_btResult);
+        Assert.Equal(Won, results[0].a_btResult);
         Assert.Equal(PointsForCore, results[0].a_iPoint);
         Assert.Equal(Defence, results[1].m_btType);
         Assert.Equal("Little Paws", results[1].a_strGuildName);
-        Assert.Equal(0, results[1].a_btResult);
+        Assert.Equal(Lost, results[1].a_btResult);
         Assert.Equal(PointsForCore, results[1].a_iPoint);
 
         // The attacks on a guild.
@@ -385,12 +418,13 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal(dawnPatrol, attack.a_iDefGuildNo);
 
         // The guilds of a bronze team, with their ranks in it.
-        ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(0, reply.Callback));
+        ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(iTeam: 0, reply.Callback));
         var team = reply.Get<KQ_GuildPlunderDailyTeamInfoData>()!;
         Assert.Equal([1, 2], team.Select(guild => guild.a_iTeamRank));
         Assert.Equal([PointsForCore, 0], team.Select(guild => guild.a_iPoint));
         Assert.Equal([2, 5], team.Select(guild => guild.a_iLevel));
 
+        // There is no reply about a team that does not exist.
         const int NoTeam = 9;
         ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(NoTeam, reply.Callback));
         Assert.Null(reply.Get<KQ_GuildPlunderDailyTeamInfoData>());
@@ -429,12 +463,14 @@ public sealed class PlunderScenarios : IDisposable
 
         ada.WaitAndTap("plunder");
 
-        ada.WaitForText("0 attacking, 0 defending", 1200);
+        // The list still says how many players are fighting for each core.
+        ada.WaitForText("0 attacking, 0 defending", frames: 1200);
     }
 
     [Fact]
     public void A_recharged_plunder_key_appears_in_the_guild_hall()
     {
+        // One of the three keys has been spent.
         scenario.AdvanceTo(11);
         var ada = scenario.StartGuildMember("Ada", "Iron Crown", prepare: (_, ledger) =>
             ledger.Charge(KQ_ResourceType.Plunder_key, 1)
@@ -445,6 +481,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitFor(() => ada.Find("plunderKey") != null);
         Assert.Equal("2/3", ada.TextOf("plunderKey/value"));
 
+        // The missing key has recharged by now.
         scenario.AdvanceTo(19, 30);
 
         ada.WaitFor(() => ada.TextOf("plunderKey/value") == "3/3");
@@ -471,7 +508,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.Strike(ada.PlunderCore!);
         ada.WaitForText("Core respawns in");
         bo.Client.SetPaused(false);
-        bo.WaitForText("Core respawns in", 1200);
+        bo.WaitForText("Core respawns in", frames: 1200);
         const int PointsForCore = 100;
         int allPoints = scenario.InService(service =>
             service.Db.QueryScalar<int>($"SELECT sum(points) FROM plunder_feat")
@@ -482,7 +519,7 @@ public sealed class PlunderScenarios : IDisposable
         scenario.Advance(TimeSpan.FromSeconds(70));
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
         scenario.Kill(ada);
-        bo.WaitFor(() => bo.PlunderCore is { a_fHPpercentage: 100 }, 900, Player.FightFrame, "the core");
+        bo.WaitFor(() => bo.PlunderCore is { a_fHPpercentage: 100 }, frames: 900, Player.FightFrame, "the core");
     }
 
     [Fact]
@@ -505,7 +542,7 @@ public sealed class PlunderScenarios : IDisposable
         attacker.Client.SetPaused(true);
         defender.WaitFor(() => !defender.Shows("45%"));
         attacker.Client.SetPaused(false);
-        defender.WaitForText("45%", 1200);
+        defender.WaitForText("45%", frames: 1200);
 
         void HitCore(int percentOfHealth)
         {
@@ -518,6 +555,8 @@ public sealed class PlunderScenarios : IDisposable
     public void Plunder_points_cannot_be_exchanged_once_the_plunder_has_begun()
     {
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol").OpenWarTab();
+
+        // Before the plunder, the points can be exchanged.
         ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint = 100;
         ada.Tap("exchange");
         ada.Idle().Wait(0.5f);
@@ -570,6 +609,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal(LevelInPlunder, hero.GetCoreLevel());
         Assert.Equal(Attackers, player.HeroInStage.a_vTeam);
 
+        // Hit the core. The game must also know that this hero has hit it, because that brings battle points.
         player.Strike(player.PlunderCore!, 10);
         player.WaitFor(() => player.PlunderCore!.a_iHP < player.PlunderCore!.a_iMaxHP);
         player.HeroInStage.a_isCrystalHit = true;

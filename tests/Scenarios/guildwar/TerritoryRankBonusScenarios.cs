@@ -25,8 +25,9 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
         var secondMaterial = new BagItem(rare);
         Begin([weapon, firstMaterial, secondMaterial], (hero, _) =>
         {
+            // This hero is the only one who has won points in a territory this week, and therefore the best fighter.
             int guild = Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn").Id;
-            WarStandings.AddBattle(hero.Service, guild, hero.Account, FirstTerritory, 300);
+            WarStandings.AddBattle(hero.Service, guild, hero.Account, FirstTerritory, points: 300);
         });
 
         // The week ends during a stage. The game learns the new rank only afterwards.

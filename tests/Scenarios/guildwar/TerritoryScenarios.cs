@@ -26,7 +26,11 @@ public sealed class TerritoryScenarios
         using var scenario = new Scenario(setup: new() { Residents = true, Timetable = true });
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol", level: 70).OpenWarTab();
         ada.Picture("tab");
+
+        // Guilds of residents hold five of the six territories.
         Assert.Equal(5, KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Count(territory => territory.Holder != null));
+
+        // Look at the rewards.
         ada.Tap("landRewards");
         ada.WaitForText("5,000 ~ 10,000");
         ada.Picture("rewards");
@@ -103,14 +107,17 @@ public sealed class TerritoryScenarios
         // The week ends, and Ada's guild has the most points. It gets the territory, and Ada a bonus at the smithy.
         int guild = ada.GuildId;
         long account = ada.Account.a_lSerialNO;
-        scenario.InService(service => WarStandings.AddBattle(service, guild, account, FirstTerritory, 9000));
+        scenario.InService(service => WarStandings.AddBattle(service, guild, account, FirstTerritory, points: 9000));
         scenario.Advance(TimeSpan.FromDays(6));
         ada.WaitFor(() => ada.HasRead("Your guild now holds Field of Valour") && ada.HasRead("200 fame"));
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(FirstTerritory)!.Holder?.a_iGuildNo == guild);
+
+        // The key that the battle has cost has recharged. The bonus for the best fighter is 15 percent.
         Assert.Equal(oldKeys, ada.AmountOf(KQ_ResourceType.Territory_key));
         Assert.Equal(15, ada.Idle().Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
 
-        // Look at last week's best fighters: Ada with the points of both battles, and a guildmate.
+        // Look at last week's best fighters: Ada with 300 points for the real battle and 9,000 for the added one, and a
+        // guildmate.
         ada.Idle().Tap("membersTab");
         ada.Idle().Tap("nextCategory");
         ada.WaitForText("9,300 points");
@@ -200,6 +207,8 @@ public sealed class TerritoryScenarios
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
         ada.Wait(2);
         ada.Picture("death");
+
+        // The window says that the battle is lost without a revival. It does not say that the items are lost too.
         Assert.True(ada.Shows("or you'll lose"));
         Assert.True(ada.Hides("text_key_ui_result_caution"));
 
@@ -314,7 +323,8 @@ public sealed class TerritoryScenarios
         ada.Agree("last page");
         AssertRanks(first: 21, last: 25);
 
-        // This button shows the guilds around the own one, which has rank 12. They have no other pages.
+        // This button shows the guilds around the own one, which has rank 12. The list begins three ranks above it, and
+        // has no other pages.
         ada.Tap("sort");
         AssertRanks(first: 9, last: 25);
         ada.Picture("neighbours");
@@ -345,7 +355,7 @@ public sealed class TerritoryScenarios
         var ada = scenario.StartGuildMember("Ada", "Dawn", level: 20).OpenWarTab();
         scenario.InService(service =>
         {
-            long guildmate = Veterans.CreatePlayer(service, "Mate10", 10, "mate10").Account;
+            long guildmate = Veterans.CreatePlayer(service, "Mate10", level: 10, "mate10").Account;
             Guilds.JoinOrCreate(service, guildmate, "Dawn");
         });
 
@@ -357,6 +367,7 @@ public sealed class TerritoryScenarios
         ada.WaitFor(() => ada.HasRead("Mate10's new position"));
         ada.Idle().Wait(1);
 
+        // Ada's game still knows all members, and she can choose the new master for her party.
         Assert.Equal(["Ada", "Bo", "Mate10"], ada.Account.a_vGuildMembers.Select(mate => mate.a_strMemberName).Order());
         ada.Tap("ready");
         ada.Idle().Tap("mate3");

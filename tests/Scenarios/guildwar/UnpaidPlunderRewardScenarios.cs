@@ -30,6 +30,7 @@ public sealed class UnpaidPlunderRewardScenarios : IDisposable
             service.Db.Execute($"UPDATE plunder_fighter SET owed_type = {KQ_ResourceType.fire_halcon}, owed = 10");
         });
 
+        // Ada leaves the guild, and the plunder ends at 22:00.
         ada.RemoveFromGuild(ada);
         scenario.AdvanceTo(23);
         ada.Wait(1);

@@ -27,13 +27,15 @@ public sealed class MercenaryHireScenarios : IDisposable
     [Fact]
     public void A_mercenary_hired_during_training_joins_a_trial_obeys_the_host_and_returns()
     {
-        var host = scenario.StartInTown("Ada", 30);
-        var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 30);
+        var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
 
         // The offer interrupts the mercenary's training, and its score is saved.
         OpenInvitations(host);
         host.WaitForText("Bo");
         mercenary.Enters(Trial, () => HireDuringTraining(host, mercenary));
+
+        // The button that has opened the list of mercenaries also closes it.
         host.Tap("invitePlayers");
         mercenary.WaitFor(() => IsHired(mercenary) && !mercenary.HasUnsavedTraining);
         AssertTrainingSaved(mercenary);
@@ -83,20 +85,21 @@ public sealed class MercenaryHireScenarios : IDisposable
             host.Find("servedPoints") != null && host.TextOf("servedPoints") == $"{CommandPointsForBoss}"
         );
         host.WaitAndTap("exit");
-        mercenary.WaitFor(() => mercenary.Find("leaving") != null, 3000);
-        mercenary.Picture("sent_home", 1.5f);
+        mercenary.WaitFor(() => mercenary.Find("leaving") != null, frames: 3000);
+        mercenary.Picture("sent_home", afterSeconds: 1.5f);
         Assert.Equal($"{MercenaryPointsForBoss}", mercenary.TextOf("servedPoints"));
         AssertPoints(host.SettleInTown(), mercenaryPoints: 0, commandPoints: CommandPointsForBoss);
         AssertPoints(mercenary.SettleInTown(), mercenaryPoints: MercenaryPointsForBoss, commandPoints: 0);
 
         // The mercenary collects the boss's drops. The log counts them.
+        const int TokensOfBoss = 30;
         mercenary.WaitAndTap("valorRewards");
         mercenary.WaitAndTap("free");
         mercenary.Agree("Collect now?");
         mercenary.Agree("Drops collected.");
         mercenary.SettleInTown().TapSideButton("mercenaryOn");
         mercenary.WaitForText("1 total");
-        Assert.Equal(30, KQ_ResMGR.a_inst.a_dicMercenaryReward[KQ_ResourceType.ancient_token]);
+        Assert.Equal(TokensOfBoss, KQ_ResMGR.a_inst.a_dicMercenaryReward[KQ_ResourceType.ancient_token]);
         mercenary.Picture("log_trial");
     }
 
@@ -105,10 +108,11 @@ public sealed class MercenaryHireScenarios : IDisposable
     [InlineData(true)]
     public void Mercenaries_can_be_invited_again_after_declining_and_leave_the_list_when_they_quit(bool isRaid)
     {
-        var host = scenario.StartInTown("Ada", 30);
-        var mercenary = scenario.StartInTown("Bo", 30).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 30);
+        var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
         OpenInvitations(host, isRaid);
 
+        // The mercenary declines with Escape. A few seconds later, the host can invite them again.
         for (int time = 0; time < 2; time++)
         {
             Invite(host, "Bo");
@@ -118,6 +122,7 @@ public sealed class MercenaryHireScenarios : IDisposable
             scenario.Advance(TimeSpan.FromSeconds(6));
         }
 
+        // The list no longer shows a mercenary who has closed the game.
         scenario.Quit(mercenary);
         host.WaitFor(() => !host.Shows("Invited"));
     }
@@ -125,14 +130,15 @@ public sealed class MercenaryHireScenarios : IDisposable
     [Fact]
     public void The_second_host_to_hire_the_same_mercenary_is_told_that_someone_else_was_first()
     {
-        var firstHost = scenario.StartInTown("Ada", 30);
-        var secondHost = scenario.StartInTown("Cy", 30);
-        var mercenary = scenario.StartInTown("Bo", 30).RegisterAsMercenary();
+        var firstHost = scenario.StartInTown("Ada", level: 30);
+        var secondHost = scenario.StartInTown("Cy", level: 30);
+        var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
         OpenInvitations(firstHost);
         firstHost.WaitForText("Bo");
         OpenInvitations(secondHost);
         secondHost.WaitForText("Bo");
 
+        // Both try to hire Bo. Only the second host is told that it was too late.
         firstHost.TapInRow("Bo", "invite");
         secondHost.TapInRow("Bo", "invite");
         secondHost.WaitForText("Someone else just hired Bo.");
@@ -143,15 +149,17 @@ public sealed class MercenaryHireScenarios : IDisposable
         firstHost.Companions.Remove(mercenary);
         secondHost.Companions.Remove(mercenary);
         secondHost.Press(Key.Enter);
-        secondHost.WaitFor(() => !secondHost.Shows("Invited"), 360);
+        secondHost.WaitFor(() => !secondHost.Shows("Invited"), frames: 360);
+
+        // When Bo's game runs again, he arrives in the trial.
         mercenary.RunTo("stage_valour");
     }
 
     [Fact]
     public void A_mercenary_stops_fighting_when_the_host_leaves()
     {
-        var host = scenario.StartInTown("Ada", 30);
-        var mercenary = scenario.StartInTown("Bo", 30).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 30);
+        var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
         host.HireInto(Trial, mercenary, "Bo");
         mercenary.Fight(() => mercenary.HeroInStage.a_iMonsterKILL > 0, seconds: 60);
 
@@ -162,6 +170,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.Wait(2);
         var camera = mercenary.Stage.a_vCamera3D!.Owner.Get<Camera>()!;
         Assert.InRange(camera.WorldToViewport(mercenary.HeroInStage.Owner.Position).X, 0.05f, 0.42f);
+
+        // From now on, the number of killed monsters stays the same.
         int oldKills = mercenary.HeroInStage.a_iMonsterKILL;
         mercenary.Wait(3);
         Assert.Equal(oldKills, mercenary.HeroInStage.a_iMonsterKILL);
@@ -170,8 +180,8 @@ public sealed class MercenaryHireScenarios : IDisposable
     [Fact]
     public void A_mercenary_sees_no_victory_if_the_host_leaves_the_raid_early()
     {
-        var host = scenario.StartInTown("Ada", 30);
-        var mercenary = scenario.StartInTown("Bo", 30).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 30);
+        var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
         OpenInvitations(host, isRaid: true);
         Invite(host, "Bo");
         mercenary.RunTo(KQ_Constant.m_strSceneRTRaid);
@@ -188,19 +198,23 @@ public sealed class MercenaryHireScenarios : IDisposable
         host.WaitFor(HasRaidBegun, Player.FramesToAScene);
         host.Wait(1);
 
+        // The host leaves while the first boss is still alive.
         Leave(host);
 
-        mercenary.WaitForText("Your host has left", 1200);
+        // Bo is told why his work ends, and not that the raid is won.
+        mercenary.WaitForText("Your host has left", frames: 1200);
         Assert.True(mercenary.Hides("text_key_ui_result_cleared"));
     }
 
     [Fact]
     public void A_dead_mercenary_returning_from_sleep_is_told_that_the_host_has_left()
     {
-        var host = scenario.StartInTown("Ada", 30);
-        var mercenary = scenario.StartInTown("Bo", 30).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 30);
+        var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
         host.HireInto(Trial, mercenary, "Bo");
         mercenary.WaitFor(() => IsHired(mercenary));
+
+        // Bo's hero dies. Then his computer sleeps, and the host leaves.
         mercenary.Strike(mercenary.HeroInStage, 1_000_000);
         mercenary.WaitFor(() => mercenary.HeroInStage.IsDie());
 
@@ -209,19 +223,20 @@ public sealed class MercenaryHireScenarios : IDisposable
         host.SettleInTown();
         mercenary.Client.SetPaused(false);
 
-        mercenary.WaitForText("Your host has left", 1200);
+        mercenary.WaitForText("Your host has left", frames: 1200);
     }
 
     [Fact]
     public void A_mercenary_keeps_fighting_while_the_host_reconnects()
     {
-        var host = scenario.StartInTown("Ada", 30);
-        var mercenary = scenario.StartInTown("Bo", 30).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 30);
+        var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
         host.HireInto(Trial, mercenary, "Bo");
 
         scenario.Disconnect(host);
         mercenary.Wait(7);
 
+        // The mercenary is not told that the host has left, and still serves the same host.
         Assert.True(mercenary.Hides("text_key_mercenary_host_gone"));
         Assert.Equal(IdOf(host), mercenary.HeroInStage.a_vMercenaryHost!.m_lUnitID);
     }
@@ -231,10 +246,11 @@ public sealed class MercenaryHireScenarios : IDisposable
     {
         const string TooWeak = "Brenna";
         const string StrongEnough = "Cyrus";
-        var host = scenario.StartInTown("Ada", 80);
-        scenario.StartInTown(TooWeak, 30, slot: 1).RegisterAsMercenary();
-        scenario.StartInTown(StrongEnough, 80, slot: 2).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 80);
+        scenario.StartInTown(TooWeak, level: 30, slot: 1).RegisterAsMercenary();
+        scenario.StartInTown(StrongEnough, level: 80, slot: 2).RegisterAsMercenary();
 
+        // The host enters a trial for which one of the mercenaries has too low a level.
         host.EnterStage(HardestTrial).WaitAndTap("invitePlayers");
 
         host.WaitForText(StrongEnough);
@@ -246,9 +262,9 @@ public sealed class MercenaryHireScenarios : IDisposable
     {
         const int MercenaryPointsForRaid = 75;
         const int CommandPointsForRaid = 45;
-        var host = scenario.StartInTown("Ada", 26);
-        var loyal = scenario.StartInTown("Bo", 40, slot: 1);
-        var independent = scenario.StartInTown("Cy", 26, slot: 2).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 26);
+        var loyal = scenario.StartInTown("Bo", level: 40, slot: 1);
+        var independent = scenario.StartInTown("Cy", level: 26, slot: 2).RegisterAsMercenary();
         loyal.RegisterAsMercenary();
 
         // Hire both. One of them is training, and this is saved.
@@ -262,7 +278,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         // With three players, the raid starts by itself.
         foreach (var player in (Player[])[host, loyal, independent])
         {
-            player.WaitFor(() => HasRaidBegun() && player.Stage.a_vDicCHARs.Count == 3, 6000);
+            player.WaitFor(() => HasRaidBegun() && player.Stage.a_vDicCHARs.Count == 3, frames: 6000);
         }
 
         // The host forbids one mercenary to use skills. No such button works until the mercenary has replied.
@@ -278,7 +294,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.False(independent.HeroInStage.a_bUseMercenarySKILL);
 
         // A mercenary who dies and revives is still hired.
-        host.Fight(() => host.Stage.a_iMercenaryPoint >= 6).Picture("raid_host", 0.1f);
+        host.Fight(() => host.Stage.a_iMercenaryPoint >= 6).Picture("raid_host", afterSeconds: 0.1f);
         var deadHero = independent.HeroInStage;
         independent.Strike(deadHero, deadHero.a_iMaxHP * 2);
         independent.WaitFor(() => deadHero.IsDie() && independent.Stage.a_vResultUI.Exists());
@@ -286,7 +302,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         independent.Press(Key.Enter);
         independent.WaitFor(
             () => !deadHero.IsDie() && deadHero.a_isAutoPlay && independent.CanTap("takeBack"),
-            1200,
+            frames: 1200,
             Player.FightFrame
         );
         host.WaitFor(() => panel.m_vMercenarySkillRoot[slot]!.Active);
@@ -326,12 +342,17 @@ public sealed class MercenaryHireScenarios : IDisposable
     [Fact]
     public void A_mercenary_stays_hired_after_death_a_disconnect_and_a_service_restart()
     {
-        var host = scenario.StartInTown("Ada", 30);
-        var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 30);
+        var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
         host.HireInto(Trial, mercenary, "Bo");
+
+        // Close the list of mercenaries, and wait until Bo fights for Ada.
         host.Tap("invitePlayers");
         var hero = mercenary.HeroInStage;
         mercenary.WaitFor(() => IsHired(mercenary));
+
+        // Ada forbids Bo to use skills. The button for that then has another name, by which the test sees that he is
+        // hired.
         host.WaitAndTap("usesSkills");
         host.WaitFor(() => host.Find("usesBasic") != null);
 
@@ -340,7 +361,11 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitFor(() => hero.IsDie() && mercenary.Stage.a_vResultUI.Exists());
         mercenary.Picture("fallen");
         mercenary.Press(Key.Enter);
-        mercenary.WaitFor(() => !hero.IsDie() && !mercenary.Stage.a_vResultUI.Exists(), 1200, Player.FightFrame);
+        mercenary.WaitFor(
+            () => !hero.IsDie() && !mercenary.Stage.a_vResultUI.Exists(),
+            frames: 1200,
+            Player.FightFrame
+        );
         AssertFightsForHost();
 
         scenario.Disconnect(mercenary);
@@ -353,14 +378,21 @@ public sealed class MercenaryHireScenarios : IDisposable
         host.WaitForText($"Command points {CommandPointsForBoss}");
         scenario.Service.Restart();
         mercenary.WaitFor(() => !mercenary.IsOnline(GROUP_TYPE.GAME_ROOM));
-        mercenary.WaitFor(() => mercenary.IsOnline(GROUP_TYPE.GAME_ROOM) && host.IsOnline(GROUP_TYPE.GAME_ROOM), 3000);
+        mercenary.WaitFor(
+            () => mercenary.IsOnline(GROUP_TYPE.GAME_ROOM) && host.IsOnline(GROUP_TYPE.GAME_ROOM),
+            frames: 3000
+        );
         AssertFightsForHost();
 
         // Bo doesn't pay for a second revival, and therefore returns to town with the points earned so far.
         mercenary.Strike(hero, hero.a_iMaxHP * 2);
-        mercenary.WaitFor(() => mercenary.IsInTown, 3000, Player.FightFrame);
+        mercenary.WaitFor(() => mercenary.IsInTown, frames: 3000, Player.FightFrame);
         AssertPoints(mercenary.SettleInTown(), MercenaryPointsForBoss, commandPoints: 0);
+
+        // The log counts all of this as one run as a mercenary.
         Assert.Equal(1, KQ_ResMGR.a_inst.a_dicMercenaryLOG[KQ_StageType.mercenary]);
+
+        // Ada can now invite Bo again. Then she closes the list.
         host.Tap("invitePlayers");
         host.WaitFor(() => host.CanTap("invite") && host.Shows("Mercenary"));
         host.Tap("invitePlayers");
@@ -372,7 +404,7 @@ public sealed class MercenaryHireScenarios : IDisposable
 
         void AssertFightsForHost()
         {
-            host.WaitFor(() => host.Stage.FindCHAR(IdOf(mercenary)).Exists() && host.CanTap("usesBasic"), 3000);
+            host.WaitFor(() => host.Stage.FindCHAR(IdOf(mercenary)).Exists() && host.CanTap("usesBasic"), frames: 3000);
             mercenary.WaitFor(() => IsHired(mercenary) && hero.a_isAutoPlay && mercenary.CanTap("takeBack"));
             long oldDamage = hero.a_lDAMAGE;
             mercenary.Fight(() => hero.a_lDAMAGE > oldDamage, seconds: 60);
@@ -387,12 +419,12 @@ public sealed class MercenaryHireScenarios : IDisposable
         const string Stranger = "Stig";
         var host = scenario.StartGuildMember("Ada", "Dawnwatch");
         long hostAccount = IdOf(host);
-        var friend = scenario.StartInTown(Friend, 30, prepare: (hero, _) =>
+        var friend = scenario.StartInTown(Friend, level: 30, prepare: (hero, _) =>
             Friends.AddFriendship(hero.Service, hostAccount, hero.Account)
         );
         friend.RegisterAsMercenary("friendsOnly");
         scenario.StartGuildMember(Guildmate, "Dawnwatch").RegisterAsMercenary("friendsOnly");
-        scenario.StartInTown(Stranger, 30).RegisterAsMercenary("friendsOnly");
+        scenario.StartInTown(Stranger, level: 30).RegisterAsMercenary("friendsOnly");
 
         OpenInvitations(host);
         host.WaitForText(Friend);
@@ -400,6 +432,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.True(host.Shows(Guildmate));
         Assert.False(host.Shows(Stranger));
 
+        // Hire the friend, who follows into the trial.
         friend.Enters(Trial, () => host.TapInRow(Friend, "invite"));
         host.WaitForText("Command points 0");
     }
@@ -407,8 +440,8 @@ public sealed class MercenaryHireScenarios : IDisposable
     [Fact]
     public void A_mercenary_whose_hire_failed_plays_the_next_stage_independently()
     {
-        var host = scenario.StartInTown("Ada", 30);
-        var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 30);
+        var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
         OpenInvitations(host);
         Invite(host, "Bo");
 
@@ -425,6 +458,8 @@ public sealed class MercenaryHireScenarios : IDisposable
             mercenary.Press(Key.Enter);
             mercenary.Press(Key.Enter);
         });
+
+        // There is a button for automatic play, which hired mercenaries do not have.
         Assert.Contains(mercenary.Stage.a_vGamePanel!.m_vAutoPlay!, button => button!.Active);
         mercenary.Win();
         mercenary.Wait(9);
@@ -436,10 +471,12 @@ public sealed class MercenaryHireScenarios : IDisposable
     [InlineData(true)]
     public void A_mercenary_returns_to_town_if_the_host_quits_during_the_arrival(bool isRaid)
     {
-        var host = scenario.StartInTown("Ada", 30);
-        var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 30);
+        var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
         OpenInvitations(host, isRaid);
         Invite(host, "Bo");
+
+        // The host closes the game as soon as the mercenary has left the town.
         mercenary.WaitFor(() => !mercenary.IsInTown);
 
         scenario.Quit(host);
@@ -450,18 +487,20 @@ public sealed class MercenaryHireScenarios : IDisposable
             Player.FramesToAScene
         );
         Assert.False(mercenary.IsInTown);
-        mercenary.WaitFor(() => mercenary.IsInTown, 3000, Player.FightFrame);
+        mercenary.WaitFor(() => mercenary.IsInTown, frames: 3000, Player.FightFrame);
     }
 
     [Fact]
     public void A_mercenary_who_changes_channel_is_no_longer_hired()
     {
-        var host = scenario.StartInTown("Ada", 30);
-        var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 30);
+        var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
         host.HireInto(Trial, mercenary, "Bo");
         mercenary.WaitFor(() => IsHired(mercenary));
 
         ChangeChannel(mercenary, "Channel 2");
+
+        // Even after a while, Bo controls his own hero, and is not sent home.
         mercenary.Wait(25);
         AssertControlsOwnHero(mercenary);
         Assert.False(mercenary.Stage.a_vResultUI.Exists());
@@ -475,8 +514,8 @@ public sealed class MercenaryHireScenarios : IDisposable
     [Fact]
     public void A_mercenary_who_leaves_for_the_shop_plays_the_next_adventure_independently()
     {
-        var host = scenario.StartInTown("Ada", 30);
-        var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 30);
+        var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
         host.HireInto(Trial, mercenary, "Bo");
         mercenary.WaitFor(() => mercenary.CanTap("takeBack"));
 
@@ -484,31 +523,34 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.GoTo(KQ_Constant.m_strSceneShop).GoTo(KQ_Constant.m_strSceneStage).EnterStage(StageIds.Adventure);
         mercenary.Wait(1);
 
+        // Bo is not a mercenary in this stage, so nobody else controls his hero.
         AssertControlsOwnHero(mercenary);
     }
 
     [Fact]
     public void A_mercenary_arriving_after_the_trial_has_closed_returns_to_town()
     {
-        var host = scenario.StartInTown("Ada", 30);
-        var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 30);
+        var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
         OpenInvitations(host);
         Invite(host, "Bo");
         mercenary.WaitFor(() => !mercenary.IsInTown);
 
+        // The trial closes at 10:55, while the mercenary is on the way. Now it is 11:00.
         scenario.Advance(TimeSpan.FromMinutes(50));
 
+        // The mercenary still arrives, and is sent home from there.
         mercenary.WaitFor(() => mercenary.IsInStage, Player.FramesToAScene);
-        mercenary.Picture("late", 3);
-        mercenary.WaitFor(() => mercenary.IsInTown, 3000, Player.FightFrame);
+        mercenary.Picture("late", afterSeconds: 3);
+        mercenary.WaitFor(() => mercenary.IsInTown, frames: 3000, Player.FightFrame);
     }
 
     [Fact]
     public void A_mercenary_who_takes_back_control_can_hire_another_mercenary()
     {
-        var firstHost = scenario.StartInTown("Ada", 30);
-        var secondHost = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
-        var mercenary = scenario.StartInTown("Cy", 30, slot: 1).RegisterAsMercenary();
+        var firstHost = scenario.StartInTown("Ada", level: 30);
+        var secondHost = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
+        var mercenary = scenario.StartInTown("Cy", level: 30, slot: 1).RegisterAsMercenary();
 
         // Bo first serves Ada, and gets points for hitting the boss.
         firstHost.HireInto(Trial, secondHost, "Bo");
@@ -518,7 +560,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         secondHost.Strike(FindBoss(secondHost)!, 1);
         secondHost.WaitFor(
             () => secondHost.MercenaryData.a_iWeekMercenaryPoint == MercenaryPointsForBoss,
-            3000,
+            frames: 3000,
             Player.FightFrame
         );
 
@@ -536,6 +578,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.Strike(FindBoss(mercenary)!, 1);
         secondHost.WaitForText($"Command points {CommandPointsForBoss}");
 
+        // Bo has earned mercenary points with Ada, and command points with Cy.
         Leave(secondHost);
         AssertPoints(secondHost.SettleInTown(), MercenaryPointsForBoss, CommandPointsForBoss);
     }
@@ -631,7 +674,7 @@ public sealed class MercenaryHireScenarios : IDisposable
     private void WaitForBoss(Player host, Player mercenary)
     {
         scenario.Advance(TimeSpan.FromMinutes(1));
-        mercenary.WaitFor(() => FindBoss(host) != null && FindBoss(mercenary) != null, 2000);
+        mercenary.WaitFor(() => FindBoss(host) != null && FindBoss(mercenary) != null, frames: 2000);
     }
 
     private void AssertTrainingSaved(Player player)

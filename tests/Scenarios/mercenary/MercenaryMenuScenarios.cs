@@ -12,17 +12,21 @@ public sealed class MercenaryMenuScenarios
     [Fact]
     public void The_best_mercenary_of_the_week_gets_a_reward_and_a_title_that_survives_a_restart()
     {
+        const int PointsOfAda = 750;
+        const int RewardForFirstRank = 500;
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
-        var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, 750));
+        var ada = scenario.StartInTown("Ada", level: 30, prepare: (hero, _) =>
+            MercenaryPoints.Add(hero, Selection, PointsOfAda)
+        );
         var bo = scenario.StartInTown("Bo", slot: 1);
 
         // Ada is the best mercenary so far.
         ada.OpenMercenaryMenu().Picture("menu");
         Assert.Equal("1", ada.TextOf("rank0"));
-        Assert.Equal("750", ada.TextOf("points0"));
+        Assert.Equal($"{PointsOfAda}", ada.TextOf("points0"));
         Assert.Equal("Ada", ada.TextOf("bestName"));
         Assert.Equal("Sellsword", ada.TextOf("title2"));
-        Assert.Equal("500", ada.TextOf("reward"));
+        Assert.Equal($"{RewardForFirstRank}", ada.TextOf("reward"));
 
         // Look at the rewards, the ranking and the help.
         ada.Tap("rewardList");
@@ -32,7 +36,7 @@ public sealed class MercenaryMenuScenarios
         Assert.Equal("10,000", ada.TextOf("value7"));
         ada.Back();
         ada.WaitAndTap("ranking");
-        ada.WaitForText("Mercenary points 750");
+        ada.WaitForText($"Mercenary points {PointsOfAda}");
         ada.Picture("ranking");
         ada.Back();
         ada.WaitAndTap("help");
@@ -59,13 +63,13 @@ public sealed class MercenaryMenuScenarios
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
         var reward = Assert.Single(mails, mail => mail.Heading == "text_key_mail_mercenary_selection");
         Assert.Equal(KQ_ResourceType.odin, reward.Resource);
-        Assert.Equal(500, reward.Count);
+        Assert.Equal(RewardForFirstRank, reward.Count);
 
         // The points of this week are 0 again, and those of last week are still there.
         string titleOfTheWeek = Localization.Get("text_key_mercenary_week_selection_8");
         ada.SettleInTown().OpenMercenaryMenu().Picture("new_week");
         Assert.Equal("0", ada.TextOf("points0"));
-        Assert.Equal("750", ada.TextOf("points2"));
+        Assert.Equal($"{PointsOfAda}", ada.TextOf("points2"));
         SelectTitle(ada, titleOfTheWeek);
 
         // The title is still there after a restart.
@@ -97,6 +101,7 @@ public sealed class MercenaryMenuScenarios
             .OpenMercenaryMenu();
         Assert.Equal("1", player.TextOf("points0"));
 
+        // The week ends while the menu is open.
         AdvanceToNextWeek(scenario);
 
         player.WaitFor(() => player.TextOf("points0") == "0");
@@ -111,7 +116,8 @@ public sealed class MercenaryMenuScenarios
         using var scenario = new Scenario();
         var player = scenario.StartInTown().OpenMercenaryMenu();
 
-        // The second tab can't be loaded, but the player can return to the first one.
+        // While the service refuses all requests for it, the second tab can't be loaded. The player can return to the
+        // first one.
         scenario.Faults.Fail(KQ_API.kq_load_mercenary_info, Fault.Refused, times: 99);
         player.Tap("command");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");

@@ -15,6 +15,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     // Result codes of the service. It is unavailable if the hero can't train at the moment.
     private const int Accepted = 0;
     private const int Unavailable = -20;
+    private const int UnknownError = 1;
 
     private readonly Scenario scenario = new();
 
@@ -27,7 +28,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
         player.Picture("ready");
         player.Press(Key.Enter);
-        player.Picture("countdown", 0.9f);
+        player.Picture("countdown", afterSeconds: 0.9f);
         player.Back();
         player.Wait(3);
         Assert.False(player.Training.a_bIsPlaying);
@@ -35,7 +36,10 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.Wait(3);
         player.Client.SetMinimised(false);
         Assert.False(player.Training.a_bIsPlaying);
-        player.StartTraining().TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 1500).Picture("play", 0.15f);
+        player
+            .StartTraining()
+            .TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 1500)
+            .Picture("play", afterSeconds: 0.15f);
 
         // Stop just when a press would count. Now the keys score nothing.
         player.TrainUntil(() =>
@@ -46,7 +50,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         float playTime = player.MercenaryData.a_fMiniGamePlayTime;
         foreach (var key in (Key[])[Key.Digit1, Key.Digit2, Key.Digit3, Key.Digit4, Key.Digit5, Key.Space])
             player.Press(key);
-        player.Picture("stopped", 2);
+        player.Picture("stopped", afterSeconds: 2);
 
         // The progress is still there after a restart.
         player.Tap("close");
@@ -57,9 +61,11 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
         // Play to the end. From time to time, there is a pause.
         player.RegisterAsMercenary().OpenTraining().StartTraining();
+
+        // With this seed, the same targets appear each time that the test runs.
         KQ_Util.RandomSeed(7);
-        player.TrainUntil(() => player.Training.m_vPauseTime.Active).Picture("lull", 0.3f);
-        player.TrainUntil(() => !player.Training.a_bIsPlaying).Picture("cleared", 1);
+        player.TrainUntil(() => player.Training.m_vPauseTime.Active).Picture("lull", afterSeconds: 0.3f);
+        player.TrainUntil(() => !player.Training.a_bIsPlaying).Picture("cleared", afterSeconds: 1);
         Assert.InRange(player.MercenaryData.a_fMiniGamePlayTime, 50, 120);
 
         // Escape does not start another training. The player claims the reward at the next visit.
@@ -69,7 +75,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.WaitFor(() => !player.HasUnsavedTraining);
         player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.HasRunningCall);
         Assert.Null(player.Town.a_vMiniGameCtrl);
-        player.Picture("clear_popup", 1);
+        player.Picture("clear_popup", afterSeconds: 1);
 
         // Pick the second card, which pays exactly what it shows.
         KQ_ResourceType[] possibleRewards =
@@ -85,7 +91,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.Picture("cards");
         player.WaitForText("Pick a card.");
         player.Press(Key.Digit2);
-        player.Picture("picked", 1);
+        player.Picture("picked", afterSeconds: 1);
         var cards = Scenes.Find<KQ_MiniGameReward>()!;
         int pickedCard = Array.IndexOf(cards.m_vCards, cards.m_vCards.MaxBy(card => card.LocalScale.X));
         var reward = Assert.Single(possibleRewards, type => player.AmountOf(type) != oldAmounts[type]);
@@ -118,8 +124,11 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
         player.RequireReactionTime();
         player.Wait(1);
+
+        // Each lane has a key of its own. Space hits the targets of all lanes.
         Key[] laneKeys = [Key.Digit1, Key.Digit2, Key.Digit3, Key.Digit4, Key.Digit5];
 
+        // Enter starts the training, and Escape stops it.
         player.Press(Key.Enter);
         AssertKeysHitTargets(player, laneKeys, keyForAllLanes: Key.Space);
         player.Picture("by keys");
@@ -142,6 +151,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
         player.RequireReactionTime();
         player.Wait(1);
+
+        // Each lane has a button of its own. The lower button (A) hits the targets of all lanes.
         Key[] laneButtons =
         [
             Key.PadLeftTrigger,
@@ -151,6 +162,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             Key.PadRightTrigger,
         ];
 
+        // The lower button also starts the training, and the right one (B) stops it.
         player.Press(Key.PadSouth);
         AssertKeysHitTargets(player, laneButtons, keyForAllLanes: Key.PadSouth);
         player.Picture("by pad");
@@ -173,6 +185,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = TrainUntilScore(300);
         int score = player.MercenaryData.a_iMiniGameScore;
 
+        // The player closes the game in the middle of the training.
         player = scenario.Restart(player).ReturnToTown();
 
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
@@ -182,6 +195,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     public void Training_progress_is_kept_if_maintenance_interrupts_it()
     {
         var player = TrainUntilScore(300);
+
+        // After the announcement, the game restarts by itself.
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.RunTo(KQ_ResMGR.StartScene);
 
@@ -200,6 +215,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var firstWindow = TrainUntilScore(300);
         firstWindow.Client.SetPaused(isFirstWindowAsleep);
 
+        // The same player starts the game a second time.
         var secondWindow = scenario.Start("other");
         secondWindow.TapButton("text_key_ui_continue");
         secondWindow.WaitAndTap("Aldric");
@@ -213,6 +229,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     {
         // Targets that run out while the account loads reduce the score, so start with enough points.
         var player = TrainUntilScore(600);
+
+        // Now the game believes that it has missed something, so it loads the account again.
         player.Account.a_bDBSync = false;
         player.LoadAgain().SettleInTown();
         int score = player.MercenaryData.a_iMiniGameScore;
@@ -223,6 +241,10 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
     }
 
+    /// <summary>
+    /// The normal training needs 40,000 points, and the hard one 70,000. The difficulty raises these numbers by a
+    /// quarter, and by half.
+    /// </summary>
     [Theory]
     [InlineData(3, 1, 50_000, "Normal training")]
     [InlineData(10, 2, 105_000, "Hard training")]
@@ -252,10 +274,13 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.WaitFor(() => !player.HasUnsavedTraining);
         player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.HasRunningCall);
 
-        // Win the jackpot, which grows with the difficulty. Everybody in town reads about it.
+        // Win the jackpot, which grows with the difficulty. Everybody in town reads about it. The cases above use slot
+        // 1 for normal training and slot 2 for hard training, so the jackpot can be calculated from the slot.
         int jackpot = 10 * (slot + 1);
         long oldOdin = player.AmountOf(odin);
         var other = scenario.StartInTown("Bo");
+
+        // The service draws two numbers. The second one wins the jackpot if it is at least 97.
         scenario.Rig(() => LocalRandom.Range(0, 5) >= 0 && LocalRandom.Range(0, 100) >= 97);
         player.Tap("claim");
         player.WaitForText("Pick a card.");
@@ -271,6 +296,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = StartWithProgress(score: 700);
         var replyCount = ChangeFirstReply(KQ_API.kq_save_mini_game, resultCode: Unavailable);
 
+        // Closing the window saves the training. The player repeats that after the message about the connection.
         player.OpenTraining().WaitAndTap("close");
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
 
@@ -284,7 +310,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     public void Saving_the_training_is_not_repeated_after_an_unknown_error()
     {
         var player = StartWithProgress(score: 700);
-        var replyCount = ChangeFirstReply(KQ_API.kq_save_mini_game, resultCode: 1);
+        var replyCount = ChangeFirstReply(KQ_API.kq_save_mini_game, resultCode: UnknownError);
 
         player.OpenTraining().WaitAndTap("close");
 
@@ -298,11 +324,14 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     public void An_incomplete_reply_to_a_saved_training_reloads_the_account_instead_of_saving_again()
     {
         var player = StartWithProgress(score: 700);
+
+        // The service has saved the training, but a part of its reply is missing.
         var replyCount = ChangeFirstReply(KQ_API.kq_save_mini_game, Accepted, emptyTable: "table1");
 
         player.OpenTraining().WaitAndTap("close");
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
 
+        // There is no second request. The score comes from the loaded account.
         player.WaitFor(() => replyCount() == 1 && !player.HasRunningCall);
         player.SettleInTown().AssertInSync();
         Assert.Equal(700, player.MercenaryData.a_iMiniGameScore);
@@ -314,10 +343,13 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = StartWithClearedTraining();
         var replyCount = ChangeFirstReply(KQ_API.kq_mini_game_clear, resultCode: Unavailable);
 
+        // After the first reply, the training is not counted, and there is no reward yet.
         player.OpenTraining().WaitAndTap("claim");
         player.WaitForBox("text_key_error_connect");
         Assert.Equal(0, KQ_ResMGR.a_inst.a_iMiniGameClearCount[0]);
         Assert.True(player.Hides("text_key_ui_mini_game_reward"));
+
+        // The player repeats the claim, which now counts.
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
 
         player.WaitFor(() => replyCount() == 2 && !player.HasRunningCall);
@@ -332,6 +364,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     {
         const int TargetNotReached = -1;
         var player = StartWithClearedTraining();
+
+        // The service is made to reply that the player has too few points.
         var replyCount = ChangeFirstReply(KQ_API.kq_mini_game_clear, resultCode: TargetNotReached);
 
         player.OpenTraining().WaitAndTap("claim");
@@ -339,6 +373,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.WaitFor(() => replyCount() == 1 && !player.HasRunningCall);
         Assert.True(player.Account.m_bAPIResultFail);
         Assert.Equal(0, KQ_ResMGR.a_inst.a_iMiniGameClearCount[0]);
+
+        // The training still offers the reward.
         player.OpenTraining().WaitFor(() => player.CanTap("claim"));
     }
 
@@ -346,11 +382,14 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     public void An_incomplete_reply_to_an_accepted_claim_reloads_the_account_instead_of_claiming_again()
     {
         var player = StartWithClearedTraining();
+
+        // The service has accepted the claim, but a part of its reply is missing.
         var replyCount = ChangeFirstReply(KQ_API.kq_mini_game_clear, Accepted, emptyTable: "table3");
 
         player.OpenTraining().WaitAndTap("claim");
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
 
+        // There is no second request. The loaded account has a new training, which begins with 0 points.
         player.WaitFor(() => replyCount() == 1 && !player.HasRunningCall);
         player.SettleInTown().AssertInSync();
         Assert.Equal(0, player.MercenaryData.a_iMiniGameScore);
@@ -364,10 +403,13 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = TrainUntilScore(300);
         player.Back();
         int score = player.MercenaryData.a_iMiniGameScore;
+
+        // Closing the training should save the score, but the service refuses both attempts, and the player goes on.
         scenario.Faults.Fail(KQ_API.kq_save_mini_game, Fault.Refused, times: 2);
         player.Tap("close");
         player.Answer("text_key_error_connect", "text_key_ui_ignore").LoadAgain();
 
+        // Return to the selection of heroes, and perhaps play with another one.
         player.GoTo(KQ_ResMGR.CharacterScene).SignIn();
         if (changesHero)
             player.StartAndReturn("saber");
@@ -382,7 +424,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         const int Score = 300;
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
-                Characters.Create(hero.Service, hero.Account, 1, KQ_InfluenceType.Deva, (int)KQ_ElementType.Fire)
+                Characters.Create(hero.Service, hero.Account, slot: 1, KQ_InfluenceType.Deva, (int)KQ_ElementType.Fire)
         );
         player.RegisterAsMercenary();
 
@@ -395,6 +437,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.Tap("close");
         player.WaitFor(() => player.Account.IsIdle && !player.HasUnsavedTraining);
 
+        // The service has saved the scores of both heroes.
         int savedHeroes = scenario.InService(service =>
             service.Db.QueryScalar<int>($"SELECT count(*) FROM mercenary WHERE score >= {Score}")
         );
@@ -405,6 +448,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     public void A_training_is_rewarded_once_even_if_the_replies_to_its_requests_are_lost()
     {
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
+
+        // The player has enough points after a minute.
         scenario.Advance(TimeSpan.FromSeconds(60));
         SetUnsavedProgress(player, PointsToClear, seconds: 60);
 
@@ -422,6 +467,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             player.WaitForText("Training reward");
         }
 
+        // The service has counted one cleared training.
         Assert.Equal(1, scenario.InService(service => service.Db.QueryScalar<int>($"SELECT clears FROM mercenary")));
     }
 
@@ -431,9 +477,12 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         // The settings of this computer say that somebody has cleared the training eleven times.
         var player = scenario.Start("Ada");
         player.Ask(() => KQ_ResMGR.a_inst).a_iMiniGameClearCount[0] = 9;
-        player.Ask(() => KQ_ResMGR.a_inst).SaveMiniGameCount(0);
-        player.Ask(() => KQ_ResMGR.a_inst).SaveMiniGameCount(0);
 
+        // Each call adds one to the nine clears, and saves the number.
+        player.Ask(() => KQ_ResMGR.a_inst).SaveMiniGameCount(btSlot: 0);
+        player.Ask(() => KQ_ResMGR.a_inst).SaveMiniGameCount(btSlot: 0);
+
+        // A new player starts the game on the same computer.
         player = scenario.Restart(player).SignIn("Ada").CreateHero("burster");
 
         Assert.Equal(0, player.Ask(() => KQ_ResMGR.a_inst.a_iMiniGameClearCount[0]));
@@ -460,7 +509,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         // The score can't fall below 0.
         Touch(enemy, ringSize: 0.5f, points: 0, combo: "X1.0");
 
-        // A touch within 0.2 of the goal is good. One within 0.07 is perfect, and worth half as much again.
+        // A touch within 0.2 of the goal is good. One within 0.07 is perfect, and worth half as much again. The result
+        // is multiplied by the combo, of which the game shows only one decimal place.
         Touch(enemy, ringSize: 0.85f, points: 154, combo: "X1.1");
         Touch(enemy, ringSize: 1.06f, points: 283, combo: "X1.3");
 
@@ -516,6 +566,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var sizesAt144 = MeasureRings(framesPerSecond: 144);
 
         // Compare the rings that a player could touch. They may differ by what the fastest ring shrinks in one frame.
+        // That ring shrinks from the size 1.3 to 0 in 1.1 seconds.
         const float ShrinkageInOneFrame = 1.3f / 1.1f / 30;
         var comparedRings = sizesAt144.Index().Where(ring => ring.Item is > 0.5f and < 1.22f).ToList();
         Assert.InRange(comparedRings.Count, 10, 100);

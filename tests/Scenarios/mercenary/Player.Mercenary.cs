@@ -24,7 +24,7 @@ public partial class Player
     public Player RegisterAsMercenary(string scope = "everybody")
     {
         OpenMercenaryMenu().Tap(scope);
-        Town.FoldRightGroup(true);
+        Town.FoldRightGroup(bFolded: true);
         Wait(0.3f);
         Tap("register");
         WaitFor(() => CanTap("training"));

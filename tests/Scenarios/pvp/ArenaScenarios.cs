@@ -18,13 +18,15 @@ public sealed class ArenaScenarios : IDisposable
     [Fact]
     public void The_arena_menu_shows_ranking_and_rewards_and_the_weekly_reward_comes_by_mail()
     {
-        const int WeeklyReward = 180;
+        const int OdinForFirstOfDiamondLeague = 180;
         var player = StartInTown(points: 1390, streak: 3).OpenArena();
+
+        // Wait until the ranking shows the levels of several heroes.
         player.WaitFor(() => player.Texts.Count(text => text.StartsWith("Lv. ")) > 5);
         player.Picture("menu");
         Assert.Equal("Diamond", player.TextOf("league"));
         Assert.Equal("1,390", player.TextOf("points"));
-        Assert.Equal($"{WeeklyReward}", player.TextOf("weekly"));
+        Assert.Equal($"{OdinForFirstOfDiamondLeague}", player.TextOf("weekly"));
 
         // Look at the ranking of all leagues, and at the profile of one of its players.
         player.Tap("allTab");
@@ -40,18 +42,21 @@ public sealed class ArenaScenarios : IDisposable
         player.Picture("rewards");
         Assert.True(player.Shows("You"));
         player.Tap("master");
+
+        // The best player of the master league gets 500 odin.
         player.WaitForText("500");
         player.Back();
         player.Wait(0.3f);
         player.CloseArena();
 
+        // The week ends, and the reward is in the mailbox.
         long account = player.Account.a_lSerialNO;
         scenario.Advance(TimeSpan.FromDays(7));
         var mail = scenario.InService(service =>
             Mailbox.GetMails(service, account).Single(one => one.Heading == "text_key_mail_arena_reward")
         );
         Assert.Equal(odin, mail.Resource);
-        Assert.Equal(WeeklyReward, mail.Count);
+        Assert.Equal(OdinForFirstOfDiamondLeague, mail.Count);
     }
 
     [Fact]
@@ -80,14 +85,14 @@ public sealed class ArenaScenarios : IDisposable
                 hero.a_iHP < hero.a_iMaxHP
                 && player.Opponent.a_vActiveSkill is { } skill
                 && skill.GetSkillGROUP() != KQ_SkillGroup.Basic,
-            900,
+            frames: 900,
             Player.FightFrame
         );
         player.Picture("fight");
 
         // Win this match and the next one.
         player.Opponent.SetHP(1);
-        player.Fight().WaitForDuelResult().Picture("victory", 1.5f);
+        player.Fight().WaitForDuelResult().Picture("victory", afterSeconds: 1.5f);
         Assert.True(player.Shows("Victory"));
         player.Tap("fightAgain");
         player.WaitForText("Looking for an opponent");
@@ -101,7 +106,7 @@ public sealed class ArenaScenarios : IDisposable
         // Lose the third match. The hero is to the left of the result window, and the fight is over.
         player.Tap("fightAgain");
         player.WaitForDuel().GiveUp();
-        player.WaitForDuelResult().Picture("broken", 1.5f);
+        player.WaitForDuelResult().Picture("broken", afterSeconds: 1.5f);
         float heroX = player.Ask(() => Camera.Main!.WorldToViewport(player.HeroInStage.Owner.Position).X);
         Assert.InRange(heroX, 0.1f, 0.35f);
         int health = player.HeroInStage.a_iHP;
@@ -117,8 +122,13 @@ public sealed class ArenaScenarios : IDisposable
         player.Tap("keepStreak");
         player.WaitForText("2-win streak kept");
         Assert.Equal("60", player.TextOf("verdict/points"));
-        Assert.Equal(oldOdin - 100, player.AmountOf(odin));
-        Assert.Equal(oldFame + 50, player.AmountOf(fame));
+        const int PriceOfStreak = 100;
+        Assert.Equal(oldOdin - PriceOfStreak, player.AmountOf(odin));
+
+        // Each victory has brought 20 fame, and the defeat 10.
+        Assert.Equal(oldFame + 20 + 20 + 10, player.AmountOf(fame));
+
+        // The window shows the new amount of odin.
         player.Step();
         Assert.Equal($"{player.AmountOf(odin):N0}", player.TextOf("wallet/odin"));
         player.WaitForDuelResult().Tap("done");
@@ -133,7 +143,10 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal("2", player.TextOf("streak"));
     }
 
-    /// <summary>Start asks whether to give up. The buttons that fight must not answer that question.</summary>
+    /// <summary>
+    /// Start asks whether to give up. The buttons that fight must not answer that question, whether the player presses
+    /// them fast or slowly.
+    /// </summary>
     [Theory]
     [InlineData(0.2f)]
     [InlineData(1.2f)]
@@ -148,6 +161,8 @@ public sealed class ArenaScenarios : IDisposable
         player.Press(Key.PadStart);
         player.WaitForText("Give up?");
         AttackAndDodge(presses: 8);
+
+        // Even after a pause, the button for dodging does not agree.
         player.Wait(3);
         player.Press(Key.PadSouth);
         player.Wait(1);
@@ -184,9 +199,10 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitAndTap("arenaStart");
         player.WaitFor(() => countedMatches() is [1]);
         player.WaitForDuel().HeroInStage.SetHP(1);
-        player.WaitForDuelResult().Picture("defeat", 1.5f);
+        player.WaitForDuelResult().Picture("defeat", afterSeconds: 1.5f);
         Assert.True(player.Shows("Defeat"));
 
+        // An ordinary defeat brings only 10 fame and no potions. The match has cost 20 odin instead of a key.
         Assert.Equal("30", player.TextOf("fameGain"));
         Assert.Equal("5", player.TextOf("potionGain"));
         Assert.Equal(oldOdin - 20, player.AmountOf(odin));
@@ -208,16 +224,20 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_info) == 1 && !player.HasRunningCall);
         Assert.False(player.Town.a_bShowsPopup);
 
-        // First the request for the price fails, and the player repeats it. Then the payment fails, and the player
-        // ignores that.
+        // The game repeats each failed request once by itself, so two failures are needed until it asks the player.
+        // First the request for the price fails, and the player repeats it.
         scenario.Faults.Fail(KQ_API.kq_1vs1arena_check_fee, Fault.Refused, times: 2);
         scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Refused, times: 2);
         player.OpenArena().Tap("arenaStart");
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
         player.WaitForText("Looking for an opponent");
+
+        // When an opponent is found, the payment fails. The player ignores that, and can start another search.
         player.Wait(5);
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         player.WaitFor(() => player.CanTap("arenaStart"));
+
+        // The account can also be loaded again.
         player.Run(player.Account.Load(null), Player.FramesToAScene);
 
         // A full bag doesn't matter, because a match brings no items.
@@ -229,7 +249,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitForDuel();
         bag.RemoveRange(oldItemCount, MoreThanFitsIn);
 
-        // Report the result of a match that the service doesn't know.
+        // Change the number of the match, so that the service doesn't know the match whose result the game reports.
         player.Account.GetCharacterDB()!.a_iArenaSerialNo += 9;
         player.EndMatch(won: true).WaitForText("couldn't be confirmed");
         player.Tap("done");
@@ -265,6 +285,8 @@ public sealed class ArenaScenarios : IDisposable
         ReloadAccount();
         player.WaitAndTap("keepStreak");
         player.WaitForText("4-win streak kept");
+
+        // The streak was paid for once, and so were the two matches.
         Assert.Equal(oldOdin - 100, player.AmountOf(odin));
         Assert.Equal(oldKeys - 2, player.AmountOf(arena_key));
 
@@ -283,6 +305,7 @@ public sealed class ArenaScenarios : IDisposable
         player.Tap("arenaStart");
         player.WaitForDuel();
 
+        // The crash ends the match with a defeat, which brings 10 points and 10 fame.
         player = scenario.Restart(player, afterCrash: true);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.SettleInTown().OpenArena().SearchForOpponent();
@@ -301,6 +324,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitForDuel();
         for (int time = 1; time <= 3; time++)
         {
+            // The player leaves the game, and comes back to the question. "yield" is its button for giving up.
             player.Client.SetMinimised(true);
             player.Client.SetMinimised(false);
             player.Wait(0.5f);
@@ -319,6 +343,7 @@ public sealed class ArenaScenarios : IDisposable
 
         player.CloseArena();
 
+        // The search goes on. A message says so, and after a while the match begins.
         Assert.True(player.Town.CheckArenaMatching());
         player.WaitForText(SearchContinues);
         player.Picture("goes_on");
@@ -330,6 +355,8 @@ public sealed class ArenaScenarios : IDisposable
     {
         scenario.RealTime = true;
         var player = StartInTown().OpenArena();
+
+        // The player starts the search, and closes the menu before the service has replied.
         var delayedReply = DelayReply(player, KQ_API.kq_1vs1arena_check_fee);
         player.Tap("arenaStart");
 
@@ -337,6 +364,7 @@ public sealed class ArenaScenarios : IDisposable
         player.Step(2);
         Assert.True(player.Shows(SearchContinues));
 
+        // Now the reply arrives, and the search begins.
         delayedReply.SetResult();
         player.WaitFor(() => player.Town.CheckArenaMatching());
     }
@@ -346,6 +374,8 @@ public sealed class ArenaScenarios : IDisposable
     {
         scenario.RealTime = true;
         var player = StartInTown().OpenArena();
+
+        // The player cancels the search, and closes the menu before the service has replied.
         var delayedReply = DelayReply(player, KQ_API.kq_1vs1arena_cancel);
         player.Tap("arenaStart");
         player.WaitAndTap("cancelMatch");
@@ -354,6 +384,7 @@ public sealed class ArenaScenarios : IDisposable
         player.Step(2);
         Assert.False(player.Shows(SearchContinues));
 
+        // Now the reply arrives, and the search is over.
         delayedReply.SetResult();
         player.WaitFor(() => !player.Town.CheckArenaMatching());
     }
@@ -372,6 +403,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_bot) == 1);
         player.Enters(StageIds.TowerFloor, () => player.Press(Key.Enter)).Wait(3);
 
+        // The player has only paid for the tower.
         Assert.Equal(oldTowerKeys - 1, player.AmountOf(kaya_key));
         Assert.Equal(oldArenaKeys, player.AmountOf(arena_key));
     }
@@ -380,25 +412,33 @@ public sealed class ArenaScenarios : IDisposable
     public void The_large_arena_window_shows_the_weekly_reward_and_the_time_left()
     {
         const float HalfAWeek = 302_400;
+        const float UntilNextRankings = 3725;
         var player = StartInTown();
         var hero = player.Account.GetCharacterDB()!;
         hero.a_eArenaleague = KQ_ArenaLeagueType.Gold;
+
+        // A hero who has not fought this week can expect the lowest reward of the league.
+        const string LowestRewardOfGoldLeague = "14,000";
         hero.a_eArenaRewardGrade = 0;
         hero.a_fArenaRewardRemainTime = HalfAWeek;
 
+        // Open the window with empty rankings.
         var window = player.Town.AddPopup<KQ_ArenaPrepareCtrl>(KQ_Constant.m_strArenaPreparePopup)!;
-        window.SetRankList(null, null, 3725);
+        window.SetRankList(vLeague: null, vAll: null, fRefreshSeconds: UntilNextRankings);
         player.Picture("full_window");
         Assert.Equal("3d 12h left", player.TextOf("left"));
         Assert.Equal(0.5f, window.m_vWeeklyRewardGauge.Value);
-        Assert.Equal("14,000", player.TextOf("weekly"));
+        Assert.Equal(LowestRewardOfGoldLeague, player.TextOf("weekly"));
         Assert.True(player.Shows("No matches in this league yet"));
+
+        // A button opens the list of all rewards.
         player.Tap("arenaRewards");
         player.WaitForText("Rank 10 and below");
         player.Picture("weekly_popup");
 
         // A newer service could send a league that this game doesn't know.
-        hero.a_eArenaleague = (KQ_ArenaLeagueType)9;
+        const KQ_ArenaLeagueType UnknownLeague = (KQ_ArenaLeagueType)9;
+        hero.a_eArenaleague = UnknownLeague;
         window.ResetArenaPrepare();
         Assert.Equal("", window.m_vTierName.Text);
         Assert.Equal("0", window.m_vRewardValue.Text);
@@ -412,9 +452,12 @@ public sealed class ArenaScenarios : IDisposable
         long oldKeys = player.AmountOf(arena_key);
 
         TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
+
+        // The opponent has the same name as the player's hero.
         Assert.Contains("Aldric", player.WaitForDuel().Opponent.a_strNickName);
         player.EndMatch(won: true).WaitForText("Victory");
 
+        // The victory brings fame, but no points for the ranking. It has cost no key.
         Assert.Equal("0", player.TextOf("verdict/points"));
         Assert.Equal("20", player.TextOf("fameGain"));
         Assert.Equal(oldKeys, player.AmountOf(arena_key));
@@ -426,6 +469,7 @@ public sealed class ArenaScenarios : IDisposable
     [Fact]
     public void The_arena_tutorial_needs_no_keys_and_does_not_return_once_it_is_finished()
     {
+        // The hero has spent all arena keys.
         var player = StartBeforeTutorial(prepare: ledger => ledger.Charge(arena_key, ledger.AmountOf(arena_key)));
         FollowTutorialIntoMatch();
 
@@ -436,6 +480,8 @@ public sealed class ArenaScenarios : IDisposable
 
         // The tutorial is finished with the match, even if the player loses.
         player.EndMatch(won: false);
+
+        // After another restart, it is no longer available.
         player = scenario.Restart(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.SettleInTown();

@@ -14,12 +14,14 @@ public sealed class ArenaSearchScenarios
     [Fact]
     public void A_search_that_finds_no_opponent_says_so_and_costs_nothing()
     {
+        // Without residents, there is nobody against whom the player could fight.
         using var scenario = new Scenario();
         var player = scenario.StartInTown(level: 30).OpenArena().SearchForOpponent();
         player.Wait(5);
 
         player.Answer("text_key_arena_mismatch", "text_key_ui_ok");
 
+        // The player can search again, and has not paid for a match.
         player.WaitFor(() => player.CanTap("arenaStart"));
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_start_payment));
     }
@@ -33,6 +35,7 @@ public sealed class ArenaSearchScenarios
         player.Press(Key.Enter);
         player.WaitForText(Searching);
 
+        // Now there is a button to cancel the search in the same place. Enter must not press it.
         player.Press(Key.Enter);
         player.Picture("search", afterSeconds: 1);
 
@@ -45,12 +48,15 @@ public sealed class ArenaSearchScenarios
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30).OpenArena();
+
+        // Win a match, and search for another opponent.
         player.Tap("arenaStart");
         player.EndMatch(won: true).WaitFor(() => player.CanTap("fightAgain"));
         player.FocusedControl = player.Widget("fightAgain");
         player.Press(Key.Enter);
         player.WaitForText(Searching);
 
+        // Another press must not cancel this search.
         player.Press(Key.Enter);
         player.Picture("search after a match", afterSeconds: 1);
 
@@ -61,15 +67,17 @@ public sealed class ArenaSearchScenarios
     [Fact]
     public void A_match_that_has_been_found_cannot_be_cancelled_and_a_message_says_so()
     {
+        const int AnyMatch = 7;
         using var scenario = new Scenario();
         var player = scenario.StartInTown(level: 30).OpenArena().SearchForOpponent();
 
         // The match has a number, but the room has not yet told the player about the opponent.
-        player.Account.GetCharacterDB()!.a_iArenaSerialNo = 7;
+        player.Account.GetCharacterDB()!.a_iArenaSerialNo = AnyMatch;
         player.Tap("cancelMatch");
 
+        // A message refuses that, and the game does not ask the service to cancel the search.
         player.WaitForText("Opponent found");
-        player.Picture("too_late", 0.5f);
+        player.Picture("too_late", afterSeconds: 0.5f);
         Assert.True(player.Shows(Searching));
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_cancel));
     }
@@ -80,6 +88,8 @@ public sealed class ArenaSearchScenarios
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30);
+
+        // The player starts a search while the menu is still loading heroes.
         player.BeginToOpenArena();
         player.WaitFor(() => LoadedHeroes() > 1);
 
@@ -106,9 +116,11 @@ public sealed class ArenaSearchScenarios
             .a_dicSKILLs.Values.First(skill => skill.GetSkillGROUP() == KQ_SkillGroup.Basic)
             .a_vCharSkillData!.a_iID;
 
+        // The game can't draw this opponent, so it says that it has found none.
         SearchAndFindOpponent(UnknownClass);
         player.Answer("text_key_arena_mismatch", "text_key_ui_ok");
 
+        // The next opponent only has unknown gear and one unknown skill, so the match begins without these.
         SearchAndFindOpponent(KnownClass);
         Assert.Equal("Stranger", player.WaitForDuel().Opponent.a_strNickName);
         player.Wait(1);
@@ -116,7 +128,7 @@ public sealed class ArenaSearchScenarios
 
         // The opponent can use the skill that the game knows.
         var ownHero = player.HeroInStage;
-        player.WaitFor(() => ownHero.a_iHP < ownHero.a_iMaxHP, 900, Player.FightFrame);
+        player.WaitFor(() => ownHero.a_iHP < ownHero.a_iMaxHP, frames: 900, Player.FightFrame);
 
         void SearchAndFindOpponent(int classId)
         {
@@ -153,7 +165,7 @@ public sealed class ArenaSearchScenarios
         var account = player.Account;
 
         // The ranking shows a player with an unknown class and item.
-        player.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Equipment, 0);
+        player.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Equipment, iIndex: 0);
         player.WaitFor(() => player.Find("ownRank") != null && !account.m_bAPIProcess);
         var rankedPlayer = new ReplyRow
         {
@@ -173,12 +185,15 @@ public sealed class ArenaSearchScenarios
         Assert.True(player.Town.ShowsProfile);
 
         // The hall of honour leaves the class icon out.
+        const int Rank = 4;
         var champion = new KQ_HallOfHonorData();
         champion.FromJSON(
-            new ReplyRow { ["Class"] = UnknownClass, ["RankS"] = 4 }.Node,
+            new ReplyRow { ["Class"] = UnknownClass, ["RankS"] = Rank }.Node,
             KQ_HallOfHonorCategoryType.accumulate
         );
-        Assert.Equal(4, champion.a_iRanking);
+        Assert.Equal(Rank, champion.a_iRanking);
+
+        // Without any experience, the champion has level 1.
         Assert.Equal(1, champion.a_iLevel);
         Assert.Null(champion.a_strIconName);
 

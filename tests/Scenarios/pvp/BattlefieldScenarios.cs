@@ -14,6 +14,7 @@ public sealed class BattlefieldScenarios : IDisposable
     private const int Easy = StageIds.Battlefield;
     private const int Normal = StageIds.Battlefield + 100;
     private const int BossId = 10301;
+    private const int FameOfBoss = 40;
 
     private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true });
 
@@ -23,7 +24,7 @@ public sealed class BattlefieldScenarios : IDisposable
     public void A_single_player_can_beat_the_battlefield_boss_and_collect_its_drops_in_town()
     {
         // The menu is already open before the battlefield opens. It can switch invitations off.
-        var ada = OpenMenu(scenario.StartInTown("Ada", 23));
+        var ada = OpenMenu(scenario.StartInTown("Ada", level: 23));
         ada.WaitForText("Opens at 11:05");
         ada.Tap("invitesOn");
         Assert.False(KQ_ResMGR.a_inst.a_BattleFieldInviteOption);
@@ -36,13 +37,15 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.Picture("open");
         ada.StopAutoPlay().Enters(Easy, () => ada.Tap("fieldEnter"));
         var openingTime = scenario.Service.Now;
-        ada.Picture("arrival", 0.6f);
+        ada.Picture("arrival", afterSeconds: 0.6f);
 
         // With automatic play, the hero kills guards and hits the boss.
-        ada.Fight(() => FindBoss(ada)?.a_iHP < FindBoss(ada)?.a_iMaxHP * 0.49, 90).Picture("boss", 0);
+        ada.Fight(() => FindBoss(ada)?.a_iHP < FindBoss(ada)?.a_iMaxHP * 0.49, seconds: 90)
+            .Picture("boss", afterSeconds: 0);
         Assert.True(ada.HeroInStage.a_iMonsterKILL > 0);
         ada.StopAutoPlay();
 
+        // Fury doubles all damage after five minutes. After ten minutes, damage is five times as high as at first.
         WaitForFury(secondsAfterOpening: 294, damageFactor: 2);
         WaitForFury(secondsAfterOpening: 594, damageFactor: 5);
 
@@ -51,10 +54,10 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.Rig(() => LocalRandom.Range(0, 5) >= 0 && LocalRandom.Range(0, 5) == 0);
         HitBoss(ada, shareOfVictory: 1);
         ada.WaitForText("Collect the boss's drops in town");
-        ada.Picture("won", 0.6f);
+        ada.Picture("won", afterSeconds: 0.6f);
         ada.WaitFor(() => ada.Find("popup_jackpot_ui") != null);
         ada.Picture("jackpot");
-        ada.WaitFor(() => ada.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(fame) == 40);
+        ada.WaitFor(() => ada.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(fame) == FameOfBoss);
         long oldFame = ada.AmountOf(fame);
 
         // Die before the drops are collected. The result window doesn't list them, and the hero revives for free.
@@ -64,31 +67,32 @@ public sealed class BattlefieldScenarios : IDisposable
             lAttackHost: BossId,
             iDamage: 1_000_000,
             btTeam: 0,
-            null,
-            null,
-            1,
-            false
+            DamageType: null,
+            DamageValue: null,
+            fFreeFightAttackRate: 1,
+            bSendNOW: false
         );
         ada.WaitFor(() => ada.CanTap("revive"));
-        ada.Picture("death_with_drops", 1);
+        ada.Picture("death_with_drops", afterSeconds: 1);
         Assert.Null(ada.Stage.a_vResultUI!.Owner.Find<KQ_ItemCtrl>());
-        ada.WaitFor(() => !ada.HeroInStage.IsDie() && ada.CanTap("pause"), 400, Player.FightFrame);
+        ada.WaitFor(() => !ada.HeroInStage.IsDie() && ada.CanTap("pause"), frames: 400, Player.FightFrame);
 
         // Leave, and collect the drops in town.
         ada.Back();
         ada.Picture("pause");
         ada.WaitAndTap("exit");
         ada.Picture("leaving");
-        ada.WaitFor(() => ada.IsInTown, 1000, Player.FightFrame);
+        ada.WaitFor(() => ada.IsInTown, frames: 1000, Player.FightFrame);
         ada.SettleInTown().WaitAndTap("battlefieldRewards");
         ada.WaitFor(() => ada.CanTap("free"));
         ada.Picture("drops");
         ada.Tap("free");
         ada.Agree("Collect now?");
         ada.Agree("Drops collected.");
-        ada.WaitFor(() => ada.AmountOf(fame) == oldFame + 40);
+        ada.WaitFor(() => ada.AmountOf(fame) == oldFame + FameOfBoss);
         ada.AssertInSync();
 
+        // The chat has announced everything that has happened since the start.
         WaitForChat(ada, "The battlefield opens in");
         WaitForChat(ada, "The battlefield is open!");
         WaitForChat(ada, "The next boss appears in 1 minute.");
@@ -100,9 +104,9 @@ public sealed class BattlefieldScenarios : IDisposable
             // The client only learns the battlefield's age when it connects, so reconnect after moving the clock.
             scenario.Advance(openingTime.AddSeconds(secondsAfterOpening) - scenario.Service.Now);
             scenario.Disconnect(ada);
-            ada.WaitFor(() => ada.DamageFactor == damageFactor, 600, Player.FightFrame);
+            ada.WaitFor(() => ada.DamageFactor == damageFactor, frames: 600, Player.FightFrame);
             ada.WaitForText("All damage");
-            ada.Picture($"fury_{damageFactor}", 0.9f);
+            ada.Picture($"fury_{damageFactor}", afterSeconds: 0.9f);
         }
     }
 
@@ -112,6 +116,7 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(11, 49);
         var ada = Join("Ada");
 
+        // The next boss would appear a minute later, but there are no new ones after 11:50.
         HitBoss(ada, shareOfVictory: 1);
 
         ada.WaitFor(() => FindBoss(ada) == null);
@@ -132,17 +137,18 @@ public sealed class BattlefieldScenarios : IDisposable
         // The clients only learn the battlefield's age when they connect, so reconnect after moving the clock.
         scenario.Advance(TimeSpan.FromMinutes(5));
         scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
-        ada.WaitFor(() => HasFury(ada) && ada.Stage.a_bOBJReady, 600, Player.FightFrame);
-        bo.WaitFor(() => HasFury(bo) && bo.Stage.a_bOBJReady, 600, Player.FightFrame);
+        ada.WaitFor(() => HasFury(ada) && ada.Stage.a_bOBJReady, frames: 600, Player.FightFrame);
+        bo.WaitFor(() => HasFury(bo) && bo.Stage.a_bOBJReady, frames: 600, Player.FightFrame);
 
-        // Ada kills the boss while Bo's game is frozen. Without that, damage would increase again after ten minutes.
+        // Ada kills the boss while Bo's game is frozen. If the boss were still alive, damage would increase again after
+        // ten minutes, when Cy arrives.
         bo.Client.SetPaused(true);
         ada.Strike(FindBoss(ada)!);
-        ada.WaitFor(() => FindBoss(ada) == null, 1200, Player.FightFrame);
+        ada.WaitFor(() => FindBoss(ada) == null, frames: 1200, Player.FightFrame);
         scenario.Advance(TimeSpan.FromMinutes(6));
         var latecomer = Join("Cy", slot: 2);
         bo.Client.SetPaused(false);
-        bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.Stage.a_bOBJReady, 1200, Player.FightFrame);
+        bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.Stage.a_bOBJReady, frames: 1200, Player.FightFrame);
         latecomer.Wait(2);
 
         Assert.Equal(FactorAfterFiveMinutes, ada.DamageFactor);
@@ -182,29 +188,30 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.Equal(2, latecomer.DamageFactor);
         Assert.Equal(FindBoss(red)!.a_iHP, FindBoss(latecomer)!.a_iHP);
         Assert.Equal(FindBoss(red)!.a_iMaxHP, FindBoss(latecomer)!.a_iMaxHP);
-        latecomer.Picture("latecomer", 3);
+        latecomer.Picture("latecomer", afterSeconds: 3);
 
         // The fifth kill of a player is announced on the battlefield. Cy revives for free at the own end of it.
         blue.HeroInStage.a_iKILL = 4;
         KillLatecomer();
         latecomer.WaitFor(() => latecomer.Stage.a_vResultUI.Exists());
-        latecomer.Picture("death", 1);
+        latecomer.Picture("death", afterSeconds: 1);
         WaitForChat(red, "Bo has defeated 5 enemies!");
         latecomer.WaitFor(
             () => !latecomer.HeroInStage.IsDie() && !latecomer.Stage.a_vResultUI.Exists(),
-            400,
+            frames: 400,
             Player.FightFrame
         );
         AssertIsAtOwnEnd(latecomer);
 
         // The tenth kill is also announced in town. This time, Cy pays to revive at once.
-        var townsman = scenario.StartInTown("Di", 23);
+        var townsman = scenario.StartInTown("Di", level: 23);
         long oldOdin = latecomer.Account.a_lOdin;
         blue.HeroInStage.a_iKILL = 9;
         KillLatecomer();
         latecomer.WaitAndTap("revive");
         latecomer.WaitFor(() => !latecomer.HeroInStage.IsDie() && !FindLatecomer().IsDie());
-        Assert.Equal(oldOdin - 10, latecomer.Account.a_lOdin);
+        const int PriceOfRevival = 10;
+        Assert.Equal(oldOdin - PriceOfRevival, latecomer.Account.a_lOdin);
         AssertIsAtOwnEnd(latecomer);
         WaitForChat(townsman, "Battlefield: Bo has defeated 10 enemies!");
 
@@ -223,13 +230,13 @@ public sealed class BattlefieldScenarios : IDisposable
         // When the battlefield closes, a short absence doesn't take the result window away.
         scenario.AdvanceTo(11, 58);
         blue.WaitForText("The battle is over");
-        blue.Picture("over", 2);
+        blue.Picture("over", afterSeconds: 2);
         blue.Client.SetPaused(true);
         blue.Client.SetPaused(false);
         blue.Wait(1);
         Assert.True(blue.CanTap("lobby"));
         red.WaitForText("No items found.");
-        red.Picture("lost", 2);
+        red.Picture("lost", afterSeconds: 2);
         blue.LeaveStage().AssertInSync();
 
         // Only the winner gets the drops, by mail because nobody has collected them.
@@ -247,7 +254,7 @@ public sealed class BattlefieldScenarios : IDisposable
         {
             long account = player.Account.a_lSerialNO;
             var mails = scenario.InService(service => Mailbox.GetMails(service, account));
-            return mails.Any(mail => mail is { Resource: fame, Count: 40 });
+            return mails.Any(mail => mail is { Resource: fame, Count: FameOfBoss });
         }
     }
 
@@ -257,15 +264,19 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada");
         scenario.AdvanceTo(11, 57);
+
+        // Ada leaves by the pause menu, which starts a countdown.
         ada.WaitFor(() => ada.CanTap("pause"));
         ada.Back();
         ada.WaitAndTap("exit");
         ada.WaitForText("Leaving in");
 
+        // The battlefield closes before the countdown has ended.
         scenario.AdvanceTo(11, 58);
         ada.WaitForText("The battle is over");
         ada.Wait(0.5f);
 
+        // Instead of the countdown, there is a window with a button to the town.
         Assert.True(ada.Hides("text_key_ui_format_end_waitting"));
         Assert.True(ada.CanTap("lobby"));
     }
@@ -278,6 +289,8 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitFor(() => FindBoss(ada) != null && FindGuards(ada).Count > 3);
         var hero = ada.HeroInStage;
         var boss = FindBoss(ada)!;
+
+        // At first, the boss is far away from the hero.
         Assert.InRange(Vector3.Distance(hero.Owner.Position, boss.Owner.Position), 25, 35);
 
         // Kill all guards, so that nothing is left near the hero.
@@ -287,8 +300,13 @@ public sealed class BattlefieldScenarios : IDisposable
             return FindGuards(ada).Count == 0;
         });
 
+        // Switch automatic play on. The hero walks to the boss.
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
-        ada.WaitFor(() => Vector3.Distance(hero.Owner.Position, boss.Owner.Position) < 8, 100, Player.FightFrame);
+        ada.WaitFor(
+            () => Vector3.Distance(hero.Owner.Position, boss.Owner.Position) < 8,
+            frames: 100,
+            Player.FightFrame
+        );
 
         // The camera has followed the hero.
         Assert.InRange(Vector3.Distance(ada.Stage.a_vCamera3D!.Owner.Position, hero.Owner.Position), 5, 20);
@@ -305,9 +323,15 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(11, 10);
         var winner = Join("Ada", slotOfWinner);
         var idlePlayer = Join("Bo", slot: 1);
-        winner.WaitFor(() => FindBoss(winner) != null && winner.Stage.a_vDicCHARs.Count == 2, 1800, Player.FightFrame);
+
+        // Wait until both players are there. Then Ada kills the boss.
+        winner.WaitFor(
+            () => FindBoss(winner) != null && winner.Stage.a_vDicCHARs.Count == 2,
+            frames: 1800,
+            Player.FightFrame
+        );
         winner.Strike(FindBoss(winner)!);
-        winner.WaitFor(() => FindBoss(winner) == null, 1200, Player.FightFrame);
+        winner.WaitFor(() => FindBoss(winner) == null, frames: 1200, Player.FightFrame);
 
         // Fight for 90 seconds, or until the idle hero is hit.
         const int FramesOfFight = 2700;
@@ -335,8 +359,13 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada");
         var enemy = Join("Bo", slot: 1);
-        ada.WaitFor(() => FindGuards(ada).Count > 3 && ada.Stage.a_vDicCHARs.Count == 2, 1800, Player.FightFrame);
+        ada.WaitFor(
+            () => FindGuards(ada).Count > 3 && ada.Stage.a_vDicCHARs.Count == 2,
+            frames: 1800,
+            Player.FightFrame
+        );
 
+        // All monsters have the same colour. Each of the two teams has another one.
         string? colourOfMonsters = Assert.Single(FindGuards(ada).Select(ColourOf).Distinct());
         string? colourOfOwnTeam = ColourOf(ada.HeroInStage);
         string? colourOfOtherTeam = ColourOf(ada.Stage.FindCHAR(enemy.Account.a_lSerialNO)!);
@@ -358,7 +387,8 @@ public sealed class BattlefieldScenarios : IDisposable
         var ada = Join("Ada");
         Join("Bo", slot: 1);
 
-        // While nothing happens, the battlefield allocates nothing.
+        // While nothing happens, the battlefield allocates nothing. That is no part of the vote, but it can be measured
+        // here, because both players are idle.
         Assert.Equal(0, ada.BytesOfFrames(20));
 
         // Ada invites a friend into her team, who then does nothing.
@@ -383,7 +413,7 @@ public sealed class BattlefieldScenarios : IDisposable
 
         // Start another vote and don't vote. Cy is sent to town.
         StartVote();
-        cy.WaitFor(() => KQ_ResMGR.a_inst.a_bKickState, 400, Player.FightFrame);
+        cy.WaitFor(() => KQ_ResMGR.a_inst.a_bKickState, frames: 400, Player.FightFrame);
         cy.WaitFor(() => cy.IsInTown, Player.FramesToAScene);
         cy.Agree("The other players voted to kick you");
 
@@ -417,6 +447,8 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(11, 10);
         var host = Join("Ada");
         var friend = StartFriendOf(host, "Bo", slot: 1);
+
+        // The host invites the friend.
         host.WaitAndTap("inviteAllies");
         host.WaitForText("Bo");
         host.TapInRow("Bo", "invite");
@@ -431,7 +463,7 @@ public sealed class BattlefieldScenarios : IDisposable
         host.Client.SetPaused(false);
         AssertTeams(areSame: true, host, friend);
 
-        // The host comes back after a crash.
+        // The host's game crashes. Some time later, the host comes back, and is in the same team as the friend again.
         host = scenario.Restart(host, afterCrash: true).ReturnToTown();
         scenario.Advance(TimeSpan.FromSeconds(20));
         AssertTeams(areSame: true, host.EnterStage(Easy), friend);
@@ -443,6 +475,8 @@ public sealed class BattlefieldScenarios : IDisposable
         const int WinOneBoss = 20403;
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada");
+
+        // Ada's team is ahead from now on.
         HitBoss(ada, shareOfVictory: 0.5f);
 
         // Restart the game, with a mission for a victory, and don't go back to the battlefield.
@@ -458,6 +492,7 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.InService(service => Missions.Store(service.Db, account, mission));
         ada = scenario.Restart(ada).ReturnToTown();
 
+        // At 11:55, the team that is ahead wins the boss.
         scenario.AdvanceTo(11, 55);
         ada.WaitFor(() =>
             KQ_MissionMGR
@@ -471,6 +506,8 @@ public sealed class BattlefieldScenarios : IDisposable
     {
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada");
+
+        // Ada's game is frozen while Bo arrives.
         ada.Client.SetPaused(true);
 
         var bo = Join("Bo", slot: 1);
@@ -483,16 +520,19 @@ public sealed class BattlefieldScenarios : IDisposable
     public void An_average_hero_can_kill_the_boss_alone_in_five_to_eight_minutes()
     {
         scenario.AdvanceTo(11, 10);
-        var ada = scenario.StartInTown("Ada", 21).EnterStage(Easy);
+        var ada = scenario.StartInTown("Ada", level: 21).EnterStage(Easy);
         ada.WaitFor(() => !ada.HasRunningCall);
         var countedMinutesAndVictories = ada.Count(
             KQ_MissionConditionType.warzone_try,
             KQ_MissionConditionType.battlefield_item_acquisition
         );
 
+        // The fight is over when the drops of the boss have arrived.
         ada.Fight(() => ada.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0, seconds: 480);
 
         Assert.InRange(ada.Stage.a_vGamePanel!.a_fTimer, 300, 480);
+
+        // Five full minutes and one victory count for missions.
         ada.StopAutoPlay().Run(ada.Stage.SaveEarnings(null));
         Assert.Equal([5, 1], countedMinutesAndVictories());
     }
@@ -501,9 +541,10 @@ public sealed class BattlefieldScenarios : IDisposable
     public void A_stronger_hero_enters_a_harder_battlefield_and_can_change_the_channel()
     {
         scenario.AdvanceTo(11, 10);
-        var ada = scenario.StartInTown("Ada", 66).StopAutoPlay();
+        var ada = scenario.StartInTown("Ada", level: 66).StopAutoPlay();
         OpenMenu(ada).Enters(Normal, () => ada.Tap("fieldEnter"));
 
+        // Change to the second channel, which is still empty.
         ada.WaitAndTap("channel");
         ada.WaitForText("Channel 2");
         ada.Tap("Channel 2 (0:0)");
@@ -518,6 +559,7 @@ public sealed class BattlefieldScenarios : IDisposable
     {
         var ada = StartTutorial();
 
+        // Read the texts, and click what the tutorial highlights. The last click leads to the battlefield.
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
 
         ada.WaitFor(
@@ -530,10 +572,13 @@ public sealed class BattlefieldScenarios : IDisposable
     public void The_battlefield_tutorial_ends_in_the_menu_if_the_battlefield_is_closed()
     {
         var ada = StartTutorial();
+
+        // The battlefield closes while the player is in the tutorial.
         scenario.AdvanceTo(12, 15);
 
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
 
+        // The menu says when the battlefield opens again. There is no message that the player can't enter it now.
         ada.Wait(1);
         ada.WaitForText("Opens ");
         Assert.True(ada.Hides("text_key_ui_deny_insert_battle_field"));
@@ -542,10 +587,23 @@ public sealed class BattlefieldScenarios : IDisposable
     [Fact]
     public void Entering_a_battlefield_that_has_just_closed_shows_a_message()
     {
-        var ada = scenario.StartInTown("Ada", 23);
+        var ada = scenario.StartInTown("Ada", level: 23);
 
         // It has closed before the player pays.
-        ada.Run(ada.Account.DoAPI_STAGE_START(Easy, false, false, false, 0, 0, 0, 0, false, null));
+        ada.Run(
+            ada.Account.DoAPI_STAGE_START(
+                Easy,
+                bGoldBoost: false,
+                bEXPBoost: false,
+                bItemBoost: false,
+                iSuppBoost: 0,
+                iHPCost: 0,
+                iAPCost: 0,
+                iDPCost: 0,
+                bTutorial: false,
+                onFinish: null
+            )
+        );
         ada.Agree("This place is closed");
 
         // It has closed while the stage was loading.
@@ -591,7 +649,7 @@ public sealed class BattlefieldScenarios : IDisposable
 
     private static void AssertTeams(bool areSame, Player one, Player other)
     {
-        one.WaitFor(() => one.Stage.a_vDicCHARs.Count == 2, 1800, Player.FightFrame);
+        one.WaitFor(() => one.Stage.a_vDicCHARs.Count == 2, frames: 1800, Player.FightFrame);
         Assert.Equal(areSame, one.HeroInStage.m_btTEAM == other.HeroInStage.m_btTEAM);
     }
 
@@ -600,14 +658,16 @@ public sealed class BattlefieldScenarios : IDisposable
 
     /// <summary>Enters the battlefield with a hero who only stands there.</summary>
     private Player Join(string nickname, byte slot = 0) =>
-        scenario.StartInTown(nickname, 23, slot).StopAutoPlay().EnterStage(Easy);
+        scenario.StartInTown(nickname, level: 23, slot).StopAutoPlay().EnterStage(Easy);
 
     /// <summary>Starts the game for a friend of this player, whose hero stands still.</summary>
     private Player StartFriendOf(Player player, string nickname, byte slot)
     {
         long account = player.Account.a_lSerialNO;
         return scenario
-            .StartInTown(nickname, 23, slot, (hero, _) => Friends.AddFriendship(hero.Service, account, hero.Account))
+            .StartInTown(nickname, level: 23, slot, (hero, _) =>
+                Friends.AddFriendship(hero.Service, account, hero.Account)
+            )
             .StopAutoPlay();
     }
 

@@ -83,6 +83,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.Back();
         ada.Picture("final");
 
+        // The reward for grade E consists of 400 melee points and a new ticket.
         ada.Tap("claim");
         ada.WaitForTown();
         Assert.Equal(400, ada.MercenaryData.a_iMeleePoint);
@@ -140,6 +141,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.Account.Start(payment);
         ada.Wait(2);
 
+        // The revival has cost odin all the same, and the game shows the right amount.
         Assert.True(ada.Account.a_lOdin < oldOdin);
         ada.AssertInSync();
     }
@@ -150,6 +152,8 @@ public sealed class FreeFightScenarios : MeleeTest
         Scenario.AdvanceTo(10, 30);
         var ada = EnterFreeFight("Ada");
         WaitForShadow(ada);
+
+        // Ada wants to leave, but her shadow hits her before the countdown has ended.
         StartToLeave(ada);
         ada.WaitForText("A hit cancels the countdown");
         ada.Picture("leaving");
@@ -188,6 +192,8 @@ public sealed class FreeFightScenarios : MeleeTest
         HitDeadly(FindShadow(ada), ada.HeroInStage);
         ada.Wait(2);
         ada.Picture($"standings {agree}", afterSeconds: 0);
+
+        // The button "resume" belongs to the standings, and "revive" to the revival window.
         Assert.True(ada.CanTap("resume"));
         Assert.False(ada.CanTap("revive"));
         ada.Press(openAndClose);
@@ -233,6 +239,7 @@ public sealed class FreeFightScenarios : MeleeTest
         HitDeadly(FindShadow(ada), ada.HeroInStage);
         hand.PressRepeatedly(pressesPerSecond, seconds: 3.5f);
 
+        // The game still offers a revival, but none was paid for, and nobody is asked whether to leave.
         Assert.True(ada.CanTap("revive"));
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
         Assert.True(ada.Hides("text_key_ui_melee_exit_warning"));
@@ -247,9 +254,12 @@ public sealed class FreeFightScenarios : MeleeTest
     )
     {
         var (ada, bo) = EnterTogether();
+
+        // Bo gets points, which the standings must show later.
         HitDeadly(bo.HeroInStage, FindShadow(bo));
         ada.WaitInFight(() => FindHero(bo, viewer: ada)!.a_iFreeFightPoint > 0);
 
+        // Ada loses the connection, and her game removes the other fighters until she is back.
         Scenario.Disconnect(ada);
         ada.WaitInFight(() => !FindHero(bo, viewer: ada).Exists());
         if (isDisconnectedAgain)
@@ -279,6 +289,7 @@ public sealed class FreeFightScenarios : MeleeTest
             return true;
         });
 
+        // The result still lists Bo, and the shadow that he has brought.
         ada.WaitForText("Free Fight result");
         Assert.Equal(["Ada", "Bo", "Shadow of Ada", "Shadow of Bo"], ListedFighters(ada));
     }
@@ -289,6 +300,7 @@ public sealed class FreeFightScenarios : MeleeTest
         Scenario.AdvanceTo(10, 38);
         var ada = EnterFreeFight("Ada");
 
+        // Ada's computer sleeps when the round ends at 10:40.
         ada.Client.SetPaused(true);
         Scenario.AdvanceTo(10, 40);
         ada.Client.SetPaused(false);
@@ -304,6 +316,7 @@ public sealed class FreeFightScenarios : MeleeTest
         Scenario.AdvanceTo(10, 38);
         var ada = EnterFreeFight("Ada");
 
+        // Ada has no connection when the round ends at 10:40.
         Scenario.Disconnect(ada);
         Scenario.AdvanceTo(10, 40);
 
@@ -327,7 +340,7 @@ public sealed class FreeFightScenarios : MeleeTest
 
         // The game crashes, and the player selects another hero before the round is over.
         Scenario.Kill(ada);
-        Scenario.InService(service => Characters.SelectHero(Veterans.CreateHero(service, account, 5, slot: 1)));
+        Scenario.InService(service => Characters.SelectHero(Veterans.CreateHero(service, account, level: 5, slot: 1)));
         Scenario.AdvanceTo(10, 40);
 
         long rewardedHero = Scenario.InService(service =>
@@ -354,7 +367,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.WaitInFight(() => !ada.Stage.FindCHAR(oldShadow).Exists() && ada.Stage.a_vDicCHARs.Count == 4);
         WaitForSameScores();
 
-        // Both get enough points for a reward.
+        // Both get enough points for a reward. The strong attacks bring more of them than ordinary ones.
         const int PointsForReward = 300;
         foreach (var player in (Player[])[ada, bo])
         {
@@ -414,10 +427,12 @@ public sealed class FreeFightScenarios : MeleeTest
         Scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText("will restart when this stage ends");
 
+        // The fight ends at 10:40, and Ada claims her reward.
         Scenario.AdvanceTo(10, 40);
         ada.WaitForText("Free Fight result");
         ada.WaitAndTap("claim");
 
+        // The game goes back to its start screen, and not to the town.
         ada.RunTo(KQ_ResMGR.StartScene);
     }
 
@@ -429,9 +444,12 @@ public sealed class FreeFightScenarios : MeleeTest
         var (second, leader) = EnterTogether();
         var absentPlayer = isLeaderAway ? leader : second;
         var presentPlayer = isLeaderAway ? second : leader;
+
+        // The leader has the only kill of the fight.
         HitDeadly(leader.HeroInStage, FindShadow(leader));
         second.WaitInFight(() => FindHero(leader, viewer: second)!.a_iKILL == 1);
 
+        // One player's game is frozen when the fight ends at 10:40.
         absentPlayer.Client.SetPaused(true);
         presentPlayer.Wait(1);
         Scenario.AdvanceTo(10, 40);
@@ -458,6 +476,7 @@ public sealed class FreeFightScenarios : MeleeTest
         bo.WaitForText("Free Fight result");
         bo.Picture("cut_off_at_the_end");
 
+        // Bo's shadow has disappeared with his connection, so it is in neither of the two lists.
         Assert.Equal(["Ada", "Bo", "Shadow of Ada"], ListedFighters(ada));
         Assert.Equal(["Ada", "Bo", "Shadow of Ada"], ListedFighters(bo));
     }
@@ -468,6 +487,8 @@ public sealed class FreeFightScenarios : MeleeTest
         Scenario.AdvanceTo(10, 30);
         var ada = EnterFreeFight("Ada", tickets: 1);
         EnterFreeFight("Bo", slot: 1, tickets: 1);
+
+        // Both players have a ticket for a bet, but only Ada uses hers.
         Scenario.AdvanceTo(10, 31);
         Scenario.Advance(TimeSpan.FromSeconds(15));
         ada.WaitForText("Next card in 15s");
@@ -493,9 +514,11 @@ public sealed class FreeFightScenarios : MeleeTest
         bo.Ask(() =>
         {
             Localization.Language = "한국어";
-            bo.Stage.BotSendCC_ENTER(0);
+            bo.Stage.BotSendCC_ENTER(lTargetID: 0);
             return true;
         });
+
+        // Ada's game, which is in English, creates the shadow again, and names it in English.
         ada.WaitInFight(() => ada.Stage.FindCHAR(shadowOfBo) is { } newShadow && newShadow != oldShadow);
 
         Assert.Equal("Shadow of Bo", ada.Stage.FindCHAR(shadowOfBo)!.m_strNickName);
@@ -513,6 +536,8 @@ public sealed class FreeFightScenarios : MeleeTest
     {
         Scenario.AdvanceTo(10, 32);
         var ada = EnterFreeFight("Ada");
+
+        // From now on, the player uses a gamepad.
         ada.Press(Key.PadRight);
 
         // Start opens the standings. The directional buttons lead to "exit", and A asks whether to leave.
@@ -531,6 +556,7 @@ public sealed class FreeFightScenarios : MeleeTest
 
         void AssertHeroCanMove()
         {
+            // The stick and the keys still tell the hero where to walk. The game has a number for each direction.
             const int Forward = 0;
             const int Backward = 8;
             ada.Feed.Stick = Vector2.UnitY;
@@ -561,6 +587,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.Press(Key.PadLeft);
         Assert.Equal(["Shadow of Ada: 0 kills", "Ada (marked): 0 kills"], DescribeStandings());
 
+        // The kill puts Ada in front. The focus stays where the player has moved it.
         KillShadow(ada);
         ada.Picture("followed");
         Assert.Equal(["Ada (marked): 1 kills", "Shadow of Ada: 0 kills"], DescribeStandings());
@@ -582,7 +609,7 @@ public sealed class FreeFightScenarios : MeleeTest
     }
 
     /// <summary>Returns the shadow that this player's client controls.</summary>
-    private static KQ_CharacterCtrl FindShadow(Player owner) => owner.Stage.GetBotChar(0)!;
+    private static KQ_CharacterCtrl FindShadow(Player owner) => owner.Stage.GetBotChar(iIndex: 0)!;
 
     private static void WaitForShadow(Player owner, float seconds = 20) =>
         owner.WaitInFight(() => FindShadow(owner).Exists(), seconds);

@@ -12,7 +12,9 @@ public sealed class FullBagScenarios : MeleeTest
     public void Trial_drops_can_be_collected_with_a_full_bag()
     {
         Scenario.AdvanceTo(12, 5);
-        var ada = Scenario.StartInTown("Ada", 20, prepare: FillBag);
+        var ada = Scenario.StartInTown("Ada", level: 20, prepare: FillBag);
+
+        // A boss has dropped tokens for the player, which need no room in the bag.
         long account = ada.Account.a_lSerialNO;
         Scenario.InService(service =>
             DropStore.Add(service, account, StageRun.FindStageData(StageIds.Trial)!, ancient_token, 5)
@@ -31,9 +33,10 @@ public sealed class FullBagScenarios : MeleeTest
     public void A_hero_with_a_full_bag_can_revive_in_a_free_fight()
     {
         var ada = EnterFreeFightWithFullBag();
-        HitDeadly(ada.Stage.GetBotChar(0)!, ada.HeroInStage);
+        HitDeadly(ada.Stage.GetBotChar(iIndex: 0)!, ada.HeroInStage);
         ada.WaitInFight(() => ada.Stage.a_vRevivalUI.Exists());
 
+        // A revival brings no item. So the game must not refuse it because of the full bag.
         ada.WaitAndTap("revive");
 
         ada.WaitInFight(() => !ada.HeroInStage.IsDie(), seconds: 3);
@@ -45,7 +48,7 @@ public sealed class FullBagScenarios : MeleeTest
         var ada = EnterFreeFightWithFullBag();
 
         // Two kills bring enough points for a reward.
-        var bot = ada.Stage.GetBotChar(0)!;
+        var bot = ada.Stage.GetBotChar(iIndex: 0)!;
         for (int kill = 0; kill < 2; kill++)
         {
             ada.WaitInFight(() => !bot.IsDie());
@@ -53,6 +56,7 @@ public sealed class FullBagScenarios : MeleeTest
             ada.WaitInFight(() => bot.IsDie());
         }
 
+        // The round ends. Wait until the points are counted up, and claim the reward.
         Scenario.AdvanceTo(10, 40);
         ada.WaitForText("Free Fight result");
         ada.WaitInFight(() => !ada.Shows("?"));
@@ -63,7 +67,8 @@ public sealed class FullBagScenarios : MeleeTest
         int meleePoints = Scenario.InService(service =>
             MercenaryRecord.Load(Hero.FindCurrent(service, account)!).MeleePoints
         );
-        Assert.Equal(400, meleePoints);
+        const int RewardForTwoKills = 400;
+        Assert.Equal(RewardForTwoKills, meleePoints);
     }
 
     [Fact]
@@ -81,6 +86,8 @@ public sealed class FullBagScenarios : MeleeTest
                 StoreCompleteMission(hero, reward, isClaimed, progress: 13);
             }
         });
+
+        // The reward for the new level is an item, which does not fit into the bag, and neither does that of the stage.
         ada.WaitForText("Your bag is full.");
         ada.Wait(2);
         ada.Picture("full");
@@ -101,12 +108,15 @@ public sealed class FullBagScenarios : MeleeTest
         var ada = ReturnToTownWithFullBag(level: 20, StageWithKey, hero =>
             StoreCompleteMission(hero, CompleteAchievement, isClaimed: false, progress: 1)
         );
+
+        // The stage has given a key for a mystery box, and the player wants to use it at once.
         ada.TapButton("text_key_open_mystery_box");
 
         ada.WaitForText("Your bag is full.");
         ada.Wait(2);
         Assert.True(ada.Hides("text_key_ui_level_up_mission_reward"));
 
+        // The achievement is announced only after the message was closed.
         ada.Back();
         ada.WaitForText("Achievement complete");
     }
@@ -129,7 +139,7 @@ public sealed class FullBagScenarios : MeleeTest
     {
         Scenario.AdvanceTo(10, 38);
         var player = Enter(StageIds.FreeFight, "Ada", prepare: FillBag);
-        player.WaitInFight(() => player.Stage.GetBotChar(0).Exists(), seconds: 60);
+        player.WaitInFight(() => player.Stage.GetBotChar(iIndex: 0).Exists(), seconds: 60);
         return player;
     }
 

@@ -13,8 +13,8 @@ public sealed class LiveMatchScenarios : IDisposable
 
     public LiveMatchScenarios()
     {
-        aldric = scenario.StartInTown("Aldric", 40);
-        brenna = scenario.StartInTown("Brenna", 25, slot: 1);
+        aldric = scenario.StartInTown("Aldric", level: 40);
+        brenna = scenario.StartInTown("Brenna", level: 25, slot: 1);
         brenna.WaitFor(() => brenna.Town.a_vDicCHARs.Count == 2);
     }
 
@@ -28,7 +28,22 @@ public sealed class LiveMatchScenarios : IDisposable
         // A bot that is left over from an earlier raid must not become the opponent.
         aldric
             .Ask(() => KQ_ResMGR.a_inst)
-            .AddBOT(null, null, null, null, 0, 0, KQ_ClassType.saber, "Old", default, default, 0, 0, "", -1);
+            .AddBOT(
+                vBotITEMs: null,
+                vBOTSKILLs: null,
+                vBOTCOSTUMEs: null,
+                vANCIENT: null,
+                lExp: 0,
+                eGearSet: 0,
+                KQ_ClassType.saber,
+                strNicName: "Old",
+                vPos: default,
+                vRot: default,
+                eRelationType: 0,
+                fRange: 0,
+                strGuildName: "",
+                iGuildSymbolID: -1
+            );
         SearchForEachOther();
         aldric.WaitFor(() => aldric.Find("popup_arena_ready/number") != null, Player.FramesToAScene, Player.FightFrame);
         aldric.Picture("ready");
@@ -47,7 +62,7 @@ public sealed class LiveMatchScenarios : IDisposable
         // Aldric has the higher level and wins. The clock stops.
         aldric.Fight().WaitForDuelResult().WaitForText("Victory");
         brenna.WaitForDuelResult().WaitForText("Defeat");
-        brenna.Picture("live_defeat", 1.5f);
+        brenna.Picture("live_defeat", afterSeconds: 1.5f);
         float timeAtTheEnd = brenna.Stage.a_vGamePanel!.a_fTimer;
         brenna.Wait(2);
         Assert.Equal(timeAtTheEnd, brenna.Stage.a_vGamePanel.a_fTimer);
@@ -59,9 +74,12 @@ public sealed class LiveMatchScenarios : IDisposable
         aldric.WaitForDuel().GiveUp();
         aldric.WaitForDuelResult().WaitForText("Defeat");
         brenna.WaitForDuelResult().WaitForText("Victory");
+
+        // A victory brings 20 points, and a defeat 10.
         AssertStanding(aldric.Account.a_lSerialNO, wins: 1, losses: 1, points: 30);
         AssertStanding(brenna.Account.a_lSerialNO, wins: 1, losses: 1, points: 30);
 
+        // Back in town, the game is connected to the room of the town.
         aldric.Tap("done");
         const int TownRoom = 0;
         Assert.Equal(TownRoom, aldric.SettleInTown().Room.a_iMapID);
@@ -86,6 +104,8 @@ public sealed class LiveMatchScenarios : IDisposable
         var startPosition = waitingHero.Owner.Position;
         brenna.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         brenna.Step(150, 0.1f);
+
+        // The other call has finished. Aldric pays, arrives, and the countdown runs to its end.
         aldric.Account.m_bAPIProcess = false;
         brenna.WaitFor(
             () => brenna.Find("popup_arena_ready/number")?.Get<Label>()!.Text == "0",
@@ -94,7 +114,8 @@ public sealed class LiveMatchScenarios : IDisposable
         );
         Assert.InRange(Vector3.Distance(startPosition, waitingHero.Owner.Position), 0, 0.1f);
 
-        // Without a winner, fury changes the damage as time passes, for both in the same way.
+        // Without a winner, fury changes the damage as time passes, for both in the same way. At first, the damage is
+        // low. Then it is normal, and in the end three times as high.
         brenna.StopAutoPlay();
         aldric.WaitForDuel();
         AssertDamageFactor(afterSeconds: 40, 0.14f);
@@ -132,6 +153,8 @@ public sealed class LiveMatchScenarios : IDisposable
         }
 
         aldric.WaitForDuelResult().WaitForText("Victory");
+
+        // A victory brings 20 points, and a defeat 10.
         AssertStanding(winner, wins: 1, losses: 0, points: 20);
         AssertStanding(loser, wins: 0, losses: 1, points: 10);
     }
@@ -145,9 +168,11 @@ public sealed class LiveMatchScenarios : IDisposable
             scenario.InService(service => new Ledger(service, account, "test").Charge(KQ_ResourceType.arena_key, 5))
         );
 
+        // The game tells Aldric that he has no key. He is still in town, and can search again.
         aldric.Answer("text_key_ui_warning_need_key", "text_key_ui_ok");
         aldric.WaitFor(() => aldric.CanTap("arenaStart") && aldric.Room is { a_iMapID: 0, a_bReady: true });
 
+        // Brenna waits for him in the arena. After half a minute, she has won.
         brenna.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
         brenna.Picture("waiting");
         scenario.Advance(TimeSpan.FromSeconds(30));
@@ -171,12 +196,16 @@ public sealed class LiveMatchScenarios : IDisposable
         else
             aldric.Tap("cancelMatch");
 
-        brenna.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_waiting) == 1, 1000);
+        // The match can't take place. So Brenna's game searches again, and finds a copy of Aldric, which is not marked
+        // as a live opponent.
+        brenna.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_waiting) == 1, frames: 1000);
         scenario.Faults.Delay = TimeSpan.Zero;
         brenna.WaitForText("Looking for an opponent");
         brenna.WaitForDuel();
         Assert.Equal("Aldric", brenna.Opponent.a_strNickName);
         Assert.True(brenna.Hides("text_key_ui_arena_matching_live"));
+
+        // Only this match has cost a key.
         Assert.Equal(oldKeys - 1, brenna.AmountOf(KQ_ResourceType.arena_key));
         brenna.EndMatch(won: true).WaitForText("Victory");
         brenna.AssertInSync();
@@ -194,10 +223,11 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.WaitFor(() => brenna.CanTap("goOn"));
         brenna.Picture("duel_paused");
         aldric.WaitForDuel().Fight().WaitForDuelResult().WaitForText("Victory");
-        aldric.Picture("duel_won", 2.5f);
+        aldric.Picture("duel_won", afterSeconds: 2.5f);
         Assert.Equal("Answer", aldric.Widget("done").Find<Keycap>()?.Sign);
         brenna.WaitForDuelResult().WaitForText("Defeat");
 
+        // The service has not counted the duel as an arena match.
         foreach (var player in BothPlayers)
         {
             player.Tap("done");
@@ -219,6 +249,8 @@ public sealed class LiveMatchScenarios : IDisposable
         aldric.WaitForDuelResult().WaitForText("Victory");
         brenna.WaitForText("counts as a defeat", Player.FramesToAScene);
         brenna.Picture("duel_lost_by_connection");
+
+        // She closes the message, and sees the result.
         brenna.Press(Key.Enter);
         brenna.WaitForDuelResult().WaitForText("Defeat");
     }
@@ -228,11 +260,14 @@ public sealed class LiveMatchScenarios : IDisposable
     {
         long aldricsAccount = aldric.Account.a_lSerialNO;
         long brennasAccount = brenna.Account.a_lSerialNO;
+
+        // Both challenge each other at the same time.
         aldric.Town.a_vTopMenu!.SendCS_RTDuel_Invite(brennasAccount);
         brenna.Town.a_vTopMenu!.SendCS_RTDuel_Invite(aldricsAccount);
         aldric.WaitForText("Brenna challenges you");
         brenna.WaitForText("Aldric challenges you");
 
+        // Brenna declines Aldric's challenge.
         brenna.Town.AcceptRTDuelInvite(DuelAnswer.Refused, aldricsAccount, KQ_Constant.m_iRTDuelStageID);
         aldric.WaitForText("was declined or cancelled");
         aldric.Wait(3);

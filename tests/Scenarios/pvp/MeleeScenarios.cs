@@ -18,6 +18,7 @@ public sealed class MeleeScenarios : MeleeTest
         ada.WaitForText("No one else is here");
         ada.Picture("watching");
 
+        // Ada joins the fight, and hits a golem.
         SwitchTo(ada, "fight");
         Assert.True(SeesOwnHero());
         ada.Fight(() => FindGolems(ada).Exists(golem => golem.a_iHP < golem.a_iMaxHP), seconds: 20);
@@ -34,7 +35,7 @@ public sealed class MeleeScenarios : MeleeTest
         long oldOdin = ada.Account.a_lOdin;
         HitDeadly(FindGolems(ada)[0], ada.HeroInStage);
         ada.WaitInFight(() => ada.CanTap("revive"));
-        ada.Picture("fallen", 1.2f);
+        ada.Picture("fallen", afterSeconds: 1.2f);
         ada.Tap("revive");
         ada.WaitInFight(() => !ada.HeroInStage.IsDie() && ada.CanTap("watch"));
         Assert.Equal(oldOdin, ada.Account.a_lOdin);
@@ -63,9 +64,12 @@ public sealed class MeleeScenarios : MeleeTest
     {
         var ada = EnterMelee("Ada");
         JoinFight(ada);
+
+        // The player is asked whether to watch instead of fighting.
         ada.Tap("watch");
         ada.WaitForText("Switch between");
 
+        // The hero dies. Now there is only the window that offers a revival, which Escape declines.
         HitDeadly(FindGolems(ada)[0], ada.HeroInStage);
         ada.WaitInFight(() => ada.CanTap("revive"));
 
@@ -103,9 +107,11 @@ public sealed class MeleeScenarios : MeleeTest
         Scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText("will restart when this stage ends");
 
+        // Leave by the pause menu.
         ada.Back();
         ada.WaitAndTap("exit");
 
+        // The game goes back to its start screen, and not to the town.
         ada.RunTo(KQ_ResMGR.StartScene);
     }
 
@@ -122,7 +128,7 @@ public sealed class MeleeScenarios : MeleeTest
         Hit(FindGolems(ada)[0], ada.HeroInStage, damage: 1);
         ada.WaitInFight(() => ada.CanTap("exit"), seconds: 2);
 
-        // Without enemies, Escape cancels it.
+        // Now Ada cancels it herself, with Escape. The golems are dead, so that no other hit can do that.
         KillGolems(ada);
         ada.Tap("exit");
         ada.WaitForText("Leaving in");
@@ -140,11 +146,15 @@ public sealed class MeleeScenarios : MeleeTest
         var ada = EnterMelee("Ada");
         JoinFight(ada);
         var hero = ada.HeroInStage;
+
+        // The hero loses half of their health. Without enemies, they recover step by step.
         Hit(FindGolems(ada)[0], hero, damage: hero.a_iMaxHP / 2);
         KillGolems(ada);
 
         int normalRecovery = WaitForRecovery();
-        hero.a_vBuffCMD.AddBuff(RenewalCard, 30, 0);
+
+        // With the card, each step is three times as large.
+        hero.a_vBuffCMD.AddBuff(RenewalCard, iDuration: 30, iCool: 0);
 
         Assert.Equal(3 * normalRecovery, WaitForRecovery());
 
@@ -171,7 +181,7 @@ public sealed class MeleeScenarios : MeleeTest
 
         // Bo's game accepts a challenge that Ada has not sent yet. This must not start a duel later, when Bo declines.
         long adasAccount = ada.Account.a_lSerialNO;
-        bo.Stage.SendCC_MELEE_BATTLE_REQUEST_REPLY(adasAccount, true);
+        bo.Stage.SendCC_MELEE_BATTLE_REQUEST_REPLY(adasAccount, bBattle: true);
         Challenge(ada, bo);
         bo.Back();
         ada.WaitForText("Bo has declined");
@@ -221,6 +231,7 @@ public sealed class MeleeScenarios : MeleeTest
         cy.TapInRow("Ada", "challenge");
         cy.WaitForText("Challenge Ada to a duel?");
 
+        // Ada closes the game. Both questions disappear, and Bo is still a spectator.
         Scenario.Quit(ada);
         bo.Wait(0.5f);
 
@@ -243,6 +254,8 @@ public sealed class MeleeScenarios : MeleeTest
         Scenario.Disconnect(ada);
         bo.Wait(1);
         Scenario.Faults.Delay = TimeSpan.Zero;
+
+        // After the reconnect, both fight instead of watching.
         ada.WaitInFight(() => ada.HeroInStage.m_eMeleeBattleType == KQ_MeleeBattleType.Battle);
         Assert.Equal(KQ_MeleeBattleType.Battle, bo.HeroInStage.m_eMeleeBattleType);
 
@@ -258,19 +271,20 @@ public sealed class MeleeScenarios : MeleeTest
     {
         // The player has earned more points than one reward needs. The menu shows no more than that.
         const int PointsForReward = 6000;
-        var ada = Scenario.StartInTown("Ada", 30);
+        var ada = Scenario.StartInTown("Ada", level: 30);
         long account = ada.Account.a_lSerialNO;
         Scenario.InService(service =>
             MeleeRewards.Melee(service, Account.FindById(service.Db, account)!, PointsForReward + 400)
         );
         KQ_ResMGR.a_inst.a_CheckArenaExplanation = true;
         ada.Tap("arena");
-        ada.WaitForText("6,000 / 6,000", 3000);
+        ada.WaitForText("6,000 / 6,000", frames: 3000);
         Assert.True(ada.Shows("Bronze to Silver"));
         Assert.True(ada.Shows("Next Free Fight at 10:30"));
         ada.Picture("menu");
 
-        // The rewards of the highest leagues have other limits.
+        // Look at the rewards for each group of leagues. Those of the highest leagues, to which the last button leads,
+        // have other limits.
         ada.WaitAndTap("meleeRewards");
         ada.WaitForText("300+ points");
         ada.Picture("rewards");
@@ -295,7 +309,7 @@ public sealed class MeleeScenarios : MeleeTest
 
         // Exchange the points for a reward. The player picks one of several cards.
         ada.WaitAndTap("meleeBox");
-        ada.WaitAndTap("key1", 1200);
+        ada.WaitAndTap("key1", frames: 1200);
         ada.WaitFor(() => ada.CanTap("popup_mini_game_reward/close"));
         ada.Picture("cards");
         ada.Press(Key.Enter);

@@ -71,7 +71,7 @@ public sealed class RankingScenarios : IDisposable
         Assert.Null(ada.Idle().Town.a_vTotalRankingCTRL);
 
         // The mercenary menu opens the window with its own list. The best three have a medal.
-        ada.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, 1);
+        ada.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, iIndex: 1);
         ada.Idle().Picture("week");
         Assert.Equal("Commander, this week", ada.TextOf("listName"));
         var rows = ListedRows(ada);
@@ -82,15 +82,17 @@ public sealed class RankingScenarios : IDisposable
     [Fact]
     public void The_hall_of_honour_keeps_the_heading_of_the_shown_list_after_a_failed_load()
     {
-        var ada = scenario.StartInTown("Ada", 20);
+        var ada = scenario.StartInTown("Ada", level: 20);
         OpenHallOfHonour(ada);
         string oldHeading = GetHeading();
 
+        // The player turns to another list, but it can't be loaded.
         scenario.Faults.Fail(KQ_API.kq_load_hall_of_honor, Fault.Refused, times: 2);
         ada.Tap("prevList");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
         ada.Wait(1);
 
+        // The first list is still there: its heading, and the longest time that a champion has reigned.
         Assert.Equal(oldHeading, GetHeading());
         Assert.True(ada.Shows("12d13h0m0s"));
 
@@ -122,7 +124,8 @@ public sealed class RankingScenarios : IDisposable
         Assert.Equal("1", ada.TextOf("page"));
         Assert.Equal(oldNames, ListedNames(ada));
 
-        // The reply for the gear ranking is still on its way when the window already shows the guild ranking.
+        // The reply for the gear ranking is still on its way when the window already shows the guild ranking. Iron
+        // Crown is the best guild.
         ada.Town.a_vTotalRankingCTRL!.ChangeCategoryTab(KQ_TotalRankMainCategory.Equipment);
         ada.Town.a_vTotalRankingCTRL!.ChangeCategoryTab(KQ_TotalRankMainCategory.Guild);
         ada.WaitFor(() => ada.Town.a_vTotalRankingCTRL!.m_vPage.Active);
@@ -164,6 +167,8 @@ public sealed class RankingScenarios : IDisposable
         ada.Idle().WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
         ada.Idle().Picture("joined");
         Assert.Equal("Dawn Patrol", OwnRow(ada).m_vGuildName.Text);
+
+        // Ada has a guild now, so she can't join another one.
         Assert.DoesNotContain(ListedRows(ada), row => row.m_vJoinButton.Usable);
 
         // The name of the guild is above the hero in town.
@@ -183,9 +188,12 @@ public sealed class RankingScenarios : IDisposable
 
         ada.TapInRow("Dawn Patrol", "join");
         ada.WaitForText("Clear Wolf Hollow (1-3) to join a guild.");
+
+        // The game has said so without asking the service.
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_guild_save_invite));
         ada.Back();
 
+        // When the hero has cleared the stage, the same button works.
         clearedStages[requiredStage] = record!;
         ada.Idle().TapInRow("Dawn Patrol", "join");
         ada.Idle().Answer("text_key_ui_enter_guild_success", OK);
@@ -194,11 +202,12 @@ public sealed class RankingScenarios : IDisposable
     [Fact]
     public void The_champions_statue_gives_a_buff_every_four_hours_and_shows_the_hall_of_honour()
     {
-        var ada = scenario.StartInTown("Ada", 20);
+        var ada = scenario.StartInTown("Ada", level: 20);
         OpenHallOfHonour(ada);
         ada.Picture("statue");
 
-        // The first list adds up all reigns. The present champion leads it.
+        // The first list adds up all reigns of the eight heroes who have been champions. The present champion leads it,
+        // and the player has never been one.
         var hall = ada.Widget("honoured").Get<ListView>()!;
         string longestInTotal = GetName(place: 0);
         string secondInTotal = GetName(place: 1);

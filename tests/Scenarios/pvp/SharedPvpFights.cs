@@ -38,7 +38,7 @@ internal sealed class BattlefieldFight : SharedFight
                 {
                     // Kill the first boss, and wait until ten seconds before the next one.
                     var stayer = players[^1];
-                    stayer.WaitFor(() => Living(stayer, BossId) != null, 3000, Player.FightFrame);
+                    stayer.WaitFor(() => Living(stayer, BossId) != null, frames: 3000, Player.FightFrame);
                     var boss = Living(stayer, BossId)!;
                     stayer.Strike(boss, SideOf(stayer) * boss.a_iMaxHP);
                     stayer.WaitFor(() => Living(stayer, BossId) == null);

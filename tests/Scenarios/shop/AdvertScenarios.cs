@@ -21,6 +21,7 @@ public sealed class AdvertScenarios : IDisposable
 
         OpenPage(player, "Match your elements");
 
+        // The game has opened one page in the browser, which explains the elements.
         string address = Assert.Single(player.OpenedPages);
         using var browser = new HttpClient();
         Assert.Contains("<h1>Chemistry</h1>", await browser.GetStringAsync(address));
@@ -32,33 +33,40 @@ public sealed class AdvertScenarios : IDisposable
         var player = WaitForAdvertsInTown(scenario.StartHero(level: 10));
         var pages = player.Town.a_vADScreenCTRL!.m_vStrip;
         player.Picture("guide");
+
+        // After more than twenty seconds, the first page is still there, because the mouse is over it.
         player.Hover("strip/scroll");
         player.WaitLong(21);
-        Assert.Equal(0, pages.m_vScroll.Page);
+        const int FirstPage = 0;
+        Assert.Equal(FirstPage, pages.m_vScroll.Page);
 
-        // Turn to the second page by hand, and move the mouse away.
+        // Turn to the second page by hand, and move the mouse away. Twenty seconds later, the third page follows.
         player.Drag("strip/scroll", new Vector2(-200, 0));
         player.Feed.Move(new Vector2(0, -350));
         player.WaitLong(20.5f);
-        Assert.Equal(2, pages.m_vScroll.Page);
+        const int ThirdPage = 2;
+        Assert.Equal(ThirdPage, pages.m_vScroll.Page);
     }
 
     [Fact]
     public void Advertisements_lead_to_packages_and_items_and_are_downloaded_only_once()
     {
+        const int Pages = 5;
         var player = WaitForAdvertsInTown(scenario.StartHero(level: 10));
-        Assert.Equal(5, player.Town.a_vADScreenCTRL!.m_vStrip.Count);
-        Assert.Equal(5, CountDownloads());
+        Assert.Equal(Pages, player.Town.a_vADScreenCTRL!.m_vStrip.Count);
+        Assert.Equal(Pages, CountDownloads());
 
+        // One page leads to a package in the shop.
         OpenPage(player, "The 15-Day Supply");
         Assert.Equal(ShopItems.FifteenDaySupply, player.SettleInShop().PackageShown);
 
         // After a restart, the game takes the pictures from the player's folder.
         int oldDownloads = CountDownloads();
         player = WaitForAdvertsInTown(scenario.Restart(player).SignIn().GoTo(Town));
-        Assert.Equal(5, player.Town.a_vADScreenCTRL!.m_vStrip.Count);
+        Assert.Equal(Pages, player.Town.a_vADScreenCTRL!.m_vStrip.Count);
         Assert.Equal(oldDownloads, CountDownloads());
 
+        // Another page leads to the book of all items.
         OpenPage(player, "The Ancient Sets of Andarasa");
         player.RunTo(KQ_Constant.m_strSceneItemAtlas);
         Assert.Equal(KQ_AtlasType.package, KQ_ItemAtlasUI.a_eAtlasType);
@@ -76,6 +84,7 @@ public sealed class AdvertScenarios : IDisposable
             titles.Order()
         );
 
+        // A click on the last one leads to the gift in the shop.
         OpenPage(player, "Today's gift");
 
         Assert.NotNull(player.SettleInShop().Card(ShopItems.DailyGift));
@@ -91,6 +100,8 @@ public sealed class AdvertScenarios : IDisposable
         player.Press(Key.Enter);
 
         player.WaitFor(() => player.Town.a_vADScreenCTRL == null);
+
+        // The window is still fading, so it needs its picture. After that, the game frees the picture.
         Assert.True(picture.Exists(), "The window fades without its picture");
         player.WaitFor(() => !picture.Exists());
     }
@@ -99,6 +110,8 @@ public sealed class AdvertScenarios : IDisposable
     public void Newcomers_see_no_advertisements_on_their_first_visits_to_town()
     {
         var player = scenario.StartHero(level: 5).WaitForTown();
+
+        // Wait until everything that opens by itself would be open.
         player.WaitFor(() => player.Town.HasStartedUp, Player.FramesToAScene);
 
         Assert.Null(player.Town.a_vADScreenCTRL);

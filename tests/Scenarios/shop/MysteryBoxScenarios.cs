@@ -10,6 +10,8 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class MysteryBoxScenarios : IDisposable
 {
+    private const int OldOdin = 5000;
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
@@ -31,7 +33,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.Picture("prize");
         Assert.Equal(0, player.AmountOf(mysterybox_key));
 
-        // The player gets keys while the window is open, and loses them again.
+        // The player gets keys while the window is open, and loses them again. The window shows that almost at once.
         player.Account.SetResources(mysterybox_key, 3);
         player.WaitFor(() => player.TextOf("keys") == "3" && player.TextOf("again/price") == "1", frames: 3);
         player.Account.SetResources(mysterybox_key, 0);
@@ -49,6 +51,8 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.Tap("stage");
         Assert.True(player.Town.a_vMysteryBoxCTRL!.CanClose());
         player.WaitFor(() => player.CanTap("again"), frames: 60);
+
+        // The box has cost all 50 odin.
         player.AssertInSync();
 
         // The player has no Odin left, but the client still shows 50. The service must refuse the purchase.
@@ -69,9 +73,10 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.PressByKeys(player.Widget("again"));
         player.WaitFor(() => player.CanTap("close"));
 
+        // The next box would cost odin, so the same press closes the window.
         player.Press(Key.Enter);
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null);
-        Assert.Equal(5000, player.AmountOf(odin));
+        Assert.Equal(OldOdin, player.AmountOf(odin));
     }
 
     [Fact]
@@ -84,15 +89,17 @@ public sealed class MysteryBoxScenarios : IDisposable
         mouse.Press();
         player.WaitFor(() => player.CanTap("close"));
 
+        // The next box would cost odin, so the same press closes the window.
         mouse.Press();
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null);
-        Assert.Equal(5000, player.AmountOf(odin));
+        Assert.Equal(OldOdin, player.AmountOf(odin));
     }
 
     [Fact]
     public void A_mystery_box_never_costs_more_than_the_price_shown()
     {
-        var player = StartInTown((mysterybox_key, 0), (odin, 5000));
+        const int NewPrice = 2000;
+        var player = StartInTown((mysterybox_key, 0), (odin, OldOdin));
         player.WaitAndTap("chest");
         player.WaitForText("for 50 Odin");
 
@@ -102,7 +109,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         {
             var rows = (List<ShopRow>)service.Tables.Rows<ShopRow>();
             int index = rows.FindIndex(row => row.Id == box);
-            rows[index] = rows[index] with { Price = 2000 };
+            rows[index] = rows[index] with { Price = NewPrice };
         });
         player.Wait(0.3f);
         player.TapButton("text_key_ui_ok");
@@ -110,12 +117,12 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.WaitForText("just changed");
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null && player.Find("topBar") != null);
         player.Picture("price_risen");
-        Assert.Equal(5000, player.AmountOf(odin));
+        Assert.Equal(OldOdin, player.AmountOf(odin));
         player.TapButton("text_key_ui_ok");
 
         // The next question names the new price.
         OpenBox(player, "for 2,000 Odin");
-        player.WaitFor(() => player.AmountOf(odin) == 5000 - 2000);
+        player.WaitFor(() => player.AmountOf(odin) == OldOdin - NewPrice);
     }
 
     [Fact]
@@ -132,6 +139,7 @@ public sealed class MysteryBoxScenarios : IDisposable
             player.Wait(0.25f);
         }
 
+        // Three keys have opened three boxes. After that, Enter has closed the window.
         Assert.False(IsBoxOpen(player));
         Assert.Equal(3, scenario.Faults.CountOf(KQ_API.kq_mystery_reward));
     }
@@ -143,6 +151,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         int oldItemCount = player.Account.GetCharacterDB()!.a_vITEMs.Count;
         RemoveAllPrizesExceptGear();
 
+        // Close the window at once. The player has paid one of two keys, and has a new item.
         OpenBox(player, "with 1 key");
         player.Town.a_vMysteryBoxCTRL!.CloseBOX();
         player.WaitFor(() => player.AmountOf(mysterybox_key) == 1);
@@ -172,6 +181,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.TapButton("text_key_open_mystery_box");
         player.WaitFor(() => player.CanTap("close"));
 
+        // The player has used the key.
         player.SettleInTown().AssertInSync();
         Assert.Equal(0, player.AmountOf(mysterybox_key));
     }
@@ -182,7 +192,7 @@ public sealed class MysteryBoxScenarios : IDisposable
     /// <summary>Opens a box with the first of two keys, and waits until the player can open another one.</summary>
     private Player OpenFirstOfTwoBoxes()
     {
-        var player = StartInTown((mysterybox_key, 2), (odin, 5000));
+        var player = StartInTown((mysterybox_key, 2), (odin, OldOdin));
         OpenBox(player, "with 1 key");
         player.WaitFor(() => player.CanTap("again"));
         return player;

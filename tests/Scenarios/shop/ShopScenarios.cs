@@ -20,10 +20,12 @@ public sealed class ShopScenarios : IDisposable
         Assert.Equal(RecruitsChest, player.PackageShown);
         player.Picture("package_starter");
 
+        // While the mouse is over the package, the page stays the same for half a minute.
         player.Hover("packageScroll");
         player.WaitLong(31);
         Assert.Equal(RecruitsChest, player.PackageShown);
 
+        // Without the mouse, the next package appears in the same time.
         player.Feed.Move(new Vector2(0, -350));
         player.WaitLong(31);
         Assert.Equal(SmithsBundle, player.PackageShown);
@@ -37,7 +39,7 @@ public sealed class ShopScenarios : IDisposable
         player.Shop.ShowPackage(SmithsBundle);
         player.Wait(0.6f);
 
-        // The mouse wheel turns back to the first page. Before that comes the last one.
+        // The mouse wheel turns back to the first page. When the player drags that to the right, the last page appears.
         player.Feed.Wheel(Vector2.Zero, 1);
         player.Wait(0.6f);
         Assert.Equal(RecruitsChest, player.PackageShown);
@@ -50,6 +52,8 @@ public sealed class ShopScenarios : IDisposable
     public void A_banner_leads_to_its_package_and_leaving_the_shop_frees_its_pictures()
     {
         var player = scenario.StartInShop((odin, 250));
+
+        // Look at all other tabs first.
         foreach (string tab in new[] { "gear", "stones", "adventure", "fame", "boosts", "odin" })
         {
             player.TapShopTab(tab);
@@ -59,10 +63,13 @@ public sealed class ShopScenarios : IDisposable
         Assert.True(player.Shows("Tower of Kaya"));
         var banners = player.Shop.m_vBannerStrip;
         Assert.Equal(3, banners.Count);
+
+        // Click the banner that is shown at the moment.
         int advertisedPackage = banners.m_vPages.Items[banners.m_vScroll.Page].Get<KQ_ShopBannerCtrl>()!.a_iBannerIndex;
         player.Tap("bannerScroll");
         Assert.Equal(advertisedPackage, player.PackageShown);
 
+        // Leave the shop. A second later, the pictures of the banners are no longer in memory.
         var pictures = banners.m_vPages.Items.ConvertAll(page => page.Get<Sprite>()!.Texture!);
         player.Back();
         player.RunTo(KQ_ResMGR.CharacterScene);
@@ -93,10 +100,12 @@ public sealed class ShopScenarios : IDisposable
         Assert.False(player.CanTap("confirm"));
         player.Picture("countdown");
 
+        // After a restart, the countdown goes on.
         player = scenario.Restart(player).SignIn().GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
         player.TapShopTab("gear");
         Assert.True(player.Shows("13h 4"));
 
+        // On the next day, there is another free draw. Waiting for the click allocates nothing.
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitForText("Claim now");
         player.Wait(1);
@@ -123,6 +132,7 @@ public sealed class ShopScenarios : IDisposable
         player.WaitAndTap("open");
         player.Picture("ten", afterSeconds: 2);
 
+        // The last card has at least the grade "ancient". The bag lists it before the other nine new items.
         var lastCard = player.Shop.a_vShopResultCTRL!.m_vCards[9].Item!;
         Assert.True(lastCard.a_eGrade >= KQ_ItemGradeType.ancient);
         var items = player.Account.GetCharacterDB()!.a_vITEMs;
@@ -140,6 +150,7 @@ public sealed class ShopScenarios : IDisposable
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count + 9;
         player.TapShopTab("gear");
 
+        // Ten items don't fit, so the message comes instead of the question whether to buy them.
         player.Tap(player.Card(TenDraws));
 
         player.WaitForBox("text_key_error_inven_places");
@@ -166,6 +177,8 @@ public sealed class ShopScenarios : IDisposable
         player.Wait(0.5f);
         BuyAndWait(player, OdinForGold, "20 Odin");
         BuyAndWait(player, OdinForFame, "20 Odin");
+
+        // The gift has brought 30 odin, and each of the two trades 20.
         Assert.Equal(30 + 20 + 20, player.AmountOf(odin));
         Assert.Equal(50_000 - 20_000, player.AmountOf(gold));
         Assert.Equal(150 - 100, player.AmountOf(fame));
@@ -189,6 +202,8 @@ public sealed class ShopScenarios : IDisposable
         var player = scenario.StartInShop((odin, 100));
         player.TapShopTab("adventure");
         BuyAndWait(player, AdventurePoints, "20 Adventure Points");
+
+        // The bar at the top shows the new number of points.
         Assert.True(player.Shows($"{player.Account.a_lAdventurePoint}/"));
 
         // Choose the element of halcons.
@@ -250,6 +265,7 @@ public sealed class ShopScenarios : IDisposable
         hand.Press();
         player.Wait(0.5f);
 
+        // The cards are closed, and there is no question about another draw.
         Assert.Null(player.Find("popup_shop_result"));
         Assert.Null(player.Find("popup_msgbox"));
     }
@@ -259,6 +275,8 @@ public sealed class ShopScenarios : IDisposable
     {
         var player = scenario.StartInShop((odin, 0));
         player.TapShopTab("boosts");
+
+        // Without odin, the price has the colour of prices that the player can't pay.
         var price = player.Card(GoldBoost).Get<KQ_ShopItemCtrl>()!.m_vPrice!;
         var colourOfHighPrice = price.Colour;
         long account = player.Account.a_lSerialNO;
@@ -266,6 +284,7 @@ public sealed class ShopScenarios : IDisposable
             new Ledger(service, account, "gift").SendMail(new Mail("text_key_mail_gift", odin, 500))
         );
 
+        // Claim 500 odin from the mailbox, which opens in front of the shop.
         player.Tap("mail");
         player.WaitAndTap("collectAll");
         player.Wait(1);
@@ -282,7 +301,8 @@ public sealed class ShopScenarios : IDisposable
         player.Tap(player.Card(DailyGift));
         player.Wait(0.3f);
 
-        // A guild war begins, and the player changes the language. The shop is in Korean at once.
+        // While the question is open, a guild war begins, and the player changes the language. The shop is in Korean at
+        // once.
         player.Client.MakeCurrent();
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
         Localization.Language = "한국어";
@@ -299,6 +319,8 @@ public sealed class ShopScenarios : IDisposable
     {
         var nextTuesday = new DateTime(2030, 1, 15);
         var player = scenario.StartInShop((odin, 5000), (gold, 500_000));
+
+        // Open the tab with the item that is cheaper this week, and click its price.
         int itemOnSale = scenario.InService(service => Catalogue.FindSale(service)!.RowId);
         var row = scenario.InService(service => Catalogue.Find(service, itemOnSale)!);
         player.TapShopTab(
@@ -314,6 +336,7 @@ public sealed class ShopScenarios : IDisposable
         player.Tap(player.Card(itemOnSale));
         player.Wait(0.3f);
 
+        // A new week begins on Tuesday, so the sale ends before the player agrees to the price.
         scenario.Advance(nextTuesday - scenario.Service.Now);
         player.WaitAndTap("confirm");
 
@@ -345,6 +368,7 @@ public sealed class ShopScenarios : IDisposable
         world.Service.Restart();
         player.WaitAndTap("confirm");
 
+        // The player is told that the price has changed, and pays nothing.
         ReadMessage(player, "just changed");
         player.WaitFor(() => PriceOf(CostumeStones) == 40 * oldPrice);
         Assert.Equal(5000, player.AmountOf(odin));
@@ -364,6 +388,7 @@ public sealed class ShopScenarios : IDisposable
         );
         player.TapShopTab("stones");
 
+        // Buy three kinds of material. Each purchase brings one ticket, or ten stones.
         BuyAndWait(player, SmithyTicket);
         Assert.Equal(1, player.AmountOf(ticket_C));
         BuyAndWait(player, CostumeStones);
@@ -393,6 +418,7 @@ public sealed class ShopScenarios : IDisposable
 
         BuyPackage(player, RecruitsChest, "Recruit's Chest");
 
+        // The package is no longer offered. Its odin is paid at once, and its three items are in the mailbox.
         Assert.Equal(oldPackageCount - 1, player.Shop.m_vPackageStrip.Count);
         Assert.Equal(700 + OdinInChest, player.AmountOf(odin));
         long account = player.Account.a_lSerialNO;
@@ -413,6 +439,8 @@ public sealed class ShopScenarios : IDisposable
         var player = scenario.StartInShop((odin, 700));
         BuyPackage(player, FifteenDaySupply, "15-Day Supply");
         player.Picture("supply");
+
+        // While the package runs, it can't be bought again.
         TapBuyButton(player, FifteenDaySupply);
         ReadMessage(player, "Days left: 15");
 
@@ -439,7 +467,7 @@ public sealed class ShopScenarios : IDisposable
         player.TapShopTab("packages");
         BuyPackage(player, SmithsBundle, "Smith's Bundle");
 
-        // Begin on the page before or after it.
+        // Begin on the page before or after it, and turn to the bought package with the gamepad.
         player.Shop.ChangeSelectBanner(neighbour);
         player.Wait(1);
         player.FocusedControl = player.Widget("buy");

@@ -17,6 +17,7 @@ public sealed class ChatScenarios : IDisposable
     {
         var ada = StartInTown("Ada");
 
+        // Players read dialogues with these keys, and often press them once too often.
         ada.Press(Key.Enter);
         ada.Press(Key.PadSouth);
 
@@ -28,6 +29,8 @@ public sealed class ChatScenarios : IDisposable
     {
         var ada = StartInTown("Ada", isInGuild: true);
         var bo = StartInTown("Bo", isInGuild: true);
+
+        // Y opens the chat.
         ada.Press(Key.Y);
         ada.WaitAndTap("guildTab");
         ada.WaitForText("No messages yet.");
@@ -74,7 +77,8 @@ public sealed class ChatScenarios : IDisposable
         ada.Tap("channelTab");
         ada.WaitFor(() => ada.ChatLines.Exists(line => line.StartsWith("Anyone")));
 
-        // Select another channel with the two number wheels. Its chat doesn't show the lines of the old channel.
+        // Select channel 92 instead of 1 with the two number wheels. One is turned by a key, and the other by dragging.
+        // Its chat doesn't show the lines of the old channel.
         ada.Tap("changeChannel");
         ada.Wait(0.3f);
         ada.Press(Key.Down);
@@ -93,7 +97,7 @@ public sealed class ChatScenarios : IDisposable
         bo.Tap("toWorld");
         bo.Say("hear ye");
         bo.Town.CloseChattingCTRL();
-        bo.Picture("running line", 4);
+        bo.Picture("running line", afterSeconds: 4);
         ada.WaitFor(() => ada.ChatLines.Count == 2);
         Assert.Equal("hear ye", ada.ChatLines[1]);
         Assert.Equal(oldOdin - 50, bo.Account.a_lOdin);
@@ -109,15 +113,21 @@ public sealed class ChatScenarios : IDisposable
         var ada = StartInTown("Ada");
         ada.OpenChat();
         var list = ada.Widget("scroll").Get<ScrollView>()!;
+
+        // The lines are higher than the window, which shows the end of the list.
         AddLines(50);
         float oldOffset = list.Offset;
         Assert.True(oldOffset > 0);
         Assert.Equal(50, ada.ChatLines.Count);
+
+        // The game keeps fewer lines than the window shows for the next time that the chat opens.
         Assert.Equal(LinesKeptForLater, KQ_ChattingMGR.a_inst.a_vChatLog.Count);
 
+        // The list moves on to the next line.
         AddLines(1);
         Assert.True(list.Offset > oldOffset);
 
+        // The reader has scrolled up, so the list stays where it is.
         list.ScrollTo(100);
         AddLines(1);
         Assert.Equal(100, list.Offset, 0.1f);
@@ -136,6 +146,8 @@ public sealed class ChatScenarios : IDisposable
         var ada = StartInTown("Ada");
         var bo = StartInTown("Bo");
         bo.Ask(() => Localization.Language = "한국어");
+
+        // Ada has a sword of such a high grade that the game tells everybody about it.
         var sword = ada.Account.GetCharacterDB()!.GetGearItem(KQ_EquipPart.weapon)!;
         sword.a_eGrade = KQ_ItemGradeType.legend;
 
@@ -159,17 +171,19 @@ public sealed class ChatScenarios : IDisposable
         );
 
         // The first round is in town.
-        ada.WaitFor(() => CountFinishedRounds() == 1, 1200);
-        ada.Picture("notice", 4);
+        ada.WaitFor(() => CountFinishedRounds() == 1, frames: 1200);
+        ada.Picture("notice", afterSeconds: 4);
+
+        // While the text moves, the game must not allocate memory.
         Assert.Equal(0, ada.BytesOfFrames(60));
 
         // The next rounds go on in a menu. After the fifth one, the text disappears.
         ada.GoTo("ui_scene_skill");
         ada.WaitForText("The gates close at midnight");
         Assert.Equal(1, CountFinishedRounds());
-        ada.Picture("notice in a menu", 4);
-        ada.WaitFor(() => CountFinishedRounds() == 4, 600, 0.1f);
-        ada.WaitFor(() => !ada.Shows("The gates close"), 120, 0.1f);
+        ada.Picture("notice in a menu", afterSeconds: 4);
+        ada.WaitFor(() => CountFinishedRounds() == 4, frames: 600, 0.1f);
+        ada.WaitFor(() => !ada.Shows("The gates close"), frames: 120, 0.1f);
 
         static int CountFinishedRounds() => KQ_ChattingMGR.a_inst.a_iScrollCount;
     }
@@ -185,10 +199,12 @@ public sealed class ChatScenarios : IDisposable
         ada.EnterStage(StageIds.Adventure);
 
         ada.WaitForText("off to the fields");
-        ada.Picture("stage", 2);
+        ada.Picture("stage", afterSeconds: 2);
         ada.OpenChat();
         ada.Say("still here");
         ada.WaitFor(() => ada.ChatLines.Contains("still here"));
+
+        // A stage is no area of the town, so there is no such tab.
         Assert.False(ada.CanTap("areaTab"));
     }
 
@@ -199,6 +215,7 @@ public sealed class ChatScenarios : IDisposable
         var ada = StartInTown("Ada");
         ada.OpenChat();
 
+        // Ada sends six lines at once, which is one more than allowed.
         SendTooFast(ada, bo);
     }
 
@@ -210,6 +227,7 @@ public sealed class ChatScenarios : IDisposable
         ada.OpenChat();
         ada.OpenWhispersWith("Bo");
 
+        // Ada sends six lines at once, which is one more than allowed.
         SendTooFast(ada, bo);
     }
 
@@ -220,6 +238,7 @@ public sealed class ChatScenarios : IDisposable
         var ada = StartInTown("Ada");
         ada.OpenChat();
 
+        // The service receives too many lines of Ada at once, and rejects the last one.
         SendRejectedLine(ada, bo);
     }
 
@@ -231,6 +250,7 @@ public sealed class ChatScenarios : IDisposable
         ada.OpenChat();
         ada.OpenWhispersWith("Bo");
 
+        // The service receives too many lines of Ada at once, and rejects the last one.
         SendRejectedLine(ada, bo);
     }
 
@@ -277,10 +297,10 @@ public sealed class ChatScenarios : IDisposable
         ada.WaitForText("Just now");
 
         scenario.Advance(TimeSpan.FromHours(1));
-        ada.WaitForText("1h ago", 1200);
+        ada.WaitForText("1h ago", frames: 1200);
 
         scenario.Advance(TimeSpan.FromHours(24));
-        ada.WaitForText("1d 1h ago", 1200);
+        ada.WaitForText("1d 1h ago", frames: 1200);
     }
 
     [Fact]
@@ -362,7 +382,7 @@ public sealed class ChatScenarios : IDisposable
         Assert.False(reader.HasRead(Draft));
 
         void SendWithoutWindow(string text) =>
-            speaker.ChannelChat.SendCS_BROADCASTING(0, new CC_CHAT { m_strMSG = text });
+            speaker.ChannelChat.SendCS_BROADCASTING(lTargetID: 0, new CC_CHAT { m_strMSG = text });
     }
 
     /// <summary>Starts in town, and waits for the connection to the chat.</summary>

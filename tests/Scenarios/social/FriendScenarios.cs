@@ -36,7 +36,7 @@ public sealed class FriendScenarios : IDisposable
         ada.TapInRow("Bo", "add");
         ada.WaitFor(() => ada.CanTap("withdraw"));
 
-        // Bo accepts it.
+        // Bo is told of the request by a message and by a mark on the button for friends. He accepts it.
         bo.WaitForText("Ada sent you a friend request.");
         Assert.True(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
         bo.TapSideButton("friends");
@@ -50,7 +50,7 @@ public sealed class FriendScenarios : IDisposable
         Assert.True(ada.Shows("Online"));
         ada.TapInRow("Bo", "profile");
         ada.WaitFor(() => ada.Town.ShowsProfile);
-        ada.Picture("profile", 1);
+        ada.Picture("profile", afterSeconds: 1);
         var shownHero = ada.Town.a_vTopMenu!.a_vUserCtrl!.a_vCharacterDB!;
         Assert.Equal(DescribeStats(bo.Account.GetCharacterDB()!), ada.Ask(() => DescribeStats(shownHero)));
         ada.Back();
@@ -73,6 +73,8 @@ public sealed class FriendScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
+
+        // A message about a reward is still visible when Ada sends the request.
         ada.Ask(() => ada.Town).ShowGainMessage("10 gold");
 
         ada.ChangeFriendRequest(bo, Req);
@@ -88,11 +90,13 @@ public sealed class FriendScenarios : IDisposable
         long accountOfBo = bo.Account.a_lSerialNO;
         ada.WaitFor(() => ada.Town.FindCHAR(accountOfBo).Exists());
 
+        // Ada opens Bo's profile, and sends him a request.
         ada.Town.UserInfoBEGIN(ada.Town.FindCHAR(accountOfBo));
         ada.WaitAndTap("addFriend");
         ada.Answer("text_key_complete_invite_friend", "text_key_ui_ok");
         bo.WaitForText("Ada sent you a friend request.");
 
+        // She cancels it in the list of sent requests.
         ada.Back();
         ada.TapSideButton("friends");
         ada.WaitAndTap("findTab");
@@ -111,6 +115,7 @@ public sealed class FriendScenarios : IDisposable
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
 
+        // Ada opens Bo's profile as this ranking does, and sends him a request.
         ada.ShowProfileFromList("Bo", ranking);
         ada.WaitAndTap("addFriend");
         ada.Answer("text_key_complete_invite_friend", "text_key_ui_ok");
@@ -132,6 +137,7 @@ public sealed class FriendScenarios : IDisposable
         Assert.True(CanAddFriendInProfileOf("Bo"));
         Assert.Equal(oldLoads + 1, CountLoads());
 
+        // Ada and Bo become friends.
         scenario.AddFriendRequest(from: ada, to: bo);
         bo.ChangeFriendRequest(ada, Accept);
         ada.WaitForText("Bo is now your friend.");
@@ -166,6 +172,8 @@ public sealed class FriendScenarios : IDisposable
         ada.ChangeFriendRequest(bo, Req);
         bo.WaitFor(() => bo.CanTap("accept"));
         bo.Picture("arrived");
+
+        // Bo can answer the request, but no longer send one to Ada.
         Assert.False(bo.CanTap("add"));
         Assert.False(bo.Ask(() => KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend)));
 
@@ -184,6 +192,8 @@ public sealed class FriendScenarios : IDisposable
         bo.TapSideButton("friends");
         bo.WaitAndTap("findTab");
         bo.WaitFor(() => bo.CanTap("accept"));
+
+        // The request is deleted, but Bo still sees it.
         scenario.InService(service => service.Db.Execute($"DELETE FROM friend_request"));
 
         bo.Idle().Tap("accept");
@@ -202,6 +212,7 @@ public sealed class FriendScenarios : IDisposable
         bo.WaitForText("No friends yet.");
         Assert.False(IsFindTabMarked());
 
+        // Bo gets a new request while he looks at the tab with his friends.
         ada.ChangeFriendRequest(bo, Req);
         bo.WaitFor(IsFindTabMarked);
 
@@ -211,6 +222,7 @@ public sealed class FriendScenarios : IDisposable
         bo.Wait(0.5f);
         Assert.True(IsFindTabMarked());
 
+        // When he has seen the request, the mark disappears.
         bo.Tap("findTab");
         bo.WaitFor(() => bo.CanTap("accept"));
         Assert.False(IsFindTabMarked());
@@ -231,6 +243,8 @@ public sealed class FriendScenarios : IDisposable
         scenario.MakeFriends(ada, bo);
         ada.TapSideButton("friends");
         ada.WaitFor(() => ada.CanTap("gift"));
+
+        // The friendship is deleted, but Ada still sees Bo in the list.
         scenario.InService(service => service.Db.Execute($"DELETE FROM friend"));
 
         ada.Tap("gift");
@@ -242,6 +256,8 @@ public sealed class FriendScenarios : IDisposable
     public void Friends_whose_heroes_failed_to_load_appear_when_the_tab_is_clicked_again()
     {
         var ada = scenario.StartInTown("Ada", prepare: (hero, _) => hero.AddFriend("Bo", level: 42));
+
+        // The game loads first the friends, and then their heroes. The second request fails.
         scenario.Faults.Fail(KQ_API.kq_friendcharlist, Fault.Refused, times: 2);
         ada.TapSideButton("friends");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
@@ -255,6 +271,8 @@ public sealed class FriendScenarios : IDisposable
     public void Friends_that_failed_to_load_appear_when_the_tab_is_clicked_again()
     {
         var ada = scenario.StartInTown("Ada", prepare: (hero, _) => hero.AddFriend("Bo", level: 42));
+
+        // The service refuses the request for the friends, and its automatic retry.
         scenario.Faults.Fail(KQ_API.kq_load_friend_game, Fault.Refused, times: 2);
         ada.TapSideButton("friends");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
@@ -273,6 +291,8 @@ public sealed class FriendScenarios : IDisposable
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
         scenario.AddFriendRequest(from: bo, to: ada);
+
+        // The service refuses to send the list, and refuses the automatic retry too.
         scenario.Faults.Fail(KQ_API.kq_load_friend_invite, Fault.Refused, times: 2);
         ada.TapSideButton("friends");
         ada.Idle().Tap("findTab");
@@ -292,6 +312,8 @@ public sealed class FriendScenarios : IDisposable
         ada.TapSideButton("friends");
         ada.WaitAndTap("findTab");
         ada.WaitFor(() => CountFoundPlayers() == 2);
+
+        // Ada searches for Bo, so the list only shows him.
         ada.Tap("wanted");
         ada.Type("bo");
         ada.Press(Key.Enter);
@@ -320,6 +342,8 @@ public sealed class FriendScenarios : IDisposable
         });
         ada.TapSideButton("friends");
         ada.WaitFor(() => ada.CanTap("gift"));
+
+        // Bo gets the gift, but neither the reply nor that to the automatic retry arrives.
         scenario.Faults.Fail(KQ_API.kq_friend, Fault.Lost, times: 2);
         ada.Tap("gift");
         ada.WaitForBox("text_key_error_connect");
@@ -338,6 +362,8 @@ public sealed class FriendScenarios : IDisposable
     public void The_time_until_the_next_gift_counts_down_in_the_open_list()
     {
         var ada = scenario.StartInTown("Ada", prepare: (hero, _) => hero.AddFriend("Bo", level: 10));
+
+        // Each friend can get one gift a day.
         ada.TapSideButton("friends");
         ada.WaitAndTap("gift");
         ada.WaitForText("23h");

@@ -31,7 +31,7 @@ public sealed class MailScenarios : IDisposable
         scenario.Advance(TimeSpan.FromMinutes(3));
         ada.WaitFor(() => !ada.Shows("Health Potion ×5"));
 
-        // Claim all other gifts at once.
+        // Claim all other gifts at once, among them 22,345 gold.
         ada.Tap("collectAll");
         ada.WaitForText("22,345 gold");
         ada.Picture("collected");
@@ -76,6 +76,7 @@ public sealed class MailScenarios : IDisposable
         });
         ada.Tap("mail");
 
+        // Claim everything in the open tab three times, without choosing a tab.
         for (int tab = 0; tab < 3; tab++)
         {
             ada.WaitAndTap("collectAll");
@@ -88,6 +89,7 @@ public sealed class MailScenarios : IDisposable
     [Fact]
     public void Mail_with_gear_shows_the_name_of_the_item()
     {
+        // The mail contains another item of the same kind as one that the hero already has.
         KQ_ItemData sentItem = null!;
         var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
         {
@@ -110,6 +112,7 @@ public sealed class MailScenarios : IDisposable
         ada.Tap("mail");
         ada.WaitForText("No mail in this tab.");
 
+        // Each mail that the service sends appears at once.
         for (int number = 1; number <= 3; number++)
         {
             scenario.InService(service =>
@@ -156,6 +159,7 @@ public sealed class MailScenarios : IDisposable
             ledger.AddExperience(hero, KQ_LevelData.GetLevelData(9)!.a_lTotalEXP - hero.Experience - 1)
         );
 
+        // A victory brings more than that.
         ada.EnterStage(StageIds.Adventure).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown);
 
         ada.WaitForText("You got a gift for levelling up");
@@ -177,6 +181,8 @@ public sealed class MailScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
+
+        // Ada has sent gold to Bo, who can accept it or return it.
         long sender = ada.Account.a_lSerialNO;
         long receiver = bo.Account.a_lSerialNO;
         scenario.InService(service =>
@@ -193,12 +199,14 @@ public sealed class MailScenarios : IDisposable
         bo.TapInRow("10,000 gold", "collect");
         bo.WaitFor(() => bo.CanTap(button));
 
+        // Bo presses one of the two buttons, but the reply of the service is lost.
         bo.LoseAnswer(scenario.Faults, call, () =>
         {
             bo.Tap(button);
             bo.Answer(question, "text_key_ui_yes");
         });
 
+        // The service has done what Bo wanted, so the mail has disappeared.
         bo.LoadAgain().SettleInTown().Tap("mail");
         bo.WaitAndTap("trades");
         bo.WaitForText("No mail in this tab.");
@@ -246,9 +254,12 @@ public sealed class MailScenarios : IDisposable
         ada.WaitAndTap("trades");
         ada.TapInRow("Your gold was returned", "collect");
         ada.WaitForText("No mail in this tab.");
+
+        // Only the accepted 20,000 gold are gone. Ada has paid the fee for the other amount.
         Assert.Equal(oldGoldOfAda - 20_000, ada.AmountOf(gold));
         Assert.Equal(oldOdinOfAda - FeeForTenThousand, ada.AmountOf(odin));
 
+        // Bo has paid twice as much, because the fee grows with the amount.
         bo = scenario.Restart(bo).ReturnToTown();
         Assert.Equal(oldGoldOfBo + 20_000, bo.AmountOf(gold));
         Assert.Equal(oldOdinOfBo - 2 * FeeForTenThousand, bo.AmountOf(odin));

@@ -21,6 +21,8 @@ public sealed class MissedNoticeScenarios : IDisposable
         var earlyMember = StartGuildMember("Bo", "Stormwatch");
         var lateMember = StartGuildMember("Cy", "Stormwatch");
         scenario.AdvanceTo(18);
+
+        // The computers of both others sleep when the attack begins.
         PutToSleep(earlyMember, lateMember);
 
         // Ada attacks the guild of the others.
@@ -70,8 +72,9 @@ public sealed class MissedNoticeScenarios : IDisposable
         WakeUp(sleeper);
         Assert.True(sleeper.HasRead(Outcome));
 
+        // Cy, whose game has crashed, hears of it after a restart.
         crashed = scenario.Restart(crashed, afterCrash: true).ReturnToTown();
-        crashed.WaitFor(() => crashed.IsOnline(GROUP_TYPE.CHAT_GUILD), 1200);
+        crashed.WaitFor(() => crashed.IsOnline(GROUP_TYPE.CHAT_GUILD), frames: 1200);
         crashed.Wait(2);
         Assert.True(crashed.HasRead(Outcome));
     }
@@ -111,6 +114,8 @@ public sealed class MissedNoticeScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada");
         var sleeper = scenario.StartInTown("Bo");
+
+        // Bo's computer sleeps when the service announces the maintenance.
         PutToSleep(sleeper);
         ada.Wait(1);
         scenario.Service.RoomServer.AnnounceMaintenance();
@@ -118,7 +123,7 @@ public sealed class MissedNoticeScenarios : IDisposable
 
         sleeper.Client.SetPaused(false);
 
-        sleeper.WaitForText(Maintenance, 1200);
+        sleeper.WaitForText(Maintenance, frames: 1200);
     }
 
     [Fact]
@@ -136,7 +141,8 @@ public sealed class MissedNoticeScenarios : IDisposable
         scenario.Disconnect(bo, GROUP_TYPE.CHAT_CHANNEL);
         scenario.Faults.Delay = TimeSpan.Zero;
 
-        bo.WaitForText(Maintenance, 1200);
+        // Bo gets the lost notice after he has reconnected. The whisper had arrived, so it doesn't come again.
+        bo.WaitForText(Maintenance, frames: 1200);
         Assert.Single(GetWhispers(bo));
     }
 
@@ -147,13 +153,15 @@ public sealed class MissedNoticeScenarios : IDisposable
         var sleeper = scenario.StartInTown("Bo");
         PutToSleep(sleeper);
         ada.Wait(1);
+
+        // All these notices arrive at once when Bo returns. They must not break his connection.
         for (int notice = 0; notice < 150; notice++)
             scenario.Service.RoomServer.AnnounceMaintenance();
         ada.Wait(1);
 
         sleeper.Client.SetPaused(false);
 
-        sleeper.WaitForText(Maintenance, 1200);
+        sleeper.WaitForText(Maintenance, frames: 1200);
         sleeper.Wait(1);
         Assert.True(sleeper.IsOnline(GROUP_TYPE.GAME_ROOM));
         Assert.True(sleeper.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
@@ -168,7 +176,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         // The whispers arrive at different moments of the change.
         for (int channel = 1; channel <= 9; channel++)
         {
-            bo.ChannelChat.SendCS_CHANGEGROUP_REQ(channel, 0, 0);
+            bo.ChannelChat.SendCS_CHANGEGROUP_REQ(nGroupID: channel, nMapID: 0, lTargetID: 0);
             bo.Wait(channel % 3 * 0.03f);
             ada.Whisper(bo, $"psst {channel}");
             bo.Wait(1.5f);
@@ -184,7 +192,7 @@ public sealed class MissedNoticeScenarios : IDisposable
     private static void WakeUp(Player guildMember)
     {
         guildMember.Client.SetPaused(false);
-        guildMember.WaitFor(() => guildMember.IsOnline(GROUP_TYPE.CHAT_GUILD), 1200);
+        guildMember.WaitFor(() => guildMember.IsOnline(GROUP_TYPE.CHAT_GUILD), frames: 1200);
         guildMember.Wait(2);
     }
 

@@ -16,6 +16,7 @@ public sealed class ResidentFriendScenarios : IDisposable
     [Fact]
     public void The_friends_button_is_marked_for_new_players_who_have_requests()
     {
+        // Some residents send a request to every new player.
         scenario.Start("Ada").SignIn("Ada").GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
 
         Assert.True(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));

@@ -91,13 +91,15 @@ public sealed class WhisperScenarios : IDisposable
         OpenWhispers(ada, "Bo");
         OpenWhispers(bo, "Ada");
 
+        // Ada writes while Bo is disconnected. The whisper arrives when he is connected again.
         scenario.Disconnect(bo, GROUP_TYPE.CHAT_CHANNEL);
         bo.WaitFor(() => !bo.ChannelChat.a_bReady);
         ada.Say("Are you there?");
-        bo.WaitFor(() => bo.ChatLines is ["Are you there?"], 1200);
+        bo.WaitFor(() => bo.ChatLines is ["Are you there?"], frames: 1200);
         ada.Say("Good.");
         bo.WaitFor(() => bo.ChatLines.Count == 2);
 
+        // Bo has seen both whispers, so none is marked as new after a restart.
         bo = scenario.Restart(bo).ReturnToTown();
         Assert.Equal([0], CountNewWhispers(bo));
     }
@@ -137,6 +139,7 @@ public sealed class WhisperScenarios : IDisposable
 
         bo.Whisper(ada, "psst");
 
+        // The game marks the new whisper, but the selection is still open.
         ada.WaitFor(() => ada.Find("unread") != null);
         ada.Wait(1);
         Assert.NotNull(ada.Find("channelBar"));
@@ -159,6 +162,8 @@ public sealed class WhisperScenarios : IDisposable
         ada.Wait(1);
         ada.Say("second");
         bo.WaitFor(() => bo.HasRead("second"));
+
+        // The chat still shows the lines of the channel, and not the list of whispers.
         Assert.False(ada.CanTap("newWhisper"));
         ada.Wait(3);
         Assert.False(ada.CanTap("newWhisper"));
@@ -174,6 +179,8 @@ public sealed class WhisperScenarios : IDisposable
         var bo = StartInTown("Bo");
         bo.Whisper(ada, "psst");
         ada.WaitFor(() => ada.HasRead("psst"));
+
+        // Ada opens the list of whispers, and leaves it open.
         ada.Tap("chat");
         ada.WaitAndTap("whisperTab");
         ada.WaitForText("Just now");
@@ -195,6 +202,8 @@ public sealed class WhisperScenarios : IDisposable
         var ada = StartInTown("Ada");
         var bo = StartInTown("Bo");
         OpenWhispers(ada, "Bo");
+
+        // Bo deletes his account while Ada has their conversation open.
         bo.Account.Start(bo.Account.DoAPI_DELETE_ACCOUNT());
         bo.Wait(1);
 

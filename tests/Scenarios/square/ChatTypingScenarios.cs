@@ -24,6 +24,7 @@ public sealed class ChatTypingScenarios : IDisposable
     [Fact]
     public void Enter_sends_the_chat_line_and_does_not_accept_a_challenge_that_has_just_appeared()
     {
+        // Ada is in the middle of a line.
         bo.Challenge(ada);
 
         AssertEnterOnlySendsLine(question: "challenges you");
@@ -32,6 +33,7 @@ public sealed class ChatTypingScenarios : IDisposable
     [Fact]
     public void Enter_sends_the_chat_line_and_does_not_accept_an_invitation_that_has_just_appeared()
     {
+        // Ada is in the middle of a line.
         bo.EnterStage(StageIds.Trial).InviteToFight(ada);
 
         AssertEnterOnlySendsLine(question: "invites you");

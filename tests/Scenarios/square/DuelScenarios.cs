@@ -27,6 +27,7 @@ public sealed class DuelScenarios : IDisposable
     [Fact]
     public void The_option_to_decline_duels_applies_at_once_and_declines_without_a_message()
     {
+        // With the option, the game declines for Brenna, and she sees nothing of it.
         ToggleOptionOfBrenna();
         aldric.Challenge(brenna);
         aldric.WaitForText(Cancelled);
@@ -50,9 +51,11 @@ public sealed class DuelScenarios : IDisposable
         aldric.Challenge(brenna);
         brenna.WaitForText(Challenge);
 
+        // Aldric presses Escape, but the message that he has to wait is still there.
         aldric.Back();
         aldric.WaitForText(Waiting);
 
+        // Brenna doesn't answer, so the challenge expires after some seconds.
         aldric.WaitForText("didn't respond", frames: 1200);
         brenna.WaitForText(Cancelled);
         Assert.False(aldric.Shows(Waiting));
@@ -65,6 +68,7 @@ public sealed class DuelScenarios : IDisposable
         aldric.Challenge(brenna);
         brenna.WaitForText(Challenge);
 
+        // Aldric does not wait for her answer.
         scenario.Quit(aldric);
 
         brenna.WaitForText(Cancelled);
@@ -77,6 +81,7 @@ public sealed class DuelScenarios : IDisposable
         aldric.Challenge(brenna);
         brenna.WaitForText(Challenge);
 
+        // Brenna closes the game without an answer.
         scenario.Quit(brenna);
 
         aldric.WaitForText(Cancelled);
@@ -86,7 +91,7 @@ public sealed class DuelScenarios : IDisposable
     /// <summary>Switches the option to decline duels on or off.</summary>
     private void ToggleOptionOfBrenna()
     {
-        brenna.Town.OptionSettingOpen(KQ_UseOption.GameSetting, null);
+        brenna.Town.OptionSettingOpen(KQ_UseOption.GameSetting, vHidden: null);
         brenna.WaitAndTap("duels");
         brenna.Back();
     }

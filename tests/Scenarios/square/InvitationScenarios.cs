@@ -45,6 +45,8 @@ public sealed class InvitationScenarios : IDisposable
         guest.TapButton("text_key_friend_accept");
         guest.WaitForBox("text_key_ui_fail_changeroom");
         guest.SettleInTown();
+
+        // So the fourth invitation does not appear.
         Assert.Empty(guest.Town.a_vPopupUIs!.Children);
     }
 
@@ -53,6 +55,7 @@ public sealed class InvitationScenarios : IDisposable
     {
         const int UnknownStage = 77;
 
+        // The tables of the game have no stage with this ID.
         ReceiveInvitation("Nobody", UnknownStage);
 
         Assert.Empty(GetShownHosts());
@@ -70,6 +73,8 @@ public sealed class InvitationScenarios : IDisposable
         guest.TapButton("text_key_friend_accept");
 
         guest.WaitForText("is closed right now");
+
+        // The second invitation leads to the same trial, so it does not appear.
         Assert.Empty(GetShownHosts());
     }
 
@@ -82,14 +87,17 @@ public sealed class InvitationScenarios : IDisposable
         // Mercenaries are also asked, because they are not hired for the battlefield.
         KQ_ResMGR.a_inst.a_eMercenaryType = KQ_MercenaryType.Public;
 
+        // The player has switched invitations to the battlefield off.
         KQ_ResMGR.a_inst.a_BattleFieldInviteOption = false;
         ReceiveInvitation("Unwanted", EasyBattlefield);
         Assert.Empty(GetShownHosts());
 
+        // Now they are on, but this battlefield is too hard for a hero of level 30.
         KQ_ResMGR.a_inst.a_BattleFieldInviteOption = true;
         ReceiveInvitation("Too hard", HardBattlefield);
         Assert.Empty(GetShownHosts());
 
+        // The easy one is suitable.
         ReceiveInvitation("Suitable", EasyBattlefield);
         Assert.Equal(["Suitable"], GetShownHosts());
 
@@ -109,12 +117,16 @@ public sealed class InvitationScenarios : IDisposable
         guest.TapButton("text_key_friend_accept");
 
         WaitUntilGuestIsWith(host);
-        Assert.Equal(0, KQ_ResMGR.a_inst.a_lMercenaryHost);
+
+        // The guest fights beside the host, but not as a mercenary.
+        const long NoHost = 0;
+        Assert.Equal(NoHost, KQ_ResMGR.a_inst.a_lMercenaryHost);
     }
 
     [Fact]
     public void Mercenaries_join_the_hosts_fight_without_being_asked()
     {
+        // The guest works as a mercenary, whom everybody can hire.
         KQ_ResMGR.a_inst.a_eMercenaryType = KQ_MercenaryType.Public;
         var host = StartHostInTrial();
 
@@ -134,6 +146,7 @@ public sealed class InvitationScenarios : IDisposable
         guest.TapButton("text_key_friend_accept");
         guest.TapButton("text_key_ui_ignore");
 
+        // The guest is still in town, and connected to its room, which has the ID 0.
         guest.WaitFor(() => guest.Room is { a_iMapID: 0, a_bReady: true } && guest.CanTap("adventure"));
     }
 
@@ -175,6 +188,8 @@ public sealed class InvitationScenarios : IDisposable
         scenario.Advance(secondsBetweenInvitations);
         host.InviteToFight(guest);
         Assert.Equal(["Aldric"], GetShownHosts());
+
+        // The host leaves the fight while the question is open.
         host.Back();
         host.WaitAndTap("exit");
         host.SettleInTown();
@@ -194,6 +209,7 @@ public sealed class InvitationScenarios : IDisposable
         guest.WaitFor(() => !guest.Room.a_bReady, seconds: 0);
         guest.WaitFor(() => guest.Room.a_bReady);
 
+        // With the new connection, other invitations appear again.
         ReceiveInvitation("Two", Trial);
         Assert.Equal(["Two"], GetShownHosts());
     }

@@ -64,7 +64,7 @@ public partial class Player
     {
         // The group also folds by itself after a while, which could happen just before the click. Fold it first, so
         // that it stays open long enough.
-        Town.FoldRightGroup(true);
+        Town.FoldRightGroup(bFolded: true);
         Wait(0.3f);
         Tap("more");
         Wait(0.3f);

@@ -23,7 +23,7 @@ public sealed class ProfileScenarios : IDisposable
         aldric.WaitFor(() => aldric.Town.a_vDicCHARs.Count == 2);
 
         // Fold the side buttons, because they cover the other player.
-        aldric.Town.FoldRightGroup(true);
+        aldric.Town.FoldRightGroup(bFolded: true);
         aldric.Wait(2);
     }
 
@@ -37,6 +37,8 @@ public sealed class ProfileScenarios : IDisposable
         var heroOfBrenna = brenna.Account.GetCharacterDB()!;
         OpenProfile();
         aldric.Picture("profile");
+
+        // The profile shows the attack value of Brenna's hero.
         Assert.Equal($"{heroOfBrenna.GetSTAT(KQ_StatType.AP):N0}", aldric.TextOf("strip/attack"));
 
         // Her weapon is better than his.
@@ -64,6 +66,8 @@ public sealed class ProfileScenarios : IDisposable
     {
         const int Wings = 2011;
         long accountOfBrenna = brenna.Account.a_lSerialNO;
+
+        // Aldric sees the wings on the back of Brenna's hero.
         Assert.Same(GetModelOfWings(aldric), GetModelOnBack(aldric, () => aldric.Town.a_vDicCHARs[accountOfBrenna]));
 
         // The profile has a slot for each of three costumes. Only the one for wings is used.
@@ -71,6 +75,7 @@ public sealed class ProfileScenarios : IDisposable
         var costumeSlots = Profile.m_vUserItemEquipStateCtrl.m_vCostumeCTRL;
         Assert.Equal([null, Wings, null], costumeSlots.Select(slot => slot.a_vItem?.a_vCostumeItemData!.a_iID));
 
+        // The hero also wears them in a stage.
         brenna.EnterStage(StageIds.Adventure);
         Assert.Same(GetModelOfWings(brenna), GetModelOnBack(brenna, () => brenna.HeroInStage));
 
@@ -90,6 +95,7 @@ public sealed class ProfileScenarios : IDisposable
     {
         string objectsAfterFirstTime = OpenProfileAndCountObjects();
 
+        // If a profile left something behind, these numbers would grow.
         for (int opening = 2; opening <= 50; opening++)
             Assert.Equal(objectsAfterFirstTime, OpenProfileAndCountObjects());
 
@@ -111,6 +117,8 @@ public sealed class ProfileScenarios : IDisposable
         OpenProfile();
 
         aldric.Tap("duelLive");
+
+        // The game asks whether he really wants to challenge her.
         aldric.TapButton("text_key_ui_ok");
 
         brenna.WaitForText("Aldric challenges you");
@@ -125,6 +133,8 @@ public sealed class ProfileScenarios : IDisposable
         aldric.Answer("text_key_ui_ask_battle_request", "text_key_ui_ok");
 
         Assert.Equal("Brenna", aldric.WaitForDuel().Opponent.a_strNickName);
+
+        // Aldric has a much lower level than Brenna, so he loses.
         aldric.Fight().WaitForDuelResult().WaitForText("Defeat");
         aldric.Tap("done");
         aldric.SettleInTown();
@@ -143,6 +153,7 @@ public sealed class ProfileScenarios : IDisposable
         Assert.False(aldric.CanTap("duelLive"));
         Assert.False(aldric.CanTap("addFriend"));
 
+        // When the profile closes, the list is visible again.
         aldric.Back();
         Assert.True(list.Active);
         Assert.False(aldric.Town.ShowsProfile);
@@ -154,6 +165,7 @@ public sealed class ProfileScenarios : IDisposable
     {
         var list = new SceneObject("list");
 
+        // Without a hero, no profile opens that could hide the list.
         aldric.ShowProfileFromList(
             "Nobody",
             KQ_MenuStyle.HallOfHonor,
@@ -168,6 +180,7 @@ public sealed class ProfileScenarios : IDisposable
     [Fact]
     public void A_player_in_town_can_also_be_challenged_to_a_live_duel_from_a_list()
     {
+        // Open her profile from the hall of honour, instead of clicking her hero.
         aldric.ShowProfileFromList("Brenna", KQ_MenuStyle.HallOfHonor, canAddFriend: false);
         aldric.Wait(0.5f);
 

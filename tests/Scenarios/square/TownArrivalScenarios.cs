@@ -25,7 +25,7 @@ public sealed class TownArrivalScenarios : IDisposable
         scenario.Faults.Fail(KQ_API.kq_load_button_img, Fault.Refused, times: 2);
         player.GoTo(Town).TapButton("text_key_ui_ignore");
 
-        // The hero waits until the player has read the message.
+        // The hero waits in the middle of the town until the player has read the message.
         player.WaitForBox("text_key_ui_success_kick_msg");
         player.Wait(2);
         Assert.InRange(player.Town.a_vMainChar!.Owner.Position.Length(), 0, 1.5f);
@@ -50,6 +50,7 @@ public sealed class TownArrivalScenarios : IDisposable
         player.Wait(1);
         Assert.Null(player.Town.a_vADScreenCTRL);
 
+        // Stamp the day, and close the calendar. Now the advertisements open.
         player.Tap("stampDay");
         player.WaitForText("You received");
         player.WaitFor(() => !player.Shows("You received"));
@@ -72,6 +73,7 @@ public sealed class TownArrivalScenarios : IDisposable
         player.TapButton("text_key_ui_ok");
         player.RunTo(Map);
 
+        // Back in town, the game doesn't suggest the same stage again.
         player.GoTo(Town).SettleInTown().Town.CheckSTAGE();
         Assert.False(player.Town.a_bShowsPopup);
     }
@@ -84,10 +86,11 @@ public sealed class TownArrivalScenarios : IDisposable
         var player = scenario.StartInTown(level: level).EnterStage(Stage7OfChapter3);
 
         // Win without a fight.
-        player.Stage.Start(player.Stage.ExitMission(null, null));
+        player.Stage.Start(player.Stage.ExitMission(vAction: null, vHost: null));
         player.WaitFor(() => player.CanTap("result_window/lobby"));
         player.LeaveStage().GoTo(Town);
 
+        // The game asks whether the player would like to write a review.
         player.WaitForBox("text_key_ui_feedback_msg");
     }
 }

@@ -113,6 +113,7 @@ public sealed class TownButtonScenarios : IDisposable
         player.Wait(0.5f);
         player.Picture($"level {level}");
 
+        // Features are unlocked in the order of the two lists. So each button up to the last one must be there.
         var visibleRowButtons = RowButtons.Where(player.CanTap);
         Assert.Equal(RowButtons[..(Array.IndexOf(RowButtons, lastRowButton) + 1)], visibleRowButtons);
 
@@ -124,6 +125,8 @@ public sealed class TownButtonScenarios : IDisposable
     public void Town_buttons_appear_as_soon_as_their_feature_is_unlocked()
     {
         var player = scenario.StartInTown(level: 2);
+
+        // At level 2, the player can already have friends, but the arena is still locked.
         player.TapSideButton("friends");
         player.WaitFor(() => player.Town.a_vFriendScreen != null);
         player.SettleInTown();
@@ -134,7 +137,10 @@ public sealed class TownButtonScenarios : IDisposable
         scenario.InService(service => Veterans.RaiseToLevel(Hero.FindCurrent(service, account)!, 17));
         player.Run(player.Account.Load(null));
 
-        player.WaitFor(() => player.CanTap("arena") && player.CanTap("battlefield") && player.CanTap("fold"), 60);
+        player.WaitFor(
+            () => player.CanTap("arena") && player.CanTap("battlefield") && player.CanTap("fold"),
+            frames: 60
+        );
         player.Picture("opened");
     }
 
@@ -148,11 +154,13 @@ public sealed class TownButtonScenarios : IDisposable
             player.Tap("more");
         player.Wait(0.5f);
 
+        // The first press shows the focus, which is on another button. The side buttons don't fold.
         player.Press(focusKey);
         Assert.False(player.FocusedControl!.IsInside(player.Widget("side")));
         player.WaitLong(8);
         Assert.True(player.CanTap("side/friends"));
 
+        // Walking hides the focus, so they fold after some seconds.
         player.Feed.KeyDown(Key.D);
         player.Wait(0.5f);
         player.Feed.KeyUp(Key.D);
@@ -164,13 +172,17 @@ public sealed class TownButtonScenarios : IDisposable
     public void The_side_buttons_fold_automatically_unless_the_mouse_is_over_them()
     {
         var player = scenario.StartInTown();
-        player.Town.FoldRightGroup(false);
+
+        // Unfold the buttons.
+        player.Town.FoldRightGroup(bFolded: false);
         player.Wait(0.5f);
 
+        // While the mouse is over one of them, they stay.
         player.Hover("rankings");
         player.WaitLong(7);
         Assert.True(player.CanTap("rankings"));
 
+        // When the mouse is over another button, they fold after some seconds.
         player.Hover("adventure");
         player.WaitLong(7);
         Assert.False(player.CanTap("rankings"));
@@ -214,6 +226,8 @@ public sealed class TownButtonScenarios : IDisposable
         var draws = KQ_ShopMGR.a_inst.a_dicShop[KQ_ShopTabType.gear];
         draws.ForEach(draw => draw.a_dtEnableBuyTime = player.Account.GetServerDateNow().AddMinutes(62));
         player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+
+        // The button shows one hour, and one or two minutes.
         Assert.Matches(@"1\D+[12]\D+$", player.TextOf("freeItem"));
 
         scenario.Advance(TimeSpan.FromMinutes(63));
@@ -233,6 +247,8 @@ public sealed class TownButtonScenarios : IDisposable
         world.AdvanceTo(12, 30);
         playerInTown.WaitFor(() => playerInTown.Find("adventure/hot") != null);
         playerOnMap.WaitFor(() => playerOnMap.Find("adventure/hot") != null);
+
+        // Only adventures bring more gold, so the button of the arena has no mark.
         Assert.Null(playerOnMap.Find("arena/hot"));
         playerOnMap.GoTo(Map).WaitForText("Gold X1.5");
 
@@ -248,8 +264,11 @@ public sealed class TownButtonScenarios : IDisposable
         var player = world.StartInTown(level: 20);
         world.AdvanceTo(12, 30);
         player.WaitFor(() => player.Find("adventure/hot") != null);
+
+        // The battlefield is open too.
         player.Ask(() => KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start);
 
+        // While the row is folded, one mark stands for the event, and another for the open battlefield.
         player.Tap("fold");
         player.Picture("folded");
         Assert.False(player.CanTap("arena"));
@@ -277,6 +296,8 @@ public sealed class TownButtonScenarios : IDisposable
 
         player.Fight();
 
+        // The event adds half of each amount of gold that the hero collects. Each is rounded down, so the sum can be
+        // less than half.
         var hero = player.Account.GetCharacterDB()!;
         long usualGold = hero.a_lStageGold;
         long extraGold = hero.a_lEventGold;

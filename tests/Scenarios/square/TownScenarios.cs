@@ -22,6 +22,7 @@ public sealed class TownScenarios : IDisposable
         Assert.InRange(MeasureWalk(() => Hold(player, Key.D)), 1, 4);
         Assert.InRange(MeasureWalk(DragToTheLeft), -4, -1);
 
+        // While the options are open, the hero stays where they are.
         player.Tap("options");
         Assert.Equal(0, MeasureWalk(() => Hold(player, Key.D)), 0.01f);
         player.Back();
@@ -46,7 +47,7 @@ public sealed class TownScenarios : IDisposable
             player.Step();
             player.Feed.Move(new(-40, -160));
             player.Wait(0.5f);
-            player.Picture("dragging", 0);
+            player.Picture("dragging", afterSeconds: 0);
             player.Feed.TouchUp(new(-40, -160));
         }
     }
@@ -66,7 +67,8 @@ public sealed class TownScenarios : IDisposable
         // Another screen asks for the same. The request counts once.
         KQ_ResMGR.a_inst.a_eMoveToNPC = KQ_ContentsMoveNPCType.adventure;
         player.GoTo(KQ_Constant.m_strSceneTown).RunTo(Map);
-        Assert.Equal(KQ_ContentsMoveNPCType.count, KQ_ResMGR.a_inst.a_eMoveToNPC);
+        const KQ_ContentsMoveNPCType NoRequest = KQ_ContentsMoveNPCType.count;
+        Assert.Equal(NoRequest, KQ_ResMGR.a_inst.a_eMoveToNPC);
     }
 
     [Theory]
@@ -88,6 +90,8 @@ public sealed class TownScenarios : IDisposable
         player.Back();
         player.Wait(2);
         Assert.True(town.Exists());
+
+        // The keys move the hero again, which they don't do while a menu is open.
         Assert.True(town.EnableKeyINPUT());
     }
 
@@ -112,6 +116,7 @@ public sealed class TownScenarios : IDisposable
             player.SettleInTown().Picture($"{type}");
             AssertOthersDontDisturb(npc);
 
+            // The hero is still beside the NPC, so this time the menu opens at once.
             town.MoveToNPC(type);
             Assert.True(IsMenuOpen());
             player.SettleInTown();
@@ -143,18 +148,18 @@ public sealed class TownScenarios : IDisposable
         var npc = town.m_vPosts![(int)KQ_ContentsMoveNPCType.dayli]!;
         town.a_vMainChar!.ResetPOS(npc.Owner.Position + new Vector3(4, 0, -1.7f));
 
-        // Walk past the NPC.
+        // Walk past the NPC. The keys still move the hero, so no menu has opened.
         player.Feed.KeyDown(Key.A);
-        player.WaitFor(() => npc.HasVisitor, 60);
-        player.WaitFor(() => !npc.HasVisitor, 120);
+        player.WaitFor(() => npc.HasVisitor, frames: 60);
+        player.WaitFor(() => !npc.HasVisitor, frames: 120);
         Assert.True(town.EnableKeyINPUT());
         player.Feed.KeyUp(Key.A);
 
         // Walk back, and stop beside the NPC.
         player.Feed.KeyDown(Key.D);
-        player.WaitFor(() => npc.HasVisitor, 60);
+        player.WaitFor(() => npc.HasVisitor, frames: 60);
         player.Feed.KeyUp(Key.D);
-        player.WaitFor(() => !town.EnableKeyINPUT(), 60);
+        player.WaitFor(() => !town.EnableKeyINPUT(), frames: 60);
 
         // Close the menu. A button of the gamepad opens it again.
         player.SettleInTown().Press(Key.PadSouth);
@@ -200,13 +205,17 @@ public sealed class TownScenarios : IDisposable
     public void Players_return_to_the_same_town_channel_after_a_raid_menu_or_a_stage()
     {
         var player = scenario.StartInTown(level: 45);
+
+        // Change to the second channel of the town.
         var oldTown = player.Town;
-        player.Room.SendCS_CHANGEGROUP_REQ(2, 0, 0);
+        player.Room.SendCS_CHANGEGROUP_REQ(nGroupID: 2, nMapID: 0, lTargetID: 0);
         player.WaitFor(() => !oldTown.Exists(), Player.FramesToAScene);
 
+        // Go to the hall where players wait for a raid, and come back.
         player.SettleInTown().GatherForRaid().Back();
         Assert.Equal("Channel 2", player.SettleInTown().TextOf("channel"));
 
+        // Enter a trial, and leave it.
         player.EnterStage(StageIds.Trial).Back();
         player.WaitAndTap("exit");
         Assert.Equal("Channel 2", player.SettleInTown().TextOf("channel"));
@@ -230,10 +239,10 @@ public sealed class TownScenarios : IDisposable
         void AssertHeroesStandApart(string picture)
         {
             players[0].WaitFor(() => players.TrueForAll(player => player.Town.a_vDicCHARs.Count == players.Count));
-            players[0].Picture(picture, 1.5f);
+            players[0].Picture(picture, afterSeconds: 1.5f);
             foreach (var player in players)
             {
-                // At most one other hero stands close to each.
+                // At most one other hero stands close to each. The number includes the hero itself.
                 var positions = player.Town.a_vDicCHARs.Values.Select(hero => hero.Owner.Position).ToList();
                 foreach (var position in positions)
                 {
@@ -275,6 +284,7 @@ public sealed class TownScenarios : IDisposable
             );
         }
 
+        // The test has checked enough names, and some places really were out of view.
         Assert.InRange(visibleNames, 15, Positions - 2);
     }
 
@@ -309,6 +319,8 @@ public sealed class TownScenarios : IDisposable
         var statue = player.Town.a_vChampionCTRL!;
         string firstChampion = player.TextOf("champion");
         player.Picture("statue");
+
+        // Full gear consists of ten items.
         Assert.Equal(10, statue.a_vGEARs.Count(item => item != null));
 
         // A click on the statue opens a window.
@@ -322,7 +334,7 @@ public sealed class TownScenarios : IDisposable
         long account = player.Account.a_lSerialNO;
         world.InService(service => ArenaStandings.AddPoints(Hero.FindCurrent(service, account)!, 4000));
         world.Advance(TimeSpan.FromHours(1));
-        player.WaitFor(() => player.TextOf("champion") != firstChampion, 1500);
+        player.WaitFor(() => player.TextOf("champion") != firstChampion, frames: 1500);
         Assert.Equal(player.Account.a_strNickName, player.TextOf("champion"));
         player.Picture("next statue");
         Assert.Single(statue.Owner.FindAll<KQ_CharacterCtrl>());
@@ -336,11 +348,14 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void The_statue_checks_again_an_hour_later_if_the_champion_is_still_the_same()
+    public void The_statue_does_not_load_the_champions_gear_again_if_the_champion_is_still_the_same()
     {
         using var world = new Scenario(setup: new() { Residents = true });
         var player = world.StartInTown();
         var statue = player.Town.a_vChampionCTRL!;
+
+        // Every hour, the game asks the service who is the champion. This reply names the one whom the statue already
+        // shows.
         var sameChampion = new ReplyRow
         {
             ["Char No"] = statue.a_lCharNo,
@@ -349,8 +364,10 @@ public sealed class TownScenarios : IDisposable
             ["Rank Second"] = 0,
         };
 
+        // The game reads the reply.
         statue.ParseHeader(JsonNode.Parse(new Reply(sameChampion).ToString())!["table0"]![0]!);
 
+        // So there is no need to load the class and the gear of the champion.
         Assert.False(statue.canParseRemain);
     }
 
@@ -370,15 +387,33 @@ public sealed class TownScenarios : IDisposable
         for (int number = 0; number < OtherHeroes; number++)
         {
             byte heroClass = (byte)(1 + number % 3);
-            var record = KQ_CharacterDB.CreateDB(null, null, null, null, 0, heroClass, KQ_GearSetType.set_0);
+            var record = KQ_CharacterDB.CreateDB(
+                vGEARs: null,
+                vSKILLs: null,
+                vCOSTUMEs: null,
+                vANCIENTs: null,
+                lEXP: 0,
+                heroClass,
+                KQ_GearSetType.set_0
+            );
             var position = new Vector3(number % 10 - 5, 0, number / 10 - 4);
             var hero = (KQ_CharacterCtrl)
-                town.CreateUnit(record, null, KQ_UnitType.Char, position, position, default, false, 0)!;
+                town.CreateUnit(
+                    record,
+                    vSpawn: null,
+                    KQ_UnitType.Char,
+                    position,
+                    position,
+                    vROT: default,
+                    bDoSpawnANI: false,
+                    iInstID: 0
+                )!;
             hero.m_lUnitID = 9000 + number;
-            town.RegCHAR(hero, 0, false);
+            town.RegCHAR(hero, lHostID: 0, bMercenarySkill: false);
             hero.RunTO((KQ_AnimatableUnit)town.m_vSceneUNITs![1 + number % 2]!);
         }
 
+        // In 40 frames, the game must not allocate a single byte.
         Assert.Equal(0, player.BytesOfFrames(40));
 
         // All of them were really walking.
