@@ -84,8 +84,9 @@ public sealed class ResultWindowScenarios : IDisposable
         player.Picture("won", 2);
         Assert.True(player.Shows("Perfect clear"));
 
-        // Another button that is clicked while the window closes does nothing.
         player.Tap($"result_window/{button}");
+
+        // Another button that is clicked while the window closes does nothing.
         ResultWindow.DoPrev(null);
         player.RunTo(expectedScene);
 
@@ -106,6 +107,7 @@ public sealed class ResultWindowScenarios : IDisposable
         Win();
         Assert.True(player.Hides("text_key_ui_result_merit"));
 
+        // The player joins a guild, and sees the window of a victory again.
         player.Account.a_vGuild = new();
         OpenResultWindow(hasWon: true);
 
@@ -130,6 +132,8 @@ public sealed class ResultWindowScenarios : IDisposable
             },
             Player.FramesToAScene
         );
+
+        // The rewards of the first run are saved, and the second run has been paid.
         long price = StageRow.a_lUseAdventurePoint;
         Assert.Equal(shown with { AdventurePoints = shown.AdventurePoints - price }, SavedWealth);
     }
@@ -200,6 +204,8 @@ public sealed class ResultWindowScenarios : IDisposable
     {
         player = scenario.StartHero(nickname: "newcomer").WaitForMovementTutorial();
         player.Stage.CloseMsgCTRL();
+
+        // Stop the fight, so that the hero earns only what the test gives them.
         player.Stage.Enabled = false;
         var intro = player.Stage.a_vStageDB!.a_vStageData!;
         int oldItemCount = Hero.a_vITEMs.Count;
@@ -261,6 +267,8 @@ public sealed class ResultWindowScenarios : IDisposable
         EnterStage();
         var ears = new Ears();
         Sounds.Output = ears;
+
+        // The hero lacks one point of experience to level 20.
         SetExperience(KQ_LevelData.GetLevelData(19)!.a_lTotalEXP - 1);
 
         Win();
@@ -274,6 +282,8 @@ public sealed class ResultWindowScenarios : IDisposable
     public void A_level_up_before_the_victory_is_not_shown_again_in_the_result_window()
     {
         EnterStage();
+
+        // The hero reaches level 20 during the fight.
         SetExperience(KQ_LevelData.GetLevelData(19)!.a_lTotalEXP);
         var ears = new Ears();
         Sounds.Output = ears;
@@ -356,6 +366,8 @@ public sealed class ResultWindowScenarios : IDisposable
     public void Attack_presses_on_the_result_window_do_not_stop_a_repeat()
     {
         EnterStage();
+
+        // The game is repeating this stage.
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         player.RequireReactionTime();
         player.WinStage();
@@ -442,6 +454,8 @@ public sealed class ResultWindowScenarios : IDisposable
     public void Items_sold_automatically_in_a_repeat_are_shown_with_their_price()
     {
         EnterStage();
+
+        // The game is repeating this stage. It shall sell all items up to the legendary grade.
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.legend;
         var drops = Hero.m_vStageITEMs.Values.SelectMany(items => items).ToList();
@@ -455,21 +469,28 @@ public sealed class ResultWindowScenarios : IDisposable
     }
 
     [Fact]
-    public void A_repeat_reports_its_run_once_even_if_the_reply_is_late_and_the_window_is_replaced()
+    public void A_repeat_reports_its_run_once_even_if_an_error_delays_it_and_the_result_window_opens_again()
     {
         EnterStage();
+
+        // The game is repeating this stage.
         KQ_GameMGR.a_bConsecutivelyFlag = true;
+
+        // The found items can't be saved, so the game asks whether to retry. The player needs 15 seconds to answer.
         scenario.Faults.Fail(kq_stage_result_item, Fault.Refused, times: 100);
         var shown = Win();
         player.Picture("repeat");
         player.WaitForBox("text_key_error_connect").Step(30, 0.5f);
         scenario.Faults.ClearFaults();
 
-        // The game opens a new result window when the old one was hidden.
+        // Meanwhile the game replaces the result window, as it does when the connection to the room is lost for good.
         player.Stage.ReShowDisableResultWindow();
+
+        // The player agrees to retry. Then the run is reported, and the game goes on to the map.
         player.AcceptQuestionsUntil(() => !player.Account.m_bAPI_STAGE_RESULT);
         player.AcceptQuestionsUntil(() => Scenes.Current == Map);
 
+        // Only one of the two windows has reported the run.
         Assert.Equal(shown, SavedWealth);
         Assert.Equal(1, scenario.Faults.CountOf(kq_stage_result));
     }
@@ -510,8 +531,11 @@ public sealed class ResultWindowScenarios : IDisposable
         EnterStage();
         Die();
         player.Picture("fallen", 1.5f);
+
+        // A countdown shows that nine seconds are left.
         Assert.Equal("9", player.TextOf("deathCounter"));
 
+        // The player only watches it. This button appears after its end, and leaves the stage.
         player.WaitAndTap("result_window/previous");
 
         AssertKeepsGoldButNoItems();
@@ -575,6 +599,7 @@ public sealed class ResultWindowScenarios : IDisposable
 
         player.Die();
 
+        // A message says that the hero can't revive any more. Then the window of a defeat opens.
         player.WaitForBox("text_key_ui_revival_limit_warning");
         player.WaitFor(() => player.CanTap("result_window/retry"));
     }

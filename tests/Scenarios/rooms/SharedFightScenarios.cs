@@ -147,7 +147,7 @@ public sealed class SharedFightScenarios : SharedStage
         Enter(cy).WaitFor(() => FindBoss(cy).Exists() && Sees(cy, ada).Exists());
         var boss = FindBoss(cy)!;
 
-        // Ada's game moves the boss.
+        // Ada's game moves the boss, and tells Cy's game so.
         ada.Stage.a_dicUNIT[BossId].SendCC_UNIT(false, false);
         cy.WaitFor(() => boss.a_lHostID == idOfAda);
 
@@ -158,6 +158,7 @@ public sealed class SharedFightScenarios : SharedStage
         cy.Wait(KQ_UnitBase.m_fHostDELAY + 0.1f);
         Assert.False(boss.CanREV());
 
+        // The drops arrive when the boss is dead. This boss drops 30 tokens.
         var drops = cy.Stage.a_vReinforceMaterialData!;
         cy.Fight(until: () => drops.a_iReceiveIndex > 0, seconds: 120);
         Assert.Equal(30, drops.a_DicLog[KQ_ResourceType.ancient_token]);
@@ -347,6 +348,7 @@ public sealed class SharedFightScenarios : SharedStage
         Array.ForEach(players, player => Enter(player));
         Array.ForEach(players, player => player.HeroRecord.a_eAutoType = KQ_AutoPlayType.use_active);
 
+        // Compare what the players see in the middle of the fight against the boss, and at its end.
         ada.Fight(until: () => FindBoss(ada)?.a_fHPpercentage < 70, seconds: 200);
         ada.Picture("four");
         AssertSeeTheSameUnits(players);
@@ -358,6 +360,7 @@ public sealed class SharedFightScenarios : SharedStage
         Assert.All(players, player => Assert.Equal(players.Length, player.Stage.a_vDicCHARs.Count));
         Assert.All(players, player => Assert.Empty(GetMonsters(player)));
 
+        // The end has come for a player when the drops of the boss arrive, or when all monsters count as killed.
         static bool HasSeenEnd(Player player) =>
             player.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 || CountKills(player) == AllMonsters;
 
@@ -490,8 +493,9 @@ public sealed class SharedFightScenarios : SharedStage
         var hero = ada.HeroInStage;
         var whatBoSees = Sees(bo, ada)!;
 
+        // The hero dies, and in the same moment gets 40 points of experience for a monster.
         ada.Strike(hero);
-        hero.AddEXP(40, 1, 1);
+        hero.AddEXP(40, iDamage: 1, iMaxHP: 1);
 
         ada.WaitFor(() => whatBoSees.IsDead() && whatBoSees.a_vUnitBaseDB!.a_iLevel == 21 && ada.HasResultWindow);
         ada.Wait(1);
@@ -514,7 +518,7 @@ public sealed class SharedFightScenarios : SharedStage
 
         // The room takes a second to reply, and the connection breaks before that.
         Scenario.Faults.Delay = TimeSpan.FromSeconds(1);
-        player.HeroInStage.AddEXP(40, 1, 1);
+        player.HeroInStage.AddEXP(40, iDamage: 1, iMaxHP: 1);
         player.Step(2);
         Disconnect(player);
         Assert.Equal(20, record.a_iLevel);
@@ -522,7 +526,7 @@ public sealed class SharedFightScenarios : SharedStage
         Scenario.Faults.Delay = TimeSpan.Zero;
         player.WaitFor(() => record.a_iLevel == 21);
 
-        // The experience counts once.
+        // The experience counts once. Twice would be 80 points.
         player.Wait(1);
         Assert.InRange(record.a_lEXP - oldExperience, 20, 60);
     }

@@ -37,7 +37,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         // The player has sold the armour before the suggestion appears.
         Hero.RemoveITEM(FindItem(Armour));
 
-        // The first suggestion is the sword. Enter equips it.
+        // Open the suggestions. The first one is the sword, and Enter equips it.
         Suggestions.DoOpenShiftCtrl(null);
         player.Picture("prompt");
         player.Step(15);
@@ -64,10 +64,12 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     {
         StartInTownWith(Sword, Sword, Ring);
         FindAllGear();
+
+        // The game saves what the hero has found, but suggests nothing before it crashes.
         player.Step();
         Suggestions.ClearCache();
 
-        // Decline the sword. The other sword is not better, so the ring comes next.
+        // Now it suggests a sword. Decline it. The other sword is not better, so the ring comes next.
         RestartInTown(afterCrash: true);
         player.WaitFor(() => IsSuggestionOpen && player.CanTap("skip"));
         player.Tap("skip");
@@ -164,6 +166,8 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     public void A_suggestion_of_better_gear_does_not_cover_an_open_retry_message()
     {
         StartInTownWith(Sword);
+
+        // The player changes the gear set, but the service refuses that. A message offers to retry.
         scenario.Faults.Fail(KQ_API.kq_gearset_change, Fault.Refused, 2);
         player.Town.Start(player.Account.DoAPI_GEARSET_CHANGE(1, null));
         player.WaitFor(() => player.CanTap("Retry"));
@@ -172,6 +176,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         Suggestions.DoOpenShiftCtrl(null);
         player.Step(20);
 
+        // The message can still be answered. The suggestion appears after that.
         player.Tap("Retry");
         player.WaitFor(() => !player.Account.m_bAPIProcess);
         player.WaitAndTap("wear");

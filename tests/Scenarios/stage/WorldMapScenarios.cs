@@ -90,12 +90,14 @@ public sealed class WorldMapScenarios : WorldMapTest
             Veterans.CreateHero(hero.Service, hero.Account, 15, slot: 1);
             Characters.SelectHero(hero);
         });
+
+        // View stage 2-1, and leave the map. When the player comes back, Enter opens this stage again.
         OpenStage(player, number: 1).Back();
         WaitForMap(player);
         ReopenMap(player).Press(Key.Enter);
         WaitForStageWindow(player, "2-1");
 
-        // The other hero has not viewed a stage yet.
+        // The other hero has not viewed a stage yet. At level 15, they have cleared 2-1 and 2-2. So 2-3 comes next.
         player.GoTo(KQ_ResMGR.CharacterScene).Choose("saber").Tap("start");
         WaitForMap(player.WaitForTown().GoTo(Map)).Press(Key.Enter);
         WaitForStageWindow(player, "2-3");
@@ -127,6 +129,8 @@ public sealed class WorldMapScenarios : WorldMapTest
         var player = StartOnMap(level: 4);
         OpenStage(player, number: 4);
         long oldOdin = player.Account.a_lOdin;
+
+        // Win the stage, and continue from the result window.
         player.Press(Key.Enter);
         player.WaitForStage().Fight().WaitAndTap("next", Player.FramesToAScene);
 
@@ -134,8 +138,10 @@ public sealed class WorldMapScenarios : WorldMapTest
         player.Picture("extra reward");
         player.Back();
         Assert.Null(player.Find("popup_extra_reward"));
-        Assert.Equal(oldOdin + 20, player.Account.a_lOdin);
+        const int FirstClearReward = 20;
+        Assert.Equal(oldOdin + FirstClearReward, player.Account.a_lOdin);
 
+        // The window of the next stage opens.
         DeclineBetterGearUntil(player, () => player.CanTap("start"));
         Assert.Equal("1-5", player.TextOf("prepare/number"));
 
@@ -178,10 +184,13 @@ public sealed class WorldMapScenarios : WorldMapTest
     {
         const int LastStageOfChapter3 = 31200;
         var player = StartOnMap(level: 3).GoTo(OtherMenu);
+
+        // The hero finishes the chapter. On the map, a message announces automatic play.
         player.HeroRecord.GetStageDB(LastStageOfChapter3)!.a_iSucceeded[(int)KQ_StageResult.Good]++;
         player.GoTo(Map).Answer("text_key_ui_activate_auto_play", "text_key_ui_ok");
         WaitForMap(player);
 
+        // At the next visit, there is no message.
         ReopenMap(player);
 
         Assert.Null(player.Find("popup_msgbox"));
@@ -244,13 +253,15 @@ public sealed class WorldMapScenarios : WorldMapTest
         ReopenMap(player);
         player.Picture("buffs");
 
-        // With so many buffs, the player has to scroll to the icon.
+        // With so many buffs, the player has to scroll to the icon of the challenge.
         player.Drag("ui_buff_items/open", new Vector2(-200, 0));
         var icons = KQ_UIBase.a_vCurrentUI!.a_vBuffRoot!.Owner.FindAll<KQ_BuffItemCtrl>();
         player.Tap(icons.Single(icon => icon.a_iBuffID == (int)KQ_BuffID.ChallengeLevel100).Owner);
 
         player.WaitFor(() => player.Find("ui_challenge_level_item") != null);
         player.Picture("challenge");
+
+        // The hero has level 12. The next level with a reward is 25, and the reward is 200.
         Assert.True(player.Shows("level 25"));
         Assert.True(player.Shows("200"));
     }
@@ -258,7 +269,7 @@ public sealed class WorldMapScenarios : WorldMapTest
     [Fact]
     public void Adventure_points_and_their_timer_are_correct_after_an_hour_offline()
     {
-        // A new point comes every three minutes.
+        // A new point comes every three minutes. So an hour brings twenty points to the first ten.
         var player = StartOnMap(level: 3, (hero, _) => hero.SetAmount(KQ_ResourceType.adv_point, 10));
         scenario.Quit(player);
         scenario.Advance(TimeSpan.FromMinutes(61));
@@ -267,6 +278,7 @@ public sealed class WorldMapScenarios : WorldMapTest
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         WaitForMap(player.GoTo(Map));
 
+        // One minute of the 61 counts for the next point, which comes in less than two minutes.
         Assert.Equal("30/60", player.TextOf("life"));
         Assert.StartsWith("01:", player.TextOf("lifeTime"));
     }
@@ -275,6 +287,8 @@ public sealed class WorldMapScenarios : WorldMapTest
     public void The_request_for_a_rating_waits_until_the_player_is_back_in_town()
     {
         var player = scenario.StartInTown(level: 30).GoTo(Map);
+
+        // After a victory in this stage, the game wants to ask for a rating. It doesn't do so on the map.
         KQ_FeedbackMGR.NoteStageCleared(KQ_Constant.m_iFeedbackShowStage);
         OpenStage(WaitForMap(player), number: 2).Wait(4);
         Assert.True(player.Hides("text_key_ui_feedback_msg"));

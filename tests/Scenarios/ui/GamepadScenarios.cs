@@ -27,6 +27,8 @@ public sealed class GamepadScenarios : IDisposable
         List<string> faults = [];
         HashSet<string> checkedButtons = [];
         int openedScreens = 0;
+
+        // Take the next button that has not been checked yet. "Add" is false for those that have.
         while (FindButtons().Find(button => checkedButtons.Add(button.Name)) is { } next)
         {
             string name = next.Name;
