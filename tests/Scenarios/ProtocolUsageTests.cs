@@ -48,6 +48,8 @@ public sealed class ProtocolUsageTests
     [Fact]
     public void Every_web_call_is_sent_by_the_game_and_answered_by_the_service()
     {
+        // The game sends many calls by means of steps. A table says which call belongs to each step. So a call is sent
+        // if the code names it, or uses one of its steps.
         var stepsByCall = StepTable.Rows.ToLookup(row => row.Call);
         var usages = CallTable.All.Select(call => new Usage(
             CallTable.NameOf(call),

@@ -142,7 +142,7 @@ public sealed class BadConnectionScenarios : IDisposable
     {
         scenario.RealTime = true;
         var player = scenario.Start().SignIn();
-        scenario.Faults.Fail(kq_create_char, Fault.Stalled, 2);
+        scenario.Faults.Fail(kq_create_char, Fault.Stalled, times: 2);
         player.Choose("burster").Tap("start");
         player.WaitFor(() => scenario.Faults.CountOf(kq_create_char) > 0);
 
@@ -178,7 +178,7 @@ public sealed class BadConnectionScenarios : IDisposable
     {
         // The service creates the hero, but the game doesn't learn of it.
         var player = scenario.Start().SignIn();
-        scenario.Faults.Fail(kq_create_char, Fault.Lost, 2);
+        scenario.Faults.Fail(kq_create_char, Fault.Lost, times: 2);
         player.Choose("burster").Tap("start");
         player.TapButton("text_key_ui_ignore");
         player.SignIn();

@@ -30,6 +30,7 @@ public sealed class SignInScenarios : IDisposable
 
         player.SignIn("용사1").StartAndReturn("saber");
 
+        // Embercoast is the second server.
         Assert.Equal("02", player.Account.a_strGameDB);
         AssertNewSaberIsComplete(player.Account.GetCharDB(1)!);
         Assert.True(player.Account.a_lAdventurePoint > 0);
@@ -208,7 +209,7 @@ public sealed class SignInScenarios : IDisposable
     public void Maintenance_announced_during_a_retry_message_restarts_the_game()
     {
         var player = scenario.Start().SignIn();
-        scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, times: 2);
         player.Choose("burster").Tap("start");
         player.WaitForBox("text_key_error_connect");
         player.ScenesSeen.Clear();
@@ -230,7 +231,7 @@ public sealed class SignInScenarios : IDisposable
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
         long deletedAccount = player.Account.a_lSerialNO;
-        scenario.Faults.Fail(KQ_API.kq_delete_account, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_delete_account, Fault.Lost, times: 2);
 
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
         player.AcceptQuestionsUntil(() => Scenes.Current == LoginScene);

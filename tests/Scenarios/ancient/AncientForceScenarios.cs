@@ -232,6 +232,7 @@ public sealed class AncientForceScenarios : SharedStage
         // The back button of the top bar first closes the page, which shows the improved skill behind it.
         player.Tap("topBar/back");
         player.Wait(0.4f);
+        // The passive skills have raised the max level from 10 to 12, and have shortened the cooldown.
         Assert.True(player.Shows("10 / 12"));
         Assert.True(player.Shows("Cooldown 57.6s"));
         player.AssertInSync();
@@ -250,6 +251,8 @@ public sealed class AncientForceScenarios : SharedStage
         player.Picture("soul_runs", 0.05f);
         player.WaitFor(() => player.CanTap("arrow_r"));
         Assert.True(Screen.a_vBuffRoot!.GetBuffItem((int)KQ_BuffID.AncientSoul)?.Owner.ActiveInTree);
+
+        // While the soul is active, the open screen allocates no memory.
         Assert.Equal(0, Enumerable.Range(0, 4).Min(_ => player.BytesOfFrames(10)));
         AssertStageBonus(percent: 10);
 
@@ -428,6 +431,8 @@ public sealed class AncientForceScenarios : SharedStage
     {
         Open();
         var screen = Screen;
+
+        // The reply reports no error, but its tables have no rows.
         var emptyReply = JsonNode.Parse(new Reply().AddTable().AddTable().ToString());
 
         // The callback would switch the screen's input off.

@@ -60,6 +60,7 @@ public sealed class CharacterScreenScenarios : IDisposable
         player = scenario.Start().SignIn().Choose("blade");
         player.Wait(0.5f);
         player.Drag("blade", new Vector2(90, 0));
+        // The hero has turned to the side.
         Assert.InRange(Screen.a_vCHAR!.Owner.Forward.X, 0.9f, 1.01f);
     }
 
@@ -68,6 +69,7 @@ public sealed class CharacterScreenScenarios : IDisposable
     {
         player = scenario.Start().SignIn().Choose("blade");
         player.Drag("burster", new Vector2(90, 0));
+        // The selected hero still looks at the player.
         Assert.InRange(Screen.a_vCHAR!.Owner.Forward.Z, -1.01f, -0.99f);
     }
 
@@ -134,12 +136,13 @@ public sealed class CharacterScreenScenarios : IDisposable
     public void A_failed_hero_creation_selects_the_previous_hero_again()
     {
         player = scenario.Start().SignIn().CreateHero("burster").Choose("blade");
-        scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, times: 2);
 
         player.Tap("start");
         player.TapButton("text_key_ui_ignore");
 
         player.WaitFor(() => player.CanTap("start"));
+        // The burster is the hero in the first place.
         Assert.Equal(0, player.Account.a_btSlotIndex);
     }
 

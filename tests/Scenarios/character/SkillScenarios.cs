@@ -84,6 +84,7 @@ public sealed class SkillScenarios : IDisposable
 
         player = scenario.Restart(player);
         player.WaitForSignIn();
+        // The player has levelled up only the second of the three stats.
         Assert.Equal([1, 2, 1], SkillOf(MeteorSlam).a_iSkillLevel!);
         Assert.True(SkillOf(MeteorSlam).a_IsEquip);
         Assert.False(SkillOf(Earthsplitter).a_IsEquip);

@@ -117,8 +117,8 @@ public sealed class InterruptedDownloadTests : IDisposable
     }
 
     /// <summary>
-    /// The game saves the version up to which it has all files. If there are several versions, that can be one in
-    /// between.
+    /// The game saves up to which version of the content it has all files. With three versions, it may have only the
+    /// first one or two when the player quits.
     /// </summary>
     [Theory]
     [InlineData(1)]

@@ -180,8 +180,8 @@ public sealed class PatcherTests
         player.Device.Permissions = new ReluctantPlayer();
         player.Device.Network = new FixedNetworkState(Reachability.None);
         scenario.Faults.Status = ServiceStatus.Closed;
-        scenario.Faults.Fail(KQ_API.kq_service_status, Fault.Refused, 2);
-        scenario.Faults.Fail(KQ_API.kq_get_patch_list, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_service_status, Fault.Refused, times: 2);
+        scenario.Faults.Fail(KQ_API.kq_get_patch_list, Fault.Lost, times: 2);
 
         // The game explains why it needs a permission. The player denies it at first, and then grants it.
         player.Answer(KQ_PatchUI.m_strPermissionMSG, "text_key_ui_ok");

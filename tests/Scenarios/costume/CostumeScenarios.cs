@@ -216,7 +216,7 @@ public sealed class CostumeScenarios : IDisposable
 
         // Take the weapon off.
         long weapon = Hero.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID;
-        player.Run(player.Account.DoAPI_ITEM_EQUIP(false, 0, weapon));
+        player.Run(player.Account.DoAPI_ITEM_EQUIP(bAllRelease: false, lEquipSerialNo: 0, weapon));
         player.Step(2);
 
         Assert.InRange(Attack, 0, oldAttack - 1);
@@ -227,6 +227,8 @@ public sealed class CostumeScenarios : IDisposable
     {
         OpenShop();
         var costume = Hero.a_vCOSTUMEITEMs[0];
+
+        // Of these stats, only the third exists. Of the slots, only the second one does.
         costume.SetIDs(Stat, [-4, 999, 1]);
         costume.SetIDs(Part, [255, 9, 70]);
         ShowOwnCostumes();
@@ -243,17 +245,18 @@ public sealed class CostumeScenarios : IDisposable
     [Fact]
     public void A_costume_of_the_max_level_can_be_upgraded_to_the_next_grade()
     {
+        const int StonesPerLevel = 3;
         OpenOwnCostumes(Shop);
         var costume = Screen.ListedCostumes[0];
         OpenDetails(costume);
         Assert.False(player.CanTap($"{Details}/advance"));
 
-        // Level it up in two steps. The window closes at the max level.
+        // Level it up in two steps, to level 6 and to level 20. The window closes at the max level.
         long oldStones = player.Account.GetResources(costume_stone);
         player.Tap($"{Details}/raise");
         LevelUp(by: 5);
         Assert.Equal(1 + 5, costume.a_iUpgrade);
-        Assert.Equal(oldStones - 15, player.Account.GetResources(costume_stone));
+        Assert.Equal(oldStones - 5 * StonesPerLevel, player.Account.GetResources(costume_stone));
         LevelUp(by: 14);
         Assert.Null(player.Find("popup_costume_reinforce"));
 
@@ -295,7 +298,8 @@ public sealed class CostumeScenarios : IDisposable
         player.Picture("remodelled");
         Assert.NotEqual(likedStats, costume.GetIDs(Stat));
 
-        // A refused change must not alter the values that the rollback restores.
+        // The third time, the player has too little odin. A refused change must not alter the values that the rollback
+        // restores.
         SetOdinInService(20);
         TapAndConfirm("change/button");
         player.WaitForText("Not enough Odin");
@@ -342,6 +346,8 @@ public sealed class CostumeScenarios : IDisposable
             TapRow(costume);
         player.Picture("selling");
         long oldStones = player.Account.GetResources(costume_stone);
+
+        // The window names the stones that the player gets for the three costumes.
         Assert.Equal("200", player.TextOf("popup_costume_sell/total"));
         TapAndWait("popup_costume_sell/sell");
         Assert.Equal(98 - 3, Screen.ListedCostumes.Count);
@@ -364,7 +370,7 @@ public sealed class CostumeScenarios : IDisposable
         var maxLevelCostume = Hero.a_vCOSTUMEITEMs[0];
         var otherCostume = Hero.a_vCOSTUMEITEMs[1];
         string[] oldCostumes = DescribeCostumes();
-        scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, 100);
+        scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 100);
 
         TapInVain("buy/button", asks: true);
 
@@ -551,7 +557,7 @@ public sealed class CostumeScenarios : IDisposable
         int ownedCostumes = Hero.a_vCOSTUMEITEMs.Count;
 
         player = scenario.Restart(player);
-        scenario.Faults.Fail(KQ_API.kq_load_costume, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_load_costume, Fault.Refused, times: 2);
         player.WaitAndTap("enter", Player.FramesToAScene);
         player.WaitAndTap("cancel", Player.FramesToAScene);
 

@@ -188,6 +188,8 @@ public sealed class InventoryScenarios : IDisposable
         var legendWeapons = player.SpareItems.FindAll(item => item.a_eGrade == legend);
         var plainWeapon = legendWeapons.Single(item => item.a_dicItemOptions.Count == 0);
         var weaponWithHealthOption = legendWeapons.Single(item => item.a_dicItemOptions.Count > 0);
+
+        // Equip the weapon without bonus stats first, and wait until its popup has closed.
         player.TapItem(plainWeapon).TapInInventory("chosenItem/equip");
         player.Wait(3);
 
@@ -219,6 +221,7 @@ public sealed class InventoryScenarios : IDisposable
         player.Wait(1);
 
         Assert.Contains(player.ListedItems, item => item.a_eGrade == legend);
+        // The number above the list counts the new item too.
         Assert.StartsWith($"{oldItemCount + 1}/", player.Inventory.m_vItemCount.PlainText);
         Assert.Equal(oldOffset, list.Offset);
     }
@@ -332,9 +335,12 @@ public sealed class InventoryScenarios : IDisposable
             hero.SetAmount(KQ_ResourceType.odin, hero.Record.a_iInvenNeedOdin);
         });
         int oldSize = Owner.GetInventoryMaxCount();
+
+        // The bag is full, so the number of items is red.
         const string Red = "[FF0000]";
         Assert.StartsWith(Red, player.Inventory.m_vItemCount.Text);
 
+        // The player can select another gear set all the same.
         player.TapInInventory("gearSet3");
         Assert.Equal("gearSet3", SelectedGearSet);
 
@@ -426,6 +432,7 @@ public sealed class InventoryScenarios : IDisposable
         Assert.Equal(slots, player.Widget("bigGrid").Children);
 
         player.Wait(1);
+        // Once the list is filled, neither waiting nor scrolling allocates memory.
         Assert.Equal(0, player.BytesOfFrames());
         Assert.Equal(0, Garbage.Of(ScrollThroughTheList));
     }
@@ -458,7 +465,18 @@ public sealed class InventoryScenarios : IDisposable
 
         // A stage can't start, because its items would not fit into the bag.
         player.Inventory.Start(
-            player.Account.DoAPI_STAGE_START(StageIds.Adventure, false, false, false, 0, 0, 0, 0, false, null)
+            player.Account.DoAPI_STAGE_START(
+                StageIds.Adventure,
+                bGoldBoost: false,
+                bEXPBoost: false,
+                bItemBoost: false,
+                iSuppBoost: 0,
+                iHPCost: 0,
+                iAPCost: 0,
+                iDPCost: 0,
+                bTutorial: false,
+                onFinish: null
+            )
         );
         player.Answer("text_key_error_inven_full_here", "text_key_ui_ok");
         player.SettleInInventory();

@@ -119,6 +119,7 @@ public sealed class ItemBookScenarios : IDisposable
         AssertShowsPackage();
     }
 
+    /// <summary>No set has the category 5, the group 5 or the variant -1.</summary>
     [Theory]
     [InlineData(5, 0, 0)]
     [InlineData(1, 5, 0)]
@@ -174,6 +175,8 @@ public sealed class ItemBookScenarios : IDisposable
         player.SettleInInventory().WaitAndTap("materials");
         player.Picture("materials");
         var list = player.Widget("held").Get<ListView>()!;
+
+        // The first tab lists everything: two kinds of stones, a ticket and a boost.
         Assert.Equal(4, list.Count);
         Assert.True(player.Shows("12K / "));
 

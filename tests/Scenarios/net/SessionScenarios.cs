@@ -131,6 +131,8 @@ public sealed class SessionScenarios : IDisposable
         var player = scenario.Start().SignIn();
         scenario.Service.Stop();
         player.WaitForText("Can't connect to the server", FramesToReconnect);
+
+        // The game has tried twice to connect again before it asks.
         Assert.Equal(2, Session(player, GAME_ROOM).a_iDelayConnect);
 
         scenario.Service.Start();

@@ -139,6 +139,7 @@ public sealed class ClosedGameScenarios : StageEnd
         host = scenario.Restart(host).ReturnToTown();
         mercenary = scenario.Restart(mercenary).ReturnToTown();
 
+        // The host still has the three command points, and the mercenary has five points for this week.
         Assert.Equal(3, host.MercenaryData.a_iCommandPoint);
         Assert.Equal(5, mercenary.MercenaryData.a_iWeekMercenaryPoint);
     }
@@ -162,6 +163,7 @@ public sealed class ClosedGameScenarios : StageEnd
 
         player = scenario.Restart(player, afterCrash: crashes).ReturnToTown();
 
+        // Two keys for further battles are left, and the battle has brought five items.
         Assert.Equal(2, player.AmountOf(Territory_key));
         Assert.Equal(oldItemCount + 5, player.HeroRecord.a_vITEMs.Count);
     }

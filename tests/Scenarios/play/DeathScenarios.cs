@@ -72,6 +72,8 @@ public sealed class DeathScenarios : IDisposable
     public void Escape_takes_a_dead_hero_out_of_a_battlefield_after_a_countdown_that_a_second_press_stops()
     {
         const string Countdown = "Leaving in";
+
+        // At this time, the battlefield is open.
         scenario.AdvanceTo(11, 10);
         var player = scenario.StartHero(level: 25).StopAutoPlay().EnterStage(StageIds.Battlefield).WaitForFight();
         long oldOdin = player.Account.a_lOdin;

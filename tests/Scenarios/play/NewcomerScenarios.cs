@@ -13,8 +13,9 @@ public sealed class NewcomerScenarios : IDisposable
     [InlineData(2)]
     public void The_first_five_stages_can_be_won_by_hand_in_starting_gear_and_their_stars_count(byte heroClass)
     {
+        const int FifthStage = 10500;
         var player = scenario.StartHero(slot: heroClass);
-        for (int stage = StageIds.Intro; stage <= 10500; stage += 100)
+        for (int stage = StageIds.Intro; stage <= FifthStage; stage += 100)
         {
             player.EnterStage(stage).FightByHand();
             player.LeaveStage();

@@ -71,10 +71,13 @@ public sealed class StageScenarios : IDisposable
         player.Fight(until: () => boss.a_iHP < boss.a_iMaxHP * 0.7);
         player.Picture("boss", 0);
         Assert.True(boss.a_vGaugeHP!.Owner.ActiveInTree);
+
+        // The boss still fights alone, and in its first way.
         Assert.Equal(0, boss.a_vUnitBaseDB!.a_iAI);
         Assert.False(player.Stage.ExistsAliveUnit(Helpers));
 
         player.Fight(until: () => boss.a_iHP < boss.a_iMaxHP / 2).Step(2);
+        // From half of its health on, it fights in another way and has helpers.
         Assert.Equal(1, boss.a_vUnitBaseDB.a_iAI);
         Assert.True(player.Stage.ExistsAliveUnit(Helpers));
 

@@ -148,7 +148,7 @@ public sealed class SharedFightScenarios : SharedStage
         var boss = FindBoss(cy)!;
 
         // Ada's game moves the boss, and tells Cy's game so.
-        ada.Stage.a_dicUNIT[BossId].SendCC_UNIT(false, false);
+        ada.Stage.a_dicUNIT[BossId].SendCC_UNIT(bDeleted: false, bCheckREV: false);
         cy.WaitFor(() => boss.a_lHostID == idOfAda);
 
         Scenario.Quit(ada);
@@ -236,7 +236,7 @@ public sealed class SharedFightScenarios : SharedStage
 
         // The room sends all of these back, but the game runs no frame in which it could read them.
         for (int i = 0; i < 250; i++)
-            player.HeroInStage.SendCC_UNIT(false, false);
+            player.HeroInStage.SendCC_UNIT(bDeleted: false, bCheckREV: false);
         bool isDisconnected = SpinWait.SpinUntil(
             () => !player.IsOnline(GROUP_TYPE.GAME_ROOM),
             TimeSpan.FromSeconds(30)

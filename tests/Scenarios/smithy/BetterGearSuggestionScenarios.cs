@@ -168,7 +168,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         StartInTownWith(Sword);
 
         // The player changes the gear set, but the service refuses that. A message offers to retry.
-        scenario.Faults.Fail(KQ_API.kq_gearset_change, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_gearset_change, Fault.Refused, times: 2);
         player.Town.Start(player.Account.DoAPI_GEARSET_CHANGE(1, null));
         player.WaitFor(() => player.CanTap("Retry"));
 
@@ -200,7 +200,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         long promisedStones = long.Parse(player.TextOf("thunder/held"), null);
         Assert.True(promisedStones > 7);
 
-        scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, 99);
+        scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 99);
         Buy();
         player.WaitForText("Can't connect to the server");
         player.Step(15);

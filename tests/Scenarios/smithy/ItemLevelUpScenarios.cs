@@ -267,6 +267,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Player.Step(2);
 
         Assert.NotEqual(oldBonus, Player.TextOf("guildBonus"));
+        // The panel has noticed the new level of the skill, so its preview is right again.
         LevelUpAsPreviewed(target);
     }
 
@@ -300,6 +301,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         int advancedCount = Player.ListedItems.Count(item => item.a_eGrade == advanced);
         Assert.Equal(predictedNormal, $"{normalCount}");
         Assert.Equal(predictedAdvanced, $"{advancedCount}");
+        // Most of the normal items have been used up.
         Assert.InRange(normalCount, 2, 9);
         Assert.Equal(goldLeft, Account.a_lGold);
         Player.AssertInSync();

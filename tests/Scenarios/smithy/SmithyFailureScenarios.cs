@@ -33,7 +33,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         foreach (var work in Works)
         {
             Prepare(work);
-            Scenario.Faults.Fail(kq_begin_update, Fault.Refused, 99);
+            Scenario.Faults.Fail(kq_begin_update, Fault.Refused, times: 99);
             Start(work);
             Answer(NoConnection, yes: false);
             Player.WaitFor(() => Player.CanTap(work.StartButton), what: work.StartButton);
@@ -59,7 +59,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     {
         Begin(fullBag: false);
         Prepare(Reinforcement);
-        Scenario.Faults.Fail(kq_reinforce, Fault.Lost, 2);
+        Scenario.Faults.Fail(kq_reinforce, Fault.Lost, times: 2);
         Start(Reinforcement);
 
         // The player tries again.
@@ -75,7 +75,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     public void A_failed_clean_up_stops_and_does_not_claim_to_be_complete()
     {
         Begin(fullBag: true);
-        Scenario.Faults.Fail(kq_item_grow_new, Fault.Refused, 99);
+        Scenario.Faults.Fail(kq_item_grow_new, Fault.Refused, times: 99);
         Player.Tap("organize");
         Player.Step(20);
         Player.Tap(Player.Widget("grades").Children[0]);

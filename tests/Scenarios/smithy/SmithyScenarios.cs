@@ -48,6 +48,7 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void An_upgraded_item_has_the_next_grade_starts_at_level_1_and_keeps_its_reinforcement()
     {
+        const int PriceInStones = 10;
         var item = new BagItem(advanced, Level: 20, Step: 3);
         Begin([item]);
 
@@ -63,7 +64,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Assert.Equal(rare, Item(item).a_eGrade);
         Assert.Equal(1, Item(item).a_iUpgrade);
         Assert.Equal(3, Item(item).a_iReinforce);
-        Assert.Equal(oldStones - 10, Account.GetResources(fire_halcon));
+        Assert.Equal(oldStones - PriceInStones, Account.GetResources(fire_halcon));
         CloseResult();
         Player.AssertInSync();
     }
@@ -101,6 +102,8 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         var item = new BagItem(legend, Level: 10);
         BeginWithTickets(item);
+
+        // The player has ticked "Don't ask again" for both ways.
         KQ_ResMGR.a_inst.a_btReinforce_Normal = 1;
         KQ_ResMGR.a_inst.a_btReinforce_Premium = 1;
         Open("reinforce", item);
@@ -113,6 +116,7 @@ public sealed class SmithyScenarios : SmithyVisit
         // The premium way is the next button on the left.
         Player.Press(Key.PadLeft);
         Player.Press(Key.PadSouth);
+        // Each way has cost one of the twenty tickets.
         Player.WaitFor(() => Account.GetResources(PremiumTicket) == 19);
         Assert.Equal(19, Account.GetResources(StandardTicket));
     }
@@ -252,6 +256,7 @@ public sealed class SmithyScenarios : SmithyVisit
             guildSymbol.a_strMarkSpriteName == symbol.SpriteName
         );
 
+        // Let the game show the result as if the item had just become +5. The result compares this step with +4.
         Screen.ReinforcePanel.OnItemReinforceFinished();
         AwaitResult("Reinforced");
         int attackBefore = Item(item).GetItemVirtualSTAT(KQ_StatType.AP, legend, 1, 4);
@@ -284,6 +289,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Step(2);
         Player.WaitFor(() => Player.CanTap("startAdvance") && !Player.Shows(missingStones), 10);
 
+        // Without these stones, the panel offers the way to the shop again.
         Account.AddResources(fire_halcon, -170);
         Player.Step(2);
         Player.Tap("buyStones");

@@ -63,6 +63,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     public void Maintenance_saves_the_earnings_of_a_field_before_the_restart_even_with_a_full_bag()
     {
         EnterAndEarn(KQ_StageType.subjugate);
+
+        // The bag has no room for another item.
         Hero.a_iInvenCountMAX = Hero.a_vITEMs.Count;
 
         scenario.Service.RoomServer.AnnounceMaintenance();
@@ -196,6 +198,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         RequestChannelChange();
         player.WaitFor(() => player.CanTap("Retry"), frames: 3000);
 
+        // The countdown to the restart ends, but the game first waits for the answer.
         Stage.BeginAutoUpdate(KQ_AutoExitType.Maintenance);
         player.Wait(6);
         Assert.Equal(EmptyStage, Scenes.Current);
@@ -209,6 +212,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     public void A_maintenance_restart_happens_even_if_the_scene_changes_during_the_save()
     {
         EnterAndEarn(KQ_StageType.subjugate);
+
+        // After the countdown to the restart, the game saves the earnings. The scene changes meanwhile.
         Stage.BeginAutoUpdate(KQ_AutoExitType.Maintenance);
         player.WaitFor(() => player.Account.m_bAPI_STAGE_RESULT_MISSION, frames: 3000);
 

@@ -41,6 +41,7 @@ public sealed class RepeatScenarios : WorldMapTest
         WaitUntilPointsRunOut(player);
         player.Client.SetMinimised(false);
 
+        // The player doesn't want to buy more points. So the repeat ends with a summary.
         player.WaitAndTap("No");
         player.WaitForText("Repeat results");
         player.Picture("summary");
@@ -98,6 +99,8 @@ public sealed class RepeatScenarios : WorldMapTest
         scenario.Meets = Meets.Achievements;
         var player = StartAtStage(2, level: 12, (hero, _) => hero.SetAmount(adv_point, PointsForTwoRuns));
         StartAutomatically(player, "repeat");
+
+        // The hero has reached a level for which there is a reward.
         player.Missions.AddLevelReached(player.HeroRecord);
         player.Missions.ProgressMission();
 
@@ -107,6 +110,7 @@ public sealed class RepeatScenarios : WorldMapTest
         player.Client.SetMinimised(false);
         player.Client.SetFocused(true);
 
+        // The player doesn't want to buy more points. So the repeat ends with a summary, after both runs.
         player.WaitAndTap("No");
         player.WaitForText("Repeat results");
         Assert.Equal(2, FinishedRuns);
@@ -133,6 +137,7 @@ public sealed class RepeatScenarios : WorldMapTest
     {
         var player = StartOnMap(level: 12, (hero, _) =>
         {
+            // The hero has tried the stage after this one, but has not won it.
             var nextStage = hero.Record.GetStageDB(10300)!;
             Array.Clear(nextStage.a_iSucceeded);
             nextStage.a_iFailed = 1;

@@ -62,6 +62,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         var hands = HandsFor(attacks, device);
         Attack(hands, attacksPerSecond, seconds: 1);
 
+        // The fight is won, but the player goes on attacking for a moment.
         player.Stage.Start(player.Stage.ExitMission(null, null));
         player.WaitFor(() => player.CanTap("result_window/next"));
         Attack(hands, attacksPerSecond, seconds: 0.8f);
