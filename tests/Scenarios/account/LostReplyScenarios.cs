@@ -20,8 +20,9 @@ public sealed class LostReplyScenarios : IDisposable
     {
         const int ItemDraw = 1005;
         const int PriceInOdin = 100;
+        const int OdinAtStart = 1000;
         var player = scenario.StartHero(KQ_Constant.m_strSceneShop, level: 20, prepare: (hero, _) =>
-            hero.SetAmount(odin, 1000)
+            hero.SetAmount(odin, OdinAtStart)
         );
         var shop = KQ_UIBase.a_vCurrentUI;
         int itemsBefore = player.Account.GetCharacterDB()!.a_vITEMs.Count;
@@ -29,7 +30,7 @@ public sealed class LostReplyScenarios : IDisposable
         LoseReply(player, kq_shop_purchase, player.Account.DoAPI_SHOP_PURCHASE(ItemDraw, null));
         player.LoadAgain();
 
-        Assert.Equal(1000 - PriceInOdin, player.Account.a_lOdin);
+        Assert.Equal(OdinAtStart - PriceInOdin, player.Account.a_lOdin);
         Assert.Equal(itemsBefore + 1, player.Account.GetCharacterDB()!.a_vITEMs.Count);
 
         // The shop is another one than before, because loading the account opens the screen again.
@@ -49,6 +50,7 @@ public sealed class LostReplyScenarios : IDisposable
             }
         );
 
+        // Select the mail with the gold, and claim it.
         var goldMail = KQ_MailMGR.a_inst.a_vMail.FindAll(mail => mail.a_iCount == 5000);
         KQ_MailMGR.a_inst.Select(goldMail);
         LoseReply(player, kq_mail_getreward, player.Account.DoAPI_MAIL_GETREWARD(null, null));
@@ -195,6 +197,7 @@ public sealed class LostReplyScenarios : IDisposable
         ClaimMission(player, explorationOfStage);
         player.LoadAgain();
 
+        // The player has cleared the stage once more than necessary. This counts for the next reward.
         var mission = player.Missions.GetMission(explorationOfStage)!;
         Assert.Equal(1, mission.a_iProgressValue);
         Assert.False(mission.a_bComplete);

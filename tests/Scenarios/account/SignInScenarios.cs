@@ -190,6 +190,8 @@ public sealed class SignInScenarios : IDisposable
         Assert.True(first.IsOnline(GROUP_TYPE.GAME_ROOM));
 
         second.SignIn();
+
+        // The first device says that the account is in use elsewhere. The second one has loaded the same account.
         first.WaitForBox("text_key_change_device_caution");
         Assert.Equal(Describe(first), Describe(second));
 
@@ -197,10 +199,13 @@ public sealed class SignInScenarios : IDisposable
         first.Run(first.Account.DoAPI_CREATE_CHAR(1, KQ_InfluenceType.Deva, KQ_ElementType.Fire, null));
         Assert.True(first.Account.m_bAPIResultFail);
 
+        // Sign in on the first device again. Now the second one shows the message.
         first.TapButton("text_key_ui_reconnect");
         first.RunTo(LoginScene).SignIn();
 
         second.WaitForBox("text_key_change_device_caution");
+
+        // The failed request has created no saber.
         first.Choose("saber");
         Assert.Equal("Create", first.TextOf("start"));
     }

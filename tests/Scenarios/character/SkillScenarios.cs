@@ -221,6 +221,7 @@ public sealed class SkillScenarios : IDisposable
         player.Tap("raiseGold/button");
         player.WaitForBox("text_key_ui_max_level_info");
 
+        // The skill keeps its level in the game, and the player can go on without a reload.
         Assert.True(player.Account.IsSyncAPI());
         Assert.Equal(1, SkillOf(Earthsplitter).GetSkillLevel(0));
     }
@@ -244,7 +245,7 @@ public sealed class SkillScenarios : IDisposable
         Assert.Equal(0, GoldSpentOnLevelUp());
         Assert.Equal(DataOf(Earthsplitter).getCostGold(2), GoldSpentOnLevelUp());
 
-        // The next level needs a hero of level 13.
+        // The next level needs a hero of level 13. So the service refuses it, and the game must load the account again.
         Assert.Equal(0, GoldSpentOnLevelUp());
         Assert.Equal(3, SkillOf(Earthsplitter).GetSkillLevel(0));
         Assert.False(player.Account.IsSyncAPI());

@@ -122,7 +122,8 @@ public sealed class PatcherTests
         player.Answer(CannotSave, Quit);
         Assert.True(player.Client.WantsToQuit);
 
-        // Only the three files before the obstacle can count as installed.
+        // Only the three files before the obstacle can count as installed. The game unpacks several files at the same
+        // time, so not all of the three may be complete when the error appears.
         player = scenario.Restart(player).WaitForBox(CannotSave);
         Assert.InRange(KQ_ResMGR.a_iBundleVersion, oldVersion + 1, oldVersion + 3);
 

@@ -23,6 +23,7 @@ public sealed class SessionScenarios : IDisposable
     {
         var player = SignInWithGuild();
 
+        // The service closes all connections.
         SendCommand("drop");
         WaitUntilOffline(player);
         Assert.Equal(AllSessions, WaitForReconnection(player));
@@ -44,6 +45,7 @@ public sealed class SessionScenarios : IDisposable
         SendCommand("guild Aldric Dusk");
         player.Run(player.Account.Load(null));
 
+        // The service lists the sessions of all players, each with the number of its channel, guild or room.
         const string AllSessionsInNewGuild = "Aldric: chat 1\nAldric: guild 2\nAldric: room 1";
         player.WaitFor(() => SendCommand("who") == AllSessionsInNewGuild && IsOnline(player), seconds: 0);
     }

@@ -119,6 +119,8 @@ public sealed class SharedFightScenarios : SharedStage
         var latecomer = Hero("Cy", slot: 1);
         SkipToBoss(Enter(ada));
         var boss = FindBoss(ada)!;
+
+        // Ada loses some health, and takes half of the boss's health.
         ada.Strike(ada.HeroInStage, damage: 1234);
         ada.Strike(boss, damage: boss.a_iMaxHP / 2);
         ada.WaitFor(() => boss.a_iHP < boss.a_iMaxHP);
@@ -401,13 +403,16 @@ public sealed class SharedFightScenarios : SharedStage
         var hero = ada.HeroInStage;
         var whatBoSees = Sees(bo, ada)!;
 
+        // Ada's hero dies.
         ada.Strike(hero);
         ada.WaitFor(() => whatBoSees.IsDead() && ada.HasResultWindow);
         ada.Picture("fallen", 1.5f);
 
+        // Ada chooses to revive her hero.
         ada.Stage.a_vResultUI!.OnRevival();
         ada.WaitFor(() => !whatBoSees.IsDie() && !hero.IsDie() && !ada.HasResultWindow, 1200);
 
+        // The first killed monster is enough for the next level.
         ada.Fight(until: () => whatBoSees.a_vUnitBaseDB!.a_iLevel == 21, seconds: 60);
         AssertSeeTheSameUnits(ada, bo);
     }
@@ -503,6 +508,7 @@ public sealed class SharedFightScenarios : SharedStage
         Assert.Equal(0, hero.a_iHP);
         Assert.Equal(0, whatBoSees.a_iHP);
 
+        // The revival brings the full health of the new level.
         ada.Stage.a_vResultUI!.OnRevival();
         ada.WaitFor(() => !hero.IsDie() && !whatBoSees.IsDie(), 1200);
         Assert.Equal(hero.a_iMaxHP, hero.a_iHP);

@@ -79,6 +79,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     public void Maintenance_ends_an_adventure_only_when_the_server_closes_and_a_save_can_be_retried()
     {
         EnterAndEarn(KQ_StageType.mission);
+
+        // A message announces the maintenance. The player can go on.
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText(Localization.Get("text_key_auto_update_01"));
         player.Wait(8);
@@ -115,6 +117,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
 
         Assert.Equal(Earnings, ShownWealth);
         Assert.Equal(Earnings, SavedWealth);
+
+        // The game and the service agree, so no reload is necessary.
         Assert.True(player.Account.IsSyncAPI());
     }
 
@@ -128,6 +132,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
 
         Assert.Equal(Nothing, ShownWealth);
         Assert.Equal(Nothing, SavedWealth);
+
+        // The game knows that nothing has been saved, so it needs no reload.
         Assert.True(player.Account.IsSyncAPI());
     }
 
@@ -146,6 +152,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
 
         Assert.Equal(Nothing, ShownWealth);
         Assert.Equal(expectedSavedWealth, SavedWealth);
+
+        // The game can't know what has been saved. So it sends nothing else before it has loaded the account again.
         Assert.False(player.Account.IsSyncAPI());
     }
 
@@ -153,12 +161,15 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     public void Earnings_saved_twice_are_paid_once_even_if_the_scene_changes_meanwhile()
     {
         EnterAndEarn(KQ_StageType.subjugate);
+
+        // The scene changes while the game saves the earnings.
         Stage.Start(Stage.SaveEarnings(null));
         Scenes.Load(EmptyStage);
         player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
         Assert.Equal(Earnings, ShownWealth);
         Assert.Equal(Earnings, SavedWealth);
 
+        // Saving them again pays nothing.
         player.Run(Stage.SaveEarnings(null));
         Assert.Equal(Earnings, ShownWealth);
         Assert.Equal(Earnings, SavedWealth);
@@ -176,6 +187,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         Stage.Start(Stage.SaveEarnings(null));
         player.WaitFor(() => Hero.m_bEarningsSubmitted);
 
+        // The game has sent the earnings, but has no reply yet. The hero gains more.
         Hero.AddGold(50);
         Hero.AddEXP(50, 0);
         player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
@@ -233,6 +245,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         player.WaitForBox("text_key_change_device_caution");
         player.Wait(2);
 
+        // This device may not save anything any more, so the earnings of the stage are lost.
         Assert.Equal(Nothing, ShownWealth);
         Assert.Equal(Nothing, SavedWealth);
         Assert.True(player.CanTap(Localization.Get("text_key_ui_reconnect")));
