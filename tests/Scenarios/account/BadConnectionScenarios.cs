@@ -91,6 +91,8 @@ public sealed class BadConnectionScenarios : IDisposable
     public void Requests_that_arrive_twice_take_effect_once()
     {
         var player = scenario.Start();
+
+        // Send each request twice, and give the game only the second reply.
         var send = player.Ask(() => Web.Transport);
         Web.Transport = async (request, abort) =>
         {

@@ -141,6 +141,7 @@ public sealed class ResultWindowScenarios : IDisposable
     [Fact]
     public void A_hint_in_the_result_window_leads_to_the_right_tab_of_the_shop_after_the_run_is_saved()
     {
+        // The game already knows what the shop sells.
         player.Run(player.Account.LoadShopDataFromAPI(null));
         EnterStage();
         var shown = Win();
@@ -168,11 +169,12 @@ public sealed class ResultWindowScenarios : IDisposable
     [Fact]
     public void Hints_in_the_pause_window_do_not_lead_to_the_shop()
     {
+        // The game already knows what the shop sells.
         player.Run(player.Account.LoadShopDataFromAPI(null));
         EnterStage();
         player.PauseStage();
 
-        // The hint is random.
+        // Hints are random, so look at many of them.
         for (int hint = 0; hint < 40; hint++)
         {
             ResultWindow.ShowGuideCtrl(bPause: true);
@@ -342,6 +344,8 @@ public sealed class ResultWindowScenarios : IDisposable
     )
     {
         EnterStage();
+
+        // A press counts only if the player has had time to see what it hits. So wait a little before each one.
         player.RequireReactionTime();
         player.WinStage();
         player.WaitFor(() => player.CanTap("result_window/next"));
@@ -463,6 +467,7 @@ public sealed class ResultWindowScenarios : IDisposable
         var shown = Win();
 
         player.Picture("repeat_sold", 1);
+        // The window shows the price of each item. The player has got this gold instead of the items.
         Assert.All(drops, drop => Assert.True(player.Shows($"{drop.SalePrice:N0}")));
         long goldForItems = drops.Sum(drop => drop.SalePrice);
         Assert.Equal(shown with { Gold = shown.Gold + goldForItems, Items = wealthAtStart.Items }, SavedWealth);

@@ -95,6 +95,8 @@ public sealed class StoredResultScenarios : StageEnd
     public void Experience_saved_with_a_lost_reply_counts_once_after_the_account_reloads()
     {
         var player = Enter("Ada", Adventure);
+
+        // During the pause, the service saves the experience, but the game gets no reply.
         scenario.Faults.Fail("kq_stage_earned", Fault.Lost, times: 9);
         PlayUntil(Moment.Pause, player).Wait(1);
         long shownExperience = player.HeroRecord.a_lEXP;
@@ -163,6 +165,8 @@ public sealed class StoredResultScenarios : StageEnd
     public void Leaving_while_a_victory_is_being_saved_shows_a_wait_popup_and_then_continues()
     {
         var player = Enter("Ada", Adventure);
+
+        // The first two attempts to save the victory fail. The player doesn't notice it.
         scenario.Faults.Fail(kq_stage_result, Fault.Lost, times: 2);
         PlayUntil(Moment.ResultWindow, player);
         player.WaitFor(() => scenario.Faults.CountOf(kq_stage_result) == 2 && player.CanTap("lobby"));

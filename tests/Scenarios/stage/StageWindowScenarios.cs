@@ -18,10 +18,12 @@ public sealed class StageWindowScenarios : WorldMapTest
         int oldGoldBoosts = player.Account.a_iBoostGOLDPoint;
         long oldPoints = player.Account.a_lAdventurePoint;
 
-        // A gold boost adds half of the gold, which the window shows at once.
+        // Select two boosts. The one for gold adds half of it, which the window shows at once.
         player.Tap("goldBoost/slot");
         player.Tap("attack/slot");
         player.Picture("prepare");
+
+        // The table contains the gold of a perfect run, which is twice the plain gold.
         long plainGold = GetRow(player, Stage).a_lGoldinfo / 2;
         Assert.Equal($"{plainGold:N0} › {plainGold * 3 / 2:N0}", player.TextOf("prepare/gold"));
 
@@ -36,6 +38,8 @@ public sealed class StageWindowScenarios : WorldMapTest
     public void Continuing_into_the_next_chapter_opens_its_first_stage_and_keeps_selected_boosts()
     {
         var player = StartOnMap(level: 13);
+
+        // Select a boost in the last stage of chapter 1, and continue to the next stage.
         player.Tap("prevChapter");
         OpenStage(WaitForMap(player), number: 12).Tap("expBoost/slot");
 

@@ -157,6 +157,7 @@ public sealed class WorldMapScenarios : WorldMapTest
     [Fact]
     public void An_unclaimed_reward_card_is_revealed_on_arrival_in_town()
     {
+        // The hero has won the last stage of the chapter, but has not seen its reward yet.
         const int LastStageOfChapter1 = 11200;
         var player = scenario.StartHero(level: 13, prepare: (hero, _) =>
             hero.Record.GetStageDB(LastStageOfChapter1)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting
@@ -199,6 +200,7 @@ public sealed class WorldMapScenarios : WorldMapTest
     [Fact]
     public void The_sage_gives_a_speech_before_the_final_boss()
     {
+        // The hero has won the stage before the last one, so the last one is open.
         const int StageBeforeFinalBoss = 241100;
         var player = StartOnMap(level: 3, (hero, _) =>
             hero.Record.GetStageDB(StageBeforeFinalBoss)!.a_iSucceeded[(int)KQ_StageResult.Good]++
@@ -218,6 +220,8 @@ public sealed class WorldMapScenarios : WorldMapTest
     {
         const int StageWithKey = 20600;
         var player = StartOnMap(level: 20).GoTo(OtherMenu);
+
+        // The stage has given a key that the player has not seen yet. Both the service and the game know this.
         long heroId = player.HeroRecord.a_lSerialNO;
         scenario.InService(service =>
         {

@@ -22,6 +22,7 @@ public sealed class FastPressScenarios : IDisposable
     [InlineData("mouse")]
     public void Each_press_levels_up_a_skill(string device)
     {
+        // The hero gets the experience for level 60 at once, so the skills still have their first level.
         player = scenario.StartHero("ui_scene_stage", gold: 100_000_000, prepare: (hero, ledger) =>
             ledger.AddExperience(hero, KQ_LevelData.GetLevelData(59)!.a_lTotalEXP)
         );
@@ -63,6 +64,7 @@ public sealed class FastPressScenarios : IDisposable
         scenario.Meets = Meets.Achievements;
         player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
+            // All of these missions are complete, but the player has not claimed their rewards.
             foreach (int id in repeatableMissions)
                 Missions.Store(hero.Service.Db, hero.Account, new(id, id, Complete: true, Rewarded: false, 0, 1));
         });

@@ -221,6 +221,8 @@ public sealed class GamepadScenarios : IDisposable
     )
     {
         StartInTown(level: 60);
+
+        // The player has already seen the explanation of the arena, so it does not open again.
         KQ_ResMGR.a_inst.a_CheckArenaExplanation = true;
         foreach (string button in buttons)
         {
@@ -464,6 +466,8 @@ public sealed class GamepadScenarios : IDisposable
         player.RequireReactionTime();
         hero.a_eAutoType = KQ_AutoPlayType.use_active;
         player.WaitFor(() => player.CanTap("dodge"));
+
+        // The player shows the focus for a moment, and then attacks again.
         player.Press(Key.PadRightThumb);
         player.Press(Key.PadWest);
         player.WaitFor(() => player.Find("popup_boss") != null, 6000);

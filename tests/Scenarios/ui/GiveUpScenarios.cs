@@ -114,6 +114,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         AttackWithoutAnswering(HasGivenUp);
         AnswerNoAndThenYes(OpenQuestionInPauseWindow, HasGivenUp);
 
+        // The hero leaves a free fight only after a countdown.
         bool HasGivenUp() => player.Shows("A hit cancels the countdown");
     }
 
