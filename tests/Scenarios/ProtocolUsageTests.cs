@@ -66,6 +66,7 @@ public sealed class ProtocolUsageTests
         var usages = FindKindsOf<CS_MESSAGE>()
             .Select(message =>
             {
+                // A side sends a message if its program creates one.
                 bool isSentByGame = CreatedByGame.Contains(message);
                 bool isSentByService = CreatedByService.Contains(message);
 
@@ -89,6 +90,7 @@ public sealed class ProtocolUsageTests
     [Fact]
     public void Every_record_between_clients_is_sent_and_handled()
     {
+        // Games send each other these records through the room, and the service sends some itself.
         var usages = FindKindsOf<CC_RECORD>()
             .Select(record => new Usage(
                 record,

@@ -67,6 +67,7 @@ public sealed class BadConnectionScenarios : IDisposable
         var player = scenario.Start();
         CreateAndSaveHero(player);
 
+        // The game has asked once about each request, and the player has agreed to retry.
         Assert.Equal(GameRequests.Length + SignInRequests.Length, player.Retries);
         AssertServiceHasOneAccountWithOneHero();
     }
@@ -76,6 +77,7 @@ public sealed class BadConnectionScenarios : IDisposable
     [InlineData(Fault.Slow)]
     public void Requests_that_fail_only_once_or_take_longer_do_not_bother_the_player(Fault fault)
     {
+        // Each request fails or is slow once. The game repeats a failed request by itself.
         scenario.Faults.Slowness = TimeSpan.FromMilliseconds(60);
         foreach (var request in GameRequests)
             scenario.Faults.Fail(request, fault);
@@ -135,6 +137,8 @@ public sealed class BadConnectionScenarios : IDisposable
 
         // The old device says that the account is in use elsewhere.
         oldDevice.WaitForBox("text_key_change_device_caution");
+
+        // The player of the new device had to retry once.
         Assert.Equal(1, newDevice.Retries);
         AssertServiceHasOneAccountWithOneHero();
     }
@@ -144,6 +148,8 @@ public sealed class BadConnectionScenarios : IDisposable
     {
         scenario.RealTime = true;
         var player = scenario.Start().SignIn();
+
+        // The reply and that to the automatic repetition stop in the middle, and nothing more arrives.
         scenario.Faults.Fail(kq_create_char, Fault.Stalled, times: 2);
         player.Choose("burster").Tap("start");
         player.WaitFor(() => scenario.Faults.CountOf(kq_create_char) > 0);
@@ -191,6 +197,7 @@ public sealed class BadConnectionScenarios : IDisposable
         player.WaitForBox("text_key_error_dbsync");
         player.AcceptQuestionsUntil(() => player.CanTap("start") && player.TextOf("start") == "Play");
 
+        // Both requests belong to the first attempt, because the game repeats a failed request by itself.
         Assert.Equal(2, scenario.Faults.CountOf(kq_create_char));
         AssertServiceHasOneAccountWithOneHero();
     }

@@ -9,8 +9,8 @@ namespace Orvane.Scenarios;
 public sealed class CharacterScreenScenarios : IDisposable
 {
     // Ids of classes.
-    private const int Saber = 1;
-    private const int Burster = 2;
+    private const int Burster = 1;
+    private const int Saber = 2;
     private const int Blade = 3;
 
     private readonly Scenario scenario = new();
@@ -48,7 +48,9 @@ public sealed class CharacterScreenScenarios : IDisposable
         player.Press(Key.Right);
         player.Wait(0.3f);
         player.Press(Key.Right);
-        player.WaitFor(() => player.CanTap("start") && SelectedClass == Burster);
+        player.WaitFor(() => player.CanTap("start") && SelectedClass == Saber);
+
+        // From the saber, one more press leads to the blade.
         player.Press(Key.Right);
         WaitUntilHeroesHaveArrived();
         Assert.Equal(Blade, SelectedClass);
@@ -85,6 +87,7 @@ public sealed class CharacterScreenScenarios : IDisposable
         player.Wait(0.3f);
         player.Press(key);
 
+        // Two presses lead from the burster to the blade.
         player.WaitFor(() => player.CanTap("start") && SelectedClass == Blade);
     }
 
@@ -102,19 +105,21 @@ public sealed class CharacterScreenScenarios : IDisposable
             Assert.Equal("next", player.FocusedControl?.Name);
         }
 
-        // Moving the focus from the arrow button to "Start" must not bring back the previous hero.
+        // The third press leads back to the burster. Moving the focus to "Start" must not bring back the previous hero.
         player.Press(Key.PadSouth);
         player.Wait(0.3f);
         player.Press(Key.PadLeft);
         WaitUntilHeroesHaveArrived();
         player.Wait(3);
-        Assert.Equal(Saber, SelectedClass);
+        Assert.Equal(Burster, SelectedClass);
     }
 
     [Fact]
     public void Enter_creates_the_hero_with_the_last_rolled_ancient_set()
     {
         player = scenario.Start().SignIn().Choose("saber");
+
+        // Each press on this button offers another set.
         for (int roll = 0; roll < 30; roll++)
         {
             string previousSet = ShownAncientSet;
@@ -127,6 +132,7 @@ public sealed class CharacterScreenScenarios : IDisposable
         player.AcceptQuestionsUntil(() => KQ_ResMGR.a_inst.a_bIsSwitching);
         player = scenario.Restart(player).SignIn();
 
+        // The hero exists now, so the set can no longer be changed here.
         Assert.Equal("Play", player.TextOf("start"));
         Assert.Equal(lastSet, ShownAncientSet);
         Assert.False(player.CanTap("otherSet"));
@@ -138,6 +144,7 @@ public sealed class CharacterScreenScenarios : IDisposable
         player = scenario.Start().SignIn().CreateHero("burster").Choose("blade");
         scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, times: 2);
 
+        // The blade can't be created. The player ignores the error message.
         player.Tap("start");
         player.TapButton("text_key_ui_ignore");
 

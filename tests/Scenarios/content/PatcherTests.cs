@@ -32,9 +32,13 @@ public sealed class PatcherTests
         );
 
         Assert.Equal([KQ_ResMGR.StartScene, KQ_ResMGR.PatchScene, Login], player.ScenesSeen);
+
+        // The bar never falls. It rises in several steps, almost to its end.
         Assert.Equal(shownPercentages.Order(), shownPercentages);
         Assert.True(shownPercentages.Distinct().Count() > 3, string.Join(' ', shownPercentages));
         Assert.InRange(shownPercentages[^1], 81, 100);
+
+        // The game has downloaded each file once.
         AssertUpToDate(scenario, player);
         int downloadCount = CountDownloads(scenario);
         Assert.Equal(scenario.Content.Files.Count(), downloadCount);
@@ -49,6 +53,8 @@ public sealed class PatcherTests
     {
         using var scenario = new Scenario(ownContent: true) { RealTime = true };
         scenario.Quit(scenario.Start());
+
+        // There is a new file, whose download stops in the middle.
         scenario.Content.Publish("slow.txt", Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000))));
         scenario.Faults.Fail(FaultInjection.PatchFile, Fault.Stalled);
 
@@ -263,6 +269,8 @@ public sealed class PatcherTests
         scenario.Quit(scenario.Start());
         string file = Path.Combine(scenario.DataFolderOf("first"), "Assets/default");
         byte[] bytes = File.ReadAllBytes(file);
+
+        // Overwrite some bytes in the middle of the file. Its length stays the same.
         bytes.AsSpan(bytes.Length / 2, 4096).Clear();
         File.WriteAllBytes(file, bytes);
 
@@ -282,6 +290,7 @@ public sealed class PatcherTests
 
         scenario.Start().SignIn("Mender");
 
+        // The game has replaced the table, and still counts all other content as installed.
         Assert.NotEmpty(KQ_ItemData.a_vBookItemData);
         Assert.Equal(intactTable, File.ReadAllBytes(table));
         Assert.NotEqual(0, KQ_ResMGR.a_iBundleVersion);
@@ -306,6 +315,8 @@ public sealed class PatcherTests
 
         KQ_ResMGR.a_inst.Restart();
         player.Step();
+
+        // The restart has begun, so this scene must not open any more.
         KQ_ResMGR.a_inst.LoadScene(KQ_ResMGR.LightLoadingScene);
         player.RunTo(Login);
 

@@ -59,6 +59,7 @@ public sealed class OptionScenarios : IDisposable
         player.Step();
         Assert.Equal(0, CountHelmets(player));
 
+        // After a restart, the helmets are still hidden. Show them again.
         player = scenario.Restart(player).SignIn();
         Open(player, "game");
         Assert.Equal(0, CountHelmets(player));
@@ -77,6 +78,7 @@ public sealed class OptionScenarios : IDisposable
         var koreanTexts = player.Texts;
         Assert.DoesNotContain("Play", koreanTexts);
 
+        // The game starts in Korean now.
         player = scenario.Restart(player).SignIn();
         player.Wait(0.5f);
         Assert.Equal(koreanTexts, player.Texts);
@@ -200,7 +202,7 @@ public sealed class OptionScenarios : IDisposable
         player.TapButton("text_key_ui_continue");
         player.RunTo(KQ_ResMGR.LoginScene).SignIn();
 
-        // The new account has no hero in the same place.
+        // The deleted account had the blade in the third place. The new account has no hero there.
         Assert.Equal(0, player.Account.GetCharacterDB(2)!.a_lSerialNO);
     }
 

@@ -40,6 +40,8 @@ public sealed class CostumeScenarios : IDisposable
     {
         OpenShop();
         player.Picture("shop");
+
+        // Try on three parts. The figure shows them, but the hero has no new costume.
         string[] oldLook = GetLook();
         player.TapInRow("Winter Garb");
         player.TapInRow("Winter Wings");
@@ -48,6 +50,7 @@ public sealed class CostumeScenarios : IDisposable
         Assert.NotEqual(oldLook, GetLook());
         Assert.Null(WornCostume);
 
+        // The player has no saber, so the costumes of this class can only be tried on.
         player.Tap("saber");
         player.TapInRow("Winter Wings");
         player.TapInRow("Winter Garb");
@@ -84,6 +87,8 @@ public sealed class CostumeScenarios : IDisposable
         OpenShop();
         player.TapInRow("Winter Wings");
         long oldOdin = player.Account.GetResources(odin);
+
+        // The first presses buy the costume and equip it. The others must not buy another one.
         player.FocusedControl = player.Widget("buy/button");
         for (int press = 0; press < 8; press++)
         {
@@ -128,6 +133,8 @@ public sealed class CostumeScenarios : IDisposable
     public void The_stats_of_only_three_costumes_count_for_a_gear_set()
     {
         OpenOwnCostumes(Shop, furtherCostumes: 3);
+
+        // Let the stats of four costumes count. The fourth one is refused.
         foreach (var costume in Screen.ListedCostumes.Take(4))
             TapStatsInRow(costume);
 
@@ -157,7 +164,7 @@ public sealed class CostumeScenarios : IDisposable
         TapElementInRow(costumeOfSet1);
         TapElementInRow(costumeOfSet2);
 
-        // Without a costume, the hero shows the default look of the class again.
+        // Wear a costume, and take it off with the same button. The hero shows the default look of the class again.
         OpenDetails(costumeOfSet2);
         TapAndWait($"{Details}/wear");
         TapAndWait($"{Details}/wear");
@@ -165,6 +172,8 @@ public sealed class CostumeScenarios : IDisposable
         player.AssertInSync();
 
         player = scenario.Restart(player).SignIn();
+
+        // Set 1 uses its costume in all three ways. Set 2 uses the other one for the element, and set 3 none.
         Assert.Equal(costumeOfSet1.a_lGUID, WornCostume!.a_lGUID);
         Assert.Equal(costumeOfSet1.a_lGUID, Hero.a_vEquipElementCOSTUMEs[0]!.a_lGUID);
         Assert.Equal(costumeOfSet2.a_lGUID, Hero.a_vEquipElementCOSTUMEs[1]!.a_lGUID);
@@ -370,6 +379,8 @@ public sealed class CostumeScenarios : IDisposable
         var maxLevelCostume = Hero.a_vCOSTUMEITEMs[0];
         var otherCostume = Hero.a_vCOSTUMEITEMs[1];
         string[] oldCostumes = DescribeCostumes();
+
+        // Every change begins with this request, so none of them succeeds.
         scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 100);
 
         TapInVain("buy/button", asks: true);
@@ -407,6 +418,7 @@ public sealed class CostumeScenarios : IDisposable
                 ),
             ];
 
+        // Some buttons first ask a question. After the error message, the button can be pressed again.
         void TapInVain(string button, bool asks = false)
         {
             player.WaitAndTap(button);
@@ -449,7 +461,8 @@ public sealed class CostumeScenarios : IDisposable
         player.Back();
         player.Back();
 
-        // Levelling up costs stones. The window updates when their number changes.
+        // Levelling up costs stones. The window also shows how many the player has of each other kind, such as fire
+        // stones, and updates when their number changes.
         OpenDetails(Hero.a_vCOSTUMEITEMs[1]);
         player.Tap($"{Details}/raise");
         long oldStones = player.Account.GetResources(fire_halcon);
@@ -495,24 +508,26 @@ public sealed class CostumeScenarios : IDisposable
         var account = player.Account;
         long wornInSet3 = Hero.a_vCOSTUMEITEMs[1].a_lGUID;
         long costume = Hero.a_vCOSTUMEITEMs[0].a_lGUID;
-        player.Run(account.DoAPI_COSTUME_EQUIP(KQ_GearSetType.set_2, wornInSet3, 0, 0, null));
+        player.Run(
+            account.DoAPI_COSTUME_EQUIP(KQ_GearSetType.set_2, wornInSet3, lReleaseSerialNo: 0, btSlotIndex: 0, null)
+        );
 
         // The costume has level 1 of 20.
-        AssertRejected(() => account.DoAPI_COSTUME_GROW(-1, costume, null));
-        AssertRejected(() => account.DoAPI_COSTUME_GROW(20, costume, null));
-        AssertRejected(() => account.DoAPI_COSTUME_GROW(int.MaxValue, costume, null));
+        AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: -1, costume, null));
+        AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: 20, costume, null));
+        AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: int.MaxValue, costume, null));
         AssertRejected(() => account.DoAPI_COSTUME_ADVANCE(costume, null));
 
         // There is no third way to reroll a costume, and nothing to undo yet.
-        AssertRejected(() => account.DoAPI_COSTUME_MODIFY(costume, 2, null));
-        AssertRejected(() => account.DoAPI_COSTUME_MODIFY_ROLLBACK(costume, 1, [4, 5, 7], null));
+        AssertRejected(() => account.DoAPI_COSTUME_MODIFY(costume, btModifyType: 2, null));
+        AssertRejected(() => account.DoAPI_COSTUME_MODIFY_ROLLBACK(costume, btModifyType: 1, iIDs: [4, 5, 7], null));
 
         // The stats of this costume don't count yet, so nothing can end that. And there is no fourth gear set.
-        AssertRejected(() => account.DoAPI_COSTUME_SELECT(0, 0, costume, 0, null));
-        AssertRejected(() => account.DoAPI_COSTUME_SELECT(3, costume, 0, 0, null));
+        AssertRejected(() => account.DoAPI_COSTUME_SELECT(btIndex: 0, 0, lReleaseSerialNo: costume, 0, null));
+        AssertRejected(() => account.DoAPI_COSTUME_SELECT(btIndex: 3, lSelectSerialNo: costume, 0, 0, null));
 
         // The costume belongs to the first hero of the account, not to the second.
-        AssertRejected(() => account.DoAPI_COSTUME_EQUIP(0, costume, 0, btSlotIndex: 1, null));
+        AssertRejected(() => account.DoAPI_COSTUME_EQUIP(KQ_GearSetType.set_0, costume, 0, btSlotIndex: 1, null));
 
         AssertRejected(() => account.DoAPI_COSTUME_PURCHASE(CostumeOfOtherClass, Hero, null));
         AssertRejected(() => account.DoAPI_COSTUME_PURCHASE(CostumeStones, Hero, null));
@@ -541,6 +556,8 @@ public sealed class CostumeScenarios : IDisposable
     public void The_list_of_owned_costumes_says_if_it_is_empty()
     {
         OpenShop();
+
+        // Take away the costumes that every hero of this level has.
         scenario.InService(service => service.Db.Execute($"DELETE FROM costume"));
         player.Run(player.Account.DoAPI_LOAD_COSTUME(null));
         Assert.Empty(Hero.a_vCOSTUMEITEMs);
@@ -557,6 +574,8 @@ public sealed class CostumeScenarios : IDisposable
         int ownedCostumes = Hero.a_vCOSTUMEITEMs.Count;
 
         player = scenario.Restart(player);
+
+        // At the next sign-in, the costumes can't be loaded. The player does not retry.
         scenario.Faults.Fail(KQ_API.kq_load_costume, Fault.Refused, times: 2);
         player.WaitAndTap("enter", Player.FramesToAScene);
         player.WaitAndTap("cancel", Player.FramesToAScene);

@@ -124,6 +124,8 @@ public sealed class InventoryScenarios : IDisposable
     public void The_selected_gear_set_and_the_size_of_the_icons_are_kept_after_a_restart()
     {
         var weaponOfSet2 = OpenInventoryAndFillSecondGearSet();
+
+        // Show the items with small icons.
         player.TapInInventory("size");
         Assert.NotNull(player.Find("smallGrid"));
 
@@ -147,6 +149,7 @@ public sealed class InventoryScenarios : IDisposable
         player.EnterStage(StageIds.Adventure);
         Assert.True(HasOnlyWeaponOfSet2(player.HeroInStage.a_vCharacterDB));
 
+        // The first gear set has armour too, and another weapon.
         bool HasOnlyWeaponOfSet2(KQ_CharacterDB? hero) =>
             hero != null
             && hero.GetGearItem(armor) == null
@@ -232,6 +235,8 @@ public sealed class InventoryScenarios : IDisposable
         OpenInventoryWithWeaponInMail();
         var oldWeapon = EquippedWeapon;
         string oldAttack = player.TextOf("hero/attack");
+
+        // Look at the details of another weapon, which are compared with the equipped one.
         player.TapItem(player.SpareItems[0]);
 
         ClaimMailedWeaponAndEquipIt();
@@ -250,6 +255,8 @@ public sealed class InventoryScenarios : IDisposable
     {
         OpenInventoryWithWeaponInMail();
         var oldWeapon = EquippedWeapon!;
+
+        // Open the smithy, which lists the materials to level up this item.
         player.TapItem(player.SpareItems[0]).TapInInventory("chosenItem/grow");
 
         ClaimMailedWeaponAndEquipIt();
@@ -380,13 +387,16 @@ public sealed class InventoryScenarios : IDisposable
         });
         player.TapInInventory("gearSet2");
 
+        // First choose the gear of a complete set.
         AutoEquip("auto_set");
         Assert.All(EquippedItems(), item => Assert.Equal(completeSet, item.a_vItemData!.a_iSetGroup));
         player.Picture("complete_set");
 
+        // Then choose the best items. The ring does not belong to the set.
         AutoEquip("auto_best");
         Assert.Equal(imperishability, Owner.GetGearItem(ring)!.a_eGrade);
 
+        // Last, choose items of the same element.
         AutoEquip("auto_chemistry");
         Assert.Single(EquippedItems().DistinctBy(item => item.GetElementType(false)));
 
@@ -488,6 +498,8 @@ public sealed class InventoryScenarios : IDisposable
         player.Tap("grade0");
         player.Tap("sellMarked");
         AcceptQuestion();
+
+        // Nearly all items in the bag were of this grade.
         Assert.InRange(normalItems.Count, 170, 200);
         Assert.Equal(expectedGold, player.Account.a_lGold);
         Assert.Equal(200 - normalItems.Count, Owner.a_vITEMs.Count);

@@ -72,6 +72,8 @@ public sealed class ItemBookScenarios : IDisposable
         player.WaitAndTap("gear/weapon");
         player.Picture("preview");
         Assert.Equal(SetsOfEachClass, Book.m_vKindList.Count);
+
+        // Choose the weapon of another set, and another level and grade.
         var otherWeapon = Book
             .m_vKindList.Owner.FindAll<KQ_ItemCtrl>()
             .Where(slot => slot.a_vItem!.a_vItemData != Weapon.a_vItemData)
@@ -178,6 +180,8 @@ public sealed class ItemBookScenarios : IDisposable
 
         // The first tab lists everything: two kinds of stones, a ticket and a boost.
         Assert.Equal(4, list.Count);
+
+        // The 12,999 fire stones are shown in thousands.
         Assert.True(player.Shows("12K / "));
 
         // The stones and the ticket. Only this tab shows how full the store is.
@@ -185,6 +189,7 @@ public sealed class ItemBookScenarios : IDisposable
         Assert.Equal(3, list.Count);
         Assert.NotNull(player.Find("progress"));
 
+        // The boost. The last tab is for tributes, of which the hero has none.
         player.Tap("boostShelf");
         Assert.Equal(1, list.Count);
         Assert.Null(player.Find("progress"));
@@ -202,7 +207,8 @@ public sealed class ItemBookScenarios : IDisposable
         const int EpicWithFewerThan3Stats = (int)KQ_ItemGradeType.hero + 256;
         player = scenario.StartHero("ui_scene_skill", level: 2);
 
-        // While the automatic sale is off, there is no condition to choose.
+        // While the automatic sale is off, there is no condition to choose. These settings belong to the result of a
+        // sweep. There, saving them does not start another run, so the callback must not run.
         var callback = OpenAutoSellSettings(KQ_CallLocaleType.Result);
         Assert.False(player.CanTap("sellCondition"));
         Choose("sellGrade", "Epic");
@@ -224,7 +230,7 @@ public sealed class ItemBookScenarios : IDisposable
         Assert.Equal(EpicWithFewerThan3Stats, KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode);
         Assert.False(callback.Owner.Active);
 
-        // Switch it off and save. Before a stage, the callback shows the new settings.
+        // Switch it off and save. Before a sweep, the same button also starts it, so the callback runs.
         callback = OpenAutoSellSettings(KQ_CallLocaleType.Prepare);
         AssertShowsSavedSettings();
         Choose("sellGrade", "Off");

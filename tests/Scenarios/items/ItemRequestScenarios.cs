@@ -59,6 +59,8 @@ public sealed class ItemRequestScenarios : IDisposable
         Begin([Sword, Armour, SabresOfOtherClass]);
         long sabres = FindItem(SabresOfOtherClass).a_lGUID;
         long armour = FindItem(Armour).a_lGUID;
+
+        // The request has a place for each part of the body. A 0 leaves it empty.
         AssertChangesNothing(Account.DoAPI_ITEM_EQUIP_AUTO($"{sabres},{armour},0,0,0,0,0,0,0,0"));
     }
 
@@ -96,6 +98,8 @@ public sealed class ItemRequestScenarios : IDisposable
         var sword = FindItem(Sword);
         var armour = FindItem(Armour);
         var sabres = FindItem(SabresOfOtherClass);
+
+        // The hero belongs to another class, and can't equip the sabres.
         AssertRefused(
             Account.DoAPI_ITEM_EQUIP(bAllRelease: false, sabres.a_lGUID, oldWeapon.a_lGUID),
             "text_key_error_equip_class"
@@ -108,7 +112,7 @@ public sealed class ItemRequestScenarios : IDisposable
         Assert.True(Character.GetSTAT(KQ_StatType.AP) > oldAttack);
 
         // Auto-equip replaces all gear of the third set. A 0 leaves the place empty.
-        AssertAccepted(Account.DoAPI_GEARSET_CHANGE(2, null));
+        AssertAccepted(Account.DoAPI_GEARSET_CHANGE(btSetID: 2, null));
         AssertAccepted(Account.DoAPI_ITEM_EQUIP_AUTO($"{sword.a_lGUID},0,0,0,0,0,0,0,0,0"));
         AssertAccepted(Account.DoAPI_ITEM_EQUIP_AUTO($"0,{armour.a_lGUID},0,0,0,0,0,0,0,0"));
         Assert.Null(WeaponOf(set_2));

@@ -79,6 +79,8 @@ public sealed class SessionScenarios : IDisposable
         Assert.False(chat.a_bConnect);
 
         player.Wait(0.2f);
+
+        // The ten seconds are over. While the game connects, the clock stands still.
         player.WaitFor(() => chat.a_bReady, seconds: 0);
     }
 
@@ -93,6 +95,7 @@ public sealed class SessionScenarios : IDisposable
         player.GoTo("elsewhere");
         KQ_ResMGR.a_inst.a_vNetworkCtrl.CloseAllSession();
 
+        // A lost chat would connect again after ten seconds.
         player.Wait(12);
         Assert.False(Session(player, CHAT_CHANNEL).a_bConnect);
     }
@@ -104,6 +107,7 @@ public sealed class SessionScenarios : IDisposable
         player.FallAsleep();
         Assert.True(SpinWait.SpinUntil(() => CountConnections() == 0, 30_000));
 
+        // The computer wakes up. First the game notices that it has lost its sessions.
         player.WakeUp();
         WaitUntilOffline(player);
         Assert.Equal(AllSessions, WaitForReconnection(player));
@@ -116,6 +120,8 @@ public sealed class SessionScenarios : IDisposable
     public void A_screen_that_finishes_loading_during_computer_sleep_joins_its_room_afterwards()
     {
         var player = SignInWithGuild();
+
+        // The computer falls asleep while the screen is loading.
         player.Ask(() => KQ_ResMGR.a_inst).LoadScene(KQ_ResMGR.CharacterScene);
         player.FallAsleep();
         player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
@@ -151,10 +157,10 @@ public sealed class SessionScenarios : IDisposable
         var player = SignInWithGuild();
         var chat = Session(player, CHAT_CHANNEL);
 
-        chat.SendCS_CHANGEGROUP_REQ(NewChannel, 0, 0);
+        chat.SendCS_CHANGEGROUP_REQ(NewChannel, nMapID: 0, lTargetID: 0);
         player.WaitFor(() => chat.a_iGroupID == NewChannel && chat.a_bReady, seconds: 0);
 
-        chat.SendCS_CHANGEGROUP_REQ(InvalidChannel, 0, 0);
+        chat.SendCS_CHANGEGROUP_REQ(InvalidChannel, nMapID: 0, lTargetID: 0);
         player.WaitForText("You can't enter that channel");
         Assert.Equal(NewChannel, chat.a_iGroupID);
         Assert.True(IsOnline(player));
@@ -168,9 +174,11 @@ public sealed class SessionScenarios : IDisposable
 
         player.WaitForText("Restarting for maintenance");
         player.RunTo(KQ_ResMGR.PatchScene);
+
+        // After the countdown, the first screen says that there is maintenance, and offers details.
         player.WaitForText(player.Ask(() => Localization.Get("text_key_ui_detail")));
 
-        // The game does not connect again before the player signs in.
+        // Lost sessions would connect again after ten seconds. But these wait until the player signs in.
         player.Wait(12);
         Assert.All(AllSessions, type => Assert.False(Session(player, type).a_bConnect));
     }

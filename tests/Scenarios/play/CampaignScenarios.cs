@@ -35,6 +35,8 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
             player.Fight(seconds: 120);
 
             Assert.True(player.HasWonStage, $"Stage {stage} is lost");
+
+            // The last gate has opened, and no mark shows the way to another fight.
             Assert.Null(FindUnit("gate"));
             Assert.Null(FindUnit("mark"));
             var row = player.Stage.a_vStageDB!.a_vStageData!;
@@ -77,11 +79,14 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         player = scenario.StartHero(level: 70).EnterStage(StageWithGates);
         var start = Hero.Owner.Position;
         player.Fight(until: () => FindUnit("mark") != null);
+
+        // Go on to the next fight. As long as the hero is near the monsters, no trail is necessary.
         MoveHeroTo(FindUnit("mark")!.Owner.Position);
         player.WaitFor(() => LivingMonsters.Count > 0);
         var trail = Scenes.Find<EnemyTrail>()!;
         Assert.False(trail.m_vGoal.Active);
 
+        // Run away from the monsters. Now arrows show the way back.
         MoveHeroTo(start);
         player.Wait(5);
 

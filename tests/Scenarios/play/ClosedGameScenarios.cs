@@ -50,6 +50,7 @@ public sealed class ClosedGameScenarios : StageEnd
     public void A_run_interrupted_by_computer_sleep_is_rewarded_once(int stage, Moment moment) =>
         AssertInterruptedPlayerKeepsRewards(stage, moment, player =>
         {
+            // The computer falls asleep twice, each time for more than a minute.
             for (int sleep = 1; sleep <= 2; sleep++)
             {
                 player.FallAsleep();

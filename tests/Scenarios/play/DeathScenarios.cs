@@ -18,6 +18,8 @@ public sealed class DeathScenarios : IDisposable
     {
         const string Question = "Give up?";
         var player = scenario.StartHero(level: 25).StopAutoPlay();
+
+        // Dungeons would cost a key.
         if (stageId == StageIds.Adventure)
             player.EnterStage(stageId);
         else
@@ -41,6 +43,8 @@ public sealed class DeathScenarios : IDisposable
         player.WaitFor(() => player.CanTap("lobby"));
         player.Back();
         player.WaitUntilOutOfStage();
+
+        // No press has paid for a revival.
         Assert.Equal(oldOdin, player.Account.a_lOdin);
     }
 
@@ -65,6 +69,8 @@ public sealed class DeathScenarios : IDisposable
         PressEscape(player, opens: Question);
         player.TapButton("text_key_ui_result_leave");
         player.WaitUntilOutOfStage();
+
+        // No press has paid for a revival.
         Assert.Equal(oldOdin, player.Account.a_lOdin);
     }
 
@@ -91,6 +97,8 @@ public sealed class DeathScenarios : IDisposable
 
         PressEscape(player, opens: Countdown);
         player.WaitUntilOutOfStage();
+
+        // No press has paid for a revival.
         Assert.Equal(oldOdin, player.Account.a_lOdin);
     }
 
@@ -101,8 +109,11 @@ public sealed class DeathScenarios : IDisposable
         var player = StartFightWithDrop(out int itemsWithDrop);
         player.Die();
         player.WaitFor(() => player.CanTap("giveUp"));
+
+        // Wait for the last second of the countdown.
         player.WaitFor(() => player.TextOf("deathCounter") == "1");
 
+        // The last enemy dies.
         player.WinStage();
 
         // The countdown stops, so the player never sees a defeat.
@@ -121,6 +132,7 @@ public sealed class DeathScenarios : IDisposable
         player.Die();
         player.WaitAndTap("giveUp");
 
+        // The last enemy dies.
         player.WinStage();
 
         player.WaitFor(() => player.HasWonStage);

@@ -31,9 +31,12 @@ public sealed class NewcomerScenarios : IDisposable
     public void The_movement_tutorial_shows_the_keys_of_the_keyboard()
     {
         var player = StartTutorialWith(UseKeyboard);
+
+        // The message shows the letters W, A, S and D, and no picture of a stick.
         Assert.Contains("W", player.Texts);
         Assert.Null(player.Find("keys_move/stick"));
 
+        // The hint that stays beside the hero shows no stick either.
         CloseMessage(player, UseKeyboard);
         Assert.Null(player.Find("lessonStick"));
     }
@@ -42,9 +45,12 @@ public sealed class NewcomerScenarios : IDisposable
     public void The_movement_tutorial_shows_no_keys_and_no_touch_stick_to_players_with_a_gamepad()
     {
         var player = StartTutorialWith(UseGamepad);
+
+        // The message shows neither the letters W, A, S and D nor a stick on the screen.
         Assert.DoesNotContain("W", player.Texts);
         Assert.Null(player.Find("keys_move/stick"));
 
+        // The hint that stays beside the hero shows no stick either.
         CloseMessage(player, UseGamepad);
         Assert.Null(player.Find("lessonStick"));
     }
@@ -53,9 +59,12 @@ public sealed class NewcomerScenarios : IDisposable
     public void The_movement_tutorial_shows_a_stick_to_players_with_a_touch_screen()
     {
         var player = StartTutorialWith(TouchScreen);
+
+        // The message shows a stick instead of the letters W, A, S and D.
         Assert.DoesNotContain("W", player.Texts);
         Assert.NotNull(player.Find("keys_move/stick"));
 
+        // So does the hint that stays beside the hero.
         CloseMessage(player, TouchScreen);
         Assert.NotNull(player.Find("lessonStick"));
     }
@@ -75,6 +84,8 @@ public sealed class NewcomerScenarios : IDisposable
         Assert.Equal(6, player.HeroRecord.a_iLevel);
 
         player.EnterStageForFree(stage);
+
+        // A hero who dies here can be revived for free.
         Assert.Equal(0, player.Stage.a_vStageDB!.a_vStageData!.a_iRevivalCost);
 
         player.FightByHand();
@@ -115,6 +126,8 @@ public sealed class NewcomerScenarios : IDisposable
         const int FirstWave = 1;
         var player = scenario.StartHero();
         player.WaitForMovementTutorial();
+
+        // Close the message, but stay where the hero is.
         player.Press(Key.Enter);
         player.Wait(9);
         Assert.False(player.Stage.ExistsAliveUnit(FirstWave));

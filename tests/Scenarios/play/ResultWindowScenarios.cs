@@ -443,11 +443,14 @@ public sealed class ResultWindowScenarios : IDisposable
     public void Quitting_before_the_service_replies_still_rewards_the_run_in_full(KQ_API call)
     {
         EnterStage();
+
+        // The service saves the result, but no reply to it arrives.
         scenario.Faults.Fail(call, Fault.Lost, times: 4);
         var shown = Win();
         player.Tap("result_window/next");
         player.WaitForBox("text_key_error_connect");
 
+        // The player quits instead of answering the question whether to retry.
         player = scenario.Restart(player).SignIn();
 
         Assert.Equal(shown, SavedWealth);
@@ -505,7 +508,7 @@ public sealed class ResultWindowScenarios : IDisposable
     {
         EnterStage();
 
-        // The exit button of the pause window asks first.
+        // The exit button of the pause window asks first. The player says no, and then exits after all.
         player.Back();
         player.WaitAndTap("result_window/exit");
         player.Answer("text_key_pause_exit", "text_key_ui_cancel").Picture("pause");
@@ -552,6 +555,7 @@ public sealed class ResultWindowScenarios : IDisposable
         EnterStage();
         SetGearRating(WeakGear);
 
+        // Gear is more important than potions, whether the player has drunk some or has none.
         AssertAdvice("Your gear is too weak", potions: 5, potionsDrunk: 0);
         AssertAdvice("Your gear is too weak", potions: 5, potionsDrunk: 1);
         AssertAdvice("Your gear is too weak", potions: 0, potionsDrunk: 1);
@@ -591,6 +595,8 @@ public sealed class ResultWindowScenarios : IDisposable
         Die();
 
         player.Picture("too_dear");
+
+        // Another button takes the place of the usual one, and can't be pressed.
         Assert.Null(player.Find("result_window/revive"));
         Assert.NotNull(player.Find("result_window/reviveTooDear"));
         Assert.False(player.CanTap("result_window/reviveTooDear"));

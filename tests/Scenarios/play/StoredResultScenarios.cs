@@ -83,6 +83,7 @@ public sealed class StoredResultScenarios : StageEnd
         long shownGold = player.Account.a_lGold;
         long shownExperience = player.HeroRecord.a_lEXP;
 
+        // The account already contains what the hero has earned so far. It must not be added again.
         player.Run(player.Account.Load(null));
 
         Assert.Equal(shownGold, player.Account.a_lGold);

@@ -170,6 +170,8 @@ public sealed class PlayerListScenarios : SharedStage
         // New damage is added to the old.
         bo.Strike(FindBoss(bo)!, damage: onePercent);
         ada.WaitForText("(41%)");
+
+        // For the picture, let the panel show the raid at a later boss.
         panel.ResetRealTimeRaidGauge(5002)!.Fill = 0.4f;
         ada.Picture("raid");
     }

@@ -128,6 +128,8 @@ public sealed class SharedFightScenarios : SharedStage
         Enter(latecomer).WaitFor(() => GetDamageOf(ada) != null);
 
         AssertSeeTheSameUnits(ada, latecomer);
+
+        // Only the boss is left, and the latecomer knows who has done how much damage to it.
         Assert.Equal([FindBoss(latecomer)!], GetMonsters(latecomer));
         Assert.Equal(boss.a_iMaxHP / 2, GetDamageOf(ada));
 
@@ -175,6 +177,8 @@ public sealed class SharedFightScenarios : SharedStage
     {
         var player = Enter(Hero("Ada"));
         WaitForFirstWave(player);
+
+        // The room needs a moment to reply that the monsters are dead. The connection breaks before or after that.
         Scenario.Faults.Delay = TimeSpan.FromMilliseconds(200);
         KillMonsters(player);
         player.Wait(secondsAfterLastHit);
@@ -259,14 +263,15 @@ public sealed class SharedFightScenarios : SharedStage
 
         // The first gold is saved during the fight, and more follows.
         hero.AddGold(200);
-        panel.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+        panel.SendPacket_Reward(KQ_SendResourceType.Resource, btEnd: 0);
         player.WaitFor(() => panel.GetSavedGold() == 200);
         hero.AddGold(30);
-        hero.AddEXP(70, 0);
+        hero.AddEXP(70, fEventEXP: 0);
 
         // The reply to an earlier payment was lost, so the game knows of less experience than the service has saved.
         hero.a_lEXP -= 40;
 
+        // The account reloads, and the hero finds a little more. Then the game saves everything.
         player.Run(player.Account.Load(null));
         hero.AddGold(4);
         player.Run(player.Stage.SaveEarnings(null));
@@ -431,7 +436,7 @@ public sealed class SharedFightScenarios : SharedStage
         // Send the earnings to the room, as the game does once a minute.
         var panel = player.Stage.a_vGamePanel!;
         player.WaitFor(() => panel.a_dicSavePacket.Count == 0);
-        panel.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+        panel.SendPacket_Reward(KQ_SendResourceType.Resource, btEnd: 0);
         player.WaitFor(() => panel.a_dicSavePacket.Count == 0);
         Scenario.Quit(player);
         Scenario.Service.Restart();

@@ -147,15 +147,18 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         Suggestions.DoOpenShiftCtrl(null);
         player.Picture("tie");
 
+        // Both weapons show the same attack, and nothing says that one is higher.
         Assert.True(player.Shows("Better bonuses"));
         Assert.Null(player.Find("higher"));
         Assert.All(Suggestions.a_vCtrl!.m_vMainStats, label =>
             Assert.Equal($"{foundSword.a_iPureMainSTAT:N0}", label.PlainText)
         );
+
+        // Instead, the window lists the bonus stats.
         var (stat, bonus) = foundSword.a_dicItemOptions.GetAt(0);
         Assert.Equal($"{bonus.GetSTAT(stat):N0}", player.TextOf("newOptions/value0"));
 
-        // After a level-up, the equipped weapon is better.
+        // After a level-up, the equipped weapon is better. So the found one is not suggested any more.
         equippedWeapon.a_iUpgrade++;
         equippedWeapon.UpdateSTATs();
         Suggestions.DoOpenShiftCtrl(null);
@@ -169,7 +172,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
 
         // The player changes the gear set, but the service refuses that. A message offers to retry.
         scenario.Faults.Fail(KQ_API.kq_gearset_change, Fault.Refused, times: 2);
-        player.Town.Start(player.Account.DoAPI_GEARSET_CHANGE(1, null));
+        player.Town.Start(player.Account.DoAPI_GEARSET_CHANGE(btSetID: 1, null));
         player.WaitFor(() => player.CanTap("Retry"));
 
         FindAllGear();
@@ -187,29 +190,32 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     public void The_stone_selector_can_be_used_again_after_a_failed_purchase()
     {
         const int stonesOfChoice = 2010;
-        player = scenario.StartInShop((odin, 5000), (gold, 5_000_000), (thunder_halcon, 7));
+        const int oldStones = 7;
+        player = scenario.StartInShop((odin, 5000), (gold, 5_000_000), (thunder_halcon, oldStones));
         Assert.True(player.Shop.OpenUpgradeStoneSelector(stonesOfChoice, null));
         player.Picture("selector_empty");
         player.Step(20);
 
-        // The window tells how many thunder stones the player will have.
+        // Change the choice from fire to thunder. The window tells how many thunder stones the player will have.
         player.Tap("fireChoice/pick");
         player.Tap("thunderChoice/pick");
         player.Wait(0.5f);
         player.Picture("selector");
         long promisedStones = long.Parse(player.TextOf("thunder/held"), null);
-        Assert.True(promisedStones > 7);
+        Assert.True(promisedStones > oldStones);
 
+        // The purchase fails, and the player closes the error message.
         scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 99);
         Buy();
         player.WaitForText("Can't connect to the server");
         player.Step(15);
         player.Back();
 
+        // The next attempt succeeds.
         scenario.Faults.ClearFaults();
         Buy();
         player.WaitFor(() =>
-            player.Shop.a_vUpgradeStoneSelectorCTRL == null || player.Account.GetResources(thunder_halcon) > 7
+            player.Shop.a_vUpgradeStoneSelectorCTRL == null || player.Account.GetResources(thunder_halcon) > oldStones
         );
         Assert.Equal(promisedStones, player.Account.GetResources(thunder_halcon));
 

@@ -33,6 +33,8 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         foreach (var work in Works)
         {
             Prepare(work);
+
+            // The work can't begin, because every request fails. The player closes the error message.
             Scenario.Faults.Fail(kq_begin_update, Fault.Refused, times: 99);
             Start(work);
             Answer(NoConnection, yes: false);
@@ -59,6 +61,8 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     {
         Begin(fullBag: false);
         Prepare(Reinforcement);
+
+        // The service reinforces the item, but the game does not learn of it.
         Scenario.Faults.Fail(kq_reinforce, Fault.Lost, times: 2);
         Start(Reinforcement);
 
@@ -66,6 +70,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         Answer(NoConnection);
         Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
 
+        // The item has gained one step, for one of the five tickets.
         Assert.Equal(1, Item(eternalItem).a_iReinforce);
         Assert.Equal(5 - 1, Account.GetResources(KQ_ResourceType.ticket_P));
         Player.AssertInSync();
@@ -75,6 +80,8 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     public void A_failed_clean_up_stops_and_does_not_claim_to_be_complete()
     {
         Begin(fullBag: true);
+
+        // Clean up the items of the lowest grade. The first request for it fails, and the player gives up.
         Scenario.Faults.Fail(kq_item_grow_new, Fault.Refused, times: 99);
         Player.Tap("organize");
         Player.Step(20);

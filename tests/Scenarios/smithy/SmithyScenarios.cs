@@ -211,6 +211,7 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Where_combining_can_fail_players_can_pay_Odin_to_be_safe()
     {
+        const int PriceOfSafety = 20;
         var first = new BagItem(hero, Level: 20);
         var second = new BagItem(hero, Level: 20);
         Begin([first, second]);
@@ -224,11 +225,12 @@ public sealed class SmithyScenarios : SmithyVisit
         panel.ResetUI();
         Assert.True(Player.Shows("Chance: 90%"));
 
+        // The player pays for a safe result.
         Player.Step();
         Player.Tap("safe");
         Player.Picture("safe_mix");
         Assert.Equal("Chance: 100%", Player.TextOf("tab_mix/rate"));
-        Assert.Equal("20", Player.TextOf("safeCost"));
+        Assert.Equal($"{PriceOfSafety}", Player.TextOf("safeCost"));
 
         long oldOdin = Account.a_lOdin;
         Screen.StartWithInputLocked(
@@ -236,7 +238,7 @@ public sealed class SmithyScenarios : SmithyVisit
         );
         AwaitResult("Combined");
         Assert.True(KQ_MixItemCtrl.a_IsSuccess);
-        Assert.Equal(oldOdin - 20, Account.a_lOdin);
+        Assert.Equal(oldOdin - PriceOfSafety, Account.a_lOdin);
     }
 
     [Fact]
@@ -259,8 +261,8 @@ public sealed class SmithyScenarios : SmithyVisit
         // Let the game show the result as if the item had just become +5. The result compares this step with +4.
         Screen.ReinforcePanel.OnItemReinforceFinished();
         AwaitResult("Reinforced");
-        int attackBefore = Item(item).GetItemVirtualSTAT(KQ_StatType.AP, legend, 1, 4);
-        int attackAfter = Item(item).GetItemVirtualSTAT(KQ_StatType.AP, legend, 1, 5);
+        int attackBefore = Item(item).GetItemVirtualSTAT(KQ_StatType.AP, legend, iUpgrade: 1, iReinforce: 4);
+        int attackAfter = Item(item).GetItemVirtualSTAT(KQ_StatType.AP, legend, iUpgrade: 1, iReinforce: 5);
         Assert.Contains($"Attack: {attackBefore:N0} > {attackAfter:N0}", Lines("itemResult"));
     }
 
@@ -276,21 +278,22 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Missing_stones_for_an_upgrade_are_counted_and_lead_to_the_shop()
     {
-        const string missingStones = "170 more needed";
+        const int missingStones = 170;
+        const string hint = "170 more needed";
         var item = new BagItem(mythology, Level: 20);
         Begin([item]);
         Open("advance", item);
-        Assert.True(Player.Shows(missingStones));
+        Assert.True(Player.Shows(hint));
         Assert.Null(Player.Find("startAdvance"));
         Player.Picture("advance_short");
 
         // The open panel notices when the player gets the stones.
-        Account.AddResources(fire_halcon, 170);
+        Account.AddResources(fire_halcon, missingStones);
         Player.Step(2);
-        Player.WaitFor(() => Player.CanTap("startAdvance") && !Player.Shows(missingStones), 10);
+        Player.WaitFor(() => Player.CanTap("startAdvance") && !Player.Shows(hint), 10);
 
         // Without these stones, the panel offers the way to the shop again.
-        Account.AddResources(fire_halcon, -170);
+        Account.AddResources(fire_halcon, -missingStones);
         Player.Step(2);
         Player.Tap("buyStones");
         Answer("Go to the shop?");
@@ -304,6 +307,8 @@ public sealed class SmithyScenarios : SmithyVisit
         Begin([item]);
         Open("reinforce", item);
         Player.Picture("barred");
+
+        // The three ways are standard, premium and reforge. None of them is possible now.
         Assert.Equal(["-", "100%", "-"], ReinforceChances);
         Assert.Equal(["barred", "barred", "barred"], ReinforceButtonStyles);
         Assert.True(Player.Shows("Requires Epic grade or higher."));
@@ -331,6 +336,8 @@ public sealed class SmithyScenarios : SmithyVisit
         Account.SetResources(StandardTicket, 1);
         Account.SetResources(PremiumTicket, 1);
         Player.WaitFor(() => ReinforceButtonStyles is ["primary", "secondary", "barred"], 3);
+
+        // Only reforging is still impossible, because the item is not reinforced yet.
         Assert.Equal(["100%", "100%", "-"], ReinforceChances);
         Account.SetResources(PremiumTicket, 4321);
         Player.WaitForText("4,321", frames: 3);
@@ -342,6 +349,8 @@ public sealed class SmithyScenarios : SmithyVisit
         var item = new BagItem(legend, Level: 10, Step: 17);
         Begin([item]);
         Open("reinforce", item);
+
+        // The player has no standard tickets either, but the panel names the reason that matters.
         Assert.True(Player.Shows("Only premium reinforcement can go this high."));
     }
 
@@ -407,6 +416,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Open("reinforce", item);
         Assert.True(Player.CanTap("popup_chat/send"));
 
+        // One button opens a table of the chances, and another one explains how reinforcing works.
         Player.Tap("rates");
         Player.Picture("rates");
         Player.WaitForText("95%");
@@ -415,6 +425,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Picture("how_it_works");
         Player.Back();
 
+        // Begin a whisper in the chat, and leave the panel.
         Player.WaitFor(() => Player.CanTap("rates"));
         Player.WaitAndTap("whisperTab");
         Player.WaitAndTap("newWhisper");
@@ -452,6 +463,8 @@ public sealed class SmithyScenarios : SmithyVisit
         var other = new BagItem(legend, Level: 10);
         Begin([other, item]);
         Open("reinforce", item);
+
+        // Go to the shop for tickets, and come back.
         Player.GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
 
         Player.Back();
@@ -466,6 +479,8 @@ public sealed class SmithyScenarios : SmithyVisit
         var target = new BagItem(imperishability);
         var ancientItem = new BagItem(ancient);
         Begin([target, ancientItem]);
+
+        // Select the target first, and then an item that can't be the material.
         Player.Tap("optionChange");
         Player.SettleInInventory().TapItem(Item(target)).TapItem(Item(ancientItem));
         Player.WaitForText("must be Eternal or better");
@@ -493,6 +508,7 @@ public sealed class SmithyScenarios : SmithyVisit
             if (hasSucceeded && hasFailed)
                 break;
 
+            // Choose the second bonus stat of the material.
             Player.TapItem(Item(target)).TapItem(Item(material));
             Player.Tap("material1");
             Player.Picture("option");

@@ -109,6 +109,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     public void Changing_the_channel_pays_the_earnings_once_despite_failed_or_lost_replies(Fault fault, int times)
     {
         EnterAndEarn(KQ_StageType.battlefield);
+
+        // Two requests save the earnings. Both fail once or twice, or are slow.
         scenario.Faults.Slowness = TimeSpan.FromMilliseconds(60);
         scenario.Faults.Fail(kq_begin_update, fault, times);
         scenario.Faults.Fail(kq_save_stageresource_result, fault, times);
@@ -189,7 +191,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
 
         // The game has sent the earnings, but has no reply yet. The hero gains more.
         Hero.AddGold(50);
-        Hero.AddEXP(50, 0);
+        Hero.AddEXP(50, fEventEXP: 0);
         player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
 
         Assert.Equal(Earnings, ShownWealth);

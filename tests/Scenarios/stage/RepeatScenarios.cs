@@ -23,6 +23,7 @@ public sealed class RepeatScenarios : WorldMapTest
         StartAutomatically(player, "repeat");
         player.Picture("countdown");
 
+        // After eight seconds, the countdown would be over.
         player.Back();
         player.Wait(8);
 
@@ -124,6 +125,7 @@ public sealed class RepeatScenarios : WorldMapTest
         StartAutomatically(player, "repeat");
         player.WaitFor(() => player.CanTap("stopRepeat"), 20_000, Player.FightFrame);
 
+        // The player takes longer to answer than the countdown to the next run.
         player.Tap("stopRepeat");
         player.Wait(15);
         player.Picture("stop_asked");
@@ -164,6 +166,7 @@ public sealed class RepeatScenarios : WorldMapTest
         KQ_AccountMGR.a_inst.GoToLogin();
         player.RunTo(KQ_ResMGR.LoginScene).AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
 
+        // No run begins, although the player waits for longer than the countdown.
         OpenStage(WaitForMap(player.GoTo(Map)), number: 3).Wait(8);
         Assert.Equal(0, StartedRuns);
         Assert.True(player.CanTap("start"));
@@ -176,6 +179,8 @@ public sealed class RepeatScenarios : WorldMapTest
         OpenStage(player, number: 2);
 
         StartAutomatically(player, "repeat");
+
+        // A message says that the bag is full.
         player.WaitAndTap("Cancel");
 
         player.WaitFor(() => player.CanTap("start"));

@@ -54,6 +54,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     {
         var player = StartAtStage(1, level: 13);
 
+        // Open the skills, and go back.
         player.Press(Key.K);
         player.RunTo("ui_scene_skill").WaitAndTap("topBar/back");
 
@@ -133,6 +134,7 @@ public sealed class StageWindowScenarios : WorldMapTest
         );
         player.Back();
 
+        // The player gets a new boost. It must not be spent by accident.
         player.Account.SetResources(gold_boost, 1);
 
         OpenStage(WaitForMap(player), number: 2);
@@ -144,6 +146,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     {
         var player = StartStageWithLastGoldBoost();
 
+        // The player has used the last boost for this run, and gets a new one.
         player.Account.SetResources(gold_boost, 1);
 
         // The shop leads back to the window of the stage.
@@ -164,6 +167,7 @@ public sealed class StageWindowScenarios : WorldMapTest
         player = scenario.Restart(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
 
+        // The player gets a new boost. It must not be spent by accident.
         player.Account.SetResources(gold_boost, 1);
 
         OpenStage(WaitForMap(player.GoTo(Map)), number: 2);
@@ -185,13 +189,15 @@ public sealed class StageWindowScenarios : WorldMapTest
     [Fact]
     public void Repeats_need_a_cleared_stage_and_sweeps_need_tickets()
     {
+        const int ClearedStage = 10200;
         var player = StartAtStage(3, level: 3);
         player.Picture("not cleared");
         Assert.True(player.Shows("Clear this stage"));
         AssertIsRefused(player, "repeat", reason: "You can only repeat stages you've cleared");
 
+        // The stage before it is cleared, but the player has no tickets to sweep it ten times.
         player.Tap("prevStage");
-        int pointsForTenRuns = 10 * (int)GetRow(player, 10200).a_lUseAdventurePoint;
+        int pointsForTenRuns = 10 * (int)GetRow(player, ClearedStage).a_lUseAdventurePoint;
         Assert.Equal($"{pointsForTenRuns}", player.TextOf("sweepMany/points"));
         AssertIsRefused(player, "sweepMany", reason: "Not enough Sweep Tickets");
     }

@@ -141,6 +141,7 @@ public sealed class SweepScenarios : WorldMapTest
     {
         var player = StartOnMap(level: 8, (hero, ledger) =>
         {
+            // The hero has enough tickets for a sweep of ten runs.
             ledger.Pay(suppress_boost, 7);
 
             // One slot is missing for the items of ten runs.
@@ -158,6 +159,8 @@ public sealed class SweepScenarios : WorldMapTest
     public void Missing_sweep_tickets_lead_to_the_shop()
     {
         var player = StartAtStage(2, level: 8, (_, ledger) => ledger.Pay(suppress_boost, 7));
+
+        // The player has used up the tickets.
         player.Account.a_iBoostSUPPRESSIONPoint = 0;
 
         player.WaitAndTap("sweepMany");

@@ -31,11 +31,13 @@ public sealed class WorldMapScenarios : WorldMapTest
     {
         var player = StartOnMap(level: 15);
 
+        // The map has opened on chapter 2. The next chapter is still locked.
         player.Press(Key.Right);
         WaitForMap(player);
         Assert.Equal(Chapter3, player.TextOf("chapterTitle"));
         Assert.NotNull(player.Find("stage1/lock"));
 
+        // Go back two chapters. The hero has won all stars and special rewards of the first one.
         player.Press(Key.Left);
         WaitForMap(player).Press(Key.Left);
         WaitForMap(player);
@@ -74,6 +76,8 @@ public sealed class WorldMapScenarios : WorldMapTest
     public void The_map_stays_on_a_finished_chapter_if_the_next_one_has_been_started()
     {
         var player = StartOnMap(level: 15);
+
+        // This hero has cleared chapter 1, and two stages of the next one. The player has selected chapter 1.
         player.HeroRecord.a_iChapterID = 1;
 
         ReopenMap(player);

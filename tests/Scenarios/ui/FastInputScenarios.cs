@@ -22,6 +22,8 @@ public sealed class FastInputScenarios : IDisposable
     {
         StartInTown(level: 60);
         player.GoTo(KQ_Constant.m_strSceneStage).Wait(2);
+
+        // The first press opens the window of a stage, and the next one starts it.
         PressUntil(() => IsStageStarting, Key.Enter, pressesPerSecond);
     }
 
@@ -122,6 +124,7 @@ public sealed class FastInputScenarios : IDisposable
         StartInTown(level: 30);
         long oldGold = player.Account.a_lGold;
 
+        // Outside the chat, letters can open menus, and Enter presses a button there.
         TypeLetter(Key.O, "o");
         TypeLetter(Key.K, "k");
         TypeLetter(Key.Enter, "");

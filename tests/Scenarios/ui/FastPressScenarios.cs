@@ -66,7 +66,11 @@ public sealed class FastPressScenarios : IDisposable
         {
             // All of these missions are complete, but the player has not claimed their rewards.
             foreach (int id in repeatableMissions)
-                Missions.Store(hero.Service.Db, hero.Account, new(id, id, Complete: true, Rewarded: false, 0, 1));
+                Missions.Store(
+                    hero.Service.Db,
+                    hero.Account,
+                    new(id, id, Complete: true, Rewarded: false, Created: 0, Progress: 1)
+                );
         });
         player.Ask(() => player.Town).OpenMissionPopup();
         player.WaitAndTap("loopTab");
@@ -123,6 +127,8 @@ public sealed class FastPressScenarios : IDisposable
     public void Two_presses_of_Enter_or_four_clicks_open_a_mystery_box(string device, int expectedBoxes)
     {
         player = scenario.StartInTown(prepare: static (_, ledger) => ledger.Pay(mysterybox_key, 10));
+
+        // Open the first box. After that, a button offers to open another one.
         player.WaitAndTap("chest");
         player.WaitForText("with 1 key");
         player.TapButton("text_key_ui_ok");

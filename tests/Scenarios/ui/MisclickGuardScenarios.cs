@@ -100,6 +100,8 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.WaitFor(() => player.CanTap("result_window/resume"));
 
         player.Wait(0.4f);
+
+        // In the fight, this key is for the hero. In the window, it presses the button.
         player.PressByKeys(player.Widget("result_window/resume"), Key.PadSouth);
 
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists(), frames: 30);
@@ -112,6 +114,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.HeroInStage.SetHP(0);
         player.WaitFor(() => player.CanTap("result_window/revive") && player.TextOf("deathCounter") == "1", 1200);
 
+        // Press Enter when only some tenths of this second are left.
         player.Wait(0.7f);
         player.Press(Key.Enter);
 
@@ -127,6 +130,8 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.HeroInStage.SetHP(0);
         player.WaitFor(() => player.CanTap("giveUp"));
         player.Wait(0.4f);
+
+        // The player gives up, and has just enough time to see the next window.
         player.Tap("giveUp");
 
         player.WaitFor(() => player.CanTap("retry"));
@@ -147,12 +152,15 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.TapShopTab("odin");
         player.RequireReactionTime();
         player.Wait(0.4f);
+
+        // Choose the first goods that cost odin and can be bought as often as the player wants.
         var goods = player
             .Shop.a_vShopItemList.Select(static card => card.a_vShopItem!.a_vShopData)
             .First(static goods => goods is { a_ePriceType: KQ_ShopPriceType.odin, a_iDailyLimit: 0 });
         var card = player.Card(goods.a_iID);
         player.FocusedControl = card;
 
+        // The first double click opens the question whether to buy, and the second one answers it.
         DoubleClick(new Hand(player, device, card.Get<Widget>()!.ScreenBounds.Centre));
         DoubleClick(HandOn("confirm", device));
         player.Wait(2);
