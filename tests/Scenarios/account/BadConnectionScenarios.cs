@@ -114,9 +114,13 @@ public sealed class BadConnectionScenarios : IDisposable
         // This request is only sent after a hero creation that was not interrupted.
         var requests = GameRequests.Except([kq_save_char_ancient]);
 
+        // Create a hero and save the account several times, until the game has restarted once during each request.
         RestartDuringEach(requests, restart: () => KQ_ResMGR.a_inst.Restart());
     }
 
+    /// <summary>
+    /// The player creates a hero and saves the account, until the service has restarted once during each request.
+    /// </summary>
     [Fact]
     public void Restarting_the_service_during_any_request_leaves_the_account_intact() =>
         RestartDuringEach(GameRequests, restart: scenario.Service.Restart);

@@ -274,6 +274,8 @@ public sealed class LostReplyScenarios : IDisposable
         var newMember = scenario.StartInTown("Ada", 30);
         long newMemberId = newMember.Account.a_lSerialNO;
 
+        // The service adds the player to the guild, but the game does not learn of it before it loads the account
+        // again.
         var join = newMember.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, guild, null);
         LoseReply(newMember, kq_guild_save_invite, join);
         newMember.LoadAgain();

@@ -260,6 +260,8 @@ public sealed class SignInScenarios : IDisposable
     public void A_failed_sign_out_after_an_account_deletion_can_only_be_retried()
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
+
+        // The account is deleted, but the game fails to sign out.
         scenario.Faults.Fail(SignInCalls.Leave, Fault.Refused);
 
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());

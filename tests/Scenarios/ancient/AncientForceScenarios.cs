@@ -322,6 +322,8 @@ public sealed class AncientForceScenarios : SharedStage
         player.Tap("feed/button");
         player.Answer("text_key_ui_not_enough_gold", Ok);
         player.RunTo("ui_scene_shop");
+
+        // The hero still has all tributes.
         Assert.Equal(10, player.Account.GetResources(ancient_bless));
     }
 

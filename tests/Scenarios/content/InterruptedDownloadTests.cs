@@ -144,6 +144,7 @@ public sealed class InterruptedDownloadTests : IDisposable
     [Fact]
     public void A_first_download_continues_after_the_window_was_closed()
     {
+        // All files belong to the same version of the content.
         scenario.Content.Age(versions: 1);
         var player = StartAndDownloadHalf();
         scenario.Quit(player);
@@ -154,6 +155,7 @@ public sealed class InterruptedDownloadTests : IDisposable
     [Fact]
     public void A_first_download_continues_after_a_crash()
     {
+        // All files belong to the same version of the content.
         scenario.Content.Age(versions: 1);
         var player = StartAndDownloadHalf();
         scenario.Kill(player);

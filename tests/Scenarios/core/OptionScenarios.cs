@@ -92,6 +92,7 @@ public sealed class OptionScenarios : IDisposable
         var player = OpenLanguagesByKeys();
         Assert.Equal(English, FocusedText(player));
 
+        // The first press accepts the language, and the second one closes the list.
         Press(player, Key.Enter);
         Assert.Same(player.Widget("popup_language_list/done"), player.FocusedControl);
 

@@ -68,6 +68,8 @@ public sealed class CostumeScenarios : IDisposable
         long oldOdin = player.Account.GetResources(odin);
 
         TapAndConfirm("buy/button");
+
+        // A window describes the new costume. Close it, and look at the own costumes.
         player.WaitForText("element slots");
         player.Picture("bought");
         player.WaitAndTap("bought/ok");
@@ -110,15 +112,18 @@ public sealed class CostumeScenarios : IDisposable
         string[] oldLook = GetLook();
         int oldAttack = Attack;
 
+        // Wear the costume.
         OpenDetails(costume);
         TapAndWait($"{Details}/wear");
         Assert.NotEqual(oldLook, GetLook());
 
+        // Let its stats count.
         TapAndWait($"{Details}/statUse");
         Assert.Equal("1 / 3", player.TextOf("appliedCount"));
         Assert.Equal(oldAttack + costume.GetSTAT(KQ_StatType.AP), Attack);
         player.Picture($"applied_{scene}");
 
+        // Give the weapon the element of the costume.
         TapAndWait($"{Details}/partUse");
         string elementIcon = KQ_ResMGR.GetElementIconName(costume.a_eElementType);
         Assert.Equal(elementIcon, player.Widget("gear/weapon/element").Get<Sprite>()!.SpriteName);
@@ -186,7 +191,7 @@ public sealed class CostumeScenarios : IDisposable
     [Fact]
     public void Another_hero_can_be_dressed_in_costumes_without_changing_the_current_hero()
     {
-        // The account has a saber, who is in the town, and a blade.
+        // The account has a burster, who is in the town, and a blade.
         player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
             Veterans.CreateHero(hero.Service, hero.Account, 20, slot: 2);
@@ -200,7 +205,7 @@ public sealed class CostumeScenarios : IDisposable
         player.TapInRow("Winter Staff");
         player.Picture("blade");
 
-        // Dress the blade. Without a hero, the third class has no costumes.
+        // Dress the blade. The player has no saber, so this class has no costumes.
         ShowOwnCostumes();
         Assert.False(player.CanTap("saber"));
         TapAndWait("gearSet3");
@@ -209,6 +214,7 @@ public sealed class CostumeScenarios : IDisposable
         TapAndWait($"{Details}/wear");
         TapAndWait($"{Details}/statUse");
 
+        // The blade uses the costume in its third gear set. The burster has not changed.
         var blade = player.Account.GetCharDB(2)!;
         Assert.True(blade.IsCostumeEquipped(costume, KQ_GearSetType.set_2));
         Assert.NotEqual(0, blade.GetCostumeSTAT(KQ_StatType.AP));
@@ -482,6 +488,8 @@ public sealed class CostumeScenarios : IDisposable
     public void Back_leads_from_the_bag_to_the_costume_shop_and_from_there_to_town()
     {
         player = scenario.StartInTown(level: 30);
+
+        // Open the bag in the costume shop, and go back step by step.
         VisitCostumeShop();
         player.Press(Key.I);
         player.SettleInInventory().Back();

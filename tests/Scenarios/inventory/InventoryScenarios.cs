@@ -47,6 +47,7 @@ public sealed class InventoryScenarios : IDisposable
         player.Feed.Move(player.Widget("chosenItem/transcend").Get<Widget>()!.ScreenBounds.Centre);
         player.WaitForText("Only items at max grade and max level can be transcended.");
 
+        // Another button describes the weapon's skill.
         player.Tap("chosenItem/skill");
         player.WaitForText("Max level");
     }
@@ -93,10 +94,13 @@ public sealed class InventoryScenarios : IDisposable
     {
         OpenInventory(_ => { });
         var weaponOfSet1 = EquippedWeapon!;
+
+        // Equip the same weapon in the second gear set.
         player.TapInInventory("gearSet2");
         player.TapItem(weaponOfSet1).TapInInventory("chosenItem/equip");
         Assert.Equal(weaponOfSet1, EquippedWeapon);
 
+        // This button takes it out of both gear sets.
         player.Tap("gear/weapon");
         player.Tap("worn/release");
         AcceptQuestion();
@@ -116,6 +120,8 @@ public sealed class InventoryScenarios : IDisposable
         player.SettleInInventory().Picture("empty_set");
 
         Assert.Null(ItemInWeaponSlot);
+
+        // The details of a weapon that another gear set uses have no button to sell it.
         player.TapItem(weaponOfSet1);
         Assert.Null(player.Find("chosenItem/sell"));
     }
@@ -170,6 +176,7 @@ public sealed class InventoryScenarios : IDisposable
         player.Picture("stones");
         player.Back();
 
+        // A drag turns the hero.
         var figure = Scenes.Find<KQ_CharacterCtrl>()!.Owner;
         var oldRotation = figure.Rotation;
         player.Drag("figure", new Vector2(90, 0));
@@ -452,6 +459,8 @@ public sealed class InventoryScenarios : IDisposable
     {
         OpenInventory(hero => hero.GiveWeapons(normal));
         AddWeaponsOfAllGradesAndLevels(60);
+
+        // Wait until the list shows all weapons. The best ones come first.
         player.WaitFor(() => player.Inventory.a_bShowsPopup);
         player.SettleInInventory();
 

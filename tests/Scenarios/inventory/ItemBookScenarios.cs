@@ -117,6 +117,7 @@ public sealed class ItemBookScenarios : IDisposable
         FollowLinkToSet(category: 2, group: 3, variant: 1);
         player.Picture("package");
 
+        // The link is for a package of the shop, so the book shows the items as the package contains them.
         AssertPage((KQ_InfluenceType)2, group: 3, variant: 1);
         AssertShowsPackage();
     }
@@ -144,6 +145,7 @@ public sealed class ItemBookScenarios : IDisposable
         KQ_ItemAtlasUI.a_eAtlasType = KQ_AtlasType.package;
         player.GoTo(KQ_Constant.m_strSceneItemAtlas);
 
+        // Look at all pages. Each variant of a set has a page and a weapon of its own.
         var weapons = new HashSet<int>();
         for (int page = 0; page < SetsOfEachClass; page++)
         {

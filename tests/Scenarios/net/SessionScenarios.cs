@@ -58,6 +58,7 @@ public sealed class SessionScenarios : IDisposable
         // Save the settings, as changing an option does. The next start then knows the player's account.
         player.Ask(() => KQ_ResMGR.a_inst).SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
 
+        // At the next sign-in, the reply with the guild is damaged. The player ignores the error message.
         scenario.Faults.Fail(Wire.KQ_API.kq_guild_load, Fault.Cut);
         player.Ask(() => KQ_ResMGR.a_inst).Restart();
         player.WaitFor(() => !AllSessions.Any(player.IsOnline), Player.FramesToAScene);

@@ -54,6 +54,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         player.Fight(until: () => FindUnit("mark") != null);
         var mark = FindUnit("mark")!;
 
+        // The first fight is won, and a mark shows the place of the next one. Look at the trail from two places.
         foreach (var position in (Vector3[])[start, start + new Vector3(3, 0, 2)])
         {
             MoveHeroTo(position);
@@ -116,6 +117,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
             Assert.InRange(killedGroups, 1, 6);
         }
 
+        // The gate stays closed until the last monster dies. Then a mark shows the way.
         Assert.NotNull(FindUnit("gate"));
         lastMonster.Start(lastMonster.OnDIE());
         player.WaitFor(() => FindUnit("mark") != null);
@@ -163,6 +165,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         MoveHeroTo(gate);
         player.WaitFor(() => Vector3.Distance(monster.Owner.Position, home) > 3);
 
+        // Now the hero is too far away, and the monster gives up.
         MoveHeroTo(gate + new Vector3(-11, 0, -5));
 
         player.WaitFor(() => Vector3.Distance(monster.Owner.Position, home) < 1.5f);

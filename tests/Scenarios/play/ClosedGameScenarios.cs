@@ -9,6 +9,9 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class ClosedGameScenarios : StageEnd
 {
+    /// <summary>
+    /// Two players earn the same until this moment. One closes the game, and the other leaves the stage.
+    /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.Death)]
@@ -26,6 +29,9 @@ public sealed class ClosedGameScenarios : StageEnd
     public void Closing_the_game_in_a_stage_keeps_the_same_rewards_as_leaving_the_stage(int stage, Moment moment) =>
         AssertInterruptedPlayerKeepsRewards(stage, moment, player => scenario.Quit(player));
 
+    /// <summary>
+    /// Two players earn the same until this moment. One closes the game, and the other leaves the stage.
+    /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.Victory)]
@@ -42,6 +48,7 @@ public sealed class ClosedGameScenarios : StageEnd
             scenario.Quit(player);
         });
 
+    /// <summary>Two players earn the same until this moment. The computer of one of them falls asleep.</summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.Victory)]
@@ -66,6 +73,9 @@ public sealed class ClosedGameScenarios : StageEnd
             player.LeaveStage();
         });
 
+    /// <summary>
+    /// Two players earn the same until this moment. One signs in elsewhere, and the other leaves the stage.
+    /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.Victory)]
@@ -81,6 +91,9 @@ public sealed class ClosedGameScenarios : StageEnd
             otherComputer.AssertInSync();
         });
 
+    /// <summary>
+    /// Two players earn the same until this moment. One signs in elsewhere, and the other leaves the stage.
+    /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.Death)]
@@ -105,12 +118,14 @@ public sealed class ClosedGameScenarios : StageEnd
             otherComputer.AssertInSync();
         });
 
+    /// <summary>The service is down when the player wins, and works again when the game closes.</summary>
     [Theory]
     [InlineData(Adventure)]
     [InlineData(Tower)]
     public void A_victory_that_could_not_be_saved_is_saved_when_the_game_closes(int stage) =>
         AssertUnsavedVictoryIsSavedOnQuit(stage, beforeQuitting: _ => { });
 
+    /// <summary>The service is down when the player wins, and works again when the game closes.</summary>
     [Theory]
     [InlineData(Adventure)]
     [InlineData(Daily)]

@@ -174,6 +174,7 @@ public sealed class DeathScenarios : IDisposable
         player.WaitAndTap(button);
         player.WaitUntilOutOfStage().Idle();
 
+        // Escape leads back to the fight, and not to the town.
         player.Back();
 
         player.WaitFor(

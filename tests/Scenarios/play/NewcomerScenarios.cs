@@ -105,6 +105,7 @@ public sealed class NewcomerScenarios : IDisposable
         var hands = new Hands(player, secondsToASkill: 1000);
         player.Fight(hands, read: () =>
         {
+            // Another message is open. The hands close it.
             if (player.Hides(tutorial))
                 return;
 

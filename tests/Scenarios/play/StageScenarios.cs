@@ -164,6 +164,7 @@ public sealed class StageScenarios : IDisposable
         player.Press(Key.T);
         Assert.Equal(KQ_AutoPlayType.use_active, player.HeroRecord.a_eAutoType);
 
+        // It is still on in the next stage, if the hero has cleared that one before.
         player.EnterStage(StageIds.Adventure);
         Assert.True(player.HeroInStage.a_isAutoPlay);
         player.EnterStage(UnclearedStage);
@@ -303,6 +304,8 @@ public sealed class StageScenarios : IDisposable
         player.Die();
         player.WaitFor(() => player.HasResultWindow);
         player.Picture("fallen", 2);
+
+        // This window says nothing about rewards for levels.
         Assert.Null(player.Find("levelReward"));
         var placeOfDeath = hero.Owner.Position;
 

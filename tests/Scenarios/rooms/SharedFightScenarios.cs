@@ -30,6 +30,7 @@ public sealed class SharedFightScenarios : SharedStage
         bo.Feed.KeyUp(Key.D);
         bo.WaitFor(() => Vector3.Distance(bosHero.Position, whatAdaSees.Owner.Position) < 0.3f);
 
+        // Bo dodges, and later uses a skill in the fight.
         bo.Press(Key.Space);
         bo.WaitFor(() => whatAdaSees.GetCurrentAnimState() == KQ_AnimatableUnit.m_iAnimDodge);
 
@@ -62,6 +63,7 @@ public sealed class SharedFightScenarios : SharedStage
         var bo = Hero("Bo", slot: 2);
         EnterTogether(ada, bo);
 
+        // Fight until both players see the second wave.
         ada.Fight(
             until: () =>
                 FindMonster(ada, MonsterOfSecondWave).Exists() && FindMonster(bo, MonsterOfSecondWave).Exists(),
@@ -490,6 +492,7 @@ public sealed class SharedFightScenarios : SharedStage
         player.Wait(0.5f);
         Assert.Same(pauseWindow, player.Stage.a_vResultUI);
 
+        // The earnings can be saved now, and the game returns to the town.
         canSend.SetResult();
         player.WaitFor(() => player.IsInTown, Player.FramesToAScene);
     }
@@ -561,6 +564,7 @@ public sealed class SharedFightScenarios : SharedStage
         int neededPotions = (int)MathF.Ceiling(missingHealth / KQ_FormulaData.GetRecoveryAmountPerPotion());
         int potionsLeft = Math.Max(0, oldPotions - neededPotions);
 
+        // The room replies after 0.4 seconds, and the connection breaks before that.
         Scenario.Faults.Delay = TimeSpan.FromMilliseconds(400);
         player.Press(Key.Q);
         player.Wait(secondsUntilLoss);

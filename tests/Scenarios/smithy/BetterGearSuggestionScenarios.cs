@@ -114,6 +114,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player.Wait(1);
         Assert.False(IsSuggestionOpen);
 
+        // Close the advertisement. Now the game suggests the sword.
         player.Back();
         player.WaitFor(() => player.CanTap("wear"));
     }
@@ -132,6 +133,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player.Wait(2);
         Assert.False(IsSuggestionOpen);
 
+        // Send the line. Now the game suggests the sword.
         player.Press(Key.Enter);
         player.WaitFor(() => player.CanTap("wear"));
     }

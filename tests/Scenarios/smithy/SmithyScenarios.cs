@@ -32,6 +32,8 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Tap("startMix");
         AwaitResult("Combined");
         Player.Picture("mixed");
+
+        // The first row of the result names the new grade.
         Assert.Equal("Grade:  > Ancient", Lines("mixResult")[0]);
         CloseResult();
 
@@ -130,6 +132,8 @@ public sealed class SmithyScenarios : SmithyVisit
         var transcendable = new BagItem(imperishability, Level: 20);
         var material = new BagItem(imperishability);
         Begin([firstOfPair, secondOfPair, upgradable, transcendable, material]);
+
+        // The first press only shows the focus.
         Player.Press(Key.PadDown);
 
         // Combine two items.

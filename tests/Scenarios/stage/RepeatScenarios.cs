@@ -65,15 +65,18 @@ public sealed class RepeatScenarios : WorldMapTest
         OpenStage(player, number: 2);
         StartAutomatically(player, "repeat");
 
+        // The first run earns honour for the guild, and the same for the member.
         WaitForResultWindow();
         Assert.Equal(oldHonourOfGuild + honourOfARun, GetHonourOfGuild());
         Assert.Equal(oldHonourOfMember + honourOfARun, GetHonourOfMember());
 
+        // The second run earns the same again.
         player.WaitFor(() => !player.Shows("Guild honour"), 2000);
         WaitForResultWindow();
         Assert.Equal(oldHonourOfGuild + 2 * honourOfARun, GetHonourOfGuild());
         Assert.Equal(oldHonourOfMember + 2 * honourOfARun, GetHonourOfMember());
 
+        // The honour is already saved, so a crash costs nothing.
         player = scenario.Restart(player, afterCrash: true).ReturnToTown();
         player.WaitFor(() => player.Account.a_vGuild?.a_iHonor == GetHonourOfGuild());
 

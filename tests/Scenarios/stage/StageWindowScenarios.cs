@@ -114,6 +114,7 @@ public sealed class StageWindowScenarios : WorldMapTest
         player.WaitForText("77", frames: 3);
         Assert.NotNull(player.Find("goldBoost/chosen"));
 
+        // No boost for gold is left.
         player.Account.SetResources(gold_boost, 0);
         player.WaitFor(() => player.Find("goldBoost/chosen") == null, frames: 3);
     }
@@ -182,6 +183,8 @@ public sealed class StageWindowScenarios : WorldMapTest
 
         Assert.True(player.Shows("Clear The Burnt Mill (1-5) first."));
         Assert.False(player.CanTap("sweepOne"));
+
+        // The start button only explains what is missing, so it does not look like the main button.
         Assert.Equal("secondary", player.Widget("start").Get<Button>()!.Style);
         AssertIsRefused(player, "start", reason: "Clear the previous stage first.");
     }
@@ -220,6 +223,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     {
         var player = StartAtStage(2, level: 3, (hero, _) => hero.SetAmount(adv_point, 2));
 
+        // The stage costs three points, and the player has two. So Enter does not start it.
         player.Press(Key.Enter);
         player.RunTo("ui_scene_shop").SettleInShop();
         player.Picture("points in the shop");

@@ -45,6 +45,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         Assert.True(player.CanTap("result_window/revive"));
         Assert.Equal(1000, player.Account.a_lOdin);
 
+        // One press on the button revives the hero.
         HandOn("result_window/revive", device).Press();
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
         Assert.Equal(1000 - RevivalPrice, player.Account.a_lOdin);
@@ -83,6 +84,8 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
 
         player.Stage.ShowMessage("Your friend has sent you a gift.");
         Assert.False(KQ_UIBase.a_bCanPlay);
+
+        // The player goes on attacking for some seconds. Only Enter closes the message.
         new Hand(player, attackKey).PressRepeatedly(pace: 2, seconds: 4);
         Assert.True(player.CanTap("popup_msgbox/ok"));
 
