@@ -139,6 +139,8 @@ public sealed class ClosedGameScenarios : StageEnd
     [Fact]
     public void A_host_and_a_mercenary_keep_their_points_if_both_close_the_game()
     {
+        const int CommandPoints = 3;
+        const int MercenaryPoints = 5;
         var host = scenario.StartInTown("Ada", 30);
         var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
         host.HireInto(Trial, mercenary, "Bo");
@@ -150,14 +152,14 @@ public sealed class ClosedGameScenarios : StageEnd
         scenario.Advance(TimeSpan.FromMinutes(1));
         mercenary.WaitFor(() => mercenary.Stage.FindUnit<KQ_UnitBase>(Boss).Exists(), 2000);
         mercenary.Strike(mercenary.Stage.FindUnit<KQ_UnitBase>(Boss)!, damage: 1);
-        host.WaitForText("Command points 3");
+        host.WaitForText($"Command points {CommandPoints}");
 
         host = scenario.Restart(host).ReturnToTown();
         mercenary = scenario.Restart(mercenary).ReturnToTown();
 
-        // The host still has the three command points, and the mercenary has five points for this week.
-        Assert.Equal(3, host.MercenaryData.a_iCommandPoint);
-        Assert.Equal(5, mercenary.MercenaryData.a_iWeekMercenaryPoint);
+        // Both have their points for the hit, and those of the mercenary also count for this week.
+        Assert.Equal(CommandPoints, host.MercenaryData.a_iCommandPoint);
+        Assert.Equal(MercenaryPoints, mercenary.MercenaryData.a_iWeekMercenaryPoint);
     }
 
     [Theory]
