@@ -48,6 +48,8 @@ public sealed class ProtocolUsageTests
     [Fact]
     public void Every_web_call_is_sent_by_the_game_and_answered_by_the_service()
     {
+        // The game sends many calls by means of steps. A table says which call belongs to each step. So a call is sent
+        // if the code names it, or uses one of its steps.
         var stepsByCall = StepTable.Rows.ToLookup(row => row.Call);
         var usages = CallTable.All.Select(call => new Usage(
             CallTable.NameOf(call),
@@ -64,6 +66,7 @@ public sealed class ProtocolUsageTests
         var usages = FindKindsOf<CS_MESSAGE>()
             .Select(message =>
             {
+                // A side sends a message if its program creates one.
                 bool isSentByGame = CreatedByGame.Contains(message);
                 bool isSentByService = CreatedByService.Contains(message);
 
@@ -87,6 +90,7 @@ public sealed class ProtocolUsageTests
     [Fact]
     public void Every_record_between_clients_is_sent_and_handled()
     {
+        // Games send each other these records through the room, and the service sends some itself.
         var usages = FindKindsOf<CC_RECORD>()
             .Select(record => new Usage(
                 record,

@@ -19,6 +19,8 @@ public sealed class TestHelperScenarios : IDisposable
         Assert.Equal(30, hero.a_iLevel);
         Assert.Equal(777, player.Account.a_lGold);
         Assert.Equal(1, player.Account.a_btSlotIndex);
+
+        // Besides this item, the hero has the usual ones. The newest item has the highest serial number.
         var newestItem = hero.a_vITEMs.MaxBy(item => item.a_lGUID)!;
         Assert.Equal(Item, newestItem.a_vItemData!.a_iID);
     }
@@ -35,6 +37,7 @@ public sealed class TestHelperScenarios : IDisposable
         scenario.InService(service => new Ledger(service, account, "gift").Pay(KQ_ResourceType.gold, 1));
         hero.a_vITEMs[0].a_bLock = true;
 
+        // The message lists what a fresh load of the account contains, and what the player's game has instead.
         string failure = Assert.Throws<TestFailure>(player.AssertInSync).Message;
         Assert.Contains("fresh: gold 778", failure);
         Assert.Contains($"here:  hero {hero.a_lSerialNO} item", failure);
@@ -45,6 +48,7 @@ public sealed class TestHelperScenarios : IDisposable
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene);
 
+        // The function runs on the service's thread, which must not use the data of a game.
         var failure = Assert.Throws<InvalidOperationException>(() =>
             scenario.InService(_ => player.Account.a_lSerialNO)
         );
@@ -61,6 +65,8 @@ public sealed class TestHelperScenarios : IDisposable
         var player = scenario.Start();
         var tableWithTwoColumns = new Reply().AddTable(new ReplyRow { ["Count"] = 1 }, new ReplyRow { ["Extra"] = 2 });
         var reply = JsonNode.Parse($"{tableWithTwoColumns}")!;
+
+        // Let the game receive this reply. A watch then notices which columns the game reads.
         KQ_APICtrl.a_onReply!(KQ_API.kq_load_mail, reply);
         var firstRow = reply["table1"]![0];
 

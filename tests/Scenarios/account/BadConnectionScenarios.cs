@@ -67,6 +67,7 @@ public sealed class BadConnectionScenarios : IDisposable
         var player = scenario.Start();
         CreateAndSaveHero(player);
 
+        // The game has asked once about each request, and the player has agreed to retry.
         Assert.Equal(GameRequests.Length + SignInRequests.Length, player.Retries);
         AssertServiceHasOneAccountWithOneHero();
     }
@@ -76,6 +77,7 @@ public sealed class BadConnectionScenarios : IDisposable
     [InlineData(Fault.Slow)]
     public void Requests_that_fail_only_once_or_take_longer_do_not_bother_the_player(Fault fault)
     {
+        // Each request fails or is slow once. The game repeats a failed request by itself.
         scenario.Faults.Slowness = TimeSpan.FromMilliseconds(60);
         foreach (var request in GameRequests)
             scenario.Faults.Fail(request, fault);
@@ -91,6 +93,8 @@ public sealed class BadConnectionScenarios : IDisposable
     public void Requests_that_arrive_twice_take_effect_once()
     {
         var player = scenario.Start();
+
+        // Send each request twice, and give the game only the second reply.
         var send = player.Ask(() => Web.Transport);
         Web.Transport = async (request, abort) =>
         {
@@ -110,9 +114,13 @@ public sealed class BadConnectionScenarios : IDisposable
         // This request is only sent after a hero creation that was not interrupted.
         var requests = GameRequests.Except([kq_save_char_ancient]);
 
+        // Create a hero and save the account several times, until the game has restarted once during each request.
         RestartDuringEach(requests, restart: () => KQ_ResMGR.a_inst.Restart());
     }
 
+    /// <summary>
+    /// The player creates a hero and saves the account, until the service has restarted once during each request.
+    /// </summary>
     [Fact]
     public void Restarting_the_service_during_any_request_leaves_the_account_intact() =>
         RestartDuringEach(GameRequests, restart: scenario.Service.Restart);
@@ -133,6 +141,8 @@ public sealed class BadConnectionScenarios : IDisposable
 
         // The old device says that the account is in use elsewhere.
         oldDevice.WaitForBox("text_key_change_device_caution");
+
+        // The player of the new device had to retry once.
         Assert.Equal(1, newDevice.Retries);
         AssertServiceHasOneAccountWithOneHero();
     }
@@ -142,7 +152,9 @@ public sealed class BadConnectionScenarios : IDisposable
     {
         scenario.RealTime = true;
         var player = scenario.Start().SignIn();
-        scenario.Faults.Fail(kq_create_char, Fault.Stalled, 2);
+
+        // The reply and that to the automatic repetition stop in the middle, and nothing more arrives.
+        scenario.Faults.Fail(kq_create_char, Fault.Stalled, times: 2);
         player.Choose("burster").Tap("start");
         player.WaitFor(() => scenario.Faults.CountOf(kq_create_char) > 0);
 
@@ -178,7 +190,7 @@ public sealed class BadConnectionScenarios : IDisposable
     {
         // The service creates the hero, but the game doesn't learn of it.
         var player = scenario.Start().SignIn();
-        scenario.Faults.Fail(kq_create_char, Fault.Lost, 2);
+        scenario.Faults.Fail(kq_create_char, Fault.Lost, times: 2);
         player.Choose("burster").Tap("start");
         player.TapButton("text_key_ui_ignore");
         player.SignIn();
@@ -189,6 +201,7 @@ public sealed class BadConnectionScenarios : IDisposable
         player.WaitForBox("text_key_error_dbsync");
         player.AcceptQuestionsUntil(() => player.CanTap("start") && player.TextOf("start") == "Play");
 
+        // Both requests belong to the first attempt, because the game repeats a failed request by itself.
         Assert.Equal(2, scenario.Faults.CountOf(kq_create_char));
         AssertServiceHasOneAccountWithOneHero();
     }

@@ -20,8 +20,9 @@ public sealed class LostReplyScenarios : IDisposable
     {
         const int ItemDraw = 1005;
         const int PriceInOdin = 100;
+        const int OdinAtStart = 1000;
         var player = scenario.StartHero(KQ_Constant.m_strSceneShop, level: 20, prepare: (hero, _) =>
-            hero.SetAmount(odin, 1000)
+            hero.SetAmount(odin, OdinAtStart)
         );
         var shop = KQ_UIBase.a_vCurrentUI;
         int itemsBefore = player.Account.GetCharacterDB()!.a_vITEMs.Count;
@@ -29,7 +30,7 @@ public sealed class LostReplyScenarios : IDisposable
         LoseReply(player, kq_shop_purchase, player.Account.DoAPI_SHOP_PURCHASE(ItemDraw, null));
         player.LoadAgain();
 
-        Assert.Equal(1000 - PriceInOdin, player.Account.a_lOdin);
+        Assert.Equal(OdinAtStart - PriceInOdin, player.Account.a_lOdin);
         Assert.Equal(itemsBefore + 1, player.Account.GetCharacterDB()!.a_vITEMs.Count);
 
         // The shop is another one than before, because loading the account opens the screen again.
@@ -41,20 +42,22 @@ public sealed class LostReplyScenarios : IDisposable
     [Fact]
     public void Claimed_mail_is_paid_once()
     {
+        const int MailedGold = 5000;
         var player = scenario.StartInTown(
             prepare: (hero, ledger) =>
             {
                 hero.SetAmount(gold, 0);
-                ledger.SendMail(new Mail("text_key_mail_friendship", gold, 5000));
+                ledger.SendMail(new Mail("text_key_mail_friendship", gold, MailedGold));
             }
         );
 
-        var goldMail = KQ_MailMGR.a_inst.a_vMail.FindAll(mail => mail.a_iCount == 5000);
+        // Select the mail with the gold, and claim it.
+        var goldMail = KQ_MailMGR.a_inst.a_vMail.FindAll(mail => mail.a_iCount == MailedGold);
         KQ_MailMGR.a_inst.Select(goldMail);
         LoseReply(player, kq_mail_getreward, player.Account.DoAPI_MAIL_GETREWARD(null, null));
         player.LoadAgain();
 
-        Assert.Equal(5000, player.Account.a_lGold);
+        Assert.Equal(MailedGold, player.Account.a_lGold);
         player.AssertInSync();
     }
 
@@ -62,22 +65,24 @@ public sealed class LostReplyScenarios : IDisposable
     public void A_reinforcement_is_paid_once()
     {
         const int Sword = 100200;
+        const int Tickets = 5;
         KQ_GearItem sword = null!;
         var player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 20, prepare: (hero, _) =>
         {
             sword = Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.imperishability);
             sword.a_iUpgrade = sword.a_iMaxUpgrade;
             hero.Give(sword);
-            hero.SetAmount(ticket_P, 5);
+            hero.SetAmount(ticket_P, Tickets);
         });
 
+        // The premium way pays with tickets instead of gold.
         var (ticket1, ticket2, back) = Reinforcement.GetTicketParameters(KQ_ReinforceCostType.premium);
         var reinforcement = player.Account.DoAPI_REINFORCE(sword.a_lGUID, ticket1, ticket2, back);
         LoseReply(player, kq_reinforce, reinforcement);
         player.LoadAgain();
 
         // An attempt costs one ticket, and always succeeds at the first level.
-        Assert.Equal(4, player.Account.GetResources(ticket_P));
+        Assert.Equal(Tickets - 1, player.Account.GetResources(ticket_P));
         Assert.Equal(1, ((KQ_GearItem)player.Account.GetItem(sword.a_lGUID)!).a_iReinforce);
         player.AssertInSync();
     }
@@ -89,7 +94,13 @@ public sealed class LostReplyScenarios : IDisposable
         var skill = (KQ_CharSkillBase)player.Account.GetCharacterDB()!.GetSKILL((KQ_SkillSLOT)KQ_SkillGroup.Stun)!;
         int levelBefore = skill.GetSkillLevel(0);
 
-        var levelUp = player.Account.DoAPI_SKILL_STATUP(skill, 0, KQ_AccountCtrl.PayGold, false);
+        // Level up the first stat of the skill for gold.
+        var levelUp = player.Account.DoAPI_SKILL_STATUP(
+            skill,
+            btStatIndex: 0,
+            KQ_AccountCtrl.PayGold,
+            bTutorial: false
+        );
         LoseReply(player, kq_skill_statup, levelUp);
         player.LoadAgain();
 
@@ -105,10 +116,11 @@ public sealed class LostReplyScenarios : IDisposable
         var stage = player.Stage;
 
         // Spend odin in the middle of the fight.
-        LoseReply(player, kq_use_odin, player.Account.DoAPI_USE_ODIN(50, null));
+        LoseReply(player, kq_use_odin, player.Account.DoAPI_USE_ODIN(lOdin: 50, onFinish: null));
         player.LoadAgain();
         Assert.Same(stage, player.Stage);
 
+        // Loading the account has not ended the fight. The hero wins it.
         long goldBefore = player.Account.a_lGold;
         player.Win().LeaveStage();
         Assert.True(player.Account.a_lGold > goldBefore);
@@ -120,7 +132,7 @@ public sealed class LostReplyScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 50).GatherForRaid();
 
-        // Pay for a larger bag.
+        // Pay for a larger bag while the party gathers.
         LoseReply(player, kq_inven_levelup, player.Account.DoAPI_INVEN_LEVELUP(null));
         player.LoadAgain();
 
@@ -137,6 +149,7 @@ public sealed class LostReplyScenarios : IDisposable
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
             {
+                // The player has completed one daily mission, but not the one that counts the others.
                 long today = hero.Service.Now.Date.Ticks;
                 StoreMission(hero, CompleteDailyMissions, isComplete: false, created: today);
                 StoreMission(hero, DailyKills, isComplete: true, created: today, progress: 100);
@@ -161,6 +174,7 @@ public sealed class LostReplyScenarios : IDisposable
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
             {
+                // These achievements follow one another, and each needs more kills. The second one is complete.
                 StoreMission(hero, FirstKills, isComplete: true, isClaimed: true);
                 StoreMission(hero, MoreKills, isComplete: true, progress: KillCount);
                 StoreMission(hero, EvenMoreKills, isComplete: false);
@@ -195,6 +209,7 @@ public sealed class LostReplyScenarios : IDisposable
         ClaimMission(player, explorationOfStage);
         player.LoadAgain();
 
+        // The player has cleared the stage once more than necessary. This counts for the next reward.
         var mission = player.Missions.GetMission(explorationOfStage)!;
         Assert.Equal(1, mission.a_iProgressValue);
         Assert.False(mission.a_bComplete);
@@ -243,6 +258,7 @@ public sealed class LostReplyScenarios : IDisposable
         player.WaitFor(() => player.Stage.a_vResultUI.Exists());
         player.LeaveStage();
 
+        // The service returns the key, because the player has never been in the raid for which it was paid.
         Assert.Equal(keysBefore, player.Account.GetResources(raid_key));
         player.AssertInSync();
     }
@@ -258,6 +274,8 @@ public sealed class LostReplyScenarios : IDisposable
         var newMember = scenario.StartInTown("Ada", 30);
         long newMemberId = newMember.Account.a_lSerialNO;
 
+        // The service adds the player to the guild, but the game does not learn of it before it loads the account
+        // again.
         var join = newMember.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, guild, null);
         LoseReply(newMember, kq_guild_save_invite, join);
         newMember.LoadAgain();
@@ -295,6 +313,7 @@ public sealed class LostReplyScenarios : IDisposable
         sender.AssertInSync();
         Assert.Equal(goldBefore - Amount, sender.Account.a_lGold);
 
+        // The receiver gets one mail with the gold.
         receiver.WaitFor(() => KQ_MailMGR.a_inst.a_bNewMail);
         receiver.Run(receiver.Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_LOAD_MAIL, null));
         Assert.Single(receiver.Ask(() => KQ_MailMGR.a_inst.a_vMail), mail => mail.a_eMailType == GoldMail);

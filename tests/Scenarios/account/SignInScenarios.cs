@@ -30,6 +30,7 @@ public sealed class SignInScenarios : IDisposable
 
         player.SignIn("용사1").StartAndReturn("saber");
 
+        // Embercoast is the second server.
         Assert.Equal("02", player.Account.a_strGameDB);
         AssertNewSaberIsComplete(player.Account.GetCharDB(1)!);
         Assert.True(player.Account.a_lAdventurePoint > 0);
@@ -46,6 +47,8 @@ public sealed class SignInScenarios : IDisposable
         // The game remembers the server and the account.
         player.WaitForText("Your account", 3000);
         Assert.True(player.Shows("Embercoast"));
+
+        // The game must not ask for a nickname again, so nobody gets this one.
         player.SignIn("unasked");
         Assert.Equal(accountBefore, Describe(player));
     }
@@ -120,7 +123,7 @@ public sealed class SignInScenarios : IDisposable
         Assert.Equal("Kestrel", player.TextOf("nickname"));
         Assert.Equal("Create", player.TextOf("start"));
 
-        // Enter chooses the player who was signed in last.
+        // Enter chooses the player who was signed in last. It doesn't ask for a nickname again.
         SignOut(player);
         player.WaitForText("Who's playing?");
         player.Picture("who_is_playing");
@@ -138,8 +141,10 @@ public sealed class SignInScenarios : IDisposable
     public void The_next_player_on_a_device_gets_neither_messages_nor_settings_of_the_previous_one()
     {
         var player = scenario.Start().SignIn("Aldric").CreateHero("burster");
+
+        // Aldric has received a whisper, and has begun to write a line.
         var chat = KQ_ChattingMGR.a_inst;
-        var whisper = KQ_ChatInfo.Now(KQ_ChatInfo.Whisper, SHOW_TYPE.None, "Between us", "Bo", 7);
+        var whisper = KQ_ChatInfo.Now(KQ_ChatInfo.Whisper, SHOW_TYPE.None, "Between us", strWritter: "Bo", lUnitID: 7);
         chat.AddChatLog(whisper);
         chat.a_dicBegun[(GROUP_TYPE.CHAT_CHANNEL, 0)] = "Half a line";
 
@@ -159,6 +164,7 @@ public sealed class SignInScenarios : IDisposable
         player.WaitAndTap("newPlayer");
         player.SignIn("Kestrel");
 
+        // Kestrel has no messages, and everything is set as for any new player.
         Assert.DoesNotContain(whisper, chat.a_vChatLog);
         Assert.Empty(chat.a_dicBegun);
         Assert.Equal(KQ_RightTopNotify.none, KQ_ResMGR.a_eRightTopNotify);
@@ -189,17 +195,22 @@ public sealed class SignInScenarios : IDisposable
         Assert.True(first.IsOnline(GROUP_TYPE.GAME_ROOM));
 
         second.SignIn();
+
+        // The first device says that the account is in use elsewhere. The second one has loaded the same account.
         first.WaitForBox("text_key_change_device_caution");
         Assert.Equal(Describe(first), Describe(second));
 
         // A request that the first device had not sent yet must fail, and must not look successful.
-        first.Run(first.Account.DoAPI_CREATE_CHAR(1, KQ_InfluenceType.Deva, KQ_ElementType.Fire, null));
+        first.Run(first.Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Fire, null));
         Assert.True(first.Account.m_bAPIResultFail);
 
+        // Sign in on the first device again. Now the second one shows the message.
         first.TapButton("text_key_ui_reconnect");
         first.RunTo(LoginScene).SignIn();
 
         second.WaitForBox("text_key_change_device_caution");
+
+        // The failed request has created no saber.
         first.Choose("saber");
         Assert.Equal("Create", first.TextOf("start"));
     }
@@ -208,7 +219,9 @@ public sealed class SignInScenarios : IDisposable
     public void Maintenance_announced_during_a_retry_message_restarts_the_game()
     {
         var player = scenario.Start().SignIn();
-        scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, 2);
+
+        // The hero can't be created, so the game asks whether to retry.
+        scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, times: 2);
         player.Choose("burster").Tap("start");
         player.WaitForBox("text_key_error_connect");
         player.ScenesSeen.Clear();
@@ -216,6 +229,7 @@ public sealed class SignInScenarios : IDisposable
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.RunTo(LoginScene).SignIn();
 
+        // After the restart, the player has signed in again.
         Assert.Contains(KQ_ResMGR.StartScene, player.ScenesSeen);
 
         // The hero was not created, but can be created now.
@@ -230,7 +244,7 @@ public sealed class SignInScenarios : IDisposable
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
         long deletedAccount = player.Account.a_lSerialNO;
-        scenario.Faults.Fail(KQ_API.kq_delete_account, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_delete_account, Fault.Lost, times: 2);
 
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
         player.AcceptQuestionsUntil(() => Scenes.Current == LoginScene);
@@ -246,6 +260,8 @@ public sealed class SignInScenarios : IDisposable
     public void A_failed_sign_out_after_an_account_deletion_can_only_be_retried()
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
+
+        // The account is deleted, but the game fails to sign out.
         scenario.Faults.Fail(SignInCalls.Leave, Fault.Refused);
 
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
@@ -270,7 +286,7 @@ public sealed class SignInScenarios : IDisposable
     public void The_next_sign_in_shows_whether_an_account_deletion_has_succeeded(Fault fault, string startButton)
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
-        scenario.Faults.Fail(KQ_API.kq_delete_account, fault, 2);
+        scenario.Faults.Fail(KQ_API.kq_delete_account, fault, times: 2);
 
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
         player.TapButton("text_key_ui_ignore");

@@ -10,7 +10,8 @@ public sealed class TakeoverDuringStageScenarios
         player.EnterStage(StageIds.Adventure).WaitAndTap("pause");
         player.WaitFor(() => player.CanTap("resume"));
 
-        // Meanwhile, the player signs in elsewhere. The game notices it when it calls the service.
+        // Meanwhile, the player signs in elsewhere. This game must load the account again before its next change, and
+        // notices then that another device uses it.
         player.Account.a_bDBSync = false;
         scenario.InService(service => service.Db.Execute($"UPDATE account SET device = 'elsewhere'"));
 
@@ -20,6 +21,7 @@ public sealed class TakeoverDuringStageScenarios
         player.WaitAndTap("confirm");
         player.TapButton("text_key_ui_continue");
 
+        // The account belongs to this device again, so the game can save the run and leave the stage.
         player.WaitFor(() => !stage.Exists(), 1500);
     }
 }

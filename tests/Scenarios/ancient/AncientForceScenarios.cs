@@ -90,11 +90,13 @@ public sealed class AncientForceScenarios : SharedStage
         player.Drag("popup_ancient_material_storage/tribute2/amount", new Vector2(400, 0));
         player.Picture("storage");
         TapAndConfirm("store/button");
+
+        // The set has all that it needs. A mark says that its skill can be unlocked.
         Assert.True(player.Shows("95.00%"));
         Assert.True(player.Shows("1,000 / 1,000"));
         Assert.NotNull(player.Find("one/fire/mark"));
 
-        // Liberate the set. The hero learns its skill.
+        // Liberate the set. The hero learns its skill, whose ID is ten times that of the set.
         GoBack();
         player.Picture("ready");
         TapAndConfirm("btn_skill_up/button", effect: "freed");
@@ -106,6 +108,8 @@ public sealed class AncientForceScenarios : SharedStage
         player.Tap("btn_skill_up/button");
         player.WaitForText("2 / 10");
         Open("Resource_register");
+
+        // On the page of the tributes, the set has no mark any more.
         Assert.Null(player.Find("one/fire/mark"));
         player.AssertInSync();
 
@@ -113,6 +117,8 @@ public sealed class AncientForceScenarios : SharedStage
         Assert.True(player.Missions.GetMission(OfferTributes)!.a_bComplete);
         Assert.True(player.Missions.GetMission(LiberateSet)!.a_bComplete);
         var skill = (KQ_CharSkillBase)Character.GetSKILL(KQ_SkillSLOT.ancient_Active)!;
+
+        // Only the second stat of the skill has been levelled up.
         Assert.Equal([1, 2], skill.a_iSkillLevel!);
     }
 
@@ -159,6 +165,8 @@ public sealed class AncientForceScenarios : SharedStage
             prepare: (hero, ledger) =>
             {
                 ledger.Pay(ancient_change_ticket, 1);
+
+                // The hero has registered a ring for the fire set.
                 hero.Record.a_vAncientForce!.a_eRegPart = KQ_AncientPartFlag.ring;
                 StartMission(hero, CollectPieces, progress: 2);
             }
@@ -232,6 +240,7 @@ public sealed class AncientForceScenarios : SharedStage
         // The back button of the top bar first closes the page, which shows the improved skill behind it.
         player.Tap("topBar/back");
         player.Wait(0.4f);
+        // The passive skills have raised the max level from 10 to 12, and have shortened the cooldown.
         Assert.True(player.Shows("10 / 12"));
         Assert.True(player.Shows("Cooldown 57.6s"));
         player.AssertInSync();
@@ -250,9 +259,12 @@ public sealed class AncientForceScenarios : SharedStage
         player.Picture("soul_runs", 0.05f);
         player.WaitFor(() => player.CanTap("arrow_r"));
         Assert.True(Screen.a_vBuffRoot!.GetBuffItem((int)KQ_BuffID.AncientSoul)?.Owner.ActiveInTree);
+
+        // While the soul is active, the open screen allocates no memory.
         Assert.Equal(0, Enumerable.Range(0, 4).Min(_ => player.BytesOfFrames(10)));
         AssertStageBonus(percent: 10);
 
+        // After an hour, the soul has ended, and its rest of an hour has begun.
         Scenario.Advance(TimeSpan.FromMinutes(61));
         player.WaitForText("Soul resting: 58:");
         AssertStageBonus(percent: 0);
@@ -261,6 +273,7 @@ public sealed class AncientForceScenarios : SharedStage
 
         void AssertStageBonus(float percent)
         {
+            // In a stage, the soul brings more gold and experience.
             player.Ask(() => KQ_ResMGR.a_inst.a_iCurrentStageID = StageIds.Intro);
             float goldBonus = Character.BonusRate(KQ_EventType.hottime_goldboost, KQ_BuffOptionType.gold);
             Assert.Equal(percent, goldBonus);
@@ -309,12 +322,15 @@ public sealed class AncientForceScenarios : SharedStage
         player.Tap("feed/button");
         player.Answer("text_key_ui_not_enough_gold", Ok);
         player.RunTo("ui_scene_shop");
+
+        // The hero still has all tributes.
         Assert.Equal(10, player.Account.GetResources(ancient_bless));
     }
 
     [Fact]
     public void The_tribute_page_focuses_the_storage_button_if_there_are_no_tributes()
     {
+        // The hero has no tributes.
         Open(prepare: (hero, _) => hero.SetAmount(ancient_soul, 0));
         player.PressByKeys(player.Widget("Resource_register"), Key.PadSouth);
         player.WaitFor(() => player.FocusedControl?.Name == "openStorage");
@@ -327,6 +343,8 @@ public sealed class AncientForceScenarios : SharedStage
         player.PressByKeys(player.Widget("openStorage"), Key.PadSouth);
         player.WaitFor(() => player.FocusedControl?.Name == "close");
         player.Picture("empty_storage");
+
+        // As soon as the player gets some, the open storage accepts them.
         player.Account.SetResources(ancient_wreckage, 5);
         player.WaitFor(() => player.CanTap("store/button"));
     }
@@ -334,6 +352,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void Keyboard_focus_starts_on_an_owned_tribute_and_Enter_offers_it()
     {
+        // The hero has only tributes of the second kind.
         Open(prepare: (_, ledger) => ledger.Pay(ancient_wreckage, 10));
         player.PressByKeys(player.Widget("Resource_register"));
         player.Wait(0.6f);
@@ -346,6 +365,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void Keyboard_focus_in_the_storage_starts_on_an_owned_tribute_and_Enter_offers_it()
     {
+        // The hero has only tributes of the second kind.
         Open(prepare: (_, ledger) => ledger.Pay(ancient_wreckage, 10));
         player.PressByKeys(player.Widget("Resource_register"));
         player.Wait(0.6f);
@@ -379,7 +399,7 @@ public sealed class AncientForceScenarios : SharedStage
             Assert.Same(player.Widget(page), player.FocusedControl);
         }
 
-        // Activate the soul. Its button is disabled after that.
+        // Activate the soul. Its button is disabled after that, so the focus moves to the button of the tributes.
         player.PressByKeys(player.Widget("btn_ancient_soul_buff"));
         player.Wait(0.6f);
         player.Press(Key.Enter);
@@ -428,6 +448,8 @@ public sealed class AncientForceScenarios : SharedStage
     {
         Open();
         var screen = Screen;
+
+        // The reply reports no error, but its tables have no rows.
         var emptyReply = JsonNode.Parse(new Reply().AddTable().AddTable().ToString());
 
         // The callback would switch the screen's input off.
@@ -449,6 +471,8 @@ public sealed class AncientForceScenarios : SharedStage
     public void Heroes_without_an_ancient_set_choose_one_for_their_class_in_town(byte classSlot, int darkSetOfClass)
     {
         player = Scenario.StartInTown(level: 13, slot: classSlot);
+
+        // Take away the set with which the hero was created.
         Scenario.InService(service => service.Db.Execute($"DELETE FROM ancient_force"));
         Character.ClearAncient();
 
@@ -471,7 +495,9 @@ public sealed class AncientForceScenarios : SharedStage
     public void The_shop_delivers_the_chosen_tribute()
     {
         const int TributesOfChoice = 2050;
-        player = Scenario.StartInShop((odin, 45));
+        const int Price = 30;
+        const int OdinAtStart = 45;
+        player = Scenario.StartInShop((odin, OdinAtStart));
         player.TapShopTab("stones");
         player.ScrollToRow("100 Tributes");
         player.Tap(player.Card(TributesOfChoice));
@@ -485,7 +511,7 @@ public sealed class AncientForceScenarios : SharedStage
         player.WaitFor(() => player.Find("popup_ancient_tribute_selector") == null);
 
         Assert.Equal(100, player.Account.GetResources(ancient_token));
-        Assert.Equal(45 - 30, player.Account.GetResources(odin));
+        Assert.Equal(OdinAtStart - Price, player.Account.GetResources(odin));
     }
 
     [Fact]
@@ -515,6 +541,8 @@ public sealed class AncientForceScenarios : SharedStage
         var world = Sees(ada, player)!.Owner.Parent!;
         ada.WaitFor(() => world.FindAll<SoundSource>().Any(sound => sound.Clip?.Name.EndsWith("_ice") == true));
         ada.Picture("cast", 0.15f);
+
+        // The skill needs a minute, which the passive skill has shortened.
         float shownCooldown = player.Ask(() => KQ_AncientForceSkillCtrl.GetSkillIReuseTime(IceSet));
         Assert.Equal(shownCooldown, skill.a_fReuseTime, 3f);
         Assert.InRange(skill.a_fReuseTime, 51, 54);

@@ -9,8 +9,8 @@ namespace Orvane.Scenarios;
 public sealed class CharacterScreenScenarios : IDisposable
 {
     // Ids of classes.
-    private const int Saber = 1;
-    private const int Burster = 2;
+    private const int Burster = 1;
+    private const int Saber = 2;
     private const int Blade = 3;
 
     private readonly Scenario scenario = new();
@@ -48,7 +48,9 @@ public sealed class CharacterScreenScenarios : IDisposable
         player.Press(Key.Right);
         player.Wait(0.3f);
         player.Press(Key.Right);
-        player.WaitFor(() => player.CanTap("start") && SelectedClass == Burster);
+        player.WaitFor(() => player.CanTap("start") && SelectedClass == Saber);
+
+        // From the saber, one more press leads to the blade.
         player.Press(Key.Right);
         WaitUntilHeroesHaveArrived();
         Assert.Equal(Blade, SelectedClass);
@@ -60,6 +62,7 @@ public sealed class CharacterScreenScenarios : IDisposable
         player = scenario.Start().SignIn().Choose("blade");
         player.Wait(0.5f);
         player.Drag("blade", new Vector2(90, 0));
+        // The hero has turned to the side.
         Assert.InRange(Screen.a_vCHAR!.Owner.Forward.X, 0.9f, 1.01f);
     }
 
@@ -68,6 +71,7 @@ public sealed class CharacterScreenScenarios : IDisposable
     {
         player = scenario.Start().SignIn().Choose("blade");
         player.Drag("burster", new Vector2(90, 0));
+        // The selected hero still looks at the player.
         Assert.InRange(Screen.a_vCHAR!.Owner.Forward.Z, -1.01f, -0.99f);
     }
 
@@ -83,6 +87,7 @@ public sealed class CharacterScreenScenarios : IDisposable
         player.Wait(0.3f);
         player.Press(key);
 
+        // Two presses lead from the burster to the blade.
         player.WaitFor(() => player.CanTap("start") && SelectedClass == Blade);
     }
 
@@ -100,19 +105,21 @@ public sealed class CharacterScreenScenarios : IDisposable
             Assert.Equal("next", player.FocusedControl?.Name);
         }
 
-        // Moving the focus from the arrow button to "Start" must not bring back the previous hero.
+        // The third press leads back to the burster. Moving the focus to "Start" must not bring back the previous hero.
         player.Press(Key.PadSouth);
         player.Wait(0.3f);
         player.Press(Key.PadLeft);
         WaitUntilHeroesHaveArrived();
         player.Wait(3);
-        Assert.Equal(Saber, SelectedClass);
+        Assert.Equal(Burster, SelectedClass);
     }
 
     [Fact]
     public void Enter_creates_the_hero_with_the_last_rolled_ancient_set()
     {
         player = scenario.Start().SignIn().Choose("saber");
+
+        // Each press on this button offers another set.
         for (int roll = 0; roll < 30; roll++)
         {
             string previousSet = ShownAncientSet;
@@ -125,6 +132,7 @@ public sealed class CharacterScreenScenarios : IDisposable
         player.AcceptQuestionsUntil(() => KQ_ResMGR.a_inst.a_bIsSwitching);
         player = scenario.Restart(player).SignIn();
 
+        // The hero exists now, so the set can no longer be changed here.
         Assert.Equal("Play", player.TextOf("start"));
         Assert.Equal(lastSet, ShownAncientSet);
         Assert.False(player.CanTap("otherSet"));
@@ -134,12 +142,14 @@ public sealed class CharacterScreenScenarios : IDisposable
     public void A_failed_hero_creation_selects_the_previous_hero_again()
     {
         player = scenario.Start().SignIn().CreateHero("burster").Choose("blade");
-        scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, times: 2);
 
+        // The blade can't be created. The player ignores the error message.
         player.Tap("start");
         player.TapButton("text_key_ui_ignore");
 
         player.WaitFor(() => player.CanTap("start"));
+        // The burster is the hero in the first place.
         Assert.Equal(0, player.Account.a_btSlotIndex);
     }
 

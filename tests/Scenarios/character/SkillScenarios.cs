@@ -84,6 +84,7 @@ public sealed class SkillScenarios : IDisposable
 
         player = scenario.Restart(player);
         player.WaitForSignIn();
+        // The player has levelled up only the second of the three stats.
         Assert.Equal([1, 2, 1], SkillOf(MeteorSlam).a_iSkillLevel!);
         Assert.True(SkillOf(MeteorSlam).a_IsEquip);
         Assert.False(SkillOf(Earthsplitter).a_IsEquip);
@@ -102,6 +103,8 @@ public sealed class SkillScenarios : IDisposable
     public void Learning_passive_skills_raises_the_heros_stats_and_clears_the_new_marks()
     {
         Open(level: 2, gold: 10_000, odin: 500);
+
+        // The hero can learn a passive skill, but no active one. Marks point to it.
         Assert.True(KQ_UIBase.a_bHasNewSKILL);
         Assert.NotNull(player.Find("passiveMark"));
         Assert.Null(player.Find("activeMark"));
@@ -141,6 +144,8 @@ public sealed class SkillScenarios : IDisposable
     {
         Open(level: 12, gold: 100_000, odin: 0);
         player.Tap("takedown/second");
+
+        // Learn the skill. Then the next press equips it.
         player.FocusedControl = player.Widget("learnGold/button");
         PressA();
         Assert.Equal("equip", player.FocusedControl?.Name);
@@ -157,6 +162,8 @@ public sealed class SkillScenarios : IDisposable
         Open(level: 12, gold: 100_000, odin: 0);
         player.Tap("linkedTab");
         player.WaitAndTap("afterTakedown/first");
+
+        // Learn the skill, and equip it with the next press.
         player.FocusedControl = player.Widget("learnGold/button");
         PressA();
         Assert.Equal("equip", player.FocusedControl?.Name);
@@ -220,6 +227,7 @@ public sealed class SkillScenarios : IDisposable
         player.Tap("raiseGold/button");
         player.WaitForBox("text_key_ui_max_level_info");
 
+        // The skill keeps its level in the game, and the player can go on without a reload.
         Assert.True(player.Account.IsSyncAPI());
         Assert.Equal(1, SkillOf(Earthsplitter).GetSkillLevel(0));
     }
@@ -228,8 +236,12 @@ public sealed class SkillScenarios : IDisposable
     public void Players_with_too_little_Odin_are_not_asked_to_spend_it()
     {
         Open(level: 2, gold: 10_000, odin: 0);
+
+        // Level up a skill until only odin can buy the next level.
         while (player.CanTap("raiseGold/button"))
             TapAndWait("raiseGold/button");
+
+        // The game says at once that odin is missing, and doesn't ask whether to spend it.
         player.Tap("raiseOdin/button");
         player.WaitForBox("text_key_ui_odin_shortage");
     }
@@ -243,7 +255,7 @@ public sealed class SkillScenarios : IDisposable
         Assert.Equal(0, GoldSpentOnLevelUp());
         Assert.Equal(DataOf(Earthsplitter).getCostGold(2), GoldSpentOnLevelUp());
 
-        // The next level needs a hero of level 13.
+        // The next level needs a hero of level 13. So the service refuses it, and the game must load the account again.
         Assert.Equal(0, GoldSpentOnLevelUp());
         Assert.Equal(3, SkillOf(Earthsplitter).GetSkillLevel(0));
         Assert.False(player.Account.IsSyncAPI());
@@ -251,7 +263,14 @@ public sealed class SkillScenarios : IDisposable
         long GoldSpentOnLevelUp()
         {
             long oldGold = player.Account.a_lGold;
-            player.Run(player.Account.DoAPI_SKILL_STATUP(SkillOf(Earthsplitter), 0, 0, bTutorial: true));
+            player.Run(
+                player.Account.DoAPI_SKILL_STATUP(
+                    SkillOf(Earthsplitter),
+                    btStatIndex: 0,
+                    btCostType: 0,
+                    bTutorial: true
+                )
+            );
             return oldGold - player.Account.a_lGold;
         }
     }

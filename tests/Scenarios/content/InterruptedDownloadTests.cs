@@ -36,6 +36,7 @@ public sealed class InterruptedDownloadTests : IDisposable
 
         player.RunTo(Login);
 
+        // Only the failed file has been downloaded again.
         int repeatedDownloads = DownloadCount - UpdatedFiles.Length;
         Assert.Equal(1, repeatedDownloads);
         scenario.Content.AssertInstalledIn(player.DataFolder);
@@ -65,6 +66,8 @@ public sealed class InterruptedDownloadTests : IDisposable
         var player = StartWithTwoUpdatedFiles();
         FailDownloadsOf("one", Mishap.Lost, Mishap.Lost);
         FailDownloadsOf("two", Mishap.Slow);
+
+        // Both attempts to download the first file have failed.
         player.WaitFor(() => mishapsByFile["one"].Count == 0);
 
         // The second file is still on its way.
@@ -79,6 +82,7 @@ public sealed class InterruptedDownloadTests : IDisposable
         Assert.False(player.Shows(Localization.Get(QuitGame)));
         Assert.False(player.Client.WantsToQuit);
 
+        // Now the download has ended, and the game asks whether to retry the first file.
         player.Answer(CannotConnect, Retry).RunTo(Login);
     }
 
@@ -105,20 +109,23 @@ public sealed class InterruptedDownloadTests : IDisposable
     public void A_corrupt_partial_download_is_replaced_with_the_right_content()
     {
         var player = StartWithTwoUpdatedFiles();
+
+        // An earlier download has left the beginning of a file, but its content is wrong.
         int versionOfFirstFile = scenario.Content.Version - 1;
         string partialDownload = Path.Combine(player.DataFolder, "Download", $"{versionOfFirstFile}-one.part");
         AtomicFile.Write(partialDownload, new byte[5000]);
 
         player.RunTo(Login);
 
+        // The game has first continued this file, and has then downloaded it again from the beginning.
         int repeatedDownloads = DownloadCount - UpdatedFiles.Length;
         Assert.Equal(1, repeatedDownloads);
         scenario.Content.AssertInstalledIn(player.DataFolder);
     }
 
     /// <summary>
-    /// The game saves the version up to which it has all files. If there are several versions, that can be one in
-    /// between.
+    /// The game saves up to which version of the content it has all files. With three versions, it may have only the
+    /// first one or two when the player quits.
     /// </summary>
     [Theory]
     [InlineData(1)]
@@ -137,6 +144,7 @@ public sealed class InterruptedDownloadTests : IDisposable
     [Fact]
     public void A_first_download_continues_after_the_window_was_closed()
     {
+        // All files belong to the same version of the content.
         scenario.Content.Age(versions: 1);
         var player = StartAndDownloadHalf();
         scenario.Quit(player);
@@ -147,6 +155,7 @@ public sealed class InterruptedDownloadTests : IDisposable
     [Fact]
     public void A_first_download_continues_after_a_crash()
     {
+        // All files belong to the same version of the content.
         scenario.Content.Age(versions: 1);
         var player = StartAndDownloadHalf();
         scenario.Kill(player);

@@ -32,9 +32,13 @@ public sealed class PatcherTests
         );
 
         Assert.Equal([KQ_ResMGR.StartScene, KQ_ResMGR.PatchScene, Login], player.ScenesSeen);
+
+        // The bar never falls. It rises in several steps, almost to its end.
         Assert.Equal(shownPercentages.Order(), shownPercentages);
         Assert.True(shownPercentages.Distinct().Count() > 3, string.Join(' ', shownPercentages));
         Assert.InRange(shownPercentages[^1], 81, 100);
+
+        // The game has downloaded each file once.
         AssertUpToDate(scenario, player);
         int downloadCount = CountDownloads(scenario);
         Assert.Equal(scenario.Content.Files.Count(), downloadCount);
@@ -49,6 +53,8 @@ public sealed class PatcherTests
     {
         using var scenario = new Scenario(ownContent: true) { RealTime = true };
         scenario.Quit(scenario.Start());
+
+        // There is a new file, whose download stops in the middle.
         scenario.Content.Publish("slow.txt", Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000))));
         scenario.Faults.Fail(FaultInjection.PatchFile, Fault.Stalled);
 
@@ -122,7 +128,8 @@ public sealed class PatcherTests
         player.Answer(CannotSave, Quit);
         Assert.True(player.Client.WantsToQuit);
 
-        // Only the three files before the obstacle can count as installed.
+        // Only the three files before the obstacle can count as installed. The game unpacks several files at the same
+        // time, so not all of the three may be complete when the error appears.
         player = scenario.Restart(player).WaitForBox(CannotSave);
         Assert.InRange(KQ_ResMGR.a_iBundleVersion, oldVersion + 1, oldVersion + 3);
 
@@ -180,8 +187,8 @@ public sealed class PatcherTests
         player.Device.Permissions = new ReluctantPlayer();
         player.Device.Network = new FixedNetworkState(Reachability.None);
         scenario.Faults.Status = ServiceStatus.Closed;
-        scenario.Faults.Fail(KQ_API.kq_service_status, Fault.Refused, 2);
-        scenario.Faults.Fail(KQ_API.kq_get_patch_list, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_service_status, Fault.Refused, times: 2);
+        scenario.Faults.Fail(KQ_API.kq_get_patch_list, Fault.Lost, times: 2);
 
         // The game explains why it needs a permission. The player denies it at first, and then grants it.
         player.Answer(KQ_PatchUI.m_strPermissionMSG, "text_key_ui_ok");
@@ -262,6 +269,8 @@ public sealed class PatcherTests
         scenario.Quit(scenario.Start());
         string file = Path.Combine(scenario.DataFolderOf("first"), "Assets/default");
         byte[] bytes = File.ReadAllBytes(file);
+
+        // Overwrite some bytes in the middle of the file. Its length stays the same.
         bytes.AsSpan(bytes.Length / 2, 4096).Clear();
         File.WriteAllBytes(file, bytes);
 
@@ -281,6 +290,7 @@ public sealed class PatcherTests
 
         scenario.Start().SignIn("Mender");
 
+        // The game has replaced the table, and still counts all other content as installed.
         Assert.NotEmpty(KQ_ItemData.a_vBookItemData);
         Assert.Equal(intactTable, File.ReadAllBytes(table));
         Assert.NotEqual(0, KQ_ResMGR.a_iBundleVersion);
@@ -305,6 +315,8 @@ public sealed class PatcherTests
 
         KQ_ResMGR.a_inst.Restart();
         player.Step();
+
+        // The restart has begun, so this scene must not open any more.
         KQ_ResMGR.a_inst.LoadScene(KQ_ResMGR.LightLoadingScene);
         player.RunTo(Login);
 

@@ -14,6 +14,8 @@ public sealed class UpdatedTablesScenarios
     public void Data_tables_updated_during_maintenance_apply_without_closing_the_game()
     {
         using var scenario = new Scenario(ownContent: true);
+
+        // Begin with a table in which the skill has another price. The player has not learned the skill yet.
         byte[] currentTable = File.ReadAllBytes(scenario.Content.PathOf(SkillTable));
         PublishTableWithOtherPrice(scenario);
         scenario.Service.Restart();

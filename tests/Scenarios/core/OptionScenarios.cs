@@ -22,6 +22,7 @@ public sealed class OptionScenarios : IDisposable
         player = scenario.Restart(player).RunTo(KQ_ResMGR.PatchScene);
         AssertSettingsAreChanged(player);
 
+        // The menu shows the changed settings.
         Open(player.SignIn(), "game");
         Assert.Equal("High", player.TextOf("quality/value"));
         Assert.Equal("99%", player.TextOf("volume/value"));
@@ -58,6 +59,7 @@ public sealed class OptionScenarios : IDisposable
         player.Step();
         Assert.Equal(0, CountHelmets(player));
 
+        // After a restart, the helmets are still hidden. Show them again.
         player = scenario.Restart(player).SignIn();
         Open(player, "game");
         Assert.Equal(0, CountHelmets(player));
@@ -76,6 +78,7 @@ public sealed class OptionScenarios : IDisposable
         var koreanTexts = player.Texts;
         Assert.DoesNotContain("Play", koreanTexts);
 
+        // The game starts in Korean now.
         player = scenario.Restart(player).SignIn();
         player.Wait(0.5f);
         Assert.Equal(koreanTexts, player.Texts);
@@ -89,6 +92,7 @@ public sealed class OptionScenarios : IDisposable
         var player = OpenLanguagesByKeys();
         Assert.Equal(English, FocusedText(player));
 
+        // The first press accepts the language, and the second one closes the list.
         Press(player, Key.Enter);
         Assert.Same(player.Widget("popup_language_list/done"), player.FocusedControl);
 
@@ -199,7 +203,7 @@ public sealed class OptionScenarios : IDisposable
         player.TapButton("text_key_ui_continue");
         player.RunTo(KQ_ResMGR.LoginScene).SignIn();
 
-        // The new account has no hero in the same place.
+        // The deleted account had the blade in the third place. The new account has no hero there.
         Assert.Equal(0, player.Account.GetCharacterDB(2)!.a_lSerialNO);
     }
 

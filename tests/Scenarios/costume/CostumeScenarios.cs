@@ -40,6 +40,8 @@ public sealed class CostumeScenarios : IDisposable
     {
         OpenShop();
         player.Picture("shop");
+
+        // Try on three parts. The figure shows them, but the hero has no new costume.
         string[] oldLook = GetLook();
         player.TapInRow("Winter Garb");
         player.TapInRow("Winter Wings");
@@ -48,6 +50,7 @@ public sealed class CostumeScenarios : IDisposable
         Assert.NotEqual(oldLook, GetLook());
         Assert.Null(WornCostume);
 
+        // The player has no saber, so the costumes of this class can only be tried on.
         player.Tap("saber");
         player.TapInRow("Winter Wings");
         player.TapInRow("Winter Garb");
@@ -65,6 +68,8 @@ public sealed class CostumeScenarios : IDisposable
         long oldOdin = player.Account.GetResources(odin);
 
         TapAndConfirm("buy/button");
+
+        // A window describes the new costume. Close it, and look at the own costumes.
         player.WaitForText("element slots");
         player.Picture("bought");
         player.WaitAndTap("bought/ok");
@@ -84,6 +89,8 @@ public sealed class CostumeScenarios : IDisposable
         OpenShop();
         player.TapInRow("Winter Wings");
         long oldOdin = player.Account.GetResources(odin);
+
+        // The first presses buy the costume and equip it. The others must not buy another one.
         player.FocusedControl = player.Widget("buy/button");
         for (int press = 0; press < 8; press++)
         {
@@ -105,15 +112,18 @@ public sealed class CostumeScenarios : IDisposable
         string[] oldLook = GetLook();
         int oldAttack = Attack;
 
+        // Wear the costume.
         OpenDetails(costume);
         TapAndWait($"{Details}/wear");
         Assert.NotEqual(oldLook, GetLook());
 
+        // Let its stats count.
         TapAndWait($"{Details}/statUse");
         Assert.Equal("1 / 3", player.TextOf("appliedCount"));
         Assert.Equal(oldAttack + costume.GetSTAT(KQ_StatType.AP), Attack);
         player.Picture($"applied_{scene}");
 
+        // Give the weapon the element of the costume.
         TapAndWait($"{Details}/partUse");
         string elementIcon = KQ_ResMGR.GetElementIconName(costume.a_eElementType);
         Assert.Equal(elementIcon, player.Widget("gear/weapon/element").Get<Sprite>()!.SpriteName);
@@ -128,6 +138,8 @@ public sealed class CostumeScenarios : IDisposable
     public void The_stats_of_only_three_costumes_count_for_a_gear_set()
     {
         OpenOwnCostumes(Shop, furtherCostumes: 3);
+
+        // Let the stats of four costumes count. The fourth one is refused.
         foreach (var costume in Screen.ListedCostumes.Take(4))
             TapStatsInRow(costume);
 
@@ -157,7 +169,7 @@ public sealed class CostumeScenarios : IDisposable
         TapElementInRow(costumeOfSet1);
         TapElementInRow(costumeOfSet2);
 
-        // Without a costume, the hero shows the default look of the class again.
+        // Wear a costume, and take it off with the same button. The hero shows the default look of the class again.
         OpenDetails(costumeOfSet2);
         TapAndWait($"{Details}/wear");
         TapAndWait($"{Details}/wear");
@@ -165,6 +177,8 @@ public sealed class CostumeScenarios : IDisposable
         player.AssertInSync();
 
         player = scenario.Restart(player).SignIn();
+
+        // Set 1 uses its costume in all three ways. Set 2 uses the other one for the element, and set 3 none.
         Assert.Equal(costumeOfSet1.a_lGUID, WornCostume!.a_lGUID);
         Assert.Equal(costumeOfSet1.a_lGUID, Hero.a_vEquipElementCOSTUMEs[0]!.a_lGUID);
         Assert.Equal(costumeOfSet2.a_lGUID, Hero.a_vEquipElementCOSTUMEs[1]!.a_lGUID);
@@ -177,7 +191,7 @@ public sealed class CostumeScenarios : IDisposable
     [Fact]
     public void Another_hero_can_be_dressed_in_costumes_without_changing_the_current_hero()
     {
-        // The account has a saber, who is in the town, and a blade.
+        // The account has a burster, who is in the town, and a blade.
         player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
             Veterans.CreateHero(hero.Service, hero.Account, 20, slot: 2);
@@ -191,7 +205,7 @@ public sealed class CostumeScenarios : IDisposable
         player.TapInRow("Winter Staff");
         player.Picture("blade");
 
-        // Dress the blade. Without a hero, the third class has no costumes.
+        // Dress the blade. The player has no saber, so this class has no costumes.
         ShowOwnCostumes();
         Assert.False(player.CanTap("saber"));
         TapAndWait("gearSet3");
@@ -200,6 +214,7 @@ public sealed class CostumeScenarios : IDisposable
         TapAndWait($"{Details}/wear");
         TapAndWait($"{Details}/statUse");
 
+        // The blade uses the costume in its third gear set. The burster has not changed.
         var blade = player.Account.GetCharDB(2)!;
         Assert.True(blade.IsCostumeEquipped(costume, KQ_GearSetType.set_2));
         Assert.NotEqual(0, blade.GetCostumeSTAT(KQ_StatType.AP));
@@ -216,7 +231,7 @@ public sealed class CostumeScenarios : IDisposable
 
         // Take the weapon off.
         long weapon = Hero.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID;
-        player.Run(player.Account.DoAPI_ITEM_EQUIP(false, 0, weapon));
+        player.Run(player.Account.DoAPI_ITEM_EQUIP(bAllRelease: false, lEquipSerialNo: 0, weapon));
         player.Step(2);
 
         Assert.InRange(Attack, 0, oldAttack - 1);
@@ -227,6 +242,8 @@ public sealed class CostumeScenarios : IDisposable
     {
         OpenShop();
         var costume = Hero.a_vCOSTUMEITEMs[0];
+
+        // Of these stats, only the third exists. Of the slots, only the second one does.
         costume.SetIDs(Stat, [-4, 999, 1]);
         costume.SetIDs(Part, [255, 9, 70]);
         ShowOwnCostumes();
@@ -243,17 +260,18 @@ public sealed class CostumeScenarios : IDisposable
     [Fact]
     public void A_costume_of_the_max_level_can_be_upgraded_to_the_next_grade()
     {
+        const int StonesPerLevel = 3;
         OpenOwnCostumes(Shop);
         var costume = Screen.ListedCostumes[0];
         OpenDetails(costume);
         Assert.False(player.CanTap($"{Details}/advance"));
 
-        // Level it up in two steps. The window closes at the max level.
+        // Level it up in two steps, to level 6 and to level 20. The window closes at the max level.
         long oldStones = player.Account.GetResources(costume_stone);
         player.Tap($"{Details}/raise");
         LevelUp(by: 5);
         Assert.Equal(1 + 5, costume.a_iUpgrade);
-        Assert.Equal(oldStones - 15, player.Account.GetResources(costume_stone));
+        Assert.Equal(oldStones - 5 * StonesPerLevel, player.Account.GetResources(costume_stone));
         LevelUp(by: 14);
         Assert.Null(player.Find("popup_costume_reinforce"));
 
@@ -295,7 +313,8 @@ public sealed class CostumeScenarios : IDisposable
         player.Picture("remodelled");
         Assert.NotEqual(likedStats, costume.GetIDs(Stat));
 
-        // A refused change must not alter the values that the rollback restores.
+        // The third time, the player has too little odin. A refused change must not alter the values that the rollback
+        // restores.
         SetOdinInService(20);
         TapAndConfirm("change/button");
         player.WaitForText("Not enough Odin");
@@ -342,6 +361,8 @@ public sealed class CostumeScenarios : IDisposable
             TapRow(costume);
         player.Picture("selling");
         long oldStones = player.Account.GetResources(costume_stone);
+
+        // The window names the stones that the player gets for the three costumes.
         Assert.Equal("200", player.TextOf("popup_costume_sell/total"));
         TapAndWait("popup_costume_sell/sell");
         Assert.Equal(98 - 3, Screen.ListedCostumes.Count);
@@ -364,7 +385,9 @@ public sealed class CostumeScenarios : IDisposable
         var maxLevelCostume = Hero.a_vCOSTUMEITEMs[0];
         var otherCostume = Hero.a_vCOSTUMEITEMs[1];
         string[] oldCostumes = DescribeCostumes();
-        scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, 100);
+
+        // Every change begins with this request, so none of them succeeds.
+        scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 100);
 
         TapInVain("buy/button", asks: true);
 
@@ -401,6 +424,7 @@ public sealed class CostumeScenarios : IDisposable
                 ),
             ];
 
+        // Some buttons first ask a question. After the error message, the button can be pressed again.
         void TapInVain(string button, bool asks = false)
         {
             player.WaitAndTap(button);
@@ -443,7 +467,8 @@ public sealed class CostumeScenarios : IDisposable
         player.Back();
         player.Back();
 
-        // Levelling up costs stones. The window updates when their number changes.
+        // Levelling up costs stones. The window also shows how many the player has of each other kind, such as fire
+        // stones, and updates when their number changes.
         OpenDetails(Hero.a_vCOSTUMEITEMs[1]);
         player.Tap($"{Details}/raise");
         long oldStones = player.Account.GetResources(fire_halcon);
@@ -463,6 +488,8 @@ public sealed class CostumeScenarios : IDisposable
     public void Back_leads_from_the_bag_to_the_costume_shop_and_from_there_to_town()
     {
         player = scenario.StartInTown(level: 30);
+
+        // Open the bag in the costume shop, and go back step by step.
         VisitCostumeShop();
         player.Press(Key.I);
         player.SettleInInventory().Back();
@@ -489,24 +516,26 @@ public sealed class CostumeScenarios : IDisposable
         var account = player.Account;
         long wornInSet3 = Hero.a_vCOSTUMEITEMs[1].a_lGUID;
         long costume = Hero.a_vCOSTUMEITEMs[0].a_lGUID;
-        player.Run(account.DoAPI_COSTUME_EQUIP(KQ_GearSetType.set_2, wornInSet3, 0, 0, null));
+        player.Run(
+            account.DoAPI_COSTUME_EQUIP(KQ_GearSetType.set_2, wornInSet3, lReleaseSerialNo: 0, btSlotIndex: 0, null)
+        );
 
         // The costume has level 1 of 20.
-        AssertRejected(() => account.DoAPI_COSTUME_GROW(-1, costume, null));
-        AssertRejected(() => account.DoAPI_COSTUME_GROW(20, costume, null));
-        AssertRejected(() => account.DoAPI_COSTUME_GROW(int.MaxValue, costume, null));
+        AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: -1, costume, null));
+        AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: 20, costume, null));
+        AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: int.MaxValue, costume, null));
         AssertRejected(() => account.DoAPI_COSTUME_ADVANCE(costume, null));
 
         // There is no third way to reroll a costume, and nothing to undo yet.
-        AssertRejected(() => account.DoAPI_COSTUME_MODIFY(costume, 2, null));
-        AssertRejected(() => account.DoAPI_COSTUME_MODIFY_ROLLBACK(costume, 1, [4, 5, 7], null));
+        AssertRejected(() => account.DoAPI_COSTUME_MODIFY(costume, btModifyType: 2, null));
+        AssertRejected(() => account.DoAPI_COSTUME_MODIFY_ROLLBACK(costume, btModifyType: 1, iIDs: [4, 5, 7], null));
 
         // The stats of this costume don't count yet, so nothing can end that. And there is no fourth gear set.
-        AssertRejected(() => account.DoAPI_COSTUME_SELECT(0, 0, costume, 0, null));
-        AssertRejected(() => account.DoAPI_COSTUME_SELECT(3, costume, 0, 0, null));
+        AssertRejected(() => account.DoAPI_COSTUME_SELECT(btIndex: 0, 0, lReleaseSerialNo: costume, 0, null));
+        AssertRejected(() => account.DoAPI_COSTUME_SELECT(btIndex: 3, lSelectSerialNo: costume, 0, 0, null));
 
         // The costume belongs to the first hero of the account, not to the second.
-        AssertRejected(() => account.DoAPI_COSTUME_EQUIP(0, costume, 0, btSlotIndex: 1, null));
+        AssertRejected(() => account.DoAPI_COSTUME_EQUIP(KQ_GearSetType.set_0, costume, 0, btSlotIndex: 1, null));
 
         AssertRejected(() => account.DoAPI_COSTUME_PURCHASE(CostumeOfOtherClass, Hero, null));
         AssertRejected(() => account.DoAPI_COSTUME_PURCHASE(CostumeStones, Hero, null));
@@ -535,6 +564,8 @@ public sealed class CostumeScenarios : IDisposable
     public void The_list_of_owned_costumes_says_if_it_is_empty()
     {
         OpenShop();
+
+        // Take away the costumes that every hero of this level has.
         scenario.InService(service => service.Db.Execute($"DELETE FROM costume"));
         player.Run(player.Account.DoAPI_LOAD_COSTUME(null));
         Assert.Empty(Hero.a_vCOSTUMEITEMs);
@@ -551,7 +582,9 @@ public sealed class CostumeScenarios : IDisposable
         int ownedCostumes = Hero.a_vCOSTUMEITEMs.Count;
 
         player = scenario.Restart(player);
-        scenario.Faults.Fail(KQ_API.kq_load_costume, Fault.Refused, 2);
+
+        // At the next sign-in, the costumes can't be loaded. The player does not retry.
+        scenario.Faults.Fail(KQ_API.kq_load_costume, Fault.Refused, times: 2);
         player.WaitAndTap("enter", Player.FramesToAScene);
         player.WaitAndTap("cancel", Player.FramesToAScene);
 

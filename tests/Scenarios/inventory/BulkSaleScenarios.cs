@@ -58,6 +58,8 @@ public sealed class BulkSaleScenarios : SmithyVisit
             foreach (var item in owner.Record.a_vITEMs)
                 item.a_bLock = item.a_eGrade == normal;
         });
+
+        // The rare item has the lowest grade that can be sold.
         Player.PressByKeys(Player.Widget("bulkSell"));
         Player.SettleInInventory();
         Assert.Equal("grade2", Player.FocusedControl?.Name);
@@ -71,6 +73,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
         var legendaryArmour = new BagItem(legend, Id: Armour);
         Begin([new(hero), legendaryArmour]);
 
+        // Tick the legendary grade in the tab of the weapons, and open that of the armour.
         OpenBulkSale();
         Player.Tap("weaponTab");
         Player.SettleInInventory();
@@ -85,6 +88,8 @@ public sealed class BulkSaleScenarios : SmithyVisit
     public void A_bulk_sale_warns_about_items_better_than_the_equipped_gear()
     {
         Begin([new(legend, Level: 20)]);
+
+        // Sell all legendary items.
         OpenBulkSale();
         Player.Tap("grade5");
         Player.Tap("sellMarked");

@@ -47,6 +47,7 @@ public sealed class InventoryScenarios : IDisposable
         player.Feed.Move(player.Widget("chosenItem/transcend").Get<Widget>()!.ScreenBounds.Centre);
         player.WaitForText("Only items at max grade and max level can be transcended.");
 
+        // Another button describes the weapon's skill.
         player.Tap("chosenItem/skill");
         player.WaitForText("Max level");
     }
@@ -93,10 +94,13 @@ public sealed class InventoryScenarios : IDisposable
     {
         OpenInventory(_ => { });
         var weaponOfSet1 = EquippedWeapon!;
+
+        // Equip the same weapon in the second gear set.
         player.TapInInventory("gearSet2");
         player.TapItem(weaponOfSet1).TapInInventory("chosenItem/equip");
         Assert.Equal(weaponOfSet1, EquippedWeapon);
 
+        // This button takes it out of both gear sets.
         player.Tap("gear/weapon");
         player.Tap("worn/release");
         AcceptQuestion();
@@ -116,6 +120,8 @@ public sealed class InventoryScenarios : IDisposable
         player.SettleInInventory().Picture("empty_set");
 
         Assert.Null(ItemInWeaponSlot);
+
+        // The details of a weapon that another gear set uses have no button to sell it.
         player.TapItem(weaponOfSet1);
         Assert.Null(player.Find("chosenItem/sell"));
     }
@@ -124,6 +130,8 @@ public sealed class InventoryScenarios : IDisposable
     public void The_selected_gear_set_and_the_size_of_the_icons_are_kept_after_a_restart()
     {
         var weaponOfSet2 = OpenInventoryAndFillSecondGearSet();
+
+        // Show the items with small icons.
         player.TapInInventory("size");
         Assert.NotNull(player.Find("smallGrid"));
 
@@ -147,6 +155,7 @@ public sealed class InventoryScenarios : IDisposable
         player.EnterStage(StageIds.Adventure);
         Assert.True(HasOnlyWeaponOfSet2(player.HeroInStage.a_vCharacterDB));
 
+        // The first gear set has armour too, and another weapon.
         bool HasOnlyWeaponOfSet2(KQ_CharacterDB? hero) =>
             hero != null
             && hero.GetGearItem(armor) == null
@@ -167,6 +176,7 @@ public sealed class InventoryScenarios : IDisposable
         player.Picture("stones");
         player.Back();
 
+        // A drag turns the hero.
         var figure = Scenes.Find<KQ_CharacterCtrl>()!.Owner;
         var oldRotation = figure.Rotation;
         player.Drag("figure", new Vector2(90, 0));
@@ -188,6 +198,8 @@ public sealed class InventoryScenarios : IDisposable
         var legendWeapons = player.SpareItems.FindAll(item => item.a_eGrade == legend);
         var plainWeapon = legendWeapons.Single(item => item.a_dicItemOptions.Count == 0);
         var weaponWithHealthOption = legendWeapons.Single(item => item.a_dicItemOptions.Count > 0);
+
+        // Equip the weapon without bonus stats first, and wait until its popup has closed.
         player.TapItem(plainWeapon).TapInInventory("chosenItem/equip");
         player.Wait(3);
 
@@ -219,6 +231,7 @@ public sealed class InventoryScenarios : IDisposable
         player.Wait(1);
 
         Assert.Contains(player.ListedItems, item => item.a_eGrade == legend);
+        // The number above the list counts the new item too.
         Assert.StartsWith($"{oldItemCount + 1}/", player.Inventory.m_vItemCount.PlainText);
         Assert.Equal(oldOffset, list.Offset);
     }
@@ -229,6 +242,8 @@ public sealed class InventoryScenarios : IDisposable
         OpenInventoryWithWeaponInMail();
         var oldWeapon = EquippedWeapon;
         string oldAttack = player.TextOf("hero/attack");
+
+        // Look at the details of another weapon, which are compared with the equipped one.
         player.TapItem(player.SpareItems[0]);
 
         ClaimMailedWeaponAndEquipIt();
@@ -247,6 +262,8 @@ public sealed class InventoryScenarios : IDisposable
     {
         OpenInventoryWithWeaponInMail();
         var oldWeapon = EquippedWeapon!;
+
+        // Open the smithy, which lists the materials to level up this item.
         player.TapItem(player.SpareItems[0]).TapInInventory("chosenItem/grow");
 
         ClaimMailedWeaponAndEquipIt();
@@ -332,9 +349,12 @@ public sealed class InventoryScenarios : IDisposable
             hero.SetAmount(KQ_ResourceType.odin, hero.Record.a_iInvenNeedOdin);
         });
         int oldSize = Owner.GetInventoryMaxCount();
+
+        // The bag is full, so the number of items is red.
         const string Red = "[FF0000]";
         Assert.StartsWith(Red, player.Inventory.m_vItemCount.Text);
 
+        // The player can select another gear set all the same.
         player.TapInInventory("gearSet3");
         Assert.Equal("gearSet3", SelectedGearSet);
 
@@ -374,13 +394,16 @@ public sealed class InventoryScenarios : IDisposable
         });
         player.TapInInventory("gearSet2");
 
+        // First choose the gear of a complete set.
         AutoEquip("auto_set");
         Assert.All(EquippedItems(), item => Assert.Equal(completeSet, item.a_vItemData!.a_iSetGroup));
         player.Picture("complete_set");
 
+        // Then choose the best items. The ring does not belong to the set.
         AutoEquip("auto_best");
         Assert.Equal(imperishability, Owner.GetGearItem(ring)!.a_eGrade);
 
+        // Last, choose items of the same element.
         AutoEquip("auto_chemistry");
         Assert.Single(EquippedItems().DistinctBy(item => item.GetElementType(false)));
 
@@ -426,6 +449,7 @@ public sealed class InventoryScenarios : IDisposable
         Assert.Equal(slots, player.Widget("bigGrid").Children);
 
         player.Wait(1);
+        // Once the list is filled, neither waiting nor scrolling allocates memory.
         Assert.Equal(0, player.BytesOfFrames());
         Assert.Equal(0, Garbage.Of(ScrollThroughTheList));
     }
@@ -435,6 +459,8 @@ public sealed class InventoryScenarios : IDisposable
     {
         OpenInventory(hero => hero.GiveWeapons(normal));
         AddWeaponsOfAllGradesAndLevels(60);
+
+        // Wait until the list shows all weapons. The best ones come first.
         player.WaitFor(() => player.Inventory.a_bShowsPopup);
         player.SettleInInventory();
 
@@ -458,7 +484,18 @@ public sealed class InventoryScenarios : IDisposable
 
         // A stage can't start, because its items would not fit into the bag.
         player.Inventory.Start(
-            player.Account.DoAPI_STAGE_START(StageIds.Adventure, false, false, false, 0, 0, 0, 0, false, null)
+            player.Account.DoAPI_STAGE_START(
+                StageIds.Adventure,
+                bGoldBoost: false,
+                bEXPBoost: false,
+                bItemBoost: false,
+                iSuppBoost: 0,
+                iHPCost: 0,
+                iAPCost: 0,
+                iDPCost: 0,
+                bTutorial: false,
+                onFinish: null
+            )
         );
         player.Answer("text_key_error_inven_full_here", "text_key_ui_ok");
         player.SettleInInventory();
@@ -470,6 +507,8 @@ public sealed class InventoryScenarios : IDisposable
         player.Tap("grade0");
         player.Tap("sellMarked");
         AcceptQuestion();
+
+        // Nearly all items in the bag were of this grade.
         Assert.InRange(normalItems.Count, 170, 200);
         Assert.Equal(expectedGold, player.Account.a_lGold);
         Assert.Equal(200 - normalItems.Count, Owner.a_vITEMs.Count);

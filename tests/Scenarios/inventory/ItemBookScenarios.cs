@@ -72,6 +72,8 @@ public sealed class ItemBookScenarios : IDisposable
         player.WaitAndTap("gear/weapon");
         player.Picture("preview");
         Assert.Equal(SetsOfEachClass, Book.m_vKindList.Count);
+
+        // Choose the weapon of another set, and another level and grade.
         var otherWeapon = Book
             .m_vKindList.Owner.FindAll<KQ_ItemCtrl>()
             .Where(slot => slot.a_vItem!.a_vItemData != Weapon.a_vItemData)
@@ -115,10 +117,12 @@ public sealed class ItemBookScenarios : IDisposable
         FollowLinkToSet(category: 2, group: 3, variant: 1);
         player.Picture("package");
 
+        // The link is for a package of the shop, so the book shows the items as the package contains them.
         AssertPage((KQ_InfluenceType)2, group: 3, variant: 1);
         AssertShowsPackage();
     }
 
+    /// <summary>No set has the category 5, the group 5 or the variant -1.</summary>
     [Theory]
     [InlineData(5, 0, 0)]
     [InlineData(1, 5, 0)]
@@ -141,6 +145,7 @@ public sealed class ItemBookScenarios : IDisposable
         KQ_ItemAtlasUI.a_eAtlasType = KQ_AtlasType.package;
         player.GoTo(KQ_Constant.m_strSceneItemAtlas);
 
+        // Look at all pages. Each variant of a set has a page and a weapon of its own.
         var weapons = new HashSet<int>();
         for (int page = 0; page < SetsOfEachClass; page++)
         {
@@ -174,7 +179,11 @@ public sealed class ItemBookScenarios : IDisposable
         player.SettleInInventory().WaitAndTap("materials");
         player.Picture("materials");
         var list = player.Widget("held").Get<ListView>()!;
+
+        // The first tab lists everything: two kinds of stones, a ticket and a boost.
         Assert.Equal(4, list.Count);
+
+        // The 12,999 fire stones are shown in thousands.
         Assert.True(player.Shows("12K / "));
 
         // The stones and the ticket. Only this tab shows how full the store is.
@@ -182,6 +191,7 @@ public sealed class ItemBookScenarios : IDisposable
         Assert.Equal(3, list.Count);
         Assert.NotNull(player.Find("progress"));
 
+        // The boost. The last tab is for tributes, of which the hero has none.
         player.Tap("boostShelf");
         Assert.Equal(1, list.Count);
         Assert.Null(player.Find("progress"));
@@ -199,7 +209,8 @@ public sealed class ItemBookScenarios : IDisposable
         const int EpicWithFewerThan3Stats = (int)KQ_ItemGradeType.hero + 256;
         player = scenario.StartHero("ui_scene_skill", level: 2);
 
-        // While the automatic sale is off, there is no condition to choose.
+        // While the automatic sale is off, there is no condition to choose. These settings belong to the result of a
+        // sweep. There, saving them does not start another run, so the callback must not run.
         var callback = OpenAutoSellSettings(KQ_CallLocaleType.Result);
         Assert.False(player.CanTap("sellCondition"));
         Choose("sellGrade", "Epic");
@@ -221,7 +232,7 @@ public sealed class ItemBookScenarios : IDisposable
         Assert.Equal(EpicWithFewerThan3Stats, KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode);
         Assert.False(callback.Owner.Active);
 
-        // Switch it off and save. Before a stage, the callback shows the new settings.
+        // Switch it off and save. Before a sweep, the same button also starts it, so the callback runs.
         callback = OpenAutoSellSettings(KQ_CallLocaleType.Prepare);
         AssertShowsSavedSettings();
         Choose("sellGrade", "Off");

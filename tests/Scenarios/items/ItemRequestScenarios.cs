@@ -31,6 +31,7 @@ public sealed class ItemRequestScenarios : IDisposable
         var reinforcedSword = swords[^1];
         var equippedWeapon = WeaponOf(set_0)!;
 
+        // The sale contains a locked item at first, and then an equipped one. So nothing is sold.
         ToggleLock(reinforcedSword);
         Assert.True(reinforcedSword.a_bLock);
         AssertRefused(Sell(swords), "text_key_error_sell_locked");
@@ -38,6 +39,7 @@ public sealed class ItemRequestScenarios : IDisposable
         Assert.Equal(23, FindItems(Sword).Length);
         Assert.Equal(0, Account.a_lGold);
 
+        // Unlock the item, and sell all. The reinforced item brings more gold than the others.
         ToggleLock(reinforcedSword);
         AssertAccepted(Sell(swords));
         Assert.Empty(FindItems(Sword));
@@ -57,6 +59,8 @@ public sealed class ItemRequestScenarios : IDisposable
         Begin([Sword, Armour, SabresOfOtherClass]);
         long sabres = FindItem(SabresOfOtherClass).a_lGUID;
         long armour = FindItem(Armour).a_lGUID;
+
+        // The request has a place for each part of the body. A 0 leaves it empty.
         AssertChangesNothing(Account.DoAPI_ITEM_EQUIP_AUTO($"{sabres},{armour},0,0,0,0,0,0,0,0"));
     }
 
@@ -94,16 +98,21 @@ public sealed class ItemRequestScenarios : IDisposable
         var sword = FindItem(Sword);
         var armour = FindItem(Armour);
         var sabres = FindItem(SabresOfOtherClass);
-        AssertRefused(Account.DoAPI_ITEM_EQUIP(false, sabres.a_lGUID, oldWeapon.a_lGUID), "text_key_error_equip_class");
+
+        // The hero belongs to another class, and can't equip the sabres.
+        AssertRefused(
+            Account.DoAPI_ITEM_EQUIP(bAllRelease: false, sabres.a_lGUID, oldWeapon.a_lGUID),
+            "text_key_error_equip_class"
+        );
 
         // Equip the sword in the first gear set.
         int oldAttack = Character.GetSTAT(KQ_StatType.AP);
-        AssertAccepted(Account.DoAPI_ITEM_EQUIP(false, sword.a_lGUID, oldWeapon.a_lGUID));
+        AssertAccepted(Account.DoAPI_ITEM_EQUIP(bAllRelease: false, sword.a_lGUID, oldWeapon.a_lGUID));
         Assert.Equal(sword, WeaponOf(set_0));
         Assert.True(Character.GetSTAT(KQ_StatType.AP) > oldAttack);
 
         // Auto-equip replaces all gear of the third set. A 0 leaves the place empty.
-        AssertAccepted(Account.DoAPI_GEARSET_CHANGE(2, null));
+        AssertAccepted(Account.DoAPI_GEARSET_CHANGE(btSetID: 2, null));
         AssertAccepted(Account.DoAPI_ITEM_EQUIP_AUTO($"{sword.a_lGUID},0,0,0,0,0,0,0,0,0"));
         AssertAccepted(Account.DoAPI_ITEM_EQUIP_AUTO($"0,{armour.a_lGUID},0,0,0,0,0,0,0,0"));
         Assert.Null(WeaponOf(set_2));
@@ -114,8 +123,8 @@ public sealed class ItemRequestScenarios : IDisposable
         player.AssertInSync();
 
         // Take the armour off in this set, and the sword in all sets.
-        AssertAccepted(Account.DoAPI_ITEM_EQUIP(false, 0, armour.a_lGUID));
-        AssertAccepted(Account.DoAPI_ITEM_EQUIP(true, 0, sword.a_lGUID));
+        AssertAccepted(Account.DoAPI_ITEM_EQUIP(bAllRelease: false, lEquipSerialNo: 0, armour.a_lGUID));
+        AssertAccepted(Account.DoAPI_ITEM_EQUIP(bAllRelease: true, lEquipSerialNo: 0, sword.a_lGUID));
         Assert.Null(Character.GetGearItem(KQ_EquipPart.armor));
         Assert.Null(WeaponOf(set_0));
         Assert.Null(WeaponOf(set_2));

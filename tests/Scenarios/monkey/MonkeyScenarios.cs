@@ -59,6 +59,7 @@ public sealed class MonkeyScenarios
     [InlineData(5)]
     public void Random_play_causes_no_errors(int seed)
     {
+        // The seed decides what is pressed, so a failure can be repeated.
         var run = new MonkeyRun(seed);
         string? failure = run.Play();
         Assert.True(failure == null, Report(seed, run, failure));
@@ -69,6 +70,8 @@ public sealed class MonkeyScenarios
     {
         const int Seed = 3;
         var run = new MonkeyRun(Seed) { BeginsFromNothing = true };
+
+        // Go into each part of the game and back to the town, with a hero who has won only one fight.
         string? failure = run.WalkEveryDoor();
         Assert.True(failure == null, Report(Seed, run, failure));
     }

@@ -23,6 +23,7 @@ public sealed class SessionScenarios : IDisposable
     {
         var player = SignInWithGuild();
 
+        // The service closes all connections.
         SendCommand("drop");
         WaitUntilOffline(player);
         Assert.Equal(AllSessions, WaitForReconnection(player));
@@ -44,6 +45,7 @@ public sealed class SessionScenarios : IDisposable
         SendCommand("guild Aldric Dusk");
         player.Run(player.Account.Load(null));
 
+        // The service lists the sessions of all players, each with the number of its channel, guild or room.
         const string AllSessionsInNewGuild = "Aldric: chat 1\nAldric: guild 2\nAldric: room 1";
         player.WaitFor(() => SendCommand("who") == AllSessionsInNewGuild && IsOnline(player), seconds: 0);
     }
@@ -56,6 +58,7 @@ public sealed class SessionScenarios : IDisposable
         // Save the settings, as changing an option does. The next start then knows the player's account.
         player.Ask(() => KQ_ResMGR.a_inst).SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
 
+        // At the next sign-in, the reply with the guild is damaged. The player ignores the error message.
         scenario.Faults.Fail(Wire.KQ_API.kq_guild_load, Fault.Cut);
         player.Ask(() => KQ_ResMGR.a_inst).Restart();
         player.WaitFor(() => !AllSessions.Any(player.IsOnline), Player.FramesToAScene);
@@ -77,6 +80,8 @@ public sealed class SessionScenarios : IDisposable
         Assert.False(chat.a_bConnect);
 
         player.Wait(0.2f);
+
+        // The ten seconds are over. While the game connects, the clock stands still.
         player.WaitFor(() => chat.a_bReady, seconds: 0);
     }
 
@@ -91,6 +96,7 @@ public sealed class SessionScenarios : IDisposable
         player.GoTo("elsewhere");
         KQ_ResMGR.a_inst.a_vNetworkCtrl.CloseAllSession();
 
+        // A lost chat would connect again after ten seconds.
         player.Wait(12);
         Assert.False(Session(player, CHAT_CHANNEL).a_bConnect);
     }
@@ -102,6 +108,7 @@ public sealed class SessionScenarios : IDisposable
         player.FallAsleep();
         Assert.True(SpinWait.SpinUntil(() => CountConnections() == 0, 30_000));
 
+        // The computer wakes up. First the game notices that it has lost its sessions.
         player.WakeUp();
         WaitUntilOffline(player);
         Assert.Equal(AllSessions, WaitForReconnection(player));
@@ -114,6 +121,8 @@ public sealed class SessionScenarios : IDisposable
     public void A_screen_that_finishes_loading_during_computer_sleep_joins_its_room_afterwards()
     {
         var player = SignInWithGuild();
+
+        // The computer falls asleep while the screen is loading.
         player.Ask(() => KQ_ResMGR.a_inst).LoadScene(KQ_ResMGR.CharacterScene);
         player.FallAsleep();
         player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
@@ -131,6 +140,8 @@ public sealed class SessionScenarios : IDisposable
         var player = scenario.Start().SignIn();
         scenario.Service.Stop();
         player.WaitForText("Can't connect to the server", FramesToReconnect);
+
+        // The game has tried twice to connect again before it asks.
         Assert.Equal(2, Session(player, GAME_ROOM).a_iDelayConnect);
 
         scenario.Service.Start();
@@ -147,10 +158,10 @@ public sealed class SessionScenarios : IDisposable
         var player = SignInWithGuild();
         var chat = Session(player, CHAT_CHANNEL);
 
-        chat.SendCS_CHANGEGROUP_REQ(NewChannel, 0, 0);
+        chat.SendCS_CHANGEGROUP_REQ(NewChannel, nMapID: 0, lTargetID: 0);
         player.WaitFor(() => chat.a_iGroupID == NewChannel && chat.a_bReady, seconds: 0);
 
-        chat.SendCS_CHANGEGROUP_REQ(InvalidChannel, 0, 0);
+        chat.SendCS_CHANGEGROUP_REQ(InvalidChannel, nMapID: 0, lTargetID: 0);
         player.WaitForText("You can't enter that channel");
         Assert.Equal(NewChannel, chat.a_iGroupID);
         Assert.True(IsOnline(player));
@@ -164,9 +175,11 @@ public sealed class SessionScenarios : IDisposable
 
         player.WaitForText("Restarting for maintenance");
         player.RunTo(KQ_ResMGR.PatchScene);
+
+        // After the countdown, the first screen says that there is maintenance, and offers details.
         player.WaitForText(player.Ask(() => Localization.Get("text_key_ui_detail")));
 
-        // The game does not connect again before the player signs in.
+        // Lost sessions would connect again after ten seconds. But these wait until the player signs in.
         player.Wait(12);
         Assert.All(AllSessions, type => Assert.False(Session(player, type).a_bConnect));
     }

@@ -35,6 +35,8 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
             player.Fight(seconds: 120);
 
             Assert.True(player.HasWonStage, $"Stage {stage} is lost");
+
+            // The last gate has opened, and no mark shows the way to another fight.
             Assert.Null(FindUnit("gate"));
             Assert.Null(FindUnit("mark"));
             var row = player.Stage.a_vStageDB!.a_vStageData!;
@@ -52,6 +54,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         player.Fight(until: () => FindUnit("mark") != null);
         var mark = FindUnit("mark")!;
 
+        // The first fight is won, and a mark shows the place of the next one. Look at the trail from two places.
         foreach (var position in (Vector3[])[start, start + new Vector3(3, 0, 2)])
         {
             MoveHeroTo(position);
@@ -77,11 +80,14 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         player = scenario.StartHero(level: 70).EnterStage(StageWithGates);
         var start = Hero.Owner.Position;
         player.Fight(until: () => FindUnit("mark") != null);
+
+        // Go on to the next fight. As long as the hero is near the monsters, no trail is necessary.
         MoveHeroTo(FindUnit("mark")!.Owner.Position);
         player.WaitFor(() => LivingMonsters.Count > 0);
         var trail = Scenes.Find<EnemyTrail>()!;
         Assert.False(trail.m_vGoal.Active);
 
+        // Run away from the monsters. Now arrows show the way back.
         MoveHeroTo(start);
         player.Wait(5);
 
@@ -111,6 +117,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
             Assert.InRange(killedGroups, 1, 6);
         }
 
+        // The gate stays closed until the last monster dies. Then a mark shows the way.
         Assert.NotNull(FindUnit("gate"));
         lastMonster.Start(lastMonster.OnDIE());
         player.WaitFor(() => FindUnit("mark") != null);
@@ -158,6 +165,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         MoveHeroTo(gate);
         player.WaitFor(() => Vector3.Distance(monster.Owner.Position, home) > 3);
 
+        // Now the hero is too far away, and the monster gives up.
         MoveHeroTo(gate + new Vector3(-11, 0, -5));
 
         player.WaitFor(() => Vector3.Distance(monster.Owner.Position, home) < 1.5f);

@@ -9,6 +9,9 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class ClosedGameScenarios : StageEnd
 {
+    /// <summary>
+    /// Two players earn the same until this moment. One closes the game, and the other leaves the stage.
+    /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.Death)]
@@ -26,6 +29,9 @@ public sealed class ClosedGameScenarios : StageEnd
     public void Closing_the_game_in_a_stage_keeps_the_same_rewards_as_leaving_the_stage(int stage, Moment moment) =>
         AssertInterruptedPlayerKeepsRewards(stage, moment, player => scenario.Quit(player));
 
+    /// <summary>
+    /// Two players earn the same until this moment. One closes the game, and the other leaves the stage.
+    /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.Victory)]
@@ -42,6 +48,7 @@ public sealed class ClosedGameScenarios : StageEnd
             scenario.Quit(player);
         });
 
+    /// <summary>Two players earn the same until this moment. The computer of one of them falls asleep.</summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.Victory)]
@@ -50,6 +57,7 @@ public sealed class ClosedGameScenarios : StageEnd
     public void A_run_interrupted_by_computer_sleep_is_rewarded_once(int stage, Moment moment) =>
         AssertInterruptedPlayerKeepsRewards(stage, moment, player =>
         {
+            // The computer falls asleep twice, each time for more than a minute.
             for (int sleep = 1; sleep <= 2; sleep++)
             {
                 player.FallAsleep();
@@ -65,6 +73,9 @@ public sealed class ClosedGameScenarios : StageEnd
             player.LeaveStage();
         });
 
+    /// <summary>
+    /// Two players earn the same until this moment. One signs in elsewhere, and the other leaves the stage.
+    /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.Victory)]
@@ -80,6 +91,9 @@ public sealed class ClosedGameScenarios : StageEnd
             otherComputer.AssertInSync();
         });
 
+    /// <summary>
+    /// Two players earn the same until this moment. One signs in elsewhere, and the other leaves the stage.
+    /// </summary>
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.Death)]
@@ -104,12 +118,14 @@ public sealed class ClosedGameScenarios : StageEnd
             otherComputer.AssertInSync();
         });
 
+    /// <summary>The service is down when the player wins, and works again when the game closes.</summary>
     [Theory]
     [InlineData(Adventure)]
     [InlineData(Tower)]
     public void A_victory_that_could_not_be_saved_is_saved_when_the_game_closes(int stage) =>
         AssertUnsavedVictoryIsSavedOnQuit(stage, beforeQuitting: _ => { });
 
+    /// <summary>The service is down when the player wins, and works again when the game closes.</summary>
     [Theory]
     [InlineData(Adventure)]
     [InlineData(Daily)]
@@ -123,6 +139,8 @@ public sealed class ClosedGameScenarios : StageEnd
     [Fact]
     public void A_host_and_a_mercenary_keep_their_points_if_both_close_the_game()
     {
+        const int CommandPoints = 3;
+        const int MercenaryPoints = 5;
         var host = scenario.StartInTown("Ada", 30);
         var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
         host.HireInto(Trial, mercenary, "Bo");
@@ -134,13 +152,14 @@ public sealed class ClosedGameScenarios : StageEnd
         scenario.Advance(TimeSpan.FromMinutes(1));
         mercenary.WaitFor(() => mercenary.Stage.FindUnit<KQ_UnitBase>(Boss).Exists(), 2000);
         mercenary.Strike(mercenary.Stage.FindUnit<KQ_UnitBase>(Boss)!, damage: 1);
-        host.WaitForText("Command points 3");
+        host.WaitForText($"Command points {CommandPoints}");
 
         host = scenario.Restart(host).ReturnToTown();
         mercenary = scenario.Restart(mercenary).ReturnToTown();
 
-        Assert.Equal(3, host.MercenaryData.a_iCommandPoint);
-        Assert.Equal(5, mercenary.MercenaryData.a_iWeekMercenaryPoint);
+        // Both have their points for the hit, and those of the mercenary also count for this week.
+        Assert.Equal(CommandPoints, host.MercenaryData.a_iCommandPoint);
+        Assert.Equal(MercenaryPoints, mercenary.MercenaryData.a_iWeekMercenaryPoint);
     }
 
     [Theory]
@@ -162,6 +181,7 @@ public sealed class ClosedGameScenarios : StageEnd
 
         player = scenario.Restart(player, afterCrash: crashes).ReturnToTown();
 
+        // Two keys for further battles are left, and the battle has brought five items.
         Assert.Equal(2, player.AmountOf(Territory_key));
         Assert.Equal(oldItemCount + 5, player.HeroRecord.a_vITEMs.Count);
     }

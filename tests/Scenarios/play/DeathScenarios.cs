@@ -18,6 +18,8 @@ public sealed class DeathScenarios : IDisposable
     {
         const string Question = "Give up?";
         var player = scenario.StartHero(level: 25).StopAutoPlay();
+
+        // Dungeons would cost a key.
         if (stageId == StageIds.Adventure)
             player.EnterStage(stageId);
         else
@@ -41,6 +43,8 @@ public sealed class DeathScenarios : IDisposable
         player.WaitFor(() => player.CanTap("lobby"));
         player.Back();
         player.WaitUntilOutOfStage();
+
+        // No press has paid for a revival.
         Assert.Equal(oldOdin, player.Account.a_lOdin);
     }
 
@@ -65,6 +69,8 @@ public sealed class DeathScenarios : IDisposable
         PressEscape(player, opens: Question);
         player.TapButton("text_key_ui_result_leave");
         player.WaitUntilOutOfStage();
+
+        // No press has paid for a revival.
         Assert.Equal(oldOdin, player.Account.a_lOdin);
     }
 
@@ -72,6 +78,8 @@ public sealed class DeathScenarios : IDisposable
     public void Escape_takes_a_dead_hero_out_of_a_battlefield_after_a_countdown_that_a_second_press_stops()
     {
         const string Countdown = "Leaving in";
+
+        // At this time, the battlefield is open.
         scenario.AdvanceTo(11, 10);
         var player = scenario.StartHero(level: 25).StopAutoPlay().EnterStage(StageIds.Battlefield).WaitForFight();
         long oldOdin = player.Account.a_lOdin;
@@ -89,6 +97,8 @@ public sealed class DeathScenarios : IDisposable
 
         PressEscape(player, opens: Countdown);
         player.WaitUntilOutOfStage();
+
+        // No press has paid for a revival.
         Assert.Equal(oldOdin, player.Account.a_lOdin);
     }
 
@@ -99,8 +109,11 @@ public sealed class DeathScenarios : IDisposable
         var player = StartFightWithDrop(out int itemsWithDrop);
         player.Die();
         player.WaitFor(() => player.CanTap("giveUp"));
+
+        // Wait for the last second of the countdown.
         player.WaitFor(() => player.TextOf("deathCounter") == "1");
 
+        // The last enemy dies.
         player.WinStage();
 
         // The countdown stops, so the player never sees a defeat.
@@ -119,6 +132,7 @@ public sealed class DeathScenarios : IDisposable
         player.Die();
         player.WaitAndTap("giveUp");
 
+        // The last enemy dies.
         player.WinStage();
 
         player.WaitFor(() => player.HasWonStage);
@@ -160,6 +174,7 @@ public sealed class DeathScenarios : IDisposable
         player.WaitAndTap(button);
         player.WaitUntilOutOfStage().Idle();
 
+        // Escape leads back to the fight, and not to the town.
         player.Back();
 
         player.WaitFor(

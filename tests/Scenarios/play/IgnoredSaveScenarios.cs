@@ -37,6 +37,7 @@ public sealed class IgnoredSaveScenarios : SharedStage
     private static void ChangeChannel(Player player, Action? meanwhile = null)
     {
         var oldStage = player.Stage;
+        // Change to the second channel of the same stage.
         player.Room.SendCS_CHANGEGROUP_REQ(2, Trial, 0);
         meanwhile?.Invoke();
         player.WaitFor(() => !oldStage.Exists(), Player.FramesToAScene);

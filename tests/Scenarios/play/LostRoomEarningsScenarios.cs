@@ -7,12 +7,13 @@ public sealed class LostRoomEarningsScenarios : SharedStage
     [Fact]
     public void Earnings_are_paid_once_if_the_room_is_lost_while_the_player_leaves()
     {
+        const int EarnedGold = 300;
         var player = Enter(Hero("Ada"));
         WaitForFirstWave(player);
         player.WaitForFight();
         long account = IdOf(player);
         long oldGold = player.Account.a_lGold;
-        player.HeroRecord.AddGold(300);
+        player.HeroRecord.AddGold(EarnedGold);
 
         // On leaving, the game fails to save the missions, and asks what to do.
         Scenario.Faults.Fail(KQ_API.kq_mission_update, Fault.Refused, times: 2);
@@ -31,6 +32,6 @@ public sealed class LostRoomEarningsScenarios : SharedStage
         player.WaitFor(() => player.IsInTown, Player.FramesToAScene);
 
         long newGold = Scenario.InService(service => new Ledger(service, account, "").AmountOf(KQ_ResourceType.gold));
-        Assert.Equal(oldGold + 300, newGold);
+        Assert.Equal(oldGold + EarnedGold, newGold);
     }
 }

@@ -37,6 +37,7 @@ public sealed class MaintenanceScenarios : IDisposable
         player.WaitForText(RestartAfterTheStage);
         player.PauseStage();
 
+        // The player does not finish the fight in time.
         ShutDownServer();
 
         player.RunTo(KQ_ResMGR.StartScene);
@@ -73,6 +74,8 @@ public sealed class MaintenanceScenarios : IDisposable
     public void A_player_on_the_way_to_an_arena_match_can_finish_it_before_maintenance()
     {
         player.OpenArena().Tap("arenaStart");
+
+        // The game has found an opponent, and is loading the arena.
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_LoadUI, Player.FramesToAScene);
 
         scenario.Service.RoomServer.AnnounceMaintenance();

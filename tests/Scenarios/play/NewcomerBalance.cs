@@ -43,6 +43,7 @@ public abstract class NewcomerBalance(ITestOutputHelper output, byte heroClass)
     [Fact]
     public void The_first_stages_can_be_won_without_dodging_or_drinking_potions()
     {
+        // The normal tests play a single life in the poor style, which neither dodges nor drinks potions.
         PlayStyle[] styles = IsNormalTest ? [PlayStyle.Poor] : Enum.GetValues<PlayStyle>();
         int lives = IsNormalTest ? 1 : LivesOfBalanceCommand;
         List<string> tooHardStages = [];
@@ -58,6 +59,7 @@ public abstract class NewcomerBalance(ITestOutputHelper output, byte heroClass)
             tooHardStages.AddRange(stages.Where(stage => IsTooHard(style, stage)).Select(stage => $"{style}: {stage}"));
         }
 
+        // In a stage that is too hard, the hero loses too much health on average, or too many lives.
         Assert.Equal([], tooHardStages);
     }
 

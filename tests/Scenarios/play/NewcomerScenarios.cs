@@ -13,8 +13,9 @@ public sealed class NewcomerScenarios : IDisposable
     [InlineData(2)]
     public void The_first_five_stages_can_be_won_by_hand_in_starting_gear_and_their_stars_count(byte heroClass)
     {
+        const int FifthStage = 10500;
         var player = scenario.StartHero(slot: heroClass);
-        for (int stage = StageIds.Intro; stage <= 10500; stage += 100)
+        for (int stage = StageIds.Intro; stage <= FifthStage; stage += 100)
         {
             player.EnterStage(stage).FightByHand();
             player.LeaveStage();
@@ -30,9 +31,12 @@ public sealed class NewcomerScenarios : IDisposable
     public void The_movement_tutorial_shows_the_keys_of_the_keyboard()
     {
         var player = StartTutorialWith(UseKeyboard);
+
+        // The message shows the letters W, A, S and D, and no picture of a stick.
         Assert.Contains("W", player.Texts);
         Assert.Null(player.Find("keys_move/stick"));
 
+        // The hint that stays beside the hero shows no stick either.
         CloseMessage(player, UseKeyboard);
         Assert.Null(player.Find("lessonStick"));
     }
@@ -41,9 +45,12 @@ public sealed class NewcomerScenarios : IDisposable
     public void The_movement_tutorial_shows_no_keys_and_no_touch_stick_to_players_with_a_gamepad()
     {
         var player = StartTutorialWith(UseGamepad);
+
+        // The message shows neither the letters W, A, S and D nor a stick on the screen.
         Assert.DoesNotContain("W", player.Texts);
         Assert.Null(player.Find("keys_move/stick"));
 
+        // The hint that stays beside the hero shows no stick either.
         CloseMessage(player, UseGamepad);
         Assert.Null(player.Find("lessonStick"));
     }
@@ -52,9 +59,12 @@ public sealed class NewcomerScenarios : IDisposable
     public void The_movement_tutorial_shows_a_stick_to_players_with_a_touch_screen()
     {
         var player = StartTutorialWith(TouchScreen);
+
+        // The message shows a stick instead of the letters W, A, S and D.
         Assert.DoesNotContain("W", player.Texts);
         Assert.NotNull(player.Find("keys_move/stick"));
 
+        // So does the hint that stays beside the hero.
         CloseMessage(player, TouchScreen);
         Assert.NotNull(player.Find("lessonStick"));
     }
@@ -74,6 +84,8 @@ public sealed class NewcomerScenarios : IDisposable
         Assert.Equal(6, player.HeroRecord.a_iLevel);
 
         player.EnterStageForFree(stage);
+
+        // A hero who dies here can be revived for free.
         Assert.Equal(0, player.Stage.a_vStageDB!.a_vStageData!.a_iRevivalCost);
 
         player.FightByHand();
@@ -93,6 +105,7 @@ public sealed class NewcomerScenarios : IDisposable
         var hands = new Hands(player, secondsToASkill: 1000);
         player.Fight(hands, read: () =>
         {
+            // Another message is open. The hands close it.
             if (player.Hides(tutorial))
                 return;
 
@@ -114,6 +127,8 @@ public sealed class NewcomerScenarios : IDisposable
         const int FirstWave = 1;
         var player = scenario.StartHero();
         player.WaitForMovementTutorial();
+
+        // Close the message, but stay where the hero is.
         player.Press(Key.Enter);
         player.Wait(9);
         Assert.False(player.Stage.ExistsAliveUnit(FirstWave));

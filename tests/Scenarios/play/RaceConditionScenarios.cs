@@ -15,6 +15,8 @@ public sealed class RaceConditionScenarios : IDisposable
         player.WinStage();
 
         player.WaitFor(() => player.HasWonStage);
+
+        // The game is not paused any more.
         Assert.Equal(1, Time.Scale);
     }
 
@@ -29,6 +31,8 @@ public sealed class RaceConditionScenarios : IDisposable
         window.MissionStageExit();
 
         player.WaitFor(() => !window.Exists());
+
+        // The end of a run would send what the hero has earned.
         Assert.False(player.HeroRecord.m_bEarningsSubmitted);
     }
 

@@ -84,8 +84,9 @@ public sealed class ResultWindowScenarios : IDisposable
         player.Picture("won", 2);
         Assert.True(player.Shows("Perfect clear"));
 
-        // Another button that is clicked while the window closes does nothing.
         player.Tap($"result_window/{button}");
+
+        // Another button that is clicked while the window closes does nothing.
         ResultWindow.DoPrev(null);
         player.RunTo(expectedScene);
 
@@ -106,6 +107,7 @@ public sealed class ResultWindowScenarios : IDisposable
         Win();
         Assert.True(player.Hides("text_key_ui_result_merit"));
 
+        // The player joins a guild, and sees the window of a victory again.
         player.Account.a_vGuild = new();
         OpenResultWindow(hasWon: true);
 
@@ -130,6 +132,8 @@ public sealed class ResultWindowScenarios : IDisposable
             },
             Player.FramesToAScene
         );
+
+        // The rewards of the first run are saved, and the second run has been paid.
         long price = StageRow.a_lUseAdventurePoint;
         Assert.Equal(shown with { AdventurePoints = shown.AdventurePoints - price }, SavedWealth);
     }
@@ -137,6 +141,7 @@ public sealed class ResultWindowScenarios : IDisposable
     [Fact]
     public void A_hint_in_the_result_window_leads_to_the_right_tab_of_the_shop_after_the_run_is_saved()
     {
+        // The game already knows what the shop sells.
         player.Run(player.Account.LoadShopDataFromAPI(null));
         EnterStage();
         var shown = Win();
@@ -164,11 +169,12 @@ public sealed class ResultWindowScenarios : IDisposable
     [Fact]
     public void Hints_in_the_pause_window_do_not_lead_to_the_shop()
     {
+        // The game already knows what the shop sells.
         player.Run(player.Account.LoadShopDataFromAPI(null));
         EnterStage();
         player.PauseStage();
 
-        // The hint is random.
+        // Hints are random, so look at many of them.
         for (int hint = 0; hint < 40; hint++)
         {
             ResultWindow.ShowGuideCtrl(bPause: true);
@@ -200,6 +206,8 @@ public sealed class ResultWindowScenarios : IDisposable
     {
         player = scenario.StartHero(nickname: "newcomer").WaitForMovementTutorial();
         player.Stage.CloseMsgCTRL();
+
+        // Stop the fight, so that the hero earns only what the test gives them.
         player.Stage.Enabled = false;
         var intro = player.Stage.a_vStageDB!.a_vStageData!;
         int oldItemCount = Hero.a_vITEMs.Count;
@@ -261,6 +269,8 @@ public sealed class ResultWindowScenarios : IDisposable
         EnterStage();
         var ears = new Ears();
         Sounds.Output = ears;
+
+        // The hero lacks one point of experience to level 20.
         SetExperience(KQ_LevelData.GetLevelData(19)!.a_lTotalEXP - 1);
 
         Win();
@@ -274,6 +284,8 @@ public sealed class ResultWindowScenarios : IDisposable
     public void A_level_up_before_the_victory_is_not_shown_again_in_the_result_window()
     {
         EnterStage();
+
+        // The hero reaches level 20 during the fight.
         SetExperience(KQ_LevelData.GetLevelData(19)!.a_lTotalEXP);
         var ears = new Ears();
         Sounds.Output = ears;
@@ -332,6 +344,8 @@ public sealed class ResultWindowScenarios : IDisposable
     )
     {
         EnterStage();
+
+        // A press counts only if the player has had time to see what it hits. So wait a little before each one.
         player.RequireReactionTime();
         player.WinStage();
         player.WaitFor(() => player.CanTap("result_window/next"));
@@ -356,6 +370,8 @@ public sealed class ResultWindowScenarios : IDisposable
     public void Attack_presses_on_the_result_window_do_not_stop_a_repeat()
     {
         EnterStage();
+
+        // The game is repeating this stage.
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         player.RequireReactionTime();
         player.WinStage();
@@ -427,11 +443,14 @@ public sealed class ResultWindowScenarios : IDisposable
     public void Quitting_before_the_service_replies_still_rewards_the_run_in_full(KQ_API call)
     {
         EnterStage();
+
+        // The service saves the result, but no reply to it arrives.
         scenario.Faults.Fail(call, Fault.Lost, times: 4);
         var shown = Win();
         player.Tap("result_window/next");
         player.WaitForBox("text_key_error_connect");
 
+        // The player quits instead of answering the question whether to retry.
         player = scenario.Restart(player).SignIn();
 
         Assert.Equal(shown, SavedWealth);
@@ -442,6 +461,8 @@ public sealed class ResultWindowScenarios : IDisposable
     public void Items_sold_automatically_in_a_repeat_are_shown_with_their_price()
     {
         EnterStage();
+
+        // The game is repeating this stage. It shall sell all items up to the legendary grade.
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.legend;
         var drops = Hero.m_vStageITEMs.Values.SelectMany(items => items).ToList();
@@ -449,27 +470,35 @@ public sealed class ResultWindowScenarios : IDisposable
         var shown = Win();
 
         player.Picture("repeat_sold", 1);
+        // The window shows the price of each item. The player has got this gold instead of the items.
         Assert.All(drops, drop => Assert.True(player.Shows($"{drop.SalePrice:N0}")));
         long goldForItems = drops.Sum(drop => drop.SalePrice);
         Assert.Equal(shown with { Gold = shown.Gold + goldForItems, Items = wealthAtStart.Items }, SavedWealth);
     }
 
     [Fact]
-    public void A_repeat_reports_its_run_once_even_if_the_reply_is_late_and_the_window_is_replaced()
+    public void A_repeat_reports_its_run_once_even_if_an_error_delays_it_and_the_result_window_opens_again()
     {
         EnterStage();
+
+        // The game is repeating this stage.
         KQ_GameMGR.a_bConsecutivelyFlag = true;
+
+        // The found items can't be saved, so the game asks whether to retry. The player needs 15 seconds to answer.
         scenario.Faults.Fail(kq_stage_result_item, Fault.Refused, times: 100);
         var shown = Win();
         player.Picture("repeat");
         player.WaitForBox("text_key_error_connect").Step(30, 0.5f);
         scenario.Faults.ClearFaults();
 
-        // The game opens a new result window when the old one was hidden.
+        // Meanwhile the game replaces the result window, as it does when the connection to the room is lost for good.
         player.Stage.ReShowDisableResultWindow();
+
+        // The player agrees to retry. Then the run is reported, and the game goes on to the map.
         player.AcceptQuestionsUntil(() => !player.Account.m_bAPI_STAGE_RESULT);
         player.AcceptQuestionsUntil(() => Scenes.Current == Map);
 
+        // Only one of the two windows has reported the run.
         Assert.Equal(shown, SavedWealth);
         Assert.Equal(1, scenario.Faults.CountOf(kq_stage_result));
     }
@@ -479,7 +508,7 @@ public sealed class ResultWindowScenarios : IDisposable
     {
         EnterStage();
 
-        // The exit button of the pause window asks first.
+        // The exit button of the pause window asks first. The player says no, and then exits after all.
         player.Back();
         player.WaitAndTap("result_window/exit");
         player.Answer("text_key_pause_exit", "text_key_ui_cancel").Picture("pause");
@@ -510,8 +539,11 @@ public sealed class ResultWindowScenarios : IDisposable
         EnterStage();
         Die();
         player.Picture("fallen", 1.5f);
+
+        // A countdown shows that nine seconds are left.
         Assert.Equal("9", player.TextOf("deathCounter"));
 
+        // The player only watches it. This button appears after its end, and leaves the stage.
         player.WaitAndTap("result_window/previous");
 
         AssertKeepsGoldButNoItems();
@@ -523,6 +555,7 @@ public sealed class ResultWindowScenarios : IDisposable
         EnterStage();
         SetGearRating(WeakGear);
 
+        // Gear is more important than potions, whether the player has drunk some or has none.
         AssertAdvice("Your gear is too weak", potions: 5, potionsDrunk: 0);
         AssertAdvice("Your gear is too weak", potions: 5, potionsDrunk: 1);
         AssertAdvice("Your gear is too weak", potions: 0, potionsDrunk: 1);
@@ -562,6 +595,8 @@ public sealed class ResultWindowScenarios : IDisposable
         Die();
 
         player.Picture("too_dear");
+
+        // Another button takes the place of the usual one, and can't be pressed.
         Assert.Null(player.Find("result_window/revive"));
         Assert.NotNull(player.Find("result_window/reviveTooDear"));
         Assert.False(player.CanTap("result_window/reviveTooDear"));
@@ -575,6 +610,7 @@ public sealed class ResultWindowScenarios : IDisposable
 
         player.Die();
 
+        // A message says that the hero can't revive any more. Then the window of a defeat opens.
         player.WaitForBox("text_key_ui_revival_limit_warning");
         player.WaitFor(() => player.CanTap("result_window/retry"));
     }
@@ -668,7 +704,20 @@ public sealed class ResultWindowScenarios : IDisposable
         var door = player.Ask(() => new SceneObject("door"));
         var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = StageId });
         var enter = new Callback(gate, nameof(gate.LoadScene));
-        gate.Start(player.Account.DoAPI_STAGE_START(StageId, false, false, false, 0, 0, 0, 0, false, enter));
+        gate.Start(
+            player.Account.DoAPI_STAGE_START(
+                StageId,
+                bGoldBoost: false,
+                bEXPBoost: false,
+                bItemBoost: false,
+                iSuppBoost: 0,
+                iHPCost: 0,
+                iAPCost: 0,
+                iDPCost: 0,
+                bTutorial: false,
+                enter
+            )
+        );
         player.AcceptQuestionsUntil(() =>
             KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } && player.CanTap("pause")
         );

@@ -55,6 +55,8 @@ public sealed class StageScenarios : IDisposable
         player.Picture("entrance", 2.2f);
 
         Assert.Equal(timeAtStart, player.Stage.a_vGamePanel.a_fTimer);
+
+        // Another camera shows the boss, who makes a gesture beside its name.
         Assert.False(player.Stage.a_vCamera3D!.Enabled);
         Assert.True(player.Shows(Localization.Get("text_key_monster_chief")));
         Assert.Equal(KQ_AnimatableUnit.m_iAnimEmote, FindBoss(player).a_iActiveAnimState);
@@ -71,10 +73,13 @@ public sealed class StageScenarios : IDisposable
         player.Fight(until: () => boss.a_iHP < boss.a_iMaxHP * 0.7);
         player.Picture("boss", 0);
         Assert.True(boss.a_vGaugeHP!.Owner.ActiveInTree);
+
+        // The boss still fights alone, and in its first way.
         Assert.Equal(0, boss.a_vUnitBaseDB!.a_iAI);
         Assert.False(player.Stage.ExistsAliveUnit(Helpers));
 
         player.Fight(until: () => boss.a_iHP < boss.a_iMaxHP / 2).Step(2);
+        // From half of its health on, it fights in another way and has helpers.
         Assert.Equal(1, boss.a_vUnitBaseDB.a_iAI);
         Assert.True(player.Stage.ExistsAliveUnit(Helpers));
 
@@ -89,6 +94,8 @@ public sealed class StageScenarios : IDisposable
     public void The_entrance_of_a_boss_can_only_be_skipped_after_the_first_victory()
     {
         var player = EnterBossStage();
+
+        // The first time, there is no button to skip the entrance.
         player.Fight(until: () => IsCutscenePlaying(player)).Wait(2.2f);
         Assert.True(IsCutscenePlaying(player));
         Assert.Null(player.Find("skip"));
@@ -96,6 +103,7 @@ public sealed class StageScenarios : IDisposable
         player.WinStage();
         player.WaitFor(() => player.HasWonStage);
 
+        // After the victory, Escape skips the entrance.
         player.LeaveStage().EnterStage(StageIds.AdventureWithBoss);
         player.Fight(until: () => player.Find("skip") != null).Step();
         player.Back();
@@ -109,6 +117,8 @@ public sealed class StageScenarios : IDisposable
     {
         var player = EnterBossStage();
         var skillCutscene = KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/Cutscene/ancient_burster");
+
+        // Play the cutscene of a skill again and again, until the boss appears.
         player.Fight(until: () =>
         {
             if (player.HeroInStage.a_vCutsceneCtrl is { a_bPlaying: false } cutscenes)
@@ -116,6 +126,7 @@ public sealed class StageScenarios : IDisposable
             return IsCutscenePlaying(player);
         });
 
+        // The entrance has its own camera. After it, the usual camera returns.
         player.Step(2);
         Assert.False(player.Stage.a_vCamera3D!.Enabled);
 
@@ -153,6 +164,7 @@ public sealed class StageScenarios : IDisposable
         player.Press(Key.T);
         Assert.Equal(KQ_AutoPlayType.use_active, player.HeroRecord.a_eAutoType);
 
+        // It is still on in the next stage, if the hero has cleared that one before.
         player.EnterStage(StageIds.Adventure);
         Assert.True(player.HeroInStage.a_isAutoPlay);
         player.EnterStage(UnclearedStage);
@@ -234,6 +246,7 @@ public sealed class StageScenarios : IDisposable
         player.WaitFor(() => player.CanTap("giveUp"));
         player.Wait(1);
 
+        // The player is away for longer than the time to revive the hero.
         player.Client.SetFocused(false);
         player.Wait(15);
 
@@ -249,6 +262,7 @@ public sealed class StageScenarios : IDisposable
         player.FallAsleep();
         player.WakeUp();
 
+        // The pause window has replaced the cutscene. Escape continues the fight.
         player.WaitFor(() => player.HasResultWindow);
         Assert.False(IsCutscenePlaying(player));
         player.Back();
@@ -290,6 +304,8 @@ public sealed class StageScenarios : IDisposable
         player.Die();
         player.WaitFor(() => player.HasResultWindow);
         player.Picture("fallen", 2);
+
+        // This window says nothing about rewards for levels.
         Assert.Null(player.Find("levelReward"));
         var placeOfDeath = hero.Owner.Position;
 
@@ -315,6 +331,8 @@ public sealed class StageScenarios : IDisposable
         player.Step(30);
 
         var camera = player.Stage.a_vCamera3D!.Owner;
+
+        // The camera is usually about nine metres away from the hero.
         Assert.InRange(Vector3.Distance(camera.Position, player.HeroInStage.Owner.Position), 7, 11);
     }
 

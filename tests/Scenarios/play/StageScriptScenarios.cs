@@ -141,6 +141,7 @@ public sealed class StageScriptScenarios : IDisposable
     [InlineData(true)]
     public void Every_kind_of_trigger_fires_and_every_kind_of_action_runs(bool isShared)
     {
+        // The stage has a script for this test. If it is shared, its actions first go to the room and come back.
         EnterStage(isShared);
         var hero = player.HeroInStage;
         player.WaitFor(() => HasFired(Trigger.FightRuns));
@@ -222,6 +223,7 @@ public sealed class StageScriptScenarios : IDisposable
             [OnUnits(Act.UseSkillOfBoss, KQ_ActionUnitType.execSkill, skill.a_iID, BossGroup)]
         );
 
+        // This action makes the boss use the skill. The trigger for another skill must not fire.
         Run(Act.UseSkillOfBoss);
 
         player.WaitFor(() => HasFired(Trigger.BossSkillStarted));
@@ -252,12 +254,15 @@ public sealed class StageScriptScenarios : IDisposable
     {
         EnterStage(isShared: true);
 
+        // Send the action that ends the stage, as a changed client could.
         var exit = new CC_ACTION { m_btNetHostTYPE = (byte)KQ_NetOBJType.MainUI };
         long exitId = KQ_Util.ToNetObjID(KQ_NetOBJType.MainUI, 0, (int)Act.Exit);
         player.Room.SendCS_OBJACTION(KQ_NetOBJType.Action, exitId, exit);
 
         // The room sends all messages back in order. So when this action has run, the exit has arrived too.
         AssertFires(Trigger.EmptyActionRun, () => Run(Act.Empty));
+
+        // The stage goes on, so the player can still act.
         Assert.False(KQ_UIBase.a_bLockAction);
     }
 

@@ -10,6 +10,7 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class StoredResultScenarios : StageEnd
 {
+    /// <summary>Two players earn the same. The game of one crashes, and the other leaves the stage normally.</summary>
     [Theory]
     [InlineData(Adventure, Moment.ResultWindow)]
     [InlineData(Daily, Moment.ResultWindow)]
@@ -23,10 +24,12 @@ public sealed class StoredResultScenarios : StageEnd
     public void Rewards_shown_in_a_window_survive_a_crash(int stage, Moment moment) =>
         AssertCrashKeepsRewards(stage, moment);
 
+    /// <summary>Two players earn the same. The game of one crashes, and the other leaves the stage normally.</summary>
     [Fact]
     public void Rewards_shown_during_a_repeat_survive_a_crash() =>
         AssertCrashKeepsRewards(Adventure, Moment.ResultWindow, isRepeat: true);
 
+    /// <summary>Two players earn the same. The game of one crashes, and the other leaves the stage normally.</summary>
     [Theory]
     [InlineData(Adventure)]
     [InlineData(Tower)]
@@ -83,6 +86,7 @@ public sealed class StoredResultScenarios : StageEnd
         long shownGold = player.Account.a_lGold;
         long shownExperience = player.HeroRecord.a_lEXP;
 
+        // The account already contains what the hero has earned so far. It must not be added again.
         player.Run(player.Account.Load(null));
 
         Assert.Equal(shownGold, player.Account.a_lGold);
@@ -95,6 +99,8 @@ public sealed class StoredResultScenarios : StageEnd
     public void Experience_saved_with_a_lost_reply_counts_once_after_the_account_reloads()
     {
         var player = Enter("Ada", Adventure);
+
+        // During the pause, the service saves the experience, but the game gets no reply.
         scenario.Faults.Fail("kq_stage_earned", Fault.Lost, times: 9);
         PlayUntil(Moment.Pause, player).Wait(1);
         long shownExperience = player.HeroRecord.a_lEXP;
@@ -114,6 +120,8 @@ public sealed class StoredResultScenarios : StageEnd
         // The hero finds an item, and the room takes half a second to save it.
         scenario.Faults.Delay = TimeSpan.FromSeconds(0.5);
         player.HeroInStage.AddDropITEM(player.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup!);
+
+        // Open the pause window in the meantime.
         player.Client.MakeCurrent();
         player.Stage.ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: true, bDieUI: false);
         Assert.NotEmpty(player.Stage.a_vGamePanel!.a_dicSavePacket);
@@ -146,6 +154,7 @@ public sealed class StoredResultScenarios : StageEnd
             }
         }
 
+        // Some seconds later, the window shows what the hero has earned before the pause, and three times during it.
         player.Wait(4);
         Assert.Equal(4 * EarnedGold, GetEarnedGold());
         Assert.Equal(4 * EarnedGold, GetShownGold());
@@ -163,6 +172,8 @@ public sealed class StoredResultScenarios : StageEnd
     public void Leaving_while_a_victory_is_being_saved_shows_a_wait_popup_and_then_continues()
     {
         var player = Enter("Ada", Adventure);
+
+        // The first two attempts to save the victory fail. The player doesn't notice it.
         scenario.Faults.Fail(kq_stage_result, Fault.Lost, times: 2);
         PlayUntil(Moment.ResultWindow, player);
         player.WaitFor(() => scenario.Faults.CountOf(kq_stage_result) == 2 && player.CanTap("lobby"));
@@ -258,6 +269,9 @@ public sealed class StoredResultScenarios : StageEnd
         Assert.NotEqual(0, scenario.Faults.CountOf(kq_begin_update));
     }
 
+    /// <summary>
+    /// Two players earn the same. One gets no reply on leaving the stage, and ignores the error message.
+    /// </summary>
     [Theory]
     [InlineData(Adventure, kq_stage_result)]
     [InlineData(Daily, kq_pve_stage_result)]
@@ -268,6 +282,9 @@ public sealed class StoredResultScenarios : StageEnd
         KQ_API resultCall
     ) => AssertIgnoredReplyKeepsRewards(stage, Moment.Victory, resultCall);
 
+    /// <summary>
+    /// Two players earn the same. One gets no reply on leaving the stage, and ignores the error message.
+    /// </summary>
     [Fact]
     public void Ignoring_a_lost_reply_on_leaving_a_trial_keeps_the_same_rewards_as_leaving_normally() =>
         AssertIgnoredReplyKeepsRewards(Trial, Moment.Pause, kq_save_stageresource_result);

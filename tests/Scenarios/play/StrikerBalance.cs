@@ -57,7 +57,11 @@ public abstract class StrikerBalance(ITestOutputHelper output, byte heroClass)
         Assert.All(defeats.CountBy(fight => fight.Chapter), chapter =>
             Assert.InRange(chapter.Value, 0, MaxDefeats[chapter.Key])
         );
+
+        // After each defeat, the result window has said what would help.
         Assert.All(defeats, fight => Assert.NotEqual("", fight.Advice));
+
+        // Players who dodge win all early stages. The others must lose some, so that they visit the smith.
         if (life == LifeWithDodging)
             Assert.All(defeats, fight => Assert.True(fight.Chapter >= FirstChapterWithDefeatsDespiteDodging));
         else if (!IsNormalTest)

@@ -47,6 +47,7 @@ public sealed class AbsentPartyMemberScenarios
 
         foreach (var question in fight.Questions)
         {
+            // Some players fall asleep before the room asks, and one crashes after that.
             question.Prepare(scenario, players);
             SetAsleep(Gap.Seconds, true);
             SetAsleep(Gap.Long, true);

@@ -60,6 +60,7 @@ public sealed class AbsentPlayerOutcomeScenarios
 
         foreach (var moment in fight.Moments)
         {
+            // The absentees leave just before the fight is decided.
             moment.Prepare(scenario, players);
             absentees.ForEach(absentee => Leave(scenario, absentee));
             moment.Decide(scenario, stayer);
@@ -67,6 +68,7 @@ public sealed class AbsentPlayerOutcomeScenarios
             foreach (var absentee in absentees.Where(absentee => absentee.Way == Absence.DisconnectedTwice))
                 scenario.Disconnect(absentee.Player);
 
+            // They come back when another player has seen the outcome. They must see the same.
             observer.Begin(moment);
             stayer.WaitFor(() => moment.Outcome(stayer) != null, 2400, Player.FightFrame, moment.Name);
             string expectedOutcome = moment.Outcome(stayer)!;
@@ -82,6 +84,7 @@ public sealed class AbsentPlayerOutcomeScenarios
             }
             observer.End();
 
+            // They get what a teammate gets.
             stayer.Wait(1);
             foreach (var (player, way, teammate) in absentees)
                 Assert.Equal($"{moment.Name}, {way}: {PaidTo(teammate)}", $"{moment.Name}, {way}: {PaidTo(player)}");

@@ -31,6 +31,7 @@ public sealed class CorruptRecordScenarios : SharedStage
             Corrupt(monsterState);
             Corrupt(movement);
 
+            // The records arrive. The player's own hero stays alive.
             stage.OnCC_ENTER(entering);
             stage.OnCC_CHAR_UNIT(heroState);
             stage.OnCC_UNIT(monsterState, 10201 + monster);
@@ -39,6 +40,7 @@ public sealed class CorruptRecordScenarios : SharedStage
             player.HeroInStage.EnableImmotal();
             player.Step();
 
+            // No unit has been moved to an impossible place.
             Assert.All(stage.a_dicUNIT.Values, unit => Assert.True(float.IsFinite(unit.Owner.Position.Length())));
         }
 

@@ -17,6 +17,8 @@ public sealed class PlayerListScenarios : SharedStage
 
         Enter(bo);
         Enter(cy);
+
+        // Bo does a quarter of the damage to the boss, and loses half of his health.
         bo.Strike(FindBoss(bo)!, damage: FindBoss(bo)!.a_iMaxHP / 4 + 1);
         bo.Strike(bo.HeroInStage, damage: bo.HeroInStage.a_iMaxHP / 2);
 
@@ -32,7 +34,7 @@ public sealed class PlayerListScenarios : SharedStage
         Assert.Null(ada.Stage.a_vTargetCharCtrl);
 
         // A player who comes back gets a new row, with the same share of the damage.
-        list.Notify(KQ_NotifyType.Join, Sees(ada, bo), 0, true, false);
+        list.Notify(KQ_NotifyType.Join, Sees(ada, bo), lHostID: 0, bMercenarySkill: true, bComeBackPlayer: false);
         Assert.True(ada.Shows("25%"));
     }
 
@@ -45,9 +47,11 @@ public sealed class PlayerListScenarios : SharedStage
         SkipToBoss(Enter(ada));
         Enter(bo).WaitFor(() => Sees(ada, bo).Exists());
         Enter(cy).WaitFor(() => Sees(ada, cy).Exists());
+
+        // Bo and Cy are in Ada's team. Put them into the list of the enemies all the same.
         var list = AddPlayerList(ada, KQ_TeamType.Blue);
-        list.Notify(KQ_NotifyType.Join, Sees(ada, bo), 0, true, false);
-        list.Notify(KQ_NotifyType.Join, Sees(ada, cy), 0, true, false);
+        list.Notify(KQ_NotifyType.Join, Sees(ada, bo), lHostID: 0, bMercenarySkill: true, bComeBackPlayer: false);
+        list.Notify(KQ_NotifyType.Join, Sees(ada, cy), lHostID: 0, bMercenarySkill: true, bComeBackPlayer: false);
 
         Click("Bo", expectedTarget: "Bo");
         Click("Cy", expectedTarget: "Cy");
@@ -148,6 +152,8 @@ public sealed class PlayerListScenarios : SharedStage
         bo.Strike(FindBoss(bo)!, damage: 40 * onePercent);
         bo.Strike(bo.HeroInStage, damage: bo.HeroInStage.a_iMaxHP / 2);
         ada.WaitForText("(40%)");
+
+        // The list has three rows, and Bo is in the second one.
         Assert.Equal([0, 0.4f, 0], panel.a_fRaidContribution);
 
         Scenario.Disconnect(bo);
@@ -164,6 +170,8 @@ public sealed class PlayerListScenarios : SharedStage
         // New damage is added to the old.
         bo.Strike(FindBoss(bo)!, damage: onePercent);
         ada.WaitForText("(41%)");
+
+        // For the picture, let the panel show the raid at a later boss.
         panel.ResetRealTimeRaidGauge(5002)!.Fill = 0.4f;
         ada.Picture("raid");
     }
@@ -182,6 +190,7 @@ public sealed class PlayerListScenarios : SharedStage
         Enter(bo).WaitFor(() => Sees(bo, ada).Exists());
         bo.Step(5);
 
+        // The list has three rows, and Ada is in the second one.
         Assert.Equal([0, 0.4f, 0], bo.Stage.a_vGamePanel!.a_fRaidContribution);
     }
 

@@ -30,6 +30,7 @@ public sealed class SharedFightScenarios : SharedStage
         bo.Feed.KeyUp(Key.D);
         bo.WaitFor(() => Vector3.Distance(bosHero.Position, whatAdaSees.Owner.Position) < 0.3f);
 
+        // Bo dodges, and later uses a skill in the fight.
         bo.Press(Key.Space);
         bo.WaitFor(() => whatAdaSees.GetCurrentAnimState() == KQ_AnimatableUnit.m_iAnimDodge);
 
@@ -62,6 +63,7 @@ public sealed class SharedFightScenarios : SharedStage
         var bo = Hero("Bo", slot: 2);
         EnterTogether(ada, bo);
 
+        // Fight until both players see the second wave.
         ada.Fight(
             until: () =>
                 FindMonster(ada, MonsterOfSecondWave).Exists() && FindMonster(bo, MonsterOfSecondWave).Exists(),
@@ -119,6 +121,8 @@ public sealed class SharedFightScenarios : SharedStage
         var latecomer = Hero("Cy", slot: 1);
         SkipToBoss(Enter(ada));
         var boss = FindBoss(ada)!;
+
+        // Ada loses some health, and takes half of the boss's health.
         ada.Strike(ada.HeroInStage, damage: 1234);
         ada.Strike(boss, damage: boss.a_iMaxHP / 2);
         ada.WaitFor(() => boss.a_iHP < boss.a_iMaxHP);
@@ -126,6 +130,8 @@ public sealed class SharedFightScenarios : SharedStage
         Enter(latecomer).WaitFor(() => GetDamageOf(ada) != null);
 
         AssertSeeTheSameUnits(ada, latecomer);
+
+        // Only the boss is left, and the latecomer knows who has done how much damage to it.
         Assert.Equal([FindBoss(latecomer)!], GetMonsters(latecomer));
         Assert.Equal(boss.a_iMaxHP / 2, GetDamageOf(ada));
 
@@ -147,8 +153,8 @@ public sealed class SharedFightScenarios : SharedStage
         Enter(cy).WaitFor(() => FindBoss(cy).Exists() && Sees(cy, ada).Exists());
         var boss = FindBoss(cy)!;
 
-        // Ada's game moves the boss.
-        ada.Stage.a_dicUNIT[BossId].SendCC_UNIT(false, false);
+        // Ada's game moves the boss, and tells Cy's game so.
+        ada.Stage.a_dicUNIT[BossId].SendCC_UNIT(bDeleted: false, bCheckREV: false);
         cy.WaitFor(() => boss.a_lHostID == idOfAda);
 
         Scenario.Quit(ada);
@@ -158,6 +164,7 @@ public sealed class SharedFightScenarios : SharedStage
         cy.Wait(KQ_UnitBase.m_fHostDELAY + 0.1f);
         Assert.False(boss.CanREV());
 
+        // The drops arrive when the boss is dead. This boss drops 30 tokens.
         var drops = cy.Stage.a_vReinforceMaterialData!;
         cy.Fight(until: () => drops.a_iReceiveIndex > 0, seconds: 120);
         Assert.Equal(30, drops.a_DicLog[KQ_ResourceType.ancient_token]);
@@ -172,6 +179,8 @@ public sealed class SharedFightScenarios : SharedStage
     {
         var player = Enter(Hero("Ada"));
         WaitForFirstWave(player);
+
+        // The room needs a moment to reply that the monsters are dead. The connection breaks before or after that.
         Scenario.Faults.Delay = TimeSpan.FromMilliseconds(200);
         KillMonsters(player);
         player.Wait(secondsAfterLastHit);
@@ -235,7 +244,7 @@ public sealed class SharedFightScenarios : SharedStage
 
         // The room sends all of these back, but the game runs no frame in which it could read them.
         for (int i = 0; i < 250; i++)
-            player.HeroInStage.SendCC_UNIT(false, false);
+            player.HeroInStage.SendCC_UNIT(bDeleted: false, bCheckREV: false);
         bool isDisconnected = SpinWait.SpinUntil(
             () => !player.IsOnline(GROUP_TYPE.GAME_ROOM),
             TimeSpan.FromSeconds(30)
@@ -256,14 +265,15 @@ public sealed class SharedFightScenarios : SharedStage
 
         // The first gold is saved during the fight, and more follows.
         hero.AddGold(200);
-        panel.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+        panel.SendPacket_Reward(KQ_SendResourceType.Resource, btEnd: 0);
         player.WaitFor(() => panel.GetSavedGold() == 200);
         hero.AddGold(30);
-        hero.AddEXP(70, 0);
+        hero.AddEXP(70, fEventEXP: 0);
 
         // The reply to an earlier payment was lost, so the game knows of less experience than the service has saved.
         hero.a_lEXP -= 40;
 
+        // The account reloads, and the hero finds a little more. Then the game saves everything.
         player.Run(player.Account.Load(null));
         hero.AddGold(4);
         player.Run(player.Stage.SaveEarnings(null));
@@ -347,6 +357,7 @@ public sealed class SharedFightScenarios : SharedStage
         Array.ForEach(players, player => Enter(player));
         Array.ForEach(players, player => player.HeroRecord.a_eAutoType = KQ_AutoPlayType.use_active);
 
+        // Compare what the players see in the middle of the fight against the boss, and at its end.
         ada.Fight(until: () => FindBoss(ada)?.a_fHPpercentage < 70, seconds: 200);
         ada.Picture("four");
         AssertSeeTheSameUnits(players);
@@ -358,6 +369,7 @@ public sealed class SharedFightScenarios : SharedStage
         Assert.All(players, player => Assert.Equal(players.Length, player.Stage.a_vDicCHARs.Count));
         Assert.All(players, player => Assert.Empty(GetMonsters(player)));
 
+        // The end has come for a player when the drops of the boss arrive, or when all monsters count as killed.
         static bool HasSeenEnd(Player player) =>
             player.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 || CountKills(player) == AllMonsters;
 
@@ -398,13 +410,16 @@ public sealed class SharedFightScenarios : SharedStage
         var hero = ada.HeroInStage;
         var whatBoSees = Sees(bo, ada)!;
 
+        // Ada's hero dies.
         ada.Strike(hero);
         ada.WaitFor(() => whatBoSees.IsDead() && ada.HasResultWindow);
         ada.Picture("fallen", 1.5f);
 
+        // Ada chooses to revive her hero.
         ada.Stage.a_vResultUI!.OnRevival();
         ada.WaitFor(() => !whatBoSees.IsDie() && !hero.IsDie() && !ada.HasResultWindow, 1200);
 
+        // The first killed monster is enough for the next level.
         ada.Fight(until: () => whatBoSees.a_vUnitBaseDB!.a_iLevel == 21, seconds: 60);
         AssertSeeTheSameUnits(ada, bo);
     }
@@ -423,7 +438,7 @@ public sealed class SharedFightScenarios : SharedStage
         // Send the earnings to the room, as the game does once a minute.
         var panel = player.Stage.a_vGamePanel!;
         player.WaitFor(() => panel.a_dicSavePacket.Count == 0);
-        panel.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+        panel.SendPacket_Reward(KQ_SendResourceType.Resource, btEnd: 0);
         player.WaitFor(() => panel.a_dicSavePacket.Count == 0);
         Scenario.Quit(player);
         Scenario.Service.Restart();
@@ -477,6 +492,7 @@ public sealed class SharedFightScenarios : SharedStage
         player.Wait(0.5f);
         Assert.Same(pauseWindow, player.Stage.a_vResultUI);
 
+        // The earnings can be saved now, and the game returns to the town.
         canSend.SetResult();
         player.WaitFor(() => player.IsInTown, Player.FramesToAScene);
     }
@@ -490,8 +506,9 @@ public sealed class SharedFightScenarios : SharedStage
         var hero = ada.HeroInStage;
         var whatBoSees = Sees(bo, ada)!;
 
+        // The hero dies, and in the same moment gets 40 points of experience for a monster.
         ada.Strike(hero);
-        hero.AddEXP(40, 1, 1);
+        hero.AddEXP(40, iDamage: 1, iMaxHP: 1);
 
         ada.WaitFor(() => whatBoSees.IsDead() && whatBoSees.a_vUnitBaseDB!.a_iLevel == 21 && ada.HasResultWindow);
         ada.Wait(1);
@@ -499,6 +516,7 @@ public sealed class SharedFightScenarios : SharedStage
         Assert.Equal(0, hero.a_iHP);
         Assert.Equal(0, whatBoSees.a_iHP);
 
+        // The revival brings the full health of the new level.
         ada.Stage.a_vResultUI!.OnRevival();
         ada.WaitFor(() => !hero.IsDie() && !whatBoSees.IsDie(), 1200);
         Assert.Equal(hero.a_iMaxHP, hero.a_iHP);
@@ -514,7 +532,7 @@ public sealed class SharedFightScenarios : SharedStage
 
         // The room takes a second to reply, and the connection breaks before that.
         Scenario.Faults.Delay = TimeSpan.FromSeconds(1);
-        player.HeroInStage.AddEXP(40, 1, 1);
+        player.HeroInStage.AddEXP(40, iDamage: 1, iMaxHP: 1);
         player.Step(2);
         Disconnect(player);
         Assert.Equal(20, record.a_iLevel);
@@ -522,7 +540,7 @@ public sealed class SharedFightScenarios : SharedStage
         Scenario.Faults.Delay = TimeSpan.Zero;
         player.WaitFor(() => record.a_iLevel == 21);
 
-        // The experience counts once.
+        // The experience counts once. Twice would be 80 points.
         player.Wait(1);
         Assert.InRange(record.a_lEXP - oldExperience, 20, 60);
     }
@@ -546,6 +564,7 @@ public sealed class SharedFightScenarios : SharedStage
         int neededPotions = (int)MathF.Ceiling(missingHealth / KQ_FormulaData.GetRecoveryAmountPerPotion());
         int potionsLeft = Math.Max(0, oldPotions - neededPotions);
 
+        // The room replies after 0.4 seconds, and the connection breaks before that.
         Scenario.Faults.Delay = TimeSpan.FromMilliseconds(400);
         player.Press(Key.Q);
         player.Wait(secondsUntilLoss);

@@ -37,7 +37,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         // The player has sold the armour before the suggestion appears.
         Hero.RemoveITEM(FindItem(Armour));
 
-        // The first suggestion is the sword. Enter equips it.
+        // Open the suggestions. The first one is the sword, and Enter equips it.
         Suggestions.DoOpenShiftCtrl(null);
         player.Picture("prompt");
         player.Step(15);
@@ -64,10 +64,12 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     {
         StartInTownWith(Sword, Sword, Ring);
         FindAllGear();
+
+        // The game saves what the hero has found, but suggests nothing before it crashes.
         player.Step();
         Suggestions.ClearCache();
 
-        // Decline the sword. The other sword is not better, so the ring comes next.
+        // Now it suggests a sword. Decline it. The other sword is not better, so the ring comes next.
         RestartInTown(afterCrash: true);
         player.WaitFor(() => IsSuggestionOpen && player.CanTap("skip"));
         player.Tap("skip");
@@ -112,6 +114,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player.Wait(1);
         Assert.False(IsSuggestionOpen);
 
+        // Close the advertisement. Now the game suggests the sword.
         player.Back();
         player.WaitFor(() => player.CanTap("wear"));
     }
@@ -130,6 +133,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player.Wait(2);
         Assert.False(IsSuggestionOpen);
 
+        // Send the line. Now the game suggests the sword.
         player.Press(Key.Enter);
         player.WaitFor(() => player.CanTap("wear"));
     }
@@ -145,15 +149,18 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         Suggestions.DoOpenShiftCtrl(null);
         player.Picture("tie");
 
+        // Both weapons show the same attack, and nothing says that one is higher.
         Assert.True(player.Shows("Better bonuses"));
         Assert.Null(player.Find("higher"));
         Assert.All(Suggestions.a_vCtrl!.m_vMainStats, label =>
             Assert.Equal($"{foundSword.a_iPureMainSTAT:N0}", label.PlainText)
         );
+
+        // Instead, the window lists the bonus stats.
         var (stat, bonus) = foundSword.a_dicItemOptions.GetAt(0);
         Assert.Equal($"{bonus.GetSTAT(stat):N0}", player.TextOf("newOptions/value0"));
 
-        // After a level-up, the equipped weapon is better.
+        // After a level-up, the equipped weapon is better. So the found one is not suggested any more.
         equippedWeapon.a_iUpgrade++;
         equippedWeapon.UpdateSTATs();
         Suggestions.DoOpenShiftCtrl(null);
@@ -164,14 +171,17 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     public void A_suggestion_of_better_gear_does_not_cover_an_open_retry_message()
     {
         StartInTownWith(Sword);
-        scenario.Faults.Fail(KQ_API.kq_gearset_change, Fault.Refused, 2);
-        player.Town.Start(player.Account.DoAPI_GEARSET_CHANGE(1, null));
+
+        // The player changes the gear set, but the service refuses that. A message offers to retry.
+        scenario.Faults.Fail(KQ_API.kq_gearset_change, Fault.Refused, times: 2);
+        player.Town.Start(player.Account.DoAPI_GEARSET_CHANGE(btSetID: 1, null));
         player.WaitFor(() => player.CanTap("Retry"));
 
         FindAllGear();
         Suggestions.DoOpenShiftCtrl(null);
         player.Step(20);
 
+        // The message can still be answered. The suggestion appears after that.
         player.Tap("Retry");
         player.WaitFor(() => !player.Account.m_bAPIProcess);
         player.WaitAndTap("wear");
@@ -182,29 +192,32 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     public void The_stone_selector_can_be_used_again_after_a_failed_purchase()
     {
         const int stonesOfChoice = 2010;
-        player = scenario.StartInShop((odin, 5000), (gold, 5_000_000), (thunder_halcon, 7));
+        const int oldStones = 7;
+        player = scenario.StartInShop((odin, 5000), (gold, 5_000_000), (thunder_halcon, oldStones));
         Assert.True(player.Shop.OpenUpgradeStoneSelector(stonesOfChoice, null));
         player.Picture("selector_empty");
         player.Step(20);
 
-        // The window tells how many thunder stones the player will have.
+        // Change the choice from fire to thunder. The window tells how many thunder stones the player will have.
         player.Tap("fireChoice/pick");
         player.Tap("thunderChoice/pick");
         player.Wait(0.5f);
         player.Picture("selector");
         long promisedStones = long.Parse(player.TextOf("thunder/held"), null);
-        Assert.True(promisedStones > 7);
+        Assert.True(promisedStones > oldStones);
 
-        scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, 99);
+        // The purchase fails, and the player closes the error message.
+        scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 99);
         Buy();
         player.WaitForText("Can't connect to the server");
         player.Step(15);
         player.Back();
 
+        // The next attempt succeeds.
         scenario.Faults.ClearFaults();
         Buy();
         player.WaitFor(() =>
-            player.Shop.a_vUpgradeStoneSelectorCTRL == null || player.Account.GetResources(thunder_halcon) > 7
+            player.Shop.a_vUpgradeStoneSelectorCTRL == null || player.Account.GetResources(thunder_halcon) > oldStones
         );
         Assert.Equal(promisedStones, player.Account.GetResources(thunder_halcon));
 

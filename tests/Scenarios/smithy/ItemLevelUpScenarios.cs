@@ -36,6 +36,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Assert.Equal(10, Panel.a_vGrowItemList.Count);
         Player.Picture("grow");
 
+        // This button selects the materials again, from the highest level on.
         Player.Tap("levelOrder");
         Assert.Equal([12, 11, 10, 9, 8, 7, 6, 5, 4, 3], LevelsOfMaterials);
     }
@@ -43,6 +44,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     [Fact]
     public void Levelling_up_gives_the_previewed_result_and_only_fast_growth_costs_Odin()
     {
+        const int PriceOfFastGrowth = 6;
         var target = new BagItem(legend, Level: 3, Step: 4);
         var mythicItem = new BagItem(mythology);
         var normalItems = Enumerable.Range(2, 11).Select(level => new BagItem(normal, level));
@@ -65,6 +67,8 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Answer(Question);
         AwaitResult("Levelled up");
         Player.Picture("grown");
+
+        // The table of the result has one more line, at the top.
         Assert.Equal(preview, Lines("itemResult")[1..]);
         Assert.Equal(oldGold - goldPrice, Account.a_lGold);
         Assert.Equal(oldOdin, Account.a_lOdin);
@@ -81,12 +85,12 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Open("grow", target);
         Player.TapItem(Item(mythicItem));
         Player.Tap("fastGrowth");
-        Answer("costs 6 Odin");
+        Answer($"costs {PriceOfFastGrowth} Odin");
         Answer(Question);
         Answer("higher grade");
         AwaitResult("Levelled up");
         Assert.Equal(oldGold - goldPrice, Account.a_lGold);
-        Assert.Equal(oldOdin - 6, Account.a_lOdin);
+        Assert.Equal(oldOdin - PriceOfFastGrowth, Account.a_lOdin);
         Player.AssertInSync();
     }
 
@@ -98,6 +102,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         OpenByKeyboard("grow", Player.ListedItems[2]);
         Assert.Equal("take0", Player.FocusedControl?.Name);
 
+        // Escape leads back to the list, where the focus is on the third item again.
         Player.Press(Key.Escape);
         Player.Wait(1);
         Assert.Equal(Screen.a_vTabItemList[2].Owner, Player.FocusedControl);
@@ -129,6 +134,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         AwaitResult("Levelled up");
         CloseResult();
 
+        // The third material has a higher grade than the item that it levels up.
         Player.TapItem(Item(valuableMaterial));
         Player.Tap("startGrowth");
         Player.WaitForText("higher grade");
@@ -178,6 +184,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         var slot = Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(material)).Owner;
         Player.FocusedControl = slot;
 
+        // Select the material, start, and confirm.
         Press(device, slot);
         Press(deviceForStart, Player.Widget("startGrowth"));
         Press(device, Player.Widget("confirm"));
@@ -258,15 +265,16 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
                 GuildMemberAction.RaiseSkill,
                 guildLeader.Account.a_vGuildPersonalInfo.a_iGuildNo,
                 guildLeader.Account.a_lSerialNO,
-                0,
-                (int)KQ_GuildSkillKind.ArmorBuff,
-                null
+                btGrade: 0,
+                iSkillID: (int)KQ_GuildSkillKind.ArmorBuff,
+                vResult: null
             )
         );
         Player.WaitFor(() => Account.a_vGuild!.SkillOf(KQ_GuildSkillKind.ArmorBuff)!.a_btLevel == 1);
         Player.Step(2);
 
         Assert.NotEqual(oldBonus, Player.TextOf("guildBonus"));
+        // The panel has noticed the new level of the skill, so its preview is right again.
         LevelUpAsPreviewed(target);
     }
 
@@ -300,6 +308,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         int advancedCount = Player.ListedItems.Count(item => item.a_eGrade == advanced);
         Assert.Equal(predictedNormal, $"{normalCount}");
         Assert.Equal(predictedAdvanced, $"{advancedCount}");
+        // Most of the normal items have been used up.
         Assert.InRange(normalCount, 2, 9);
         Assert.Equal(goldLeft, Account.a_lGold);
         Player.AssertInSync();

@@ -99,6 +99,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
         OpenReinforcement();
         ReceiveWhisper("psst");
 
+        // Open the whisper. The game has saved no earlier messages of this player.
         Player.TapInRow("psst");
         Player.WaitForText("No messages yet.");
         Player.Idle().Type("What is it?");

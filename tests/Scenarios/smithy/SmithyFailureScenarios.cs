@@ -33,7 +33,9 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         foreach (var work in Works)
         {
             Prepare(work);
-            Scenario.Faults.Fail(kq_begin_update, Fault.Refused, 99);
+
+            // The work can't begin, because every request fails. The player closes the error message.
+            Scenario.Faults.Fail(kq_begin_update, Fault.Refused, times: 99);
             Start(work);
             Answer(NoConnection, yes: false);
             Player.WaitFor(() => Player.CanTap(work.StartButton), what: work.StartButton);
@@ -59,13 +61,16 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     {
         Begin(fullBag: false);
         Prepare(Reinforcement);
-        Scenario.Faults.Fail(kq_reinforce, Fault.Lost, 2);
+
+        // The service reinforces the item, but the game does not learn of it.
+        Scenario.Faults.Fail(kq_reinforce, Fault.Lost, times: 2);
         Start(Reinforcement);
 
         // The player tries again.
         Answer(NoConnection);
         Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
 
+        // The item has gained one step, for one of the five tickets.
         Assert.Equal(1, Item(eternalItem).a_iReinforce);
         Assert.Equal(5 - 1, Account.GetResources(KQ_ResourceType.ticket_P));
         Player.AssertInSync();
@@ -75,7 +80,9 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     public void A_failed_clean_up_stops_and_does_not_claim_to_be_complete()
     {
         Begin(fullBag: true);
-        Scenario.Faults.Fail(kq_item_grow_new, Fault.Refused, 99);
+
+        // Clean up the items of the lowest grade. The first request for it fails, and the player gives up.
+        Scenario.Faults.Fail(kq_item_grow_new, Fault.Refused, times: 99);
         Player.Tap("organize");
         Player.Step(20);
         Player.Tap(Player.Widget("grades").Children[0]);

@@ -55,11 +55,13 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     }
 
     [Fact]
-    public void Cleaning_up_counts_the_materials()
+    public void Cleaning_up_the_bag_counts_the_used_items_for_the_mission_to_use_materials()
     {
+        // The clean-up uses items of level 1 as materials for the others. So the first item remains.
         Begin([new(normal, Level: 5), new(normal), new(normal)]);
         int oldItemCount = CountItems();
 
+        // Clean up items of the lowest grade.
         Player.Tap("organize");
         Player.Step(20);
         Player.Tap(Player.Widget("grades").Find<KQ_OrganizeObjectItemCtrl>()!.Owner);
@@ -76,12 +78,18 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     [Fact]
     public void Great_smithy_results_count_for_missions_and_are_announced_in_chat()
     {
+        // Two items to combine, and one to upgrade.
         var firstOfPair = new BagItem(ancient, Level: 20);
         var secondOfPair = new BagItem(ancient, Level: 20);
         var upgradable = new BagItem(ancient, Level: 20);
+
+        // An item to level up, and the material for that.
         var almostMaxLevel = new BagItem(legend, Level: 19);
         var material = new BagItem(legend, Level: 20, Step: 20);
+
+        // An item to reinforce.
         var almostPlus10 = new BagItem(imperishability, Step: 9);
+
         Begin([firstOfPair, secondOfPair, upgradable, almostMaxLevel, material, almostPlus10], (_, ledger) =>
         {
             ledger.Pay(KQ_ResourceType.ticket_P, 500);
@@ -126,7 +134,7 @@ public sealed class SmithyMissionScenarios : SmithyVisit
 
         Player.WaitFor(() => Player.HasRead("to +10!"));
 
-        // The table of chances begins with the next steps.
+        // The item is now +10. So the table of chances begins with the steps that come next, such as +13.
         Player.Tap("rates");
         Player.WaitForText("+13");
         Player.Picture("rates_ahead");

@@ -32,6 +32,8 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Tap("startMix");
         AwaitResult("Combined");
         Player.Picture("mixed");
+
+        // The first row of the result names the new grade.
         Assert.Equal("Grade:  > Ancient", Lines("mixResult")[0]);
         CloseResult();
 
@@ -48,6 +50,7 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void An_upgraded_item_has_the_next_grade_starts_at_level_1_and_keeps_its_reinforcement()
     {
+        const int PriceInStones = 10;
         var item = new BagItem(advanced, Level: 20, Step: 3);
         Begin([item]);
 
@@ -63,7 +66,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Assert.Equal(rare, Item(item).a_eGrade);
         Assert.Equal(1, Item(item).a_iUpgrade);
         Assert.Equal(3, Item(item).a_iReinforce);
-        Assert.Equal(oldStones - 10, Account.GetResources(fire_halcon));
+        Assert.Equal(oldStones - PriceInStones, Account.GetResources(fire_halcon));
         CloseResult();
         Player.AssertInSync();
     }
@@ -101,6 +104,8 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         var item = new BagItem(legend, Level: 10);
         BeginWithTickets(item);
+
+        // The player has ticked "Don't ask again" for both ways.
         KQ_ResMGR.a_inst.a_btReinforce_Normal = 1;
         KQ_ResMGR.a_inst.a_btReinforce_Premium = 1;
         Open("reinforce", item);
@@ -113,6 +118,7 @@ public sealed class SmithyScenarios : SmithyVisit
         // The premium way is the next button on the left.
         Player.Press(Key.PadLeft);
         Player.Press(Key.PadSouth);
+        // Each way has cost one of the twenty tickets.
         Player.WaitFor(() => Account.GetResources(PremiumTicket) == 19);
         Assert.Equal(19, Account.GetResources(StandardTicket));
     }
@@ -126,6 +132,8 @@ public sealed class SmithyScenarios : SmithyVisit
         var transcendable = new BagItem(imperishability, Level: 20);
         var material = new BagItem(imperishability);
         Begin([firstOfPair, secondOfPair, upgradable, transcendable, material]);
+
+        // The first press only shows the focus.
         Player.Press(Key.PadDown);
 
         // Combine two items.
@@ -207,6 +215,7 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Where_combining_can_fail_players_can_pay_Odin_to_be_safe()
     {
+        const int PriceOfSafety = 20;
         var first = new BagItem(hero, Level: 20);
         var second = new BagItem(hero, Level: 20);
         Begin([first, second]);
@@ -220,11 +229,12 @@ public sealed class SmithyScenarios : SmithyVisit
         panel.ResetUI();
         Assert.True(Player.Shows("Chance: 90%"));
 
+        // The player pays for a safe result.
         Player.Step();
         Player.Tap("safe");
         Player.Picture("safe_mix");
         Assert.Equal("Chance: 100%", Player.TextOf("tab_mix/rate"));
-        Assert.Equal("20", Player.TextOf("safeCost"));
+        Assert.Equal($"{PriceOfSafety}", Player.TextOf("safeCost"));
 
         long oldOdin = Account.a_lOdin;
         Screen.StartWithInputLocked(
@@ -232,7 +242,7 @@ public sealed class SmithyScenarios : SmithyVisit
         );
         AwaitResult("Combined");
         Assert.True(KQ_MixItemCtrl.a_IsSuccess);
-        Assert.Equal(oldOdin - 20, Account.a_lOdin);
+        Assert.Equal(oldOdin - PriceOfSafety, Account.a_lOdin);
     }
 
     [Fact]
@@ -252,10 +262,11 @@ public sealed class SmithyScenarios : SmithyVisit
             guildSymbol.a_strMarkSpriteName == symbol.SpriteName
         );
 
+        // Let the game show the result as if the item had just become +5. The result compares this step with +4.
         Screen.ReinforcePanel.OnItemReinforceFinished();
         AwaitResult("Reinforced");
-        int attackBefore = Item(item).GetItemVirtualSTAT(KQ_StatType.AP, legend, 1, 4);
-        int attackAfter = Item(item).GetItemVirtualSTAT(KQ_StatType.AP, legend, 1, 5);
+        int attackBefore = Item(item).GetItemVirtualSTAT(KQ_StatType.AP, legend, iUpgrade: 1, iReinforce: 4);
+        int attackAfter = Item(item).GetItemVirtualSTAT(KQ_StatType.AP, legend, iUpgrade: 1, iReinforce: 5);
         Assert.Contains($"Attack: {attackBefore:N0} > {attackAfter:N0}", Lines("itemResult"));
     }
 
@@ -271,20 +282,22 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Missing_stones_for_an_upgrade_are_counted_and_lead_to_the_shop()
     {
-        const string missingStones = "170 more needed";
+        const int missingStones = 170;
+        const string hint = "170 more needed";
         var item = new BagItem(mythology, Level: 20);
         Begin([item]);
         Open("advance", item);
-        Assert.True(Player.Shows(missingStones));
+        Assert.True(Player.Shows(hint));
         Assert.Null(Player.Find("startAdvance"));
         Player.Picture("advance_short");
 
         // The open panel notices when the player gets the stones.
-        Account.AddResources(fire_halcon, 170);
+        Account.AddResources(fire_halcon, missingStones);
         Player.Step(2);
-        Player.WaitFor(() => Player.CanTap("startAdvance") && !Player.Shows(missingStones), 10);
+        Player.WaitFor(() => Player.CanTap("startAdvance") && !Player.Shows(hint), 10);
 
-        Account.AddResources(fire_halcon, -170);
+        // Without these stones, the panel offers the way to the shop again.
+        Account.AddResources(fire_halcon, -missingStones);
         Player.Step(2);
         Player.Tap("buyStones");
         Answer("Go to the shop?");
@@ -298,6 +311,8 @@ public sealed class SmithyScenarios : SmithyVisit
         Begin([item]);
         Open("reinforce", item);
         Player.Picture("barred");
+
+        // The three ways are standard, premium and reforge. None of them is possible now.
         Assert.Equal(["-", "100%", "-"], ReinforceChances);
         Assert.Equal(["barred", "barred", "barred"], ReinforceButtonStyles);
         Assert.True(Player.Shows("Requires Epic grade or higher."));
@@ -325,6 +340,8 @@ public sealed class SmithyScenarios : SmithyVisit
         Account.SetResources(StandardTicket, 1);
         Account.SetResources(PremiumTicket, 1);
         Player.WaitFor(() => ReinforceButtonStyles is ["primary", "secondary", "barred"], 3);
+
+        // Only reforging is still impossible, because the item is not reinforced yet.
         Assert.Equal(["100%", "100%", "-"], ReinforceChances);
         Account.SetResources(PremiumTicket, 4321);
         Player.WaitForText("4,321", frames: 3);
@@ -336,6 +353,8 @@ public sealed class SmithyScenarios : SmithyVisit
         var item = new BagItem(legend, Level: 10, Step: 17);
         Begin([item]);
         Open("reinforce", item);
+
+        // The player has no standard tickets either, but the panel names the reason that matters.
         Assert.True(Player.Shows("Only premium reinforcement can go this high."));
     }
 
@@ -401,6 +420,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Open("reinforce", item);
         Assert.True(Player.CanTap("popup_chat/send"));
 
+        // One button opens a table of the chances, and another one explains how reinforcing works.
         Player.Tap("rates");
         Player.Picture("rates");
         Player.WaitForText("95%");
@@ -409,6 +429,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Picture("how_it_works");
         Player.Back();
 
+        // Begin a whisper in the chat, and leave the panel.
         Player.WaitFor(() => Player.CanTap("rates"));
         Player.WaitAndTap("whisperTab");
         Player.WaitAndTap("newWhisper");
@@ -446,6 +467,8 @@ public sealed class SmithyScenarios : SmithyVisit
         var other = new BagItem(legend, Level: 10);
         Begin([other, item]);
         Open("reinforce", item);
+
+        // Go to the shop for tickets, and come back.
         Player.GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
 
         Player.Back();
@@ -460,6 +483,8 @@ public sealed class SmithyScenarios : SmithyVisit
         var target = new BagItem(imperishability);
         var ancientItem = new BagItem(ancient);
         Begin([target, ancientItem]);
+
+        // Select the target first, and then an item that can't be the material.
         Player.Tap("optionChange");
         Player.SettleInInventory().TapItem(Item(target)).TapItem(Item(ancientItem));
         Player.WaitForText("must be Eternal or better");
@@ -487,6 +512,7 @@ public sealed class SmithyScenarios : SmithyVisit
             if (hasSucceeded && hasFailed)
                 break;
 
+            // Choose the second bonus stat of the material.
             Player.TapItem(Item(target)).TapItem(Item(material));
             Player.Tap("material1");
             Player.Picture("option");

@@ -63,6 +63,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     public void Maintenance_saves_the_earnings_of_a_field_before_the_restart_even_with_a_full_bag()
     {
         EnterAndEarn(KQ_StageType.subjugate);
+
+        // The bag has no room for another item.
         Hero.a_iInvenCountMAX = Hero.a_vITEMs.Count;
 
         scenario.Service.RoomServer.AnnounceMaintenance();
@@ -77,6 +79,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     public void Maintenance_ends_an_adventure_only_when_the_server_closes_and_a_save_can_be_retried()
     {
         EnterAndEarn(KQ_StageType.mission);
+
+        // A message announces the maintenance. The player can go on.
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText(Localization.Get("text_key_auto_update_01"));
         player.Wait(8);
@@ -105,6 +109,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     public void Changing_the_channel_pays_the_earnings_once_despite_failed_or_lost_replies(Fault fault, int times)
     {
         EnterAndEarn(KQ_StageType.battlefield);
+
+        // Two requests save the earnings. Both fail once or twice, or are slow.
         scenario.Faults.Slowness = TimeSpan.FromMilliseconds(60);
         scenario.Faults.Fail(kq_begin_update, fault, times);
         scenario.Faults.Fail(kq_save_stageresource_result, fault, times);
@@ -113,6 +119,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
 
         Assert.Equal(Earnings, ShownWealth);
         Assert.Equal(Earnings, SavedWealth);
+
+        // The game and the service agree, so no reload is necessary.
         Assert.True(player.Account.IsSyncAPI());
     }
 
@@ -126,6 +134,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
 
         Assert.Equal(Nothing, ShownWealth);
         Assert.Equal(Nothing, SavedWealth);
+
+        // The game knows that nothing has been saved, so it needs no reload.
         Assert.True(player.Account.IsSyncAPI());
     }
 
@@ -144,6 +154,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
 
         Assert.Equal(Nothing, ShownWealth);
         Assert.Equal(expectedSavedWealth, SavedWealth);
+
+        // The game can't know what has been saved. So it sends nothing else before it has loaded the account again.
         Assert.False(player.Account.IsSyncAPI());
     }
 
@@ -151,12 +163,15 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     public void Earnings_saved_twice_are_paid_once_even_if_the_scene_changes_meanwhile()
     {
         EnterAndEarn(KQ_StageType.subjugate);
+
+        // The scene changes while the game saves the earnings.
         Stage.Start(Stage.SaveEarnings(null));
         Scenes.Load(EmptyStage);
         player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
         Assert.Equal(Earnings, ShownWealth);
         Assert.Equal(Earnings, SavedWealth);
 
+        // Saving them again pays nothing.
         player.Run(Stage.SaveEarnings(null));
         Assert.Equal(Earnings, ShownWealth);
         Assert.Equal(Earnings, SavedWealth);
@@ -174,8 +189,9 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         Stage.Start(Stage.SaveEarnings(null));
         player.WaitFor(() => Hero.m_bEarningsSubmitted);
 
+        // The game has sent the earnings, but has no reply yet. The hero gains more.
         Hero.AddGold(50);
-        Hero.AddEXP(50, 0);
+        Hero.AddEXP(50, fEventEXP: 0);
         player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
 
         Assert.Equal(Earnings, ShownWealth);
@@ -196,6 +212,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         RequestChannelChange();
         player.WaitFor(() => player.CanTap("Retry"), frames: 3000);
 
+        // The countdown to the restart ends, but the game first waits for the answer.
         Stage.BeginAutoUpdate(KQ_AutoExitType.Maintenance);
         player.Wait(6);
         Assert.Equal(EmptyStage, Scenes.Current);
@@ -209,6 +226,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     public void A_maintenance_restart_happens_even_if_the_scene_changes_during_the_save()
     {
         EnterAndEarn(KQ_StageType.subjugate);
+
+        // After the countdown to the restart, the game saves the earnings. The scene changes meanwhile.
         Stage.BeginAutoUpdate(KQ_AutoExitType.Maintenance);
         player.WaitFor(() => player.Account.m_bAPI_STAGE_RESULT_MISSION, frames: 3000);
 
@@ -228,6 +247,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         player.WaitForBox("text_key_change_device_caution");
         player.Wait(2);
 
+        // This device may not save anything any more, so the earnings of the stage are lost.
         Assert.Equal(Nothing, ShownWealth);
         Assert.Equal(Nothing, SavedWealth);
         Assert.True(player.CanTap(Localization.Get("text_key_ui_reconnect")));

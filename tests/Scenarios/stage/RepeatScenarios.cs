@@ -23,6 +23,7 @@ public sealed class RepeatScenarios : WorldMapTest
         StartAutomatically(player, "repeat");
         player.Picture("countdown");
 
+        // After eight seconds, the countdown would be over.
         player.Back();
         player.Wait(8);
 
@@ -41,6 +42,7 @@ public sealed class RepeatScenarios : WorldMapTest
         WaitUntilPointsRunOut(player);
         player.Client.SetMinimised(false);
 
+        // The player doesn't want to buy more points. So the repeat ends with a summary.
         player.WaitAndTap("No");
         player.WaitForText("Repeat results");
         player.Picture("summary");
@@ -63,15 +65,18 @@ public sealed class RepeatScenarios : WorldMapTest
         OpenStage(player, number: 2);
         StartAutomatically(player, "repeat");
 
+        // The first run earns honour for the guild, and the same for the member.
         WaitForResultWindow();
         Assert.Equal(oldHonourOfGuild + honourOfARun, GetHonourOfGuild());
         Assert.Equal(oldHonourOfMember + honourOfARun, GetHonourOfMember());
 
+        // The second run earns the same again.
         player.WaitFor(() => !player.Shows("Guild honour"), 2000);
         WaitForResultWindow();
         Assert.Equal(oldHonourOfGuild + 2 * honourOfARun, GetHonourOfGuild());
         Assert.Equal(oldHonourOfMember + 2 * honourOfARun, GetHonourOfMember());
 
+        // The honour is already saved, so a crash costs nothing.
         player = scenario.Restart(player, afterCrash: true).ReturnToTown();
         player.WaitFor(() => player.Account.a_vGuild?.a_iHonor == GetHonourOfGuild());
 
@@ -98,6 +103,8 @@ public sealed class RepeatScenarios : WorldMapTest
         scenario.Meets = Meets.Achievements;
         var player = StartAtStage(2, level: 12, (hero, _) => hero.SetAmount(adv_point, PointsForTwoRuns));
         StartAutomatically(player, "repeat");
+
+        // The hero has reached a level for which there is a reward.
         player.Missions.AddLevelReached(player.HeroRecord);
         player.Missions.ProgressMission();
 
@@ -107,6 +114,7 @@ public sealed class RepeatScenarios : WorldMapTest
         player.Client.SetMinimised(false);
         player.Client.SetFocused(true);
 
+        // The player doesn't want to buy more points. So the repeat ends with a summary, after both runs.
         player.WaitAndTap("No");
         player.WaitForText("Repeat results");
         Assert.Equal(2, FinishedRuns);
@@ -120,6 +128,7 @@ public sealed class RepeatScenarios : WorldMapTest
         StartAutomatically(player, "repeat");
         player.WaitFor(() => player.CanTap("stopRepeat"), 20_000, Player.FightFrame);
 
+        // The player takes longer to answer than the countdown to the next run.
         player.Tap("stopRepeat");
         player.Wait(15);
         player.Picture("stop_asked");
@@ -133,6 +142,7 @@ public sealed class RepeatScenarios : WorldMapTest
     {
         var player = StartOnMap(level: 12, (hero, _) =>
         {
+            // The hero has tried the stage after this one, but has not won it.
             var nextStage = hero.Record.GetStageDB(10300)!;
             Array.Clear(nextStage.a_iSucceeded);
             nextStage.a_iFailed = 1;
@@ -159,6 +169,7 @@ public sealed class RepeatScenarios : WorldMapTest
         KQ_AccountMGR.a_inst.GoToLogin();
         player.RunTo(KQ_ResMGR.LoginScene).AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
 
+        // No run begins, although the player waits for longer than the countdown.
         OpenStage(WaitForMap(player.GoTo(Map)), number: 3).Wait(8);
         Assert.Equal(0, StartedRuns);
         Assert.True(player.CanTap("start"));
@@ -171,6 +182,8 @@ public sealed class RepeatScenarios : WorldMapTest
         OpenStage(player, number: 2);
 
         StartAutomatically(player, "repeat");
+
+        // A message says that the bag is full.
         player.WaitAndTap("Cancel");
 
         player.WaitFor(() => player.CanTap("start"));

@@ -18,10 +18,12 @@ public sealed class StageWindowScenarios : WorldMapTest
         int oldGoldBoosts = player.Account.a_iBoostGOLDPoint;
         long oldPoints = player.Account.a_lAdventurePoint;
 
-        // A gold boost adds half of the gold, which the window shows at once.
+        // Select two boosts. The one for gold adds half of it, which the window shows at once.
         player.Tap("goldBoost/slot");
         player.Tap("attack/slot");
         player.Picture("prepare");
+
+        // The table contains the gold of a perfect run, which is twice the plain gold.
         long plainGold = GetRow(player, Stage).a_lGoldinfo / 2;
         Assert.Equal($"{plainGold:N0} › {plainGold * 3 / 2:N0}", player.TextOf("prepare/gold"));
 
@@ -36,6 +38,8 @@ public sealed class StageWindowScenarios : WorldMapTest
     public void Continuing_into_the_next_chapter_opens_its_first_stage_and_keeps_selected_boosts()
     {
         var player = StartOnMap(level: 13);
+
+        // Select a boost in the last stage of chapter 1, and continue to the next stage.
         player.Tap("prevChapter");
         OpenStage(WaitForMap(player), number: 12).Tap("expBoost/slot");
 
@@ -50,6 +54,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     {
         var player = StartAtStage(1, level: 13);
 
+        // Open the skills, and go back.
         player.Press(Key.K);
         player.RunTo("ui_scene_skill").WaitAndTap("topBar/back");
 
@@ -109,6 +114,7 @@ public sealed class StageWindowScenarios : WorldMapTest
         player.WaitForText("77", frames: 3);
         Assert.NotNull(player.Find("goldBoost/chosen"));
 
+        // No boost for gold is left.
         player.Account.SetResources(gold_boost, 0);
         player.WaitFor(() => player.Find("goldBoost/chosen") == null, frames: 3);
     }
@@ -129,6 +135,7 @@ public sealed class StageWindowScenarios : WorldMapTest
         );
         player.Back();
 
+        // The player gets a new boost. It must not be spent by accident.
         player.Account.SetResources(gold_boost, 1);
 
         OpenStage(WaitForMap(player), number: 2);
@@ -140,6 +147,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     {
         var player = StartStageWithLastGoldBoost();
 
+        // The player has used the last boost for this run, and gets a new one.
         player.Account.SetResources(gold_boost, 1);
 
         // The shop leads back to the window of the stage.
@@ -160,6 +168,7 @@ public sealed class StageWindowScenarios : WorldMapTest
         player = scenario.Restart(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
 
+        // The player gets a new boost. It must not be spent by accident.
         player.Account.SetResources(gold_boost, 1);
 
         OpenStage(WaitForMap(player.GoTo(Map)), number: 2);
@@ -174,6 +183,8 @@ public sealed class StageWindowScenarios : WorldMapTest
 
         Assert.True(player.Shows("Clear The Burnt Mill (1-5) first."));
         Assert.False(player.CanTap("sweepOne"));
+
+        // The start button only explains what is missing, so it does not look like the main button.
         Assert.Equal("secondary", player.Widget("start").Get<Button>()!.Style);
         AssertIsRefused(player, "start", reason: "Clear the previous stage first.");
     }
@@ -181,13 +192,15 @@ public sealed class StageWindowScenarios : WorldMapTest
     [Fact]
     public void Repeats_need_a_cleared_stage_and_sweeps_need_tickets()
     {
+        const int ClearedStage = 10200;
         var player = StartAtStage(3, level: 3);
         player.Picture("not cleared");
         Assert.True(player.Shows("Clear this stage"));
         AssertIsRefused(player, "repeat", reason: "You can only repeat stages you've cleared");
 
+        // The stage before it is cleared, but the player has no tickets to sweep it ten times.
         player.Tap("prevStage");
-        int pointsForTenRuns = 10 * (int)GetRow(player, 10200).a_lUseAdventurePoint;
+        int pointsForTenRuns = 10 * (int)GetRow(player, ClearedStage).a_lUseAdventurePoint;
         Assert.Equal($"{pointsForTenRuns}", player.TextOf("sweepMany/points"));
         AssertIsRefused(player, "sweepMany", reason: "Not enough Sweep Tickets");
     }
@@ -210,6 +223,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     {
         var player = StartAtStage(2, level: 3, (hero, _) => hero.SetAmount(adv_point, 2));
 
+        // The stage costs three points, and the player has two. So Enter does not start it.
         player.Press(Key.Enter);
         player.RunTo("ui_scene_shop").SettleInShop();
         player.Picture("points in the shop");

@@ -17,6 +17,7 @@ public sealed class SweepScenarios : WorldMapTest
         const int GoldBoosts = 4;
         var player = StartOnMap(level: 8, (hero, ledger) =>
         {
+            // With these, the hero has eleven tickets: ten for the sweep, and one for another run.
             ledger.Pay(suppress_boost, 7);
             hero.SetAmount(gold_boost, GoldBoosts);
         });
@@ -27,10 +28,12 @@ public sealed class SweepScenarios : WorldMapTest
         int oldItemCount = hero.a_vITEMs.Count;
         var getMissionProgress = player.Count(KQ_MissionConditionType.adv_complete, KQ_MissionConditionType.earn_gear);
 
-        // Each of the first runs uses a gold boost, which adds half of a run's plain gold. A perfect run pays twice as
-        // much as a plain one.
-        long goldOfSweep = 10 * stage.a_lGoldinfo + GoldBoosts * stage.a_lGoldinfo / 4;
+        // A perfect run pays twice the plain gold of the stage. A gold boost adds half of the plain gold, which is a
+        // quarter of what a perfect run pays. Each of the first four runs uses a boost.
+        long goldOfPerfectRun = stage.a_lGoldinfo;
+        long goldOfSweep = 10 * goldOfPerfectRun + GoldBoosts * goldOfPerfectRun / 4;
 
+        // In one of the two cases, the first two replies to the sweep get lost.
         scenario.Faults.Fail(KQ_API.kq_stage_result, fault, times: 2);
         OpenStage(player, number: 2).Tap("goldBoost/slot");
         StartAutomatically(player, "sweepMany");
@@ -48,7 +51,7 @@ public sealed class SweepScenarios : WorldMapTest
         Assert.Equal(oldItemCount + 10 * ItemsOfARun, hero.a_vITEMs.Count);
         Assert.Equal([10, 10 * ItemsOfARun], getMissionProgress());
 
-        // Sweep one more run with the last ticket.
+        // Sweep one more run with the last ticket. No gold boost is left for it.
         player.Tap("againOne");
         player.WaitFor(() => player.CanTap("done") && player.Account.a_iBoostSUPPRESSIONPoint == 0);
         Assert.Equal($"{stage.a_lGoldinfo:N0} gold", player.TextOf("totalGold"));
@@ -62,6 +65,7 @@ public sealed class SweepScenarios : WorldMapTest
     [Fact]
     public void A_sweep_paid_with_the_last_tickets_still_works_after_a_lost_reply()
     {
+        // With these, the hero has exactly the ten tickets of a sweep.
         var player = StartAtStage(2, level: 8, (_, ledger) => ledger.Pay(suppress_boost, 6));
         int tickets = player.Account.a_iBoostSUPPRESSIONPoint;
         long points = player.Account.a_lAdventurePoint;
@@ -98,6 +102,8 @@ public sealed class SweepScenarios : WorldMapTest
         var hero = player.HeroRecord;
         long oldGold = player.Account.a_lGold;
         int oldItemCount = hero.a_vITEMs.Count;
+
+        // The game shall sell found items of the lowest grade.
         KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.normal;
 
         // At noon, the event begins.
@@ -117,9 +123,10 @@ public sealed class SweepScenarios : WorldMapTest
         Assert.Contains($"{goldForItems:N0}", player.TextOf("sweep/sold"));
         Assert.Equal(oldItemCount + drops.Count - soldItems.Count, hero.a_vITEMs.Count);
 
-        // The event adds half of a run's plain gold. A perfect run pays twice as much as a plain one.
-        long goldOfARun = GetRow(player, Stage).a_lGoldinfo;
-        long goldOfSweep = 10 * (goldOfARun + goldOfARun / 4);
+        // A perfect run pays twice the plain gold of the stage. The event adds half of the plain gold, which is a
+        // quarter of what a perfect run pays.
+        long goldOfPerfectRun = GetRow(player, Stage).a_lGoldinfo;
+        long goldOfSweep = 10 * (goldOfPerfectRun + goldOfPerfectRun / 4);
         Assert.Equal(oldGold + goldOfSweep + goldForItems, player.Account.a_lGold);
 
         // Ten runs complete the mission of this stage.
@@ -134,7 +141,10 @@ public sealed class SweepScenarios : WorldMapTest
     {
         var player = StartOnMap(level: 8, (hero, ledger) =>
         {
+            // The hero has enough tickets for a sweep of ten runs.
             ledger.Pay(suppress_boost, 7);
+
+            // One slot is missing for the items of ten runs.
             FillBag(hero, ledger, freeSlots: 10 * ItemsOfARun - 1);
         });
         OpenStage(player, number: 2);
@@ -149,6 +159,8 @@ public sealed class SweepScenarios : WorldMapTest
     public void Missing_sweep_tickets_lead_to_the_shop()
     {
         var player = StartAtStage(2, level: 8, (_, ledger) => ledger.Pay(suppress_boost, 7));
+
+        // The player has used up the tickets.
         player.Account.a_iBoostSUPPRESSIONPoint = 0;
 
         player.WaitAndTap("sweepMany");

@@ -31,11 +31,13 @@ public sealed class WorldMapScenarios : WorldMapTest
     {
         var player = StartOnMap(level: 15);
 
+        // The map has opened on chapter 2. The next chapter is still locked.
         player.Press(Key.Right);
         WaitForMap(player);
         Assert.Equal(Chapter3, player.TextOf("chapterTitle"));
         Assert.NotNull(player.Find("stage1/lock"));
 
+        // Go back two chapters. The hero has won all stars and special rewards of the first one.
         player.Press(Key.Left);
         WaitForMap(player).Press(Key.Left);
         WaitForMap(player);
@@ -74,6 +76,8 @@ public sealed class WorldMapScenarios : WorldMapTest
     public void The_map_stays_on_a_finished_chapter_if_the_next_one_has_been_started()
     {
         var player = StartOnMap(level: 15);
+
+        // This hero has cleared chapter 1, and two stages of the next one. The player has selected chapter 1.
         player.HeroRecord.a_iChapterID = 1;
 
         ReopenMap(player);
@@ -90,12 +94,14 @@ public sealed class WorldMapScenarios : WorldMapTest
             Veterans.CreateHero(hero.Service, hero.Account, 15, slot: 1);
             Characters.SelectHero(hero);
         });
+
+        // View stage 2-1, and leave the map. When the player comes back, Enter opens this stage again.
         OpenStage(player, number: 1).Back();
         WaitForMap(player);
         ReopenMap(player).Press(Key.Enter);
         WaitForStageWindow(player, "2-1");
 
-        // The other hero has not viewed a stage yet.
+        // The other hero has not viewed a stage yet. At level 15, they have cleared 2-1 and 2-2. So 2-3 comes next.
         player.GoTo(KQ_ResMGR.CharacterScene).Choose("saber").Tap("start");
         WaitForMap(player.WaitForTown().GoTo(Map)).Press(Key.Enter);
         WaitForStageWindow(player, "2-3");
@@ -127,6 +133,8 @@ public sealed class WorldMapScenarios : WorldMapTest
         var player = StartOnMap(level: 4);
         OpenStage(player, number: 4);
         long oldOdin = player.Account.a_lOdin;
+
+        // Win the stage, and continue from the result window.
         player.Press(Key.Enter);
         player.WaitForStage().Fight().WaitAndTap("next", Player.FramesToAScene);
 
@@ -134,8 +142,10 @@ public sealed class WorldMapScenarios : WorldMapTest
         player.Picture("extra reward");
         player.Back();
         Assert.Null(player.Find("popup_extra_reward"));
-        Assert.Equal(oldOdin + 20, player.Account.a_lOdin);
+        const int FirstClearReward = 20;
+        Assert.Equal(oldOdin + FirstClearReward, player.Account.a_lOdin);
 
+        // The window of the next stage opens.
         DeclineBetterGearUntil(player, () => player.CanTap("start"));
         Assert.Equal("1-5", player.TextOf("prepare/number"));
 
@@ -151,6 +161,7 @@ public sealed class WorldMapScenarios : WorldMapTest
     [Fact]
     public void An_unclaimed_reward_card_is_revealed_on_arrival_in_town()
     {
+        // The hero has won the last stage of the chapter, but has not seen its reward yet.
         const int LastStageOfChapter1 = 11200;
         var player = scenario.StartHero(level: 13, prepare: (hero, _) =>
             hero.Record.GetStageDB(LastStageOfChapter1)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting
@@ -178,10 +189,13 @@ public sealed class WorldMapScenarios : WorldMapTest
     {
         const int LastStageOfChapter3 = 31200;
         var player = StartOnMap(level: 3).GoTo(OtherMenu);
+
+        // The hero finishes the chapter. On the map, a message announces automatic play.
         player.HeroRecord.GetStageDB(LastStageOfChapter3)!.a_iSucceeded[(int)KQ_StageResult.Good]++;
         player.GoTo(Map).Answer("text_key_ui_activate_auto_play", "text_key_ui_ok");
         WaitForMap(player);
 
+        // At the next visit, there is no message.
         ReopenMap(player);
 
         Assert.Null(player.Find("popup_msgbox"));
@@ -190,6 +204,7 @@ public sealed class WorldMapScenarios : WorldMapTest
     [Fact]
     public void The_sage_gives_a_speech_before_the_final_boss()
     {
+        // The hero has won the stage before the last one, so the last one is open.
         const int StageBeforeFinalBoss = 241100;
         var player = StartOnMap(level: 3, (hero, _) =>
             hero.Record.GetStageDB(StageBeforeFinalBoss)!.a_iSucceeded[(int)KQ_StageResult.Good]++
@@ -209,6 +224,8 @@ public sealed class WorldMapScenarios : WorldMapTest
     {
         const int StageWithKey = 20600;
         var player = StartOnMap(level: 20).GoTo(OtherMenu);
+
+        // The stage has given a key that the player has not seen yet. Both the service and the game know this.
         long heroId = player.HeroRecord.a_lSerialNO;
         scenario.InService(service =>
         {
@@ -244,13 +261,15 @@ public sealed class WorldMapScenarios : WorldMapTest
         ReopenMap(player);
         player.Picture("buffs");
 
-        // With so many buffs, the player has to scroll to the icon.
+        // With so many buffs, the player has to scroll to the icon of the challenge.
         player.Drag("ui_buff_items/open", new Vector2(-200, 0));
         var icons = KQ_UIBase.a_vCurrentUI!.a_vBuffRoot!.Owner.FindAll<KQ_BuffItemCtrl>();
         player.Tap(icons.Single(icon => icon.a_iBuffID == (int)KQ_BuffID.ChallengeLevel100).Owner);
 
         player.WaitFor(() => player.Find("ui_challenge_level_item") != null);
         player.Picture("challenge");
+
+        // The hero has level 12. The next level with a reward is 25, and the reward is 200.
         Assert.True(player.Shows("level 25"));
         Assert.True(player.Shows("200"));
     }
@@ -258,7 +277,7 @@ public sealed class WorldMapScenarios : WorldMapTest
     [Fact]
     public void Adventure_points_and_their_timer_are_correct_after_an_hour_offline()
     {
-        // A new point comes every three minutes.
+        // A new point comes every three minutes. So an hour brings twenty points to the first ten.
         var player = StartOnMap(level: 3, (hero, _) => hero.SetAmount(KQ_ResourceType.adv_point, 10));
         scenario.Quit(player);
         scenario.Advance(TimeSpan.FromMinutes(61));
@@ -267,6 +286,7 @@ public sealed class WorldMapScenarios : WorldMapTest
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         WaitForMap(player.GoTo(Map));
 
+        // One minute of the 61 counts for the next point, which comes in less than two minutes.
         Assert.Equal("30/60", player.TextOf("life"));
         Assert.StartsWith("01:", player.TextOf("lifeTime"));
     }
@@ -275,6 +295,8 @@ public sealed class WorldMapScenarios : WorldMapTest
     public void The_request_for_a_rating_waits_until_the_player_is_back_in_town()
     {
         var player = scenario.StartInTown(level: 30).GoTo(Map);
+
+        // After a victory in this stage, the game wants to ask for a rating. It doesn't do so on the map.
         KQ_FeedbackMGR.NoteStageCleared(KQ_Constant.m_iFeedbackShowStage);
         OpenStage(WaitForMap(player), number: 2).Wait(4);
         Assert.True(player.Hides("text_key_ui_feedback_msg"));

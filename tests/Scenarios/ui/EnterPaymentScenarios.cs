@@ -27,6 +27,8 @@ public sealed class EnterPaymentScenarios() : EveryButton(wealth: [.. Keys.Selec
         ForEachButton(
             (button, byKey) =>
             {
+                // Somebody who presses a button with a price in odin wants to pay. All others only look at what has
+                // opened.
                 bool isForOdin = ShowsOdin(button.Owner) || ButtonsForOdin.Any(button.Name.EndsWith);
                 bool hasOpened = TryOpen(button, byKey);
                 if (!hasOpened || isForOdin)

@@ -22,6 +22,8 @@ public sealed class FastInputScenarios : IDisposable
     {
         StartInTown(level: 60);
         player.GoTo(KQ_Constant.m_strSceneStage).Wait(2);
+
+        // The first press opens the window of a stage, and the next one starts it.
         PressUntil(() => IsStageStarting, Key.Enter, pressesPerSecond);
     }
 
@@ -44,6 +46,8 @@ public sealed class FastInputScenarios : IDisposable
         StartInTown(level: 60);
         player.EnterStage(StageIds.Adventure);
         long oldPoints = player.Account.a_lAdventurePoint;
+
+        // Win the first fight. The next one has begun when the player has paid for it.
         player.Stage.Start(player.Stage.ExitMission(null, null));
 
         new Hand(player, "Enter").PressRepeatedly(pace: 3, seconds: 20, until: HasPaidForNextFight);
@@ -57,6 +61,8 @@ public sealed class FastInputScenarios : IDisposable
     public void Escape_closes_the_mail_that_was_opened_by_a_click()
     {
         StartInTown(level: 30);
+
+        // The service sends a mail to Ada, who opens it.
         ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "mail Ada");
         player.Wait(1);
         player.Tap("mail");
@@ -118,6 +124,7 @@ public sealed class FastInputScenarios : IDisposable
         StartInTown(level: 30);
         long oldGold = player.Account.a_lGold;
 
+        // Outside the chat, letters can open menus, and Enter presses a button there.
         TypeLetter(Key.O, "o");
         TypeLetter(Key.K, "k");
         TypeLetter(Key.Enter, "");

@@ -22,6 +22,7 @@ public sealed class FastPressScenarios : IDisposable
     [InlineData("mouse")]
     public void Each_press_levels_up_a_skill(string device)
     {
+        // The hero gets the experience for level 60 at once, so the skills still have their first level.
         player = scenario.StartHero("ui_scene_stage", gold: 100_000_000, prepare: (hero, ledger) =>
             ledger.AddExperience(hero, KQ_LevelData.GetLevelData(59)!.a_lTotalEXP)
         );
@@ -63,8 +64,13 @@ public sealed class FastPressScenarios : IDisposable
         scenario.Meets = Meets.Achievements;
         player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
+            // All of these missions are complete, but the player has not claimed their rewards.
             foreach (int id in repeatableMissions)
-                Missions.Store(hero.Service.Db, hero.Account, new(id, id, Complete: true, Rewarded: false, 0, 1));
+                Missions.Store(
+                    hero.Service.Db,
+                    hero.Account,
+                    new(id, id, Complete: true, Rewarded: false, Created: 0, Progress: 1)
+                );
         });
         player.Ask(() => player.Town).OpenMissionPopup();
         player.WaitAndTap("loopTab");
@@ -121,6 +127,8 @@ public sealed class FastPressScenarios : IDisposable
     public void Two_presses_of_Enter_or_four_clicks_open_a_mystery_box(string device, int expectedBoxes)
     {
         player = scenario.StartInTown(prepare: static (_, ledger) => ledger.Pay(mysterybox_key, 10));
+
+        // Open the first box. After that, a button offers to open another one.
         player.WaitAndTap("chest");
         player.WaitForText("with 1 key");
         player.TapButton("text_key_ui_ok");

@@ -27,6 +27,8 @@ public sealed class GamepadScenarios : IDisposable
         List<string> faults = [];
         HashSet<string> checkedButtons = [];
         int openedScreens = 0;
+
+        // Take the next button that has not been checked yet. "Add" is false for those that have.
         while (FindButtons().Find(button => checkedButtons.Add(button.Name)) is { } next)
         {
             string name = next.Name;
@@ -75,6 +77,7 @@ public sealed class GamepadScenarios : IDisposable
         StartInTown(level: 60);
         player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().WaitLong(secondsInTown);
 
+        // The side buttons fold by themselves after some seconds. A press unfolds them, and they stay open.
         player.Press(Key.PadDown);
         player.Wait(1);
         Assert.True(player.CanTap("friends"));
@@ -109,6 +112,7 @@ public sealed class GamepadScenarios : IDisposable
         StartInTown(level: 60);
         VisitFromTown("items");
 
+        // A question appears, and the player closes it.
         player.Town.AskToConfirm("Go and claim your reward?", null);
         player.Wait(1);
         player.Press(Key.PadEast);
@@ -219,6 +223,8 @@ public sealed class GamepadScenarios : IDisposable
     )
     {
         StartInTown(level: 60);
+
+        // The player has already seen the explanation of the arena, so it does not open again.
         KQ_ResMGR.a_inst.a_CheckArenaExplanation = true;
         foreach (string button in buttons)
         {
@@ -246,10 +252,13 @@ public sealed class GamepadScenarios : IDisposable
     public void No_focus_flashes_up_in_town_when_a_popup_closes()
     {
         StartInTown(level: 60);
+
+        // Open the question whether to quit.
         player.Press(Key.PadStart);
         player.Wait(1);
         Assert.NotNull(player.FrontPopup);
 
+        // Close it, and look at every frame. In the town, nothing has the focus.
         player.Feed.KeyDown(Key.PadEast);
         for (int frame = 0; frame < 60; frame++)
         {
@@ -268,6 +277,7 @@ public sealed class GamepadScenarios : IDisposable
         Open("stage1");
         player.FocusedControl = player.Widget("prevStage");
 
+        // Begin at stage 2-1. Twelve presses lead to 1-1, and further ones change nothing.
         for (int press = 0; press < 14; press++)
         {
             player.Press(Key.PadSouth);
@@ -449,6 +459,7 @@ public sealed class GamepadScenarios : IDisposable
         Assert.Equal(KQ_AutoPlayType.use_active, hero.a_eAutoType);
         Assert.Null(player.FocusedControl);
 
+        // Now the D-pad moves the focus between the buttons of the fight.
         player.Press(Key.PadRightThumb);
         Assert.Contains(player.Widget("pause"), FindControlsOnDPad());
     }
@@ -462,6 +473,8 @@ public sealed class GamepadScenarios : IDisposable
         player.RequireReactionTime();
         hero.a_eAutoType = KQ_AutoPlayType.use_active;
         player.WaitFor(() => player.CanTap("dodge"));
+
+        // The player shows the focus for a moment, and then attacks again.
         player.Press(Key.PadRightThumb);
         player.Press(Key.PadWest);
         player.WaitFor(() => player.Find("popup_boss") != null, 6000);
@@ -489,7 +502,7 @@ public sealed class GamepadScenarios : IDisposable
         player.StopAutoPlay();
         player.WaitFor(() => player.CanTap("dodge"));
 
-        // The player turns, attacks and pauses the fight.
+        // The player turns, attacks and pauses the fight. The keys of the fight must not move the focus in the window.
         player.Press(left);
         player.Press(Key.J);
         player.Press(pause);

@@ -65,6 +65,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
     [Fact]
     public void A_player_can_give_up_a_raid_after_the_hero_has_died()
     {
+        // A raid begins at noon.
         Scenario.AdvanceTo(12);
         Begin(Enter(Raid, "Ada"), hasGamepad: false);
         KillHeroInRoom();
@@ -78,6 +79,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
     [InlineData(true)]
     public void A_player_can_leave_a_free_fight_after_the_hero_has_died(bool hasGamepad)
     {
+        // A free fight begins at this time.
         Scenario.AdvanceTo(10, 30);
         Begin(Enter(StageIds.FreeFight, "Ada"), hasGamepad);
         KillHeroInRoom();
@@ -107,6 +109,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
     [Fact]
     public void Attacks_do_not_answer_the_question_whether_to_leave_a_free_fight()
     {
+        // A free fight begins at this time.
         Scenario.AdvanceTo(10, 30);
         Begin(Enter(StageIds.FreeFight, "Ada"), hasGamepad: true);
 
@@ -114,6 +117,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         AttackWithoutAnswering(HasGivenUp);
         AnswerNoAndThenYes(OpenQuestionInPauseWindow, HasGivenUp);
 
+        // The hero leaves a free fight only after a countdown.
         bool HasGivenUp() => player.Shows("A hit cancels the countdown");
     }
 

@@ -167,6 +167,8 @@ public sealed class InitialFocusScenarios : IDisposable
     {
         hasGamepad = byGamepad;
         player = scenario.StartInTown(level: 60, prepare: (hero, _) => GiveItems(hero));
+
+        // Each way says which buttons the player presses, and which control they most likely need then.
         AssertShort(WaysInTown);
     }
 
@@ -181,6 +183,8 @@ public sealed class InitialFocusScenarios : IDisposable
             hero.JoinGuild("Stormwatch");
             GiveItems(hero);
         });
+
+        // Each way says which buttons the player presses, and which control they most likely need then.
         AssertShort(WaysInGuild);
     }
 

@@ -45,6 +45,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         Assert.True(player.CanTap("result_window/revive"));
         Assert.Equal(1000, player.Account.a_lOdin);
 
+        // One press on the button revives the hero.
         HandOn("result_window/revive", device).Press();
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
         Assert.Equal(1000 - RevivalPrice, player.Account.a_lOdin);
@@ -62,6 +63,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         var hands = HandsFor(attacks, device);
         Attack(hands, attacksPerSecond, seconds: 1);
 
+        // The fight is won, but the player goes on attacking for a moment.
         player.Stage.Start(player.Stage.ExitMission(null, null));
         player.WaitFor(() => player.CanTap("result_window/next"));
         Attack(hands, attacksPerSecond, seconds: 0.8f);
@@ -82,6 +84,8 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
 
         player.Stage.ShowMessage("Your friend has sent you a gift.");
         Assert.False(KQ_UIBase.a_bCanPlay);
+
+        // The player goes on attacking for some seconds. Only Enter closes the message.
         new Hand(player, attackKey).PressRepeatedly(pace: 2, seconds: 4);
         Assert.True(player.CanTap("popup_msgbox/ok"));
 
@@ -99,6 +103,8 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.WaitFor(() => player.CanTap("result_window/resume"));
 
         player.Wait(0.4f);
+
+        // In the fight, this key is for the hero. In the window, it presses the button.
         player.PressByKeys(player.Widget("result_window/resume"), Key.PadSouth);
 
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists(), frames: 30);
@@ -111,6 +117,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.HeroInStage.SetHP(0);
         player.WaitFor(() => player.CanTap("result_window/revive") && player.TextOf("deathCounter") == "1", 1200);
 
+        // Press Enter when only some tenths of this second are left.
         player.Wait(0.7f);
         player.Press(Key.Enter);
 
@@ -126,6 +133,8 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.HeroInStage.SetHP(0);
         player.WaitFor(() => player.CanTap("giveUp"));
         player.Wait(0.4f);
+
+        // The player gives up, and has just enough time to see the next window.
         player.Tap("giveUp");
 
         player.WaitFor(() => player.CanTap("retry"));
@@ -146,12 +155,15 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.TapShopTab("odin");
         player.RequireReactionTime();
         player.Wait(0.4f);
+
+        // Choose the first goods that cost odin and can be bought as often as the player wants.
         var goods = player
             .Shop.a_vShopItemList.Select(static card => card.a_vShopItem!.a_vShopData)
             .First(static goods => goods is { a_ePriceType: KQ_ShopPriceType.odin, a_iDailyLimit: 0 });
         var card = player.Card(goods.a_iID);
         player.FocusedControl = card;
 
+        // The first double click opens the question whether to buy, and the second one answers it.
         DoubleClick(new Hand(player, device, card.Get<Widget>()!.ScreenBounds.Centre));
         DoubleClick(HandOn("confirm", device));
         player.Wait(2);

@@ -32,6 +32,7 @@ public sealed class OnlineScreenScenarios : IDisposable
         scenario.Service.Stop();
         player.WaitForText("Can't connect to the server.", frames: 1200);
 
+        // When the service runs again, the button connects the game to the room.
         scenario.Service.Start();
         player.WaitAndTap("Retry");
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.CanTap("back"));

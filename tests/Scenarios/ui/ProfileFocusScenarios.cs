@@ -89,6 +89,8 @@ public sealed class ProfileFocusScenarios : IDisposable
         Open("side/rankings");
         Press(player.Widget("ui_item_total_ranking"));
         player.Press(Key.PadUp);
+
+        // Leave the town while the profile is open, and come back. The focus begins at its first button.
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Wait(1);
         Assert.Equal("adventure", player.FocusedControl?.Name);
     }

@@ -17,6 +17,7 @@ public sealed class AttackEchoScenarios : IDisposable
         player.Feed.KeyDown(Key.J);
         player.WaitFor(() => stage.Attacks.Count == 4);
 
+        // After the third attack, the combo begins again.
         Assert.Equal([0, 1, 2, 0], stage.Attacks);
     }
 
@@ -28,11 +29,13 @@ public sealed class AttackEchoScenarios : IDisposable
         var start = hero.Position;
         stage.IgnoresRoom = true;
 
+        // Attack, and then try to walk to the left. The hero first waits for the room.
         player.Press(Key.J);
         player.Feed.KeyDown(Key.A);
         player.Wait(2.8f);
         Assert.Equal(start, hero.Position);
 
+        // After three seconds, the hero walks.
         player.Wait(0.5f);
         Assert.True(hero.Position.X < start.X - 1);
     }
