@@ -286,6 +286,7 @@ public sealed class ObjectLifecycleTests : TestClient
         {
             Scenes.Load("town");
             var newSpark = layouts.Load<SceneObject>("spark")!.Spawn(null);
+            // A recycled object waits to be used again, but only in the same scene.
             newSpark.Recycle();
             return (new WeakReference(Scenes.Find<Atmosphere>()), new WeakReference(newSpark));
         }
@@ -313,6 +314,7 @@ public sealed class ObjectLifecycleTests : TestClient
 
         Step(1, seconds: 10);
 
+        // Ten seconds would be hundreds of fixed frames.
         Assert.InRange(Probe.Calls.Count(call => call == "hero.fixedFrame"), 4, 5);
     }
 
@@ -321,6 +323,7 @@ public sealed class ObjectLifecycleTests : TestClient
     {
         var parent = new SceneObject("parent") { LocalPosition = new Vector3(10, 0, 0), LocalScale = new Vector3(2) };
         var child = new SceneObject("child", parent) { LocalPosition = Vector3.UnitZ };
+        // The child is one unit in front of its parent, whose scale doubles this distance.
         Near.Equal(new Vector3(10, 0, 2), child.Position);
 
         // Turn the parent to the right.

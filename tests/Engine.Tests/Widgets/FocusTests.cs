@@ -215,6 +215,7 @@ public partial class FocusTests : InterfaceTest
         Wait();
         Press("Enter", clicks: "sell");
         Wait();
+        // This destroys the page. The popup stays open, with another button.
         Press("Enter", clicks: "yes");
         Wait();
 
@@ -392,7 +393,7 @@ public partial class FocusTests : InterfaceTest
     }
 
     /// <summary>
-    /// The player claims all rewards of a list with Enter. Above the list is a tab, which can be made in two ways.
+    /// The player claims all rewards of a list with Enter, slowly or quickly. Above the list is a tab, which can be made in two ways.
     /// </summary>
     [Theory]
     [InlineData("""<button id="tab" style="tab" chosen="true" at="top" />""", 1.2f)]
@@ -423,6 +424,7 @@ public partial class FocusTests : InterfaceTest
         Press("Enter", clicks: "claim2");
         Player.Wait(secondsBetweenKeys);
 
+        // All rewards are claimed. "Go" is no default button, but the only one that is left in the list.
         Press("Enter", clicks: "go");
         Player.Wait(secondsBetweenKeys);
         Press("Enter", clicks: "go");
@@ -559,9 +561,11 @@ public partial class FocusTests : InterfaceTest
         );
         Press("Tab", leadsTo: "advert1");
 
+        // The banner turns its page every three seconds.
         Player.Wait(4.5f);
         Assert.Equal("advert2", Focused);
 
+        // Tab moves on to the next page, before the banner turns it.
         Press("Tab");
         Player.Wait(1);
         Assert.Equal("advert3", Focused);
@@ -637,6 +641,7 @@ public partial class FocusTests : InterfaceTest
         );
         Press("Tab Enter", clicks: "sword");
 
+        // The selected item can be melted, so the button for it becomes usable.
         The<Button>("melt").Usable = true;
 
         Press("Enter", clicks: "sword");
@@ -669,6 +674,7 @@ public partial class FocusTests : InterfaceTest
             <button id="main" style="primary" at="right" size="200 60" />
             """
         );
+        // The focus starts at the default button on the right. Go from there to the open tab.
         Press("Tab Left Up", leadsTo: "openTab");
 
         Press("Enter", clicks: "openTab");
@@ -689,6 +695,7 @@ public partial class FocusTests : InterfaceTest
             <button id="use" style="primary" at="right" size="200 60" />
             """
         );
+        // The focus starts at the default button on the right. Go from there to the list.
         Press("Tab Left", leadsTo: "selected");
 
         Press("Enter", clicks: "selected");
@@ -711,6 +718,7 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
+        // The focus starts at the default button on the right. Go from there to the list.
         Press("Tab Left Enter", clicks: "selected");
         Wait();
 
@@ -737,6 +745,7 @@ public partial class FocusTests : InterfaceTest
         Wait();
         Press("Enter", clicks: "levelUp");
 
+        // For example, the skill has reached its highest level.
         The<Button>("levelUp").Usable = false;
 
         Player.Wait(1.5f);
@@ -781,6 +790,7 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
+        // Open the panel of the item, and use the item there. This opens a page.
         Press("Tab Enter Enter", leadsTo: "grade");
         Player.Wait(1);
 

@@ -125,8 +125,9 @@ public class MisclickGuardTests : InterfaceTest
         Press("PadSouth", clicks: "buy");
     }
 
+    /// <summary>Players attack with Space, and press it without thinking. Enter is for no attack.</summary>
     [Fact]
-    public void Space_clicks_nothing_in_a_scene_with_a_fight_even_long_after_it()
+    public void Even_seconds_after_a_fight_Space_clicks_nothing_in_its_scene()
     {
         Show("""<button id="next" style="primary" size="300 60" />""");
         EndFight();
@@ -164,14 +165,17 @@ public class MisclickGuardTests : InterfaceTest
         var attack = new Hand(Player, attackKey);
         foreach (float attacksPerSecond in (float[])[0.7f, 3, 8])
         {
+            // The player fights.
             attack.PressRepeatedly(attacksPerSecond, seconds: 3);
             TakeClicks();
 
+            // A question appears, but the player goes on attacking.
             Appear("question");
             Player.FocusedControl = Root.FindDescendant("yes");
             attack.PressRepeatedly(attacksPerSecond, seconds: 5);
             Assert.Equal(Nothing, TakeClicks());
 
+            // Now the player answers it.
             Press(answerKey, clicks: "yes");
             Disappear("question");
             Player.Wait(ReactionTime);
@@ -187,6 +191,7 @@ public class MisclickGuardTests : InterfaceTest
         MisclickGuard.SetFighting(true);
         Player.RequireReactionTime();
 
+        // The player attacks three times per second while the question is open.
         Appear("question");
         new Hand(Player, attackKey).PressRepeatedly(pace: 3, seconds: 5);
         Assert.Equal(Nothing, TakeClicks());
@@ -205,6 +210,7 @@ public class MisclickGuardTests : InterfaceTest
     {
         Show(QuestionInFight);
         Player.RequireReactionTime();
+        // Until now, the player has used the mouse, so no button has the focus.
         ClickBesideButtons();
 
         Appear("question");
@@ -353,6 +359,7 @@ public class MisclickGuardTests : InterfaceTest
         );
         Press("Tab Enter", clicks: "open");
 
+        // The declared start is "buy", but the focus is at the button beside it.
         Press("Enter", clicks: "help");
         Press("Right", leadsTo: "buy");
         Press("Enter", clicks: "buy");
@@ -402,6 +409,7 @@ public class MisclickGuardTests : InterfaceTest
         StartPlaying();
 
         Player.Type("At ");
+        // A question appears while the player is writing. They have time to see it, but finish their line.
         Appear("question");
         Player.Wait(2);
         Player.Type("nine");
@@ -423,6 +431,7 @@ public class MisclickGuardTests : InterfaceTest
         MisclickGuard.SetFighting(true);
         Player.RequireReactionTime();
         Player.Wait(1);
+        // Close the notice. Now the keys are for the hero again, so no button has the focus.
         Press("Tab Enter", clicks: "ok");
         Player.Wait(1);
         Assert.Null(Focused);
@@ -430,6 +439,7 @@ public class MisclickGuardTests : InterfaceTest
         // The hero stands still during a cutscene, so the arrow keys are for the buttons.
         hero.Enabled = false;
         Player.Step();
+        // On a gamepad, this button is for the fight and also clicks the control with the focus.
         Press("PadSouth", clicks: Nothing);
 
         Assert.Equal("autoPlay", Focused);

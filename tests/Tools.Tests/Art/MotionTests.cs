@@ -34,6 +34,7 @@ public sealed class MotionTests
     [Fact]
     public void Feet_stay_in_place_and_knees_bend_forwards_while_the_hips_move()
     {
+        // The hips sink, move forwards and to the side, and turn.
         var lungePose = Pose.Rest.Move("hips", 0.1f, -0.3f, 0.2f).Turn("hips", 20, 50);
         var lunge = new Motion("lunge", Pose.Rest.Move("hips", 0, -0.05f, 0)).Keyframe(0.4f, lungePose);
 
@@ -61,7 +62,9 @@ public sealed class MotionTests
 
         Vector3 FindFootInWorld(float phase)
         {
-            var pose = Pose.Rest.Move("hips", 0, -0.12f, 0).Stride("foot_r", phase, StepLength, 0.25f, 0.3f);
+            var pose = Pose
+                .Rest.Move("hips", 0, -0.12f, 0)
+                .Stride("foot_r", phase, StepLength, groundShare: 0.25f, lift: 0.3f);
             var positionOfFigure = new Vector3(0, 0, StepLength * phase);
             return positionOfFigure + PositionOf("foot_r", new SolvedPose(skeleton, pose));
         }
