@@ -55,6 +55,7 @@ public partial class FocusTests
         Player.Wait(1);
         Press("Tab Enter", clicks: "exit");
 
+        // This is too soon for a click, but not for moving the focus.
         Player.Wait(0.2f);
         Press("Left", leadsTo: "leave");
 
@@ -142,6 +143,7 @@ public partial class FocusTests
         Player.Feed.KeyDown(Key.W);
         Player.Step(3);
 
+        // The hero walks, and the focus stays where it is.
         Assert.Equal(1, Input.Axis("Vertical"));
         Assert.Equal("yes", Focused);
     }
@@ -154,6 +156,7 @@ public partial class FocusTests
         Player.Feed.Stick = Vector2.UnitY;
         Player.Step(3);
 
+        // The hero walks, and the focus stays where it is.
         Assert.Equal(1, Input.Axis("Vertical"));
         Assert.Equal("yes", Focused);
     }
@@ -168,6 +171,7 @@ public partial class FocusTests
         Player.Feed.KeyDown(arrow);
         Player.Step(3);
 
+        // The hero stands still, and the focus moves to the upper button.
         Assert.Equal(0, Input.Axis("Vertical"));
         Assert.Equal("no", Focused);
     }
@@ -204,6 +208,7 @@ public partial class FocusTests
         Player.Feed.KeyDown(Key.Up);
         Player.Step(3);
 
+        // The arrow has moved the hero.
         Assert.Null(Focused);
         Assert.Equal(1, Input.Axis("Vertical"));
         Player.Feed.KeyUp(Key.Up);
@@ -227,6 +232,7 @@ public partial class FocusTests
         Player.Feed.KeyDown(Key.Up);
         Player.Step(3);
 
+        // The arrow was for the focus, which has no other place to go, and not for the hero.
         Assert.Equal("bag", Focused);
         Assert.Equal(0, Input.Axis("Vertical"));
     }
@@ -273,6 +279,7 @@ public partial class FocusTests
         );
         OpenScreen("login");
         Player.Step();
+        // The player uses the keyboard, so the next screen shows a focus by itself.
         Press("Tab");
         OpenScreen("town");
         Wait();

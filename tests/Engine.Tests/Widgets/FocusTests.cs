@@ -393,7 +393,8 @@ public partial class FocusTests : InterfaceTest
     }
 
     /// <summary>
-    /// The player claims all rewards of a list with Enter, slowly or quickly. Above the list is a tab, which can be made in two ways.
+    /// The player claims all rewards of a list with Enter, slowly or quickly. Above the list is a tab, which can be made
+    /// in two ways.
     /// </summary>
     [Theory]
     [InlineData("""<button id="tab" style="tab" chosen="true" at="top" />""", 1.2f)]
