@@ -138,6 +138,7 @@ public sealed class WorldRenderingTests : IDisposable
     public void A_cached_background_contains_nothing_of_the_fight_in_front_of_it()
     {
         var stage = CreateStage("<object name='wall' scale='0.4'><MeshRenderer Mesh='figure:blue' /></object>");
+        // The fight consists of 50 glowing figures.
         var fight = new SceneObject("fight", stage);
         for (int i = 0; i < 50; i++)
         {

@@ -220,11 +220,13 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void A_unit_that_blocks_stays_in_its_reaction_to_a_power_hit()
     {
+        // The unit blocks, and is hit hard.
         SetParameter("m_bBlock", 1);
         Request(State.PowerHit);
         game.Wait(2);
         Assert.Equal(State.PowerHit, CurrentState);
 
+        // Now it stops blocking.
         SetParameter("m_bBlock", 0);
         game.Step();
         Assert.Equal(State.Idle, CurrentState);

@@ -42,6 +42,7 @@ public sealed class LogTests : IDisposable
         {
             client.Log.OpenFile(folder.Path, "Tests");
             Log.Mask("who+am/i");
+            // In an address, the plus and the slash of the secret are encoded.
             Log.Warning("who+am/i asked for ?id=who%2Bam%2Fi");
         }
 

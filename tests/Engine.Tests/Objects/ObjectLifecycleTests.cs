@@ -137,6 +137,7 @@ public sealed class ObjectLifecycleTests : TestClient
 
         Client.SetPaused(true);
         Client.Post(() => postedActions++);
+        // Run two frames that take 30 seconds each.
         Step(2, seconds: 30);
         Assert.Equal(1, postedActions);
         Assert.Equal(0, drawnFrames);
@@ -157,6 +158,7 @@ public sealed class ObjectLifecycleTests : TestClient
         Client.Draw = () => drawnFrames++;
 
         Client.SetMinimised(true);
+        // Run two frames that take 30 seconds each.
         Step(2, seconds: 30);
 
         Assert.Equal(0, drawnFrames);
@@ -173,6 +175,7 @@ public sealed class ObjectLifecycleTests : TestClient
         Client.WaitsForEyes = () => true;
 
         Client.SetMinimised(true);
+        // Run two frames that take 30 seconds each.
         Step(2, seconds: 30);
         Assert.Equal(start, Time.Now);
 

@@ -44,6 +44,7 @@ public partial class FocusTests
 
         Press("Tab", leadsTo: "first");
         Press("Tab", leadsTo: "disabledWithTooltip");
+        // The button does nothing, but its tooltip says why.
         Press("Enter", clicks: Nothing);
         Player.Wait(0.5f);
         Assert.Equal(["Not yet"], Player.Texts);

@@ -36,6 +36,7 @@ public partial class FocusTests
             </object>
             """
         );
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Press("Tab", leadsTo: "buy");
 

@@ -28,6 +28,7 @@ public partial class FocusTests
         Press("W");
         Assert.Null(Focused);
 
+        // The notice appears while the player is steering the hero.
         Press($"{moveKey}");
         Appear("notice");
         Wait();
@@ -51,6 +52,7 @@ public partial class FocusTests
             """
         );
         AddHero();
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(1);
         Press("Tab Enter", clicks: "exit");

@@ -255,6 +255,7 @@ public partial class FocusTests : InterfaceTest
     public void A_popup_that_was_hidden_by_another_one_has_the_focus_where_it_was()
     {
         Show(RankingWithProfile);
+        // The profile of the player hides the ranking.
         Press("Tab Up Enter", clicks: "player");
         Wait();
 
@@ -268,6 +269,7 @@ public partial class FocusTests : InterfaceTest
     public void The_focus_does_not_return_to_an_old_place_once_the_player_has_moved_it()
     {
         Show(RankingWithProfile);
+        // Look at the profile of a player, and come back to the ranking.
         Press("Tab Up Enter", clicks: "player");
         Wait();
         Press("Escape", clicks: "close");
@@ -296,6 +298,7 @@ public partial class FocusTests : InterfaceTest
         );
         Press("Escape", clicks: "menu");
         Wait();
+        // Move the focus away from the default button, and then close the popup.
         Press("Left Left", leadsTo: "exit");
         Wait();
         Press("Escape", clicks: "close");
@@ -322,6 +325,7 @@ public partial class FocusTests : InterfaceTest
         Press("Tab Enter", clicks: "add");
         Wait();
 
+        // The game wants the focus to be at "start", but the popup is still in front.
         FocusOrder.MoveFocusTo(Root.FindDescendant("start")!);
         Press("Enter", clicks: "ok");
 
@@ -366,6 +370,7 @@ public partial class FocusTests : InterfaceTest
             """
         );
         Press("Tab Enter", clicks: "sword", leadsTo: "equip");
+        // Leave the panel open, and go back to the list.
         Press("Left", leadsTo: "potion");
 
         Press("Enter", clicks: "potion", leadsTo: "ring");
@@ -393,8 +398,8 @@ public partial class FocusTests : InterfaceTest
     }
 
     /// <summary>
-    /// The player claims all rewards of a list with Enter, slowly or quickly. Above the list is a tab, which can be made
-    /// in two ways.
+    /// The player claims all rewards of a list with Enter, slowly or quickly. Above the list is a tab, which can be
+    /// made in two ways.
     /// </summary>
     [Theory]
     [InlineData("""<button id="tab" style="tab" chosen="true" at="top" />""", 1.2f)]
@@ -471,6 +476,7 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
+        // This button disappears when it is clicked, and a popup opens.
         Press("Tab Enter", clicks: "claim");
         Wait();
 

@@ -108,6 +108,7 @@ public class KeyboardTests : InterfaceTest
     {
         Show(Question);
         Disappear("question");
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Time.LongestStep = 0.1f;
         Appear("question");

@@ -424,6 +424,7 @@ public class TextFieldTests : InterfaceTest
     public void Enter_sends_a_text_even_if_a_popup_in_front_of_it_has_just_closed_by_itself()
     {
         Show(FieldBehindQuestion);
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Type("At nine");
         Appear("question");

@@ -66,6 +66,7 @@ public class TouchTests : InterfaceTest
     public void A_double_click_on_an_ordinary_button_counts_twice()
     {
         Show("""<button id="button" />""");
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
 
         Player.Tap("button");

@@ -77,7 +77,7 @@ public sealed class MotionTests
         const float GripPosition = -0.15f;
         var pose = Pose
             .Rest.PlaceHand("hand_r", 0.7f, -0.2f, 0.6f)
-            .Aim("hand_r", -30, 40)
+            .Aim("hand_r", pitch: -30, yaw: 40)
             .GripTool("hand_l", GripPosition);
 
         var solvedPose = new SolvedPose(skeleton, pose);
@@ -88,7 +88,7 @@ public sealed class MotionTests
     [Fact]
     public void The_tip_of_a_weapon_that_points_down_rests_on_the_ground()
     {
-        var pose = new SolvedPose(skeleton, Pose.Rest.Aim("hand_r", 70));
+        var pose = new SolvedPose(skeleton, Pose.Rest.Aim("hand_r", pitch: 70));
 
         Assert.Equal(0, PointOnWeapon(pose, WeaponLength).Y, tolerance: 0.02f);
     }
@@ -96,6 +96,7 @@ public sealed class MotionTests
     [Fact]
     public void A_foot_that_is_kicked_back_pushes_the_cape_aside()
     {
+        // The foot moves up by 35 cm and back by 50 cm.
         var kick = new Motion("kick", Pose.Rest).Keyframe(0.2f, Pose.Rest.PlaceFoot("foot_r", 0, 0.35f, -0.5f));
 
         Assert.All(new BakedMotion(skeleton, kick).Poses, pose =>
@@ -112,6 +113,7 @@ public sealed class MotionTests
     [Fact]
     public void A_pose_with_an_unknown_bone_is_refused()
     {
+        // The name of the head is misspelt.
         var motion = new Motion("nod", Pose.Rest).Keyframe(1, Pose.Rest.Turn("haed", 10));
 
         Assert.Throws<ArgumentException>(() => new BakedMotion(skeleton, motion));

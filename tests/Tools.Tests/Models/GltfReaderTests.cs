@@ -110,6 +110,7 @@ public sealed class GltfReaderTests : IDisposable
     {
         var node = Scene.CreateNode("arm");
         var clip = CreateClip("strike", node);
+        // After a quarter of a second, the clip changes the layer of the figure.
         clip.Extras = Json.Parse("""{ "events": [{ "time": 0.25, "call": "SetLayerOfTree('struck')" }] }""");
 
         var figure = Import("play='strike'");

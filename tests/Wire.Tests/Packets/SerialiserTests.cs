@@ -39,7 +39,7 @@ public class SerialiserTests
             $"{Int32Name} 02000000 01000000 02000000" // m_vCounts
         );
 
-        // The element type is CS_DEFEND_REQ.
+        // An empty list has the name of its element type, too. Here it is CS_DEFEND_REQ.
         AssertWrittenAs(new CS_DEFENDLIST_REQ([]), "0D00 43535F444546454E445F524551 00000000");
     }
 
@@ -247,6 +247,7 @@ public class SerialiserTests
     {
         const string BooleanName = "0700 426F6F6C65616E";
 
+        // Both messages contain a boolean that was sent as 2.
         var vote = Packets.WithBody("02").Read(new CS_KICKVOTE_REQ());
         var stick = Packets.WithBody($"{BooleanName} 02000000 00 02").Read(new CC_JOYCMD());
 

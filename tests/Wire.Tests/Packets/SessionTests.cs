@@ -247,6 +247,7 @@ public sealed class SessionTests : IDisposable
     public void A_server_that_has_been_silent_for_some_time_is_asked_whether_it_is_still_there()
     {
         Connect();
+        // The client begins to count the silence when it has connected.
         WaitForTimer(SilenceUntilCheck);
 
         clock.Advance(SilenceUntilCheck);
@@ -262,6 +263,7 @@ public sealed class SessionTests : IDisposable
     public void A_server_that_does_not_react_to_messages_is_asked_after_3500_ms_and_given_up_after_3499_more()
     {
         Connect();
+        // The client begins to count the silence when it has connected.
         WaitForTimer(SilenceUntilCheck);
 
         client.Send(new CPacket(FirstMessage));
