@@ -44,6 +44,7 @@ public sealed class InterfaceRenderingTests : IDisposable
 
         using var picture = Draw("""<sprite sprite="solid" at="bottom-right -16 -16" size="100 50" />""");
 
+        // The sprite is 12 pixels from the right edge, and its height is rounded up.
         Assert.Equal(new Rect(873, 671, 75, 38), FindBrightArea(picture));
         Assert.Equal(75 * 38, CountWhitePixels(picture), tolerance: 1);
     }
@@ -74,7 +75,7 @@ public sealed class InterfaceRenderingTests : IDisposable
     [Fact]
     public void A_panel_clips_the_part_of_a_sprite_that_is_outside_of_it()
     {
-        // The panel has a width of 220.
+        // The panel is 220 pixels wide, and the sprite begins at 150.
         Assert.Equal(new Rect(150, 0, 70, 200), FindVisiblePart("position='150 0 0'"));
     }
 
@@ -125,6 +126,7 @@ public sealed class InterfaceRenderingTests : IDisposable
     [Fact]
     public void Sprites_that_need_several_pages_of_the_atlas_are_not_painted_again_in_every_frame()
     {
+        // These are 30 squares with sides of 470 to 499 units.
         var largeSprites = Enumerable.Range(470, 30).Select(size => $"<sprite sprite='solid' size='{size}' />");
         Draw(string.Concat(largeSprites)).Dispose();
 
@@ -142,6 +144,7 @@ public sealed class InterfaceRenderingTests : IDisposable
             """
         );
 
+        // Compare the upper left corners of both buttons, from the corner inwards.
         for (int i = 0; i < 16; i++)
             Assert.Equal(picture[i, i], picture[i, 100 + i]);
     }
@@ -156,6 +159,7 @@ public sealed class InterfaceRenderingTests : IDisposable
             """
         );
 
+        // Normally, this button has much more red than blue. In a grey one, both are equal.
         var normal = picture[36, 28];
         Assert.True(normal.R > normal.B + 0.5f);
 

@@ -36,6 +36,7 @@ public sealed class MixerTests : IDisposable
     {
         var samples = Play(pan: 0);
 
+        // Each side gets about two thirds of the level 0.5. With one half, the sound would seem quieter here.
         Assert.Equal(0.34f, samples[Middle].Left, tolerance: 0.01f);
         Assert.Equal(0.34f, samples[Middle].Right, tolerance: 0.01f);
     }
@@ -99,6 +100,7 @@ public sealed class MixerTests : IDisposable
         // The piece has fewer samples than bytes, because it is compressed, so it repeats in this time.
         int longerThanPiece = piece.Bytes.Length + Mixer.Rate * 4;
         double fullLoudness = LoudnessOf(Hear(longerThanPiece));
+        // At the start, the music can be heard, but it is still much quieter than later.
         Assert.InRange(loudnessAtStart, 0.0001, fullLoudness / 3);
         Assert.InRange(fullLoudness, 0.01, 0.3);
 

@@ -25,6 +25,7 @@ public sealed class FrameTimerTests
 
     /// <summary>The stopwatch of some computers stops while they sleep.</summary>
     [Theory]
+    // The stopwatch stops after half a second, or goes on for the whole night.
     [InlineData(0.5)]
     [InlineData(EightHours)]
     public void The_time_while_the_computer_sleeps_counts_even_if_the_stopwatch_stops(double secondsOnStopwatch)

@@ -16,10 +16,15 @@ public sealed class GamepadsTests : IDisposable
     [Fact]
     public void A_stick_counts_as_pushed_from_40_percent_on_until_it_is_below_30_percent()
     {
+        // The stick has not been pushed far enough yet.
         Assert.Equal(0, PushStick(0.29f));
         Assert.Equal(0, PushStick(0.35f));
+
+        // Once it counts as pushed, it may come back a little.
         Assert.Equal(0.5f, PushStick(0.5f));
         Assert.Equal(0.35f, PushStick(0.35f));
+
+        // Now it has been released, so 35 percent are too little again.
         Assert.Equal(0, PushStick(0.29f));
         Assert.Equal(0, PushStick(0.35f));
 

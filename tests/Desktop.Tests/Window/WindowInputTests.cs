@@ -56,6 +56,7 @@ public sealed class WindowInputTests : IDisposable
     public void A_slider_keeps_its_value_if_the_mouse_button_is_released_outside_the_window()
     {
         var slider = Show("""<slider width="600" />""").Find<Slider>()!;
+        // Drag the knob to the right, beyond the end of the slider and out of the window.
         SendInput(MoveMouse(640), ["mousedown", $"{LeftButton}"], MoveMouse(OutsideTheWindow));
         RunUntil(() => slider.Value == 1);
 
@@ -139,7 +140,7 @@ public sealed class WindowInputTests : IDisposable
     [VirtualScreenFact]
     public void Keys_follow_the_keyboard_layout_even_if_the_player_changes_it_during_the_game()
     {
-        // On an English keyboard, these are the keys for I, the backslash, the full stop and M.
+        // On an English keyboard, these are the keys for I, the backslash, the semicolon and M.
         const string KeyOfI = "31";
         const string KeyOfBackslash = "51";
         const string KeyOfSemicolon = "47";
@@ -155,6 +156,7 @@ public sealed class WindowInputTests : IDisposable
 
             SetKeyboardLayout("tr");
             AssertMovementKeys("W A S D");
+            // This key writes an I without a dot, but it is the shortcut I all the same.
             AssertShortcut(Key.I, KeyOfI);
 
             // The other Turkish layout.
@@ -240,6 +242,7 @@ public sealed class WindowInputTests : IDisposable
         field.Focus();
         RunFrames(1);
 
+        // If this was Control+A, the last two letters would replace the selected "k".
         SendKeys(
             Type("k"),
             ["keydown", "Control_L", "keydown", AltGr],
@@ -351,6 +354,7 @@ public sealed class WindowInputTests : IDisposable
     public void A_gamepad_can_be_connected_and_disconnected_during_the_game()
     {
         RunFrames(1);
+        // The second time, the game must find it again.
         for (int time = 0; time < 2; time++)
         {
             using (var gamepad = new VirtualGamepad())

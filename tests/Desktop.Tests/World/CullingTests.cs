@@ -63,6 +63,7 @@ public sealed class CullingTests
         Assert.InRange(AreaOf(Outlines.Of(ParticleLook.Flame, alpha: 1, out _)), 1, 2);
         Assert.InRange(AreaOf(Outlines.Of(ParticleLook.Glow, alpha: 0.05f, out _)), 1, 2.8f);
 
+        // A ring has a hole, which is not drawn either. Its size is a share of the outline.
         Outlines.Of(ParticleLook.Ring, alpha: 1, out float hole);
         Assert.InRange(hole, 0.4f, 0.7f);
     }

@@ -43,6 +43,7 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void Figures_are_drawn_where_their_animation_moves_them_at_every_quality_level()
     {
+        // The animation moves the red square 3 metres to the right.
         CreateStage("""<model src="figure" play="moveTo3" position="0 2 0" />""");
 
         foreach (int level in QualityLevels)
@@ -57,6 +58,7 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void Only_the_front_of_a_surface_is_drawn_even_if_the_object_is_mirrored()
     {
+        // The first square shows its back to the camera, and the second one is mirrored.
         CreateStage(
             """
             <object position="0 0 0" rotation="0 180 0"><MeshRenderer Mesh="figure:blue" /></object>
@@ -83,6 +85,7 @@ public sealed class WorldRenderingTests : IDisposable
             <object position="3 0 0"><MeshRenderer Mesh="figure:blue" /></object>
             """
         );
+        // Figures within 6 metres are drawn in every frame. Everything else belongs to the background.
         Camera.Main!.LiveRange = 6;
 
         foreach (int level in QualityLevels.SkipLast(1))
@@ -111,6 +114,7 @@ public sealed class WorldRenderingTests : IDisposable
             <object name="new" position="3 -3 0" active="false"><MeshRenderer Mesh="figure:blue" /></object>
             """
         );
+        // Figures within 6 metres are drawn in every frame. Everything else belongs to the background.
         Camera.Main!.LiveRange = 6;
         Quality.Level = 3;
         TakePicture();
@@ -134,6 +138,7 @@ public sealed class WorldRenderingTests : IDisposable
     public void A_cached_background_contains_nothing_of_the_fight_in_front_of_it()
     {
         var stage = CreateStage("<object name='wall' scale='0.4'><MeshRenderer Mesh='figure:blue' /></object>");
+        // The fight consists of 50 glowing figures.
         var fight = new SceneObject("fight", stage);
         for (int i = 0; i < 50; i++)
         {
@@ -172,6 +177,7 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void The_hero_is_visible_through_scenery()
     {
+        // A large red square stands between the camera and the blue hero.
         var stage = CreateStage(
             $"""
             {BlueHero}
@@ -199,6 +205,7 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void The_hero_is_visible_through_figures_only_if_the_camera_allows_it()
     {
+        // A red figure stands between the camera and the blue hero.
         var stage = CreateStage(
             $"""
             {BlueHero}
@@ -219,6 +226,7 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void The_hero_is_visible_through_scenery_even_if_figures_can_be_seen_through()
     {
+        // A large red square stands between the camera and the blue hero.
         var stage = CreateStage(
             $"""
             {BlueHero}
@@ -311,6 +319,7 @@ public sealed class WorldRenderingTests : IDisposable
         var screen = game.Make("""<ui><figure id="hero" size="400" metres="5" level="0" turn="180" /></ui>""");
         screen.Find<FigureView>()!.Show(game.Make("""<model src="figure" />"""));
         TakePicture();
+        // The figure is a red square in the middle. Beside it, the green background of the scene is visible.
         Assert.Equal("red", ColourAt(0, 0));
         Assert.Equal("green", ColourAt(2, 2));
 

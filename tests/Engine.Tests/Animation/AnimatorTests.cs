@@ -158,6 +158,7 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void Each_event_of_a_clip_fires_once_and_in_order_even_if_one_frame_skips_all_of_them()
     {
+        // The attack has four events. One of them calls a method that does not exist, which has no effect.
         Request(State.Attack);
 
         game.Step(1, seconds: 2);
@@ -169,8 +170,10 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void A_looping_clip_fires_its_events_in_every_loop()
     {
+        // Let the unit walk.
         SetParameter("m_iMoveState", 1);
 
+        // The clip takes half a second, so its third loop has just begun after this time.
         game.Step(11, seconds: 0.1f);
 
         Assert.Equal(["left foot", "right foot", "left foot", "right foot", "left foot"], unit.Notes);
@@ -191,6 +194,7 @@ public sealed class AnimatorTests : IDisposable
         Play(0.05f);
         Assert.Equal(armBeforePause, Arm, 0.01f);
 
+        // Now the animation catches up, and is where it would be without a pause.
         Play(0.1f);
         float secondsSinceStart = 0.1f + 0.05f + 0.1f;
         float armWithoutPause = ArmWhenDead * secondsSinceStart / DeathSeconds;
@@ -216,11 +220,13 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void A_unit_that_blocks_stays_in_its_reaction_to_a_power_hit()
     {
+        // The unit blocks, and is hit hard.
         SetParameter("m_bBlock", 1);
         Request(State.PowerHit);
         game.Wait(2);
         Assert.Equal(State.PowerHit, CurrentState);
 
+        // Now it stops blocking.
         SetParameter("m_bBlock", 0);
         game.Step();
         Assert.Equal(State.Idle, CurrentState);

@@ -158,6 +158,7 @@ public sealed class CoroutineTests : TestClient
 
         Step(3);
 
+        // A coroutine that was stopped counts as failed, because it never reaches its end.
         Assert.True(coroutine.Failed);
         Assert.Equal(["still runs", "cleans up"], notes);
 

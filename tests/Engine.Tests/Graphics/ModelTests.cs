@@ -129,6 +129,7 @@ public sealed class ModelTests : IDisposable
 
         Assert.Equal(0.8f, copy.Flash);
         Assert.Equal(0, copy.Dissolved);
+        // The original has started ten seconds ago, so it has finished both.
         Assert.Equal(0, material.Flash);
         Assert.Equal(1, material.Dissolved);
     }

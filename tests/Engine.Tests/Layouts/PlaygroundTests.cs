@@ -140,6 +140,7 @@ public sealed class PlaygroundTests : InterfaceTest
     {
         var kept = Scenes.Roots[0].FindDescendant("keeper")!.Get<SceneActions>()!;
         var listInOldScene = kept.Place;
+        // Keep this object when the scene changes, and let it start to wait.
         Player.Tap("keepKeeper");
         Player.Tap("wait");
 

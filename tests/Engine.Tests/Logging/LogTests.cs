@@ -20,6 +20,7 @@ public sealed class LogTests : IDisposable
             RunAndLog($"Run {run}");
 
         Assert.Equal(KeptFiles, Directory.GetFiles(folder.Path).Length);
+        // The last run was the seventh, and the oldest log is from the third, four runs earlier.
         Assert.Contains("Run 7", File.ReadAllText(NewestFile));
         Assert.Contains("Run 3", File.ReadAllText(PathOf("run-4.log")));
     }
@@ -41,6 +42,7 @@ public sealed class LogTests : IDisposable
         {
             client.Log.OpenFile(folder.Path, "Tests");
             Log.Mask("who+am/i");
+            // In an address, the plus and the slash of the secret are encoded.
             Log.Warning("who+am/i asked for ?id=who%2Bam%2Fi");
         }
 

@@ -30,6 +30,7 @@ public sealed class NavigationTests : IDisposable
 
     [Theory]
     [InlineData("1 1", "9 1", "1 1, 9 1")]
+    // From one end of the horseshoe to the other, around its two inner corners.
     [InlineData("1 9", "9 9", "1 9, 2 2, 8 2, 9 9")]
     [InlineData("9 9", "1 1", "9 9, 8 2, 1 1")]
     [InlineData("2 2", "9 9", "2 2, 8 2, 9 9")]
@@ -44,6 +45,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Theory]
+    // These goals are on the island, and outside of any ground.
     [InlineData("1 1", "15 9", "1 1, 8 2, 10 9")]
     [InlineData("1 1", "5 -9", "1 1, 5 0")]
     public void A_path_to_an_unreachable_goal_ends_at_the_nearest_reachable_point(
@@ -102,7 +104,7 @@ public sealed class NavigationTests : IDisposable
     {
         AddYardUnderBridge();
 
-        // The ramp rises from 0 to 4 metres between x = 4 and x = 10.
+        // The ramp rises from 0 to 4 metres between x = 4 and x = 10, so it is 2 metres high here.
         Assert.True(Navigation.TryFindNearest(new Vector3(7, 2.5f, 1), 1, out var onRamp));
         Near.Equal(new Vector3(7, 2, 1), onRamp);
 
@@ -176,6 +178,7 @@ public sealed class NavigationTests : IDisposable
             agent.Warp(start);
             agent.SetDestination(goal);
             float secondsFromTileToTile = tilesToCross.Value / agent.Speed;
+            // Starting and turning takes a little longer than walking straight on.
             game.Wait(secondsFromTileToTile * 1.15f + 0.3f);
             Near.Equal(goal, agent.Owner.Position, within: 0.05f);
         }
@@ -291,6 +294,7 @@ public sealed class NavigationTests : IDisposable
         foreach (var agent in agents)
         {
             foreach (var other in agents.Where(other => other != agent))
+                // At first, neighbours were only one metre apart.
                 Assert.InRange(DistanceBetween(agent, other), 1.8f, 9);
         }
     }
@@ -320,6 +324,7 @@ public sealed class NavigationTests : IDisposable
         AddGround(Field);
         var firm = AddAgent("0 0");
         var yielding = AddAgent("0 0");
+        // Agents have a higher number by default.
         firm.Priority = 0;
 
         game.Wait(1);

@@ -137,6 +137,7 @@ public sealed class ObjectLifecycleTests : TestClient
 
         Client.SetPaused(true);
         Client.Post(() => postedActions++);
+        // Run two frames that take 30 seconds each.
         Step(2, seconds: 30);
         Assert.Equal(1, postedActions);
         Assert.Equal(0, drawnFrames);
@@ -157,6 +158,7 @@ public sealed class ObjectLifecycleTests : TestClient
         Client.Draw = () => drawnFrames++;
 
         Client.SetMinimised(true);
+        // Run two frames that take 30 seconds each.
         Step(2, seconds: 30);
 
         Assert.Equal(0, drawnFrames);
@@ -173,6 +175,7 @@ public sealed class ObjectLifecycleTests : TestClient
         Client.WaitsForEyes = () => true;
 
         Client.SetMinimised(true);
+        // Run two frames that take 30 seconds each.
         Step(2, seconds: 30);
         Assert.Equal(start, Time.Now);
 
@@ -286,6 +289,7 @@ public sealed class ObjectLifecycleTests : TestClient
         {
             Scenes.Load("town");
             var newSpark = layouts.Load<SceneObject>("spark")!.Spawn(null);
+            // A recycled object waits to be used again, but only in the same scene.
             newSpark.Recycle();
             return (new WeakReference(Scenes.Find<Atmosphere>()), new WeakReference(newSpark));
         }
@@ -313,6 +317,7 @@ public sealed class ObjectLifecycleTests : TestClient
 
         Step(1, seconds: 10);
 
+        // Ten seconds would be hundreds of fixed frames.
         Assert.InRange(Probe.Calls.Count(call => call == "hero.fixedFrame"), 4, 5);
     }
 
@@ -321,6 +326,7 @@ public sealed class ObjectLifecycleTests : TestClient
     {
         var parent = new SceneObject("parent") { LocalPosition = new Vector3(10, 0, 0), LocalScale = new Vector3(2) };
         var child = new SceneObject("child", parent) { LocalPosition = Vector3.UnitZ };
+        // The child is one unit in front of its parent, whose scale doubles this distance.
         Near.Equal(new Vector3(10, 0, 2), child.Position);
 
         // Turn the parent to the right.

@@ -49,6 +49,7 @@ public sealed class ContinuousCollisionTests : IDisposable
     [MemberData(nameof(FrameRates))]
     public void A_weapon_hits_everything_that_it_passes_while_it_is_active_exactly_once(int framesPerSecond)
     {
+        // The weapon is active only between 8.4 and 9.2 metres.
         var passedTooEarly = AddTarget(distance: 8);
         var passedWhileActive = AddTarget(distance: 8.8f);
         var passedTooLate = AddTarget(distance: 9.6f);

@@ -171,6 +171,7 @@ public sealed class PhysicsTests : IDisposable
         invisible.Owner.Layer = "DefaultEX";
         invisible.Owner.Position = (target.Owner.Position + camera.Owner.Position) / 2;
 
+        // The target appears near the right edge of the window, because the left half shows nothing.
         var point = camera.WorldToViewport(target.Owner.Position).AsVector2();
         Assert.InRange(point.X, 0.8f, 0.95f);
         game.TapAt(Screen.FromViewport(point));
@@ -219,6 +220,7 @@ public sealed class PhysicsTests : IDisposable
     [Fact]
     public void A_body_falls_past_ground_that_is_not_below_it_and_through_triggers()
     {
+        // The ground begins one metre beside the middle of the body, and the collider is only a trigger.
         game.Make("<object><NavSurface Polygons='1 1 -1, 3 1 -1, 2 1 1'/><BoxCollider/></object>");
         var body = game.Make("<object position='0 5 0'><RigidBody/><BoxCollider/></object>");
 

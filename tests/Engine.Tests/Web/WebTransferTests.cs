@@ -138,6 +138,7 @@ public sealed class WebTransferTests : IDisposable
         using var folder = new TempFolder();
         string file = folder.Write("a b.txt", "content");
 
+        // The address may contain the space as it is, or encoded.
         Assert.Equal("content"u8.ToArray(), Finish(new WebTransfer($"file:///{file}")).ResponseBody);
         Assert.Equal("content"u8.ToArray(), Finish(new WebTransfer(new Uri(file).AbsoluteUri)).ResponseBody);
         Assert.NotNull(Finish(new WebTransfer($"file://{file}.missing")).Error);

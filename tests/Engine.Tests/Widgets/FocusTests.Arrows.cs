@@ -44,6 +44,7 @@ public partial class FocusTests
 
         Press("Tab", leadsTo: "first");
         Press("Tab", leadsTo: "disabledWithTooltip");
+        // The button does nothing, but its tooltip says why.
         Press("Enter", clicks: Nothing);
         Player.Wait(0.5f);
         Assert.Equal(["Not yet"], Player.Texts);
@@ -64,6 +65,7 @@ public partial class FocusTests
         Press("Tab Right", leadsTo: "right");
 
         Press("Down", leadsTo: "wide");
+        // Both other buttons are above the wide one, but the player has come from the right one.
         Press("Up", leadsTo: "right");
     }
 
@@ -139,6 +141,7 @@ public partial class FocusTests
         Press("Right", clicks: "nextPage");
 
         Press("Tab", leadsTo: "stage1");
+        // Right leads to the next stage, and Left to the previous one, wherever they are on the screen.
         Press("Right", leadsTo: "stage2");
         Press("Right", leadsTo: "stage3");
         Press("Right", clicks: "nextPage", leadsTo: "stage3");
@@ -296,6 +299,7 @@ public partial class FocusTests
         );
         Press("Tab Down Right", leadsTo: "sell");
 
+        // "Last tab" is straight above, but the open tab is more useful.
         Press("Up", leadsTo: "openTab");
     }
 
@@ -617,6 +621,7 @@ public partial class FocusTests
     [InlineData("Right", "message")]
     [InlineData("PadDown", "post")]
     [InlineData("PadRight", "post")]
+    // The caret moves to the first line and back.
     [InlineData("PadUp PadDown", "message")]
     public void At_the_end_of_a_message_a_gamepad_moves_on_but_the_arrow_keys_do_not(string keys, string expectedFocus)
     {

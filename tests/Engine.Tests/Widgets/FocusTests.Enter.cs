@@ -19,6 +19,7 @@ public partial class FocusTests
         Player.Wait(1);
 
         Press("Enter", clicks: "animation");
+        // The focus is still at the button that starts the animation.
         Press("Enter", clicks: "draw");
         Press("Enter", clicks: "animation");
         Press("Down", leadsTo: "leave");
@@ -35,11 +36,13 @@ public partial class FocusTests
             </object>
             """
         );
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Press("Tab", leadsTo: "buy");
 
         foreach (string expectedClick in (string[])["buy", "animation", "buy", "animation"])
         {
+            // The player waits long enough to see what has appeared.
             Player.Wait(0.5f);
             Press("Enter", clicks: expectedClick);
         }
@@ -100,8 +103,10 @@ public partial class FocusTests
         );
         Press("Tab Enter", clicks: "buy");
 
+        // The notice is in front, so the arrow does nothing, and Enter closes it.
         Press("Down Enter", clicks: "anywhere");
 
+        // The focus is still at "buy", and moves on from there.
         Press("Down", leadsTo: "leave");
     }
 

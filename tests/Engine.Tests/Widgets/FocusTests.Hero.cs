@@ -28,6 +28,7 @@ public partial class FocusTests
         Press("W");
         Assert.Null(Focused);
 
+        // The notice appears while the player is steering the hero.
         Press($"{moveKey}");
         Appear("notice");
         Wait();
@@ -51,10 +52,12 @@ public partial class FocusTests
             """
         );
         AddHero();
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(1);
         Press("Tab Enter", clicks: "exit");
 
+        // This is too soon for a click, but not for moving the focus.
         Player.Wait(0.2f);
         Press("Left", leadsTo: "leave");
 
@@ -142,6 +145,7 @@ public partial class FocusTests
         Player.Feed.KeyDown(Key.W);
         Player.Step(3);
 
+        // The hero walks, and the focus stays where it is.
         Assert.Equal(1, Input.Axis("Vertical"));
         Assert.Equal("yes", Focused);
     }
@@ -154,6 +158,7 @@ public partial class FocusTests
         Player.Feed.Stick = Vector2.UnitY;
         Player.Step(3);
 
+        // The hero walks, and the focus stays where it is.
         Assert.Equal(1, Input.Axis("Vertical"));
         Assert.Equal("yes", Focused);
     }
@@ -168,6 +173,7 @@ public partial class FocusTests
         Player.Feed.KeyDown(arrow);
         Player.Step(3);
 
+        // The hero stands still, and the focus moves to the upper button.
         Assert.Equal(0, Input.Axis("Vertical"));
         Assert.Equal("no", Focused);
     }
@@ -204,6 +210,7 @@ public partial class FocusTests
         Player.Feed.KeyDown(Key.Up);
         Player.Step(3);
 
+        // The arrow has moved the hero.
         Assert.Null(Focused);
         Assert.Equal(1, Input.Axis("Vertical"));
         Player.Feed.KeyUp(Key.Up);
@@ -227,6 +234,7 @@ public partial class FocusTests
         Player.Feed.KeyDown(Key.Up);
         Player.Step(3);
 
+        // The arrow was for the focus, which has no other place to go, and not for the hero.
         Assert.Equal("bag", Focused);
         Assert.Equal(0, Input.Axis("Vertical"));
     }
@@ -273,6 +281,7 @@ public partial class FocusTests
         );
         OpenScreen("login");
         Player.Step();
+        // The player uses the keyboard, so the next screen shows a focus by itself.
         Press("Tab");
         OpenScreen("town");
         Wait();

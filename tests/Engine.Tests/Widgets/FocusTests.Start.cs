@@ -119,6 +119,7 @@ public partial class FocusTests
         );
         OpenScreen("rewards");
         Player.Step();
+        // The default button disappears when it is clicked.
         Press("Tab Enter", clicks: "claim");
 
         OpenScreen("list");
@@ -142,6 +143,7 @@ public partial class FocusTests
         );
         Player.Step();
 
+        // Move the focus, and then answer with "yes", which closes the popup.
         Press("Left Right Enter", clicks: "yes");
 
         Player.Step(3);
@@ -288,10 +290,12 @@ public partial class FocusTests
     {
         Show(Checklist);
 
+        // Each task opens a popup, where Enter chooses something.
         Press(firstKeys, clicks: "chooseElement");
         Press("Enter", clicks: "fire");
         Press("Enter", clicks: "chooseRate");
         Press("Enter", clicks: "double");
+        // Both tasks are done.
         Press("Enter", clicks: "go");
     }
 
@@ -308,6 +312,7 @@ public partial class FocusTests
     public void A_finished_task_of_a_checklist_can_be_done_again()
     {
         Show(Checklist);
+        // Finish the first task.
         Press("Tab Enter Enter", leadsTo: "chooseRate");
 
         Press("Up", leadsTo: "chooseElement");
@@ -327,6 +332,7 @@ public partial class FocusTests
             </object>
             """
         );
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Appear("popup");
 

@@ -215,6 +215,7 @@ public partial class FocusTests : InterfaceTest
         Wait();
         Press("Enter", clicks: "sell");
         Wait();
+        // This destroys the page. The popup stays open, with another button.
         Press("Enter", clicks: "yes");
         Wait();
 
@@ -254,6 +255,7 @@ public partial class FocusTests : InterfaceTest
     public void A_popup_that_was_hidden_by_another_one_has_the_focus_where_it_was()
     {
         Show(RankingWithProfile);
+        // The profile of the player hides the ranking.
         Press("Tab Up Enter", clicks: "player");
         Wait();
 
@@ -267,6 +269,7 @@ public partial class FocusTests : InterfaceTest
     public void The_focus_does_not_return_to_an_old_place_once_the_player_has_moved_it()
     {
         Show(RankingWithProfile);
+        // Look at the profile of a player, and come back to the ranking.
         Press("Tab Up Enter", clicks: "player");
         Wait();
         Press("Escape", clicks: "close");
@@ -295,6 +298,7 @@ public partial class FocusTests : InterfaceTest
         );
         Press("Escape", clicks: "menu");
         Wait();
+        // Move the focus away from the default button, and then close the popup.
         Press("Left Left", leadsTo: "exit");
         Wait();
         Press("Escape", clicks: "close");
@@ -321,6 +325,7 @@ public partial class FocusTests : InterfaceTest
         Press("Tab Enter", clicks: "add");
         Wait();
 
+        // The game wants the focus to be at "start", but the popup is still in front.
         FocusOrder.MoveFocusTo(Root.FindDescendant("start")!);
         Press("Enter", clicks: "ok");
 
@@ -365,6 +370,7 @@ public partial class FocusTests : InterfaceTest
             """
         );
         Press("Tab Enter", clicks: "sword", leadsTo: "equip");
+        // Leave the panel open, and go back to the list.
         Press("Left", leadsTo: "potion");
 
         Press("Enter", clicks: "potion", leadsTo: "ring");
@@ -392,7 +398,8 @@ public partial class FocusTests : InterfaceTest
     }
 
     /// <summary>
-    /// The player claims all rewards of a list with Enter. Above the list is a tab, which can be made in two ways.
+    /// The player claims all rewards of a list with Enter, slowly or quickly. Above the list is a tab, which can be
+    /// made in two ways.
     /// </summary>
     [Theory]
     [InlineData("""<button id="tab" style="tab" chosen="true" at="top" />""", 1.2f)]
@@ -423,6 +430,7 @@ public partial class FocusTests : InterfaceTest
         Press("Enter", clicks: "claim2");
         Player.Wait(secondsBetweenKeys);
 
+        // All rewards are claimed. "Go" is no default button, but the only one that is left in the list.
         Press("Enter", clicks: "go");
         Player.Wait(secondsBetweenKeys);
         Press("Enter", clicks: "go");
@@ -468,6 +476,7 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
+        // This button disappears when it is clicked, and a popup opens.
         Press("Tab Enter", clicks: "claim");
         Wait();
 
@@ -559,9 +568,11 @@ public partial class FocusTests : InterfaceTest
         );
         Press("Tab", leadsTo: "advert1");
 
+        // The banner turns its page every three seconds.
         Player.Wait(4.5f);
         Assert.Equal("advert2", Focused);
 
+        // Tab moves on to the next page, before the banner turns it.
         Press("Tab");
         Player.Wait(1);
         Assert.Equal("advert3", Focused);
@@ -637,6 +648,7 @@ public partial class FocusTests : InterfaceTest
         );
         Press("Tab Enter", clicks: "sword");
 
+        // The selected item can be melted, so the button for it becomes usable.
         The<Button>("melt").Usable = true;
 
         Press("Enter", clicks: "sword");
@@ -669,6 +681,7 @@ public partial class FocusTests : InterfaceTest
             <button id="main" style="primary" at="right" size="200 60" />
             """
         );
+        // The focus starts at the default button on the right. Go from there to the open tab.
         Press("Tab Left Up", leadsTo: "openTab");
 
         Press("Enter", clicks: "openTab");
@@ -689,6 +702,7 @@ public partial class FocusTests : InterfaceTest
             <button id="use" style="primary" at="right" size="200 60" />
             """
         );
+        // The focus starts at the default button on the right. Go from there to the list.
         Press("Tab Left", leadsTo: "selected");
 
         Press("Enter", clicks: "selected");
@@ -711,6 +725,7 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
+        // The focus starts at the default button on the right. Go from there to the list.
         Press("Tab Left Enter", clicks: "selected");
         Wait();
 
@@ -737,6 +752,7 @@ public partial class FocusTests : InterfaceTest
         Wait();
         Press("Enter", clicks: "levelUp");
 
+        // For example, the skill has reached its highest level.
         The<Button>("levelUp").Usable = false;
 
         Player.Wait(1.5f);
@@ -781,6 +797,7 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
+        // Open the panel of the item, and use the item there. This opens a page.
         Press("Tab Enter Enter", leadsTo: "grade");
         Player.Wait(1);
 

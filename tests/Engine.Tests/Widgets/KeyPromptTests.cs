@@ -34,6 +34,7 @@ public class KeyPromptTests : InterfaceTest
         Show($"""<label text="[{tag}]" />""");
         Assert.Equal(expectedKey, ShownText);
 
+        // Any button of a gamepad shows that the player uses one now.
         Player.Press(Key.PadWest);
         Assert.Equal(expectedIcon, ShownText);
     }
@@ -66,6 +67,7 @@ public class KeyPromptTests : InterfaceTest
         Show($"""<label text="{text}" />""");
         Assert.Equal(expectedWithKeyboard, ShownText);
 
+        // Any button of a gamepad shows that the player uses one now.
         Player.Press(Key.PadWest);
         Assert.Equal(expectedWithGamepad, ShownText);
 
@@ -91,6 +93,7 @@ public class KeyPromptTests : InterfaceTest
         Show(layout);
         Assert.Equal(expectedWithKeyboard, ShownKeycap);
 
+        // Any button of a gamepad shows that the player uses one now.
         Player.Press(Key.PadWest);
         Assert.Equal(expectedWithGamepad, ShownKeycap);
 
@@ -110,6 +113,7 @@ public class KeyPromptTests : InterfaceTest
 
         Player.Press(Key.PadWest);
         Assert.Equal("pad_x", ShownText);
+        // A key without any use in the game counts, too.
         Player.Press(Key.Shift);
         Assert.Equal("J", ShownText);
 

@@ -52,6 +52,7 @@ public class KeyboardLayoutTests : InterfaceTest
     }
 
     [Theory]
+    // For example, a German Y is where an American keyboard has its Z.
     [InlineData(German, "Y", Key.Z)]
     [InlineData(Colemak, "Y", Key.O)]
     [InlineData(Turkish, "Y", Key.Semicolon)]

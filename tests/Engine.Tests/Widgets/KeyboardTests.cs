@@ -63,9 +63,11 @@ public class KeyboardTests : InterfaceTest
         Show("""<button tooltip="reason" usable="false" />""");
         Press("Tab");
 
+        // Other tooltips disappear in this time.
         Player.Wait(10);
         Assert.Equal(["Take it off first"], Player.Texts);
 
+        // A useless press does not hide the reason either.
         Press("Enter");
         Player.Wait(0.1f);
         Assert.Equal(["Take it off first"], Player.Texts);
@@ -106,6 +108,7 @@ public class KeyboardTests : InterfaceTest
     {
         Show(Question);
         Disappear("question");
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Time.LongestStep = 0.1f;
         Appear("question");
@@ -140,6 +143,7 @@ public class KeyboardTests : InterfaceTest
         new Hand(Player, "Enter").PressRepeatedly(pressesPerSecond, seconds: 3, until: () => TakeClicks() == "yes");
 
         float secondsUntilAnswer = Time.UnscaledNow - appearedAt;
+        // The reaction time is 0.35 seconds. After it, one of the next two presses must count.
         Assert.InRange(secondsUntilAnswer, 0.35f, 0.35f + 2f / pressesPerSecond);
     }
 
@@ -153,6 +157,7 @@ public class KeyboardTests : InterfaceTest
         Player.Wait(ReactionTime);
         Disappear("question");
 
+        // The player can't have noticed yet that the question is gone.
         Player.Wait(0.2f);
         Press(key, clicks: Nothing);
 
@@ -168,6 +173,7 @@ public class KeyboardTests : InterfaceTest
         Player.Wait(ReactionTime);
         Root.FindDescendant("question")!.Destroy();
 
+        // The player can't have noticed yet that the question is gone.
         Player.Wait(0.2f);
         Press("Enter", clicks: Nothing);
 
@@ -416,6 +422,7 @@ public class KeyboardTests : InterfaceTest
     {
         Show(ThreeTabs);
 
+        // The open tab is "armour", between the other two. The clicks do not change that here.
         Press(nextTab, clicks: "rings");
         Press(previousTab, clicks: "swords");
     }
@@ -442,7 +449,7 @@ public class KeyboardTests : InterfaceTest
     [Theory]
     [InlineData("E")]
     [InlineData("PadRightShoulder")]
-    public void Beside_a_hero_these_keys_belong_to_the_fight(string key)
+    public void Beside_a_hero_E_and_the_right_shoulder_button_belong_to_the_fight(string key)
     {
         Show(ThreeTabs + """<button id="nextPage" at="bottom" shortcut="Right" />""");
         AddHero();

@@ -91,6 +91,8 @@ public class LabelTests : InterfaceTest
         block.Read("[-]a[FFEB00]b[65FF8C80]c[-]d[-]e", withTags: true);
 
         Assert.Equal("abcde", block.Letters.ToString());
+
+        // The transparency in the second tag, 80, has no effect.
         Assert.Equal(
             [null, "FFEB00FF", "65FF8CFF", "FFEB00FF", null],
             block.Colours.ToArray().Select(colour => colour?.ToString())

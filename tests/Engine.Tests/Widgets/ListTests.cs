@@ -16,6 +16,7 @@ public sealed class ListTests : InterfaceTest
     private ListView List => The<ListView>("list");
 
     // The list is 420 units wide and 400 high. There are three more lines than fit, so that arrow keys can reach them.
+    // In these shapes, a line contains one, four or two rows.
     [Theory]
     [InlineData("cell='0 50'", 8 + 3)]
     [InlineData("cell='100 50' columns='0'", (8 + 3) * 4)]
@@ -62,6 +63,7 @@ public sealed class ListTests : InterfaceTest
     {
         ShowList("cell='0 50'");
         Fill(Records);
+        // Each row is 50 units high, so this scrolls to row 100.
         List.Scroll.ScrollTo(100 * 50);
         Assert.True(Player.CanTap("row 100"));
 
@@ -77,6 +79,7 @@ public sealed class ListTests : InterfaceTest
     {
         ShowList("cell='0 50'");
         Fill(Records);
+        // Each row is 50 units high, so this scrolls to row 100.
         List.Scroll.ScrollTo(100 * 50);
 
         Fill(Records[..3]);

@@ -34,7 +34,7 @@ public class MisclickGuardTests : InterfaceTest
     public void A_double_click_on_a_guarded_button_counts_once(string device)
     {
         Show(Shop);
-        StartPlaying();
+        WaitUntilPlayerHasSeenScreen();
 
         DoubleClick(HandOn("buy", device));
 
@@ -46,7 +46,7 @@ public class MisclickGuardTests : InterfaceTest
     public void A_guarded_button_counts_every_press_that_is_not_part_of_a_double_click(string device)
     {
         Show(Shop);
-        StartPlaying();
+        WaitUntilPlayerHasSeenScreen();
         var hand = HandOn("buy", device);
 
         for (int press = 0; press < 3; press++)
@@ -64,7 +64,7 @@ public class MisclickGuardTests : InterfaceTest
     public void A_double_click_claims_two_rewards_because_the_second_row_moves_up(string device)
     {
         Show(TwoRewards(guard: ""));
-        StartPlaying();
+        WaitUntilPlayerHasSeenScreen();
 
         DoubleClick(HandOn("claim", device));
 
@@ -77,7 +77,7 @@ public class MisclickGuardTests : InterfaceTest
     public void A_double_click_claims_one_reward_if_the_buttons_are_guarded(string device)
     {
         Show(TwoRewards(guard: "<MisclickGuard />"));
-        StartPlaying();
+        WaitUntilPlayerHasSeenScreen();
 
         DoubleClick(HandOn("claim", device));
 
@@ -98,7 +98,7 @@ public class MisclickGuardTests : InterfaceTest
             </object>
             """
         );
-        StartPlaying();
+        WaitUntilPlayerHasSeenScreen();
         var hand = HandOn("close", device);
 
         DoubleClick(hand);
@@ -114,7 +114,7 @@ public class MisclickGuardTests : InterfaceTest
     public void The_keys_of_a_fight_buy_nothing_for_a_second_after_it()
     {
         Show(Shop);
-        EndFight();
+        FightAndWin();
         Player.FocusedControl = Root.FindDescendant("buy");
 
         // On a gamepad, this button dodges in a fight and clicks in menus.
@@ -125,11 +125,12 @@ public class MisclickGuardTests : InterfaceTest
         Press("PadSouth", clicks: "buy");
     }
 
+    /// <summary>Players attack with Space, and press it without thinking. Enter is for no attack.</summary>
     [Fact]
-    public void Space_clicks_nothing_in_a_scene_with_a_fight_even_long_after_it()
+    public void Even_seconds_after_a_fight_Space_clicks_nothing_in_its_scene()
     {
         Show("""<button id="next" style="primary" size="300 60" />""");
-        EndFight();
+        FightAndWin();
         Player.FocusedControl = Root.FindDescendant("next");
 
         Player.Wait(5);
@@ -141,7 +142,7 @@ public class MisclickGuardTests : InterfaceTest
     public void Enter_buys_something_right_after_a_fight_because_it_is_for_no_attack()
     {
         Show(Shop);
-        EndFight();
+        FightAndWin();
         Player.FocusedControl = Root.FindDescendant("buy");
 
         Player.Wait(0.5f);
@@ -160,18 +161,22 @@ public class MisclickGuardTests : InterfaceTest
     {
         Show(QuestionInFight);
         MisclickGuard.SetFighting(true);
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         var attack = new Hand(Player, attackKey);
         foreach (float attacksPerSecond in (float[])[0.7f, 3, 8])
         {
+            // The player fights.
             attack.PressRepeatedly(attacksPerSecond, seconds: 3);
             TakeClicks();
 
+            // A question appears, but the player goes on attacking.
             Appear("question");
             Player.FocusedControl = Root.FindDescendant("yes");
             attack.PressRepeatedly(attacksPerSecond, seconds: 5);
             Assert.Equal(Nothing, TakeClicks());
 
+            // Now the player answers it.
             Press(answerKey, clicks: "yes");
             Disappear("question");
             Player.Wait(ReactionTime);
@@ -187,6 +192,7 @@ public class MisclickGuardTests : InterfaceTest
         MisclickGuard.SetFighting(true);
         Player.RequireReactionTime();
 
+        // The player attacks three times per second while the question is open.
         Appear("question");
         new Hand(Player, attackKey).PressRepeatedly(pace: 3, seconds: 5);
         Assert.Equal(Nothing, TakeClicks());
@@ -205,6 +211,7 @@ public class MisclickGuardTests : InterfaceTest
     {
         Show(QuestionInFight);
         Player.RequireReactionTime();
+        // Until now, the player has used the mouse, so no button has the focus.
         ClickBesideButtons();
 
         Appear("question");
@@ -271,7 +278,7 @@ public class MisclickGuardTests : InterfaceTest
             """
         );
         AddHero();
-        StartPlaying();
+        WaitUntilPlayerHasSeenScreen();
         Player.FocusedControl = Root.FindDescendant("levelUp");
 
         Player.Feed.KeyDown(Key.Enter);
@@ -296,7 +303,7 @@ public class MisclickGuardTests : InterfaceTest
             <button id="undo" active="false" size="300 60"><MisclickGuard /></button>
             """
         );
-        StartPlaying();
+        WaitUntilPlayerHasSeenScreen();
         var hand = HandOn("sell", device);
 
         hand.Hold();
@@ -353,6 +360,7 @@ public class MisclickGuardTests : InterfaceTest
         );
         Press("Tab Enter", clicks: "open");
 
+        // The declared start is "buy", but the focus is at the button beside it.
         Press("Enter", clicks: "help");
         Press("Right", leadsTo: "buy");
         Press("Enter", clicks: "buy");
@@ -387,7 +395,7 @@ public class MisclickGuardTests : InterfaceTest
             </grid></scroll>
             """
         );
-        StartPlaying();
+        WaitUntilPlayerHasSeenScreen();
 
         Player.Drag("goods", new Vector2(0, 100));
 
@@ -399,9 +407,10 @@ public class MisclickGuardTests : InterfaceTest
     public void Finishing_a_text_line_does_not_answer_a_question_that_appeared_over_it()
     {
         Show("""<input id="line" autoFocus="true" at="top" submitted="#log.Add(sent)" />""" + QuestionInFight);
-        StartPlaying();
+        WaitUntilPlayerHasSeenScreen();
 
         Player.Type("At ");
+        // A question appears while the player is writing. They have time to see it, but finish their line.
         Appear("question");
         Player.Wait(2);
         Player.Type("nine");
@@ -423,6 +432,7 @@ public class MisclickGuardTests : InterfaceTest
         MisclickGuard.SetFighting(true);
         Player.RequireReactionTime();
         Player.Wait(1);
+        // Close the notice. Now the keys are for the hero again, so no button has the focus.
         Press("Tab Enter", clicks: "ok");
         Player.Wait(1);
         Assert.Null(Focused);
@@ -430,6 +440,7 @@ public class MisclickGuardTests : InterfaceTest
         // The hero stands still during a cutscene, so the arrow keys are for the buttons.
         hero.Enabled = false;
         Player.Step();
+        // On a gamepad, this button is for the fight and also clicks the control with the focus.
         Press("PadSouth", clicks: Nothing);
 
         Assert.Equal("autoPlay", Focused);
@@ -449,17 +460,17 @@ public class MisclickGuardTests : InterfaceTest
             """;
 
     /// <summary>From now on, the player needs time to react, and has seen the screen.</summary>
-    private void StartPlaying()
+    private void WaitUntilPlayerHasSeenScreen()
     {
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
     }
 
     /// <summary>Fights for a moment, and wins.</summary>
-    private void EndFight()
+    private void FightAndWin()
     {
         MisclickGuard.SetFighting(true);
-        StartPlaying();
+        WaitUntilPlayerHasSeenScreen();
         MisclickGuard.SetFighting(false);
     }
 

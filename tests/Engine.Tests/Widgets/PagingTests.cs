@@ -10,6 +10,7 @@ public sealed class PagingTests : InterfaceTest
     private ScrollView Banner => The<ScrollView>("banner");
 
     [Theory]
+    // A drag to the left shows the next page, and a drag to the right the previous one.
     [InlineData(0, -30, 1)]
     [InlineData(2, -30, 0)]
     [InlineData(0, 30, 2)]
@@ -56,6 +57,7 @@ public sealed class PagingTests : InterfaceTest
         Player.Feed.Move(new Vector2(60, 0));
         Player.Wait(3);
 
+        // The banner has followed the finger a little, but it still shows the first page.
         Assert.Equal(0, Banner.Page);
         Assert.InRange(Banner.Offset, -60, -10);
     }

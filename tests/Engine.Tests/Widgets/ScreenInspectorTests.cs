@@ -5,10 +5,12 @@ public class ScreenInspectorTests : InterfaceTest
 {
     [Theory]
     [InlineData("""<label size="60 24" text="Far too many words" />""", "cut")]
+    // This key has no text, so players would see the key itself.
     [InlineData("""<label text="text_key_lost" />""", "raw")]
     [InlineData("""<label at="right 30 0" text="Half outside" />""", "off screen")]
     [InlineData("""<button text="Buy" /><label at="center 90 0" text="Over the button" />""", "overlap")]
     [InlineData("""<button text="Buy" usable="false" />""", "disabled without a reason")]
+    // The small object can be clicked, but no key reaches it.
     [InlineData("""<button text="Buy" /><object size="8" touch="box" />""", "no keys")]
     public void The_inspector_finds_faults_of_a_screen(string layout, string expectedFault)
     {

@@ -144,6 +144,7 @@ public class TextFieldTests : InterfaceTest
     {
         Show("""<input id="field" text="Aldric Grey" autoFocus="true" />""");
 
+        // Select the last two letters.
         Player.Press(Key.Shift, Key.Left);
         Player.Press(Key.Shift, Key.Left);
         Player.Type("im");
@@ -194,6 +195,7 @@ public class TextFieldTests : InterfaceTest
         Player.Press(Key.Control, Key.V);
         Player.Press(Key.Control, Key.V);
         Assert.Equal("Oriana Oriana ", Text);
+        // The text was cut once and pasted twice.
         Assert.Equal("changed changed changed", TakeLog());
     }
 
@@ -229,6 +231,7 @@ public class TextFieldTests : InterfaceTest
     public void A_typed_accent_joins_the_letter_before_it()
     {
         Show("""<input id="field" text="Jos Grey" maxLength="9" autoFocus="true" />""");
+        // Go back to the end of "Jos".
         Press("Left Left Left Left Left");
 
         // The letter with its accent needs the last free place, so there is none for the second "e".
@@ -421,6 +424,7 @@ public class TextFieldTests : InterfaceTest
     public void Enter_sends_a_text_even_if_a_popup_in_front_of_it_has_just_closed_by_itself()
     {
         Show(FieldBehindQuestion);
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Type("At nine");
         Appear("question");

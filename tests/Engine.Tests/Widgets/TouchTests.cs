@@ -6,6 +6,9 @@ namespace Orvane.Engine.Tests;
 /// </summary>
 public class TouchTests : InterfaceTest
 {
+    /// <summary>How far a list scrolls when the mouse wheel turns by one step.</summary>
+    private const float WheelStep = 96;
+
     /// <summary>A list with four rows of 100 units, of which two are visible.</summary>
     private const string List = """
         <scroll id="list" size="400 200"><grid id="rows" cell="0 100">
@@ -21,6 +24,7 @@ public class TouchTests : InterfaceTest
     {
         Show("""<button id="behind" size="200" /><button id="front" size="100" />""");
 
+        // This point belongs to both buttons.
         Player.TapAt(new Vector2(45, 45));
 
         Assert.Equal("front", TakeClicks());
@@ -42,6 +46,7 @@ public class TouchTests : InterfaceTest
     {
         Show($"""<button id="behind" size="200" />{front}""");
 
+        // This point is near a corner of the control in front, and also on the one behind.
         Player.TapAt(new Vector2(45, 45));
 
         Assert.Equal("behind", TakeClicks());
@@ -61,6 +66,7 @@ public class TouchTests : InterfaceTest
     public void A_double_click_on_an_ordinary_button_counts_twice()
     {
         Show("""<button id="button" />""");
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
 
         Player.Tap("button");
@@ -261,7 +267,7 @@ public class TouchTests : InterfaceTest
         Player.Feed.Wheel(Vector2.Zero, -1);
         Player.Wait(1);
 
-        Assert.Equal(96, The<ScrollView>("list").Offset, 0.1f);
+        Assert.Equal(WheelStep, The<ScrollView>("list").Offset, 0.1f);
     }
 
     [Fact]
@@ -281,6 +287,7 @@ public class TouchTests : InterfaceTest
         var list = The<ScrollView>("list");
         list.ScrollTo(150);
 
+        // The two rows that are left fit into the list.
         Root.FindDescendant("row1")!.Destroy();
         Disappear("row2");
         Player.Wait(1);
@@ -297,10 +304,10 @@ public class TouchTests : InterfaceTest
         var list = The<ScrollView>("list");
 
         RollThirdOfStep(Vector2.Zero);
-        Assert.Equal(96 * 0.34f, list.Offset, 0.5f);
+        Assert.Equal(WheelStep * 0.34f, list.Offset, 0.5f);
 
         RollThirdOfStep(Vector2.Zero);
-        Assert.Equal(96 * 0.68f, list.Offset, 0.5f);
+        Assert.Equal(WheelStep * 0.68f, list.Offset, 0.5f);
     }
 
     [Fact]
@@ -365,6 +372,7 @@ public class TouchTests : InterfaceTest
 
         hand.Hold();
         WaitOneSecond(hand);
+        // The button may repeat slowly or quickly, but it must repeat several times within a second.
         int clicks = TakeClicks().Split(' ').Length;
         Assert.InRange(clicks, 5, 100);
 
@@ -449,6 +457,7 @@ public class TouchTests : InterfaceTest
         Player.Wait(0.5f);
 
         var text = Player.Widget("tooltip").FindDescendant("text")!.Get<Label>()!;
+        // Larger letters are also wider.
         text.FontSize += 2;
 
         Assert.Equal(1, text.Block.Lines.Length);
@@ -495,6 +504,7 @@ public class TouchTests : InterfaceTest
         Player.Hover("button");
         Player.Wait(0.5f);
 
+        // The text appears only once: in the label, and not in a tooltip.
         Assert.Equal(["Reach level 8"], Player.Texts);
     }
 
@@ -545,6 +555,7 @@ public class TouchTests : InterfaceTest
     [Fact]
     public void A_screen_on_which_nothing_new_happens_allocates_no_memory()
     {
+        // The screen contains most kinds of widgets, and an animation that never ends.
         Show(
             $"""
             {List}
@@ -573,6 +584,7 @@ public class TouchTests : InterfaceTest
 
     private void RollThirdOfStep(Vector2 position)
     {
+        // This is slightly more than a third, so that three of them are surely a whole step.
         Player.Feed.Wheel(position, -0.34f);
         Player.Wait(1);
     }

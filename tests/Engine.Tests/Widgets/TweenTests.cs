@@ -115,6 +115,7 @@ public class TweenTests : InterfaceTest
 
         Disappear("panel");
         Appear("panel");
+        // At first, the panel is invisible, and a little further to the right.
         Assert.Equal(finalX + 24, BoundsOf("panel").X);
         Assert.Equal(0, The<Sprite>("panel").Alpha);
 

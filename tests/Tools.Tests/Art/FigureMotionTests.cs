@@ -116,11 +116,15 @@ public sealed class FigureMotionTests
     {
         using var client = OpenContent();
 
-        // In the last ones, the figure is shown in a menu, standing or sitting.
+        // After an attack, a hit or a dodge, for example, the figure stands still.
+        AssertLeadTo(Idle, [Idle, 10, 50, 100, Attack, 210, 220, Hit, 301, 305, 306, 310, 500]);
+
+        // Whoever dies stays dead.
+        AssertLeadTo(Dead, [Die, 405, Dead]);
+
+        // In a menu, the figure stands or sits.
         const int MenuStanding = 110;
         const int MenuSitting = 120;
-        AssertLeadTo(Idle, [Idle, 10, 50, 100, Attack, 210, 220, Hit, 301, 305, 306, 310, 500]);
-        AssertLeadTo(Dead, [Die, 405, Dead]);
         AssertLeadTo(MenuStanding, [MenuStanding, 130, 150]);
         AssertLeadTo(MenuSitting, [MenuSitting, 140, 160]);
 

@@ -34,6 +34,7 @@ public sealed class MotionTests
     [Fact]
     public void Feet_stay_in_place_and_knees_bend_forwards_while_the_hips_move()
     {
+        // The hips sink, move forwards and to the side, and turn.
         var lungePose = Pose.Rest.Move("hips", 0.1f, -0.3f, 0.2f).Turn("hips", 20, 50);
         var lunge = new Motion("lunge", Pose.Rest.Move("hips", 0, -0.05f, 0)).Keyframe(0.4f, lungePose);
 
@@ -61,7 +62,9 @@ public sealed class MotionTests
 
         Vector3 FindFootInWorld(float phase)
         {
-            var pose = Pose.Rest.Move("hips", 0, -0.12f, 0).Stride("foot_r", phase, StepLength, 0.25f, 0.3f);
+            var pose = Pose
+                .Rest.Move("hips", 0, -0.12f, 0)
+                .Stride("foot_r", phase, StepLength, groundShare: 0.25f, lift: 0.3f);
             var positionOfFigure = new Vector3(0, 0, StepLength * phase);
             return positionOfFigure + PositionOf("foot_r", new SolvedPose(skeleton, pose));
         }
@@ -74,7 +77,7 @@ public sealed class MotionTests
         const float GripPosition = -0.15f;
         var pose = Pose
             .Rest.PlaceHand("hand_r", 0.7f, -0.2f, 0.6f)
-            .Aim("hand_r", -30, 40)
+            .Aim("hand_r", pitch: -30, yaw: 40)
             .GripTool("hand_l", GripPosition);
 
         var solvedPose = new SolvedPose(skeleton, pose);
@@ -85,7 +88,7 @@ public sealed class MotionTests
     [Fact]
     public void The_tip_of_a_weapon_that_points_down_rests_on_the_ground()
     {
-        var pose = new SolvedPose(skeleton, Pose.Rest.Aim("hand_r", 70));
+        var pose = new SolvedPose(skeleton, Pose.Rest.Aim("hand_r", pitch: 70));
 
         Assert.Equal(0, PointOnWeapon(pose, WeaponLength).Y, tolerance: 0.02f);
     }
@@ -93,6 +96,7 @@ public sealed class MotionTests
     [Fact]
     public void A_foot_that_is_kicked_back_pushes_the_cape_aside()
     {
+        // The foot moves up by 35 cm and back by 50 cm.
         var kick = new Motion("kick", Pose.Rest).Keyframe(0.2f, Pose.Rest.PlaceFoot("foot_r", 0, 0.35f, -0.5f));
 
         Assert.All(new BakedMotion(skeleton, kick).Poses, pose =>
@@ -109,6 +113,7 @@ public sealed class MotionTests
     [Fact]
     public void A_pose_with_an_unknown_bone_is_refused()
     {
+        // The name of the head is misspelt.
         var motion = new Motion("nod", Pose.Rest).Keyframe(1, Pose.Rest.Turn("haed", 10));
 
         Assert.Throws<ArgumentException>(() => new BakedMotion(skeleton, motion));

@@ -80,6 +80,7 @@ public sealed class StageGroundTests : IDisposable
         for (float radius = 0.5f; radius <= MaxRadius; radius += 0.5f)
             points.AddRange(PointsOnCircle(Vector3.Zero, radius).Where(point => IsOnGround(point, tolerance: 0.001f)));
 
+        // Make sure that the test has found the ground at all.
         Assert.InRange(points.Count, 1000, 4000);
         var path = new NavPath();
         Assert.All(points, point =>
@@ -122,9 +123,11 @@ public sealed class StageGroundTests : IDisposable
         var places = FindPlacesForUnits(name).ToList();
         var hiddenPlaces = places.FindAll(IsHidden);
 
+        // Make sure that the test has found the ground at all.
+        Assert.InRange(places.Count, 500, 5000);
+
         // An obstacle in a clearing may hide a body directly behind it.
         float hiddenShare = (float)hiddenPlaces.Count / places.Count;
-        Assert.InRange(places.Count, 500, 5000);
         Assert.True(hiddenShare <= 0.003f, $"{hiddenShare:P1} are hidden, such as {hiddenPlaces.FirstOrDefault()}");
 
         bool IsHidden(Vector3 place) =>

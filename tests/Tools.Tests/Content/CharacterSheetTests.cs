@@ -21,6 +21,7 @@ public sealed class CharacterSheetTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
+    // In the next tests, each set of items is given by the id of its first item.
     [Fact]
     public void The_stats_of_a_newcomer_are_correct() =>
         AssertSheetIsCorrect(new HeroSetup(ClassId: 1, Level: 1, ArmourSet: 100100, JewelSet: 100110));

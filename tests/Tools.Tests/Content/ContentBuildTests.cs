@@ -44,6 +44,7 @@ public sealed class ContentBuildTests : IDisposable
         var newVersions = ReadVersions();
         var changedFiles = newVersions.Keys.Where(file => newVersions[file] > oldVersions[file]);
         Assert.Equal(["Assets/ui"], changedFiles);
+        // The list ends with the newest version.
         Assert.Equal("Assets/ui", newVersions.Keys.Last());
         using var game = new TestClient();
         Assert.Equal("changed", OpenBundle("ui").Load<SceneObject>("UI/list")!.Name);
@@ -99,6 +100,7 @@ public sealed class ContentBuildTests : IDisposable
 
     [Theory]
     [InlineData("UI/bad.xml", "<object>\n<object>\n</object>", 3, "not closed")]
+    // The game opens the bundle "base" before the bundle "ui".
     [InlineData("Base/early.xml", "<object>\n<use template=\"UI/list\" /></object>", 2, "open by then")]
     [InlineData("Lost/thing.xml", "<object />", 1, "No bundle")]
     [InlineData(

@@ -124,6 +124,7 @@ public sealed class TableStepTests : IDisposable
             .Rows("KQ_UNIT_CHART")
             .Where(row => KQ_JSONCtrl.Get(row, "strModel", "").Contains("/Units/"))
             .ToList();
+        // This level has two kinds of monsters. The first one is a goblin.
         Assert.Equal([1, 14], monsters.Select(row => KQ_JSONCtrl.GetINT(row, "iID")));
         Assert.Equal("Prefabs/Units/goblin", KQ_JSONCtrl.Get(monsters[0], "strModel"));
         Assert.NotEmpty(level.Rows("KQ_AI_CHART"));

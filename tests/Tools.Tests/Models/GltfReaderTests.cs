@@ -32,6 +32,7 @@ public sealed class GltfReaderTests : IDisposable
 
         var mesh = Import().Find<MeshRenderer>()!.Mesh!;
 
+        // In the file, x goes from 0 to 4.
         Assert.Equal(new Box3(new(-4, 0, 0), new(0, 0, 4)), mesh.Bounds);
         Assert.Equal(Vector3.UnitY, mesh.Chunks[0].Levels[0].Vertices[0].Normal);
     }
@@ -109,6 +110,7 @@ public sealed class GltfReaderTests : IDisposable
     {
         var node = Scene.CreateNode("arm");
         var clip = CreateClip("strike", node);
+        // After a quarter of a second, the clip changes the layer of the figure.
         clip.Extras = Json.Parse("""{ "events": [{ "time": 0.25, "call": "SetLayerOfTree('struck')" }] }""");
 
         var figure = Import("play='strike'");
@@ -125,6 +127,7 @@ public sealed class GltfReaderTests : IDisposable
         AddMesh(node, Floor, [0, 1, 2]);
 
         Assert.Empty(Import("position='0 0 10'").FindAll<Renderer>());
+        // The ground is 2 m high. Search it from a point one metre above.
         Assert.True(Navigation.TryFindNearest(new Vector3(-1, 3, 11), 1.5f, out var ground));
         Near.Equal(new Vector3(-1, 2, 11), ground);
     }
@@ -149,6 +152,7 @@ public sealed class GltfReaderTests : IDisposable
         Assert.Equal(CreateGridIndices(Side).Length, chunks.Sum(chunk => chunk.Levels[0].Indices.Length));
         Assert.All(chunks, chunk =>
         {
+            // The whole landscape has a width of 54 m.
             Assert.InRange(chunk.Bounds.Size.X, 0, 13);
 
             // The simplified version may differ by 2 cm.
@@ -185,6 +189,7 @@ public sealed class GltfReaderTests : IDisposable
 
         var mesh = Import().Find<Renderer>()!.Mesh!;
 
+        // Seen from near, a mesh may differ from the original by 1 cm, and all blades must be there.
         Assert.Equal(indices.Count, mesh.Chunks[0].Within(0.01f).Indices.Length);
     }
 

@@ -131,6 +131,7 @@ public sealed class DataFileTests : IDisposable
         string bytes
     )
     {
+        // The computer of the player has a decimal comma, which must change nothing.
         using var culture = new CommaCulture();
 
         byte[] stored = TagForm.Write(JsonNode.Scalar(value));
@@ -149,6 +150,7 @@ public sealed class DataFileTests : IDisposable
     [InlineData("")]
     public void A_value_that_is_not_spelt_like_a_number_of_the_game_is_stored_as_text(string value)
     {
+        // The computer of the player has a decimal comma, which must change nothing.
         using var culture = new CommaCulture();
 
         byte[] stored = TagForm.Write(JsonNode.Scalar(value));
@@ -197,6 +199,7 @@ public sealed class DataFileTests : IDisposable
     }
 
     [Theory]
+    // The longest text does not fit into a single block of 900,000 bytes.
     [InlineData(1, 1, 1)]
     [InlineData(700, 1, 600)]
     [InlineData(5_000, 3, 600)]
@@ -268,11 +271,11 @@ public sealed class DataFileTests : IDisposable
 
     [Theory]
     [InlineData("")]
-    [InlineData("/")]
+    [InlineData("/")] // The data folder itself.
     [InlineData("/Assets")] // A folder.
     [InlineData("/../escaped")]
     [InlineData("/Assets/../..")]
-    [InlineData("-sibling/file")]
+    [InlineData("-sibling/file")] // A folder beside it, whose name begins in the same way.
     public void A_downloaded_file_can_only_be_unpacked_to_a_file_inside_the_data_folder(string target)
     {
         string dataFolder = Path.Combine(folder, "data");

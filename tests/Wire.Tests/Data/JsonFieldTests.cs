@@ -100,6 +100,7 @@ public sealed class JsonFieldTests : IDisposable
         KQ_JSONCtrl.SetString(row, "plain", "a \"한\"+");
 
         Assert.Equal("한+", KQ_JSONCtrl.Get(row, "changed"));
+        // One member was removed, so this is now the second one.
         Assert.Same(row["unchanged"], row[1]);
         Assert.Equal("""{"changed":"7ZWcKw==","unchanged":{"a":["1.50",""]},"plain":"a \"한\"+"}""", row.ToString());
     }

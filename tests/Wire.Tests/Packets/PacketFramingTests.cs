@@ -77,6 +77,7 @@ public class PacketFramingTests
         Assert.True(packet.CheckPacketSize(495));
         Assert.Equal(512, packet.GetBufferSize());
 
+        // At least one byte of the buffer always stays free.
         Assert.True(packet.CheckPacketSize(496));
         Assert.Equal(1024, packet.GetBufferSize());
     }
@@ -96,6 +97,7 @@ public class PacketFramingTests
 
     /// <summary>Programs of other versions scramble their messages in the same way.</summary>
     [Theory]
+    // The blocks of eight bytes begin after the length. So only the message of 26 bytes ends with a complete block.
     [InlineData(HeaderSize)]
     [InlineData(24)]
     [InlineData(26)]
@@ -122,6 +124,7 @@ public class PacketFramingTests
     }
 
     [Theory]
+    // The blocks of eight bytes begin after the length. So only the message of 26 bytes ends with a complete block.
     [InlineData(HeaderSize)]
     [InlineData(24)]
     [InlineData(26)]

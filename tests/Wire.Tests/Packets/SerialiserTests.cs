@@ -39,7 +39,7 @@ public class SerialiserTests
             $"{Int32Name} 02000000 01000000 02000000" // m_vCounts
         );
 
-        // The element type is CS_DEFEND_REQ.
+        // An empty list has the name of its element type, too. Here it is CS_DEFEND_REQ.
         AssertWrittenAs(new CS_DEFENDLIST_REQ([]), "0D00 43535F444546454E445F524551 00000000");
     }
 
@@ -130,6 +130,7 @@ public class SerialiserTests
     [Fact]
     public void Unknown_fields_at_the_end_of_an_inner_record_are_skipped()
     {
+        // The inner record has 6 bytes: its value, 7, and two unknown ones. The next field is 9.
         var record = Packets.WithBody("0600 07000000 FFFF", "09000000").Read(new OuterRecord());
 
         Assert.Equal(7, record.Inner.Value);
@@ -139,6 +140,7 @@ public class SerialiserTests
     [Fact]
     public void An_inner_record_of_size_0_keeps_its_values()
     {
+        // The inner record has a size of 0 bytes, and the next field is 9.
         var record = Packets.WithBody("0000", "09000000").Read(new OuterRecord());
 
         Assert.Equal(InnerRecord.InitialValue, record.Inner.Value);
@@ -148,6 +150,7 @@ public class SerialiserTests
     [Fact]
     public void A_field_is_read_completely_even_if_the_inner_record_claims_to_be_shorter()
     {
+        // The inner record claims to have 2 bytes, but its value, 7, needs 4. The next field is 9.
         var record = Packets.WithBody("0200 07000000", "09000000").Read(new OuterRecord());
 
         Assert.Equal(7, record.Inner.Value);
@@ -157,6 +160,7 @@ public class SerialiserTests
     [Fact]
     public void An_inner_record_that_claims_to_be_longer_than_the_message_ends_with_the_message()
     {
+        // The inner record claims to have 65,535 bytes, so the next field seems to be a part of it.
         var packet = Packets.WithBody("FFFF 07000000", "09000000");
 
         var record = packet.Read(new OuterRecord());
@@ -169,6 +173,7 @@ public class SerialiserTests
     [Fact]
     public void A_field_of_which_the_message_contains_only_a_part_keeps_its_value()
     {
+        // The inner record claims to have 4 bytes, but the message ends after 2 of them.
         var packet = Packets.WithBody("0400 0700");
 
         var record = packet.Read(new OuterRecord());
@@ -181,6 +186,7 @@ public class SerialiserTests
     [Fact]
     public void Reading_ends_at_a_list_whose_elements_have_another_type()
     {
+        // The record expects a list of the type Int32.
         const string Int64Name = "0500 496E743634";
 
         var record = Packets.WithBody($"{Int64Name} 01000000 01000000", "09000000").Read(new CC_SKILL());
@@ -192,6 +198,7 @@ public class SerialiserTests
     [Fact]
     public void A_list_with_a_negative_length_is_empty()
     {
+        // FFFFFFFF is -1. After the list comes the id of the skill, 9.
         var record = Packets.WithBody($"{Int32Name} FFFFFFFF", "09000000").Read(new CC_SKILL());
 
         Assert.Empty(record.m_vLevels);
@@ -201,6 +208,7 @@ public class SerialiserTests
     [Fact]
     public void A_list_that_claims_to_be_longer_than_the_message_keeps_its_complete_elements()
     {
+        // The list claims to have two billion numbers, but the message ends within the third.
         var record = Packets.WithBody($"{Int32Name} FFFFFF7F 01000000 02000000 03").Read(new CC_SKILL());
 
         Assert.Equal([1, 2], record.m_vLevels);
@@ -239,6 +247,7 @@ public class SerialiserTests
     {
         const string BooleanName = "0700 426F6F6C65616E";
 
+        // Both messages contain a boolean that was sent as 2.
         var vote = Packets.WithBody("02").Read(new CS_KICKVOTE_REQ());
         var stick = Packets.WithBody($"{BooleanName} 02000000 00 02").Read(new CC_JOYCMD());
 
@@ -281,8 +290,8 @@ public class SerialiserTests
     }
 
     [Theory]
-    [InlineData(14)]
-    [InlineData(25)]
+    [InlineData(14)] // This id has no record.
+    [InlineData(25)] // The highest id is 24.
     [InlineData(-1)]
     public void A_broadcast_with_an_unknown_record_is_read_as_an_empty_one(short recordId) =>
         Assert.IsType<CC_NONE>(new CS_BROADCASTING(recordId).sub);
@@ -327,6 +336,7 @@ public class SerialiserTests
         new CS_WHISPER_REQ { strText = new string('a', 19_000) }.Send(host);
         Assert.Empty(log);
 
+        // Each of these numbers needs four bytes, and a message has at most 20,480.
         new CS_GUILDMEMBERCON_REQ { iGuild = [.. new int[6000]] }.Send(host);
         Assert.Contains("CS_GUILDMEMBERCON_REQ", Assert.Single(log));
     }

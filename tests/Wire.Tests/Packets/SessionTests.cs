@@ -84,6 +84,7 @@ public sealed class SessionTests : IDisposable
     {
         Connect();
 
+        // The last byte is missing, and the server sends nothing more.
         server.Write(Scramble(FirstMessage, length: 100).AsSpan(0, 99));
         server.Socket.Shutdown(SocketShutdown.Send);
 
@@ -95,6 +96,7 @@ public sealed class SessionTests : IDisposable
     {
         Connect();
 
+        // The client must ignore the first three ids. Only the last one belongs to a message of the game.
         server.Write([.. Scramble(Closed), .. Scramble(Connected), .. Scramble(AliveReply), .. Scramble(FirstMessage)]);
 
         Assert.Equal(FirstMessage, NextEvent().GetID());
@@ -107,13 +109,14 @@ public sealed class SessionTests : IDisposable
 
         server.Write(Scramble(AliveRequest));
 
+        // The game hears of the question as well, but the client answers it by itself.
         Assert.Equal(AliveRequest, NextEvent().GetID());
         Assert.Equal(AliveReply, ReadAtServer().GetID());
     }
 
     [Theory]
     [InlineData(0, SOCK_ERROR.INVALIDPACKET)] // The first bytes are the length.
-    [InlineData(12, SOCK_ERROR.DECRYPT)]
+    [InlineData(12, SOCK_ERROR.DECRYPT)] // The other bytes are protected by a check value.
     public void A_damaged_message_closes_the_session_after_the_messages_before_it(int damagedByte, SOCK_ERROR error)
     {
         Connect();
@@ -130,7 +133,7 @@ public sealed class SessionTests : IDisposable
     [Theory]
     [InlineData("localhost")] // Only numeric addresses are supported.
     [InlineData("::1")] // The server listens only on IPv4.
-    [InlineData(null)]
+    [InlineData(null)] // There is no address at all.
     public void Connecting_to_an_unreachable_address_fails(string? address)
     {
         client.Connect(address, Port);
@@ -231,6 +234,7 @@ public sealed class SessionTests : IDisposable
     public void After_a_failure_the_client_can_still_say_that_it_has_closed_the_session_itself()
     {
         Connect();
+        // This message is too long, so the session fails and closes.
         client.Send(CreatePacket(FirstMessage, CSession.MaxSendSize + 1));
         Assert.Equal(Closed, NextEvent().GetID());
 
@@ -243,6 +247,7 @@ public sealed class SessionTests : IDisposable
     public void A_server_that_has_been_silent_for_some_time_is_asked_whether_it_is_still_there()
     {
         Connect();
+        // The client begins to count the silence when it has connected.
         WaitForTimer(SilenceUntilCheck);
 
         clock.Advance(SilenceUntilCheck);
@@ -258,6 +263,7 @@ public sealed class SessionTests : IDisposable
     public void A_server_that_does_not_react_to_messages_is_asked_after_3500_ms_and_given_up_after_3499_more()
     {
         Connect();
+        // The client begins to count the silence when it has connected.
         WaitForTimer(SilenceUntilCheck);
 
         client.Send(new CPacket(FirstMessage));
