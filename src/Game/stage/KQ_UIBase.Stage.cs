@@ -11,9 +11,15 @@ public partial class KQ_UIBase
     /// <summary>Shows what the runs of a repeated adventure have brought, if the repetition is over.</summary>
     public virtual void CheckContinuityExploreRsult()
     {
-        var hasEarnings = KQ_AccountMGR.a_inst.a_vContinuityReward is { m_lGold: > 0, m_lExp: > 0 };
-        if (KQ_GameMGR.a_bConsecutivelyFlag || !hasEarnings)
+        if (KQ_GameMGR.a_bConsecutivelyFlag)
             return;
+
+        var hasEarnings = KQ_AccountMGR.a_inst.a_vContinuityReward is { m_lGold: > 0, m_lExp: > 0 };
+        if (!hasEarnings)
+        {
+            KQ_AccountMGR.a_inst.a_vContinuityReward = null;
+            return;
+        }
 
         ClosePopup(ref m_vContinuityExploreResultCTRL);
         m_vContinuityExploreResultCTRL = AddPopup<KQ_ContinuityExploreResultCtrl>(

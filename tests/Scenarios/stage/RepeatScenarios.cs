@@ -138,6 +138,23 @@ public sealed class RepeatScenarios : WorldMapTest
     }
 
     [Fact]
+    public void The_summary_includes_the_run_after_which_the_player_stops_a_repeat()
+    {
+        var player = StartAtStage(2, level: 12);
+        StartAutomatically(player, "repeat");
+
+        // Stop the repeat during its first fight.
+        player.WaitFor(() => player.CanTap("repeating"), 2000);
+        player.Tap("repeating");
+        player.TapButton("text_key_ui_ok");
+
+        player.WaitFor(() => player.CanTap("lobby"), 20_000, Player.FightFrame);
+        player.Tap("lobby");
+        player.WaitForText("Repeat results");
+        Assert.Equal(GetRow(player, Stage).a_lGoldinfo, KQ_AccountMGR.a_inst.a_vContinuityReward!.m_lGold);
+    }
+
+    [Fact]
     public void A_repeat_ends_if_the_player_moves_on_to_a_stage_that_is_not_cleared()
     {
         var player = StartOnMap(level: 12, (hero, _) =>

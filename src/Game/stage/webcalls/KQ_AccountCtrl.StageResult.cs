@@ -251,8 +251,9 @@ public partial class KQ_AccountCtrl
         {
             onPaid = () => ShowGoldOfSoldItems(lSoldPrice);
         }
-        else if (isRepeating)
+        else if (isAdventure)
         {
+            // If the player has stopped a repetition during its last run, this run still counts.
             var vAllDrops = vDropsBySale.SelectMany(vItems => vItems);
             onPaid = () => KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(vCharacter, vAllDrops, lSoldPrice);
         }
