@@ -66,11 +66,13 @@ public sealed class FastPressScenarios : IDisposable
         {
             // All of these missions are complete, but the player has not claimed their rewards.
             foreach (int id in repeatableMissions)
+            {
                 Missions.Store(
                     hero.Service.Db,
                     hero.Account,
                     new(id, id, Complete: true, Rewarded: false, Created: 0, Progress: 1)
                 );
+            }
         });
         player.Ask(() => player.Town).OpenMissionPopup();
         player.WaitAndTap("loopTab");
