@@ -3,7 +3,7 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>The look of the icons of one ancient equipment set: its metals, and the crest behind each item.</summary>
+/// <summary>How the icons of one ancient equipment set look: its metals, and the crest behind each item.</summary>
 /// <param name="Weapon">The number in the names of the set's weapon icons.</param>
 /// <param name="Edge">The material of the weapons that is replaced by the colour of the element.</param>
 internal sealed record AncientInfluence(

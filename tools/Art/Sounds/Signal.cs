@@ -47,8 +47,8 @@ internal sealed class Signal(float[] samples)
     }
 
     /// <summary>
-    /// Returns a function that gets a time in seconds and returns a frequency in hertz. The pitch changes at a constant
-    /// speed between the two given frequencies.
+    /// Returns the frequency in hertz as a function of the time in seconds. The pitch changes evenly from the first
+    /// frequency to the second.
     /// </summary>
     public static Func<float, float> Glide(float from, float to, float seconds) =>
         from == to ? _ => from : time => from * MathF.Pow(to / from, MathF.Min(time / seconds, 1));
@@ -98,7 +98,8 @@ internal sealed class Signal(float[] samples)
     public Signal Copy() => new([.. Samples]);
 
     /// <summary>
-    /// Adds another signal, whose loudest sample gets this level. This signal becomes longer if necessary.
+    /// Adds another signal at a time in seconds. Its volume is changed first, so that its loudest sample has this
+    /// level.
     /// </summary>
     public Signal MixIn(Signal other, float level, double at = 0) => Add(other.Normalize(1), level, at);
 
@@ -116,7 +117,9 @@ internal sealed class Signal(float[] samples)
     private static float Smooth(float share) => share >= 1 ? 1 : share * share * (3 - 2 * share);
 
     /// <summary>Applies a state-variable filter, which stays stable while its frequency changes.</summary>
-    /// <param name="pick">Chooses the low, middle or high frequencies of the result.</param>
+    /// <param name="pick">
+    /// Gets the low, middle and high frequencies of the result, and returns the ones to keep.
+    /// </param>
     private Signal Filter(Func<float, float> hertzAt, float sharpness, Func<float, float, float, float> pick)
     {
         float bandState = 0;

@@ -22,7 +22,6 @@ internal static partial class SoundEffects
 
     private static Signal Thud(float hertz, float seconds) => Drum(hertz, seconds).LowPass(900).Normalize(1);
 
-    /// <summary>A dull hit with a short noise.</summary>
     private static Signal HitSound(float hertz, int seed) =>
         Drum(hertz, 28 / hertz)
             .MixIn(Noise(0.16f, seed).BandPass(hertz: 2400, toHertz: 600, sharpness: 0.7f).WithDecay(), level: 0.9f)
@@ -103,8 +102,8 @@ internal static partial class SoundEffects
     }
 
     /// <summary>
-    /// A crowd of people who start and stop shouting at different times. The pitch of each voice rises by the share
-    /// "rise" and falls again.
+    /// A crowd of people who shout at slightly different times. Each voice rises in pitch by the share "rise", and then
+    /// falls again. "vowel" is the resonance of the mouths in hertz.
     /// </summary>
     private static Signal Crowd(float seconds, float vowel, float rise, int seed)
     {

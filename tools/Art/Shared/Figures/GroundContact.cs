@@ -7,13 +7,13 @@ namespace Orvane.Art;
 public sealed class GroundContact
 {
     /// <summary>
-    /// The skin may be this far below the ground, in metres. Otherwise the figure would seem to hover.
+    /// Depth in metres to which the skin may be below the ground. If it were 0, the figure would seem to hover.
     /// </summary>
     private const float AllowedDepth = 0.025f;
 
     /// <summary>
-    /// Joints bend less if they are nearer to the trunk. This is the factor from each joint to the next joint towards
-    /// the trunk.
+    /// Share by which bending decreases from joint to joint towards the trunk. For example, a shoulder bends less than
+    /// an elbow.
     /// </summary>
     private const float InnerJointShare = 0.25f;
 
@@ -110,8 +110,8 @@ public sealed class GroundContact
     }
 
     /// <summary>
-    /// Returns how deep the limbs still are in the ground after <see cref="BendLimbsUp"/>. The whole figure then has to
-    /// be lifted by this distance.
+    /// Returns how deep the limbs are still below the ground after <see cref="BendLimbsUp"/>. The caller has to lift
+    /// the whole figure by this distance.
     /// </summary>
     public float RemainingDepth(SolvedPose solved) =>
         Math.Max(0, FindDeepestPoint(solved, limbPoints).Depth - AllowedDepth);
@@ -123,8 +123,8 @@ public sealed class GroundContact
     }
 
     /// <summary>
-    /// Turns the joints between a point and the trunk, so that the point rises by about its depth. Outer joints turn
-    /// more than inner ones. Joints that can lift the point further also turn more.
+    /// Turns the joints between the trunk and a point, so that the point rises by about its depth. Joints further from
+    /// the trunk turn more.
     /// </summary>
     private void BendUp(SolvedPose solved, int bone, Vector3 point, float depth)
     {
