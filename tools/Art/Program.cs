@@ -26,7 +26,7 @@ return Shortage.Tell(() =>
     // Two builds at the same time must not write the same files.
     using var turn = Turn.Take(Path.Combine(repository, "build", "content-cache"));
 
-    // All groups run at the same time. Only the work within a group is limited, by Orvane.Art.Parallel.
+    // Don't use Orvane.Art.Parallel here, because it already limits the work within each group.
     System.Threading.Tasks.Parallel.ForEach(selectedGroups, group =>
     {
         var output = new ArtOutput(repository, group);

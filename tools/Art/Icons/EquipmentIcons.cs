@@ -109,7 +109,9 @@ internal static class EquipmentIcons
         drawWeapon(pen.ReplaceMaterial(influence.Edge, elementColour).ReplaceMaterial(Red, red));
     }
 
-    /// <summary>Returns the equipment parts of all classes, from the lowest tier to tier 3.</summary>
+    /// <summary>
+    /// Returns the equipment parts of all classes, in the tiers from <paramref name="lowestTier"/> to 3.
+    /// </summary>
     private static IEnumerable<(int Kind, string Part, int Tier)> Pieces(int lowestTier) =>
         from heroClass in Enumerable.Range(0, Classes.Length)
         from part in Parts

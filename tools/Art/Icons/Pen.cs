@@ -2,7 +2,7 @@ namespace Orvane.Art.Icons;
 
 /// <summary>
 /// Draws on an SVG sheet, where y points down. Each pen has its own position, size and rotation. These do not change
-/// the direction of the light and the width of the black outlines. Most methods return the pen, so that calls can be
+/// the direction of the light or the width of the black outlines. Most methods return the pen, so that calls can be
 /// chained.
 /// </summary>
 public sealed class Pen(SvgSheet sheet, Matrix3x2 place)

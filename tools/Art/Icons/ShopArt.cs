@@ -90,7 +90,7 @@ internal static class ShopArt
                 .Halo(0, 0, radius: width * 0.72f, colour: mood.Dark, opacity: 1)
                 .Halo(0, -6, radius: width * 0.3f, colour: mood.Body, opacity: 0.9f)
                 .DrawAround(14, ray => ray.Turned(7).Fill("M0 0 -50 -550 50 -550Z", mood.Light, opacity: 0.05f))
-                // The game shows texts on this side, so make it dark and plain.
+                // The game shows texts on the left side, so make it dark and plain.
                 .Halo(-width * 0.75f, 0, radius: width * 0.6f, colour: 0x141829, opacity: 1)
                 .At(0, 0, scale)
                 .Halo(0, -12, radius: 84, colour: mood.Light, opacity: 0.55f)

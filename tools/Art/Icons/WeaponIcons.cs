@@ -3,7 +3,7 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Icons of sabres and staffs. Weapons of all classes with the same number have the same colours.</summary>
+/// <summary>Icons of sabres and staffs. Weapons with the same number have the same colours in all classes.</summary>
 internal static class WeaponIcons
 {
     public static IconRecipes All =>

@@ -16,7 +16,7 @@ public sealed class AmbientOcclusion
     private readonly Triangle[] triangles;
     private readonly List<BoxNode> nodes = [default];
 
-    /// <summary>Prepares the shapes that can hide the sky.</summary>
+    /// <summary>Builds the tree from all shapes that can hide the sky.</summary>
     public AmbientOcclusion(params IEnumerable<Shape> blockers)
     {
         triangles =
@@ -112,7 +112,10 @@ public sealed class AmbientOcclusion
         return nearest;
     }
 
-    /// <summary>Returns true if a ray crosses the box of a node before the nearest hit so far.</summary>
+    /// <summary>
+    /// Returns true if a ray enters the box of a node before it reaches <paramref name="nearest"/>, the distance of the
+    /// nearest hit so far.
+    /// </summary>
     private static bool CrossesBox(BoxNode node, Vector3 from, Vector3 inverseDirection, float nearest)
     {
         var toMin = (node.Min - from) * inverseDirection;

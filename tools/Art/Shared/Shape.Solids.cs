@@ -209,7 +209,7 @@ public sealed partial class Shape
     /// Adds a surface that consists of a grid of vertices. If columns go to +x and rows to +z, the surface faces up.
     /// </summary>
     /// <param name="cornerAt">
-    /// Returns the vertex at a column and row. Both start at 0 and include the last edge of the grid.
+    /// Returns the vertex at a column and row. For example, a sheet with 3 columns has vertices at the columns 0 to 3.
     /// </param>
     public void Sheet(int columns, int rows, Func<int, int, Vertex> cornerAt, bool bothSides = false)
     {

@@ -4,7 +4,7 @@ namespace Orvane.Art.Sounds;
 
 internal static partial class MusicPieces
 {
-    /// <summary>Music of fights in the ice.</summary>
+    /// <summary>Music of fights in the icy land.</summary>
     public static float[][] Ice()
     {
         const string hunt = "Bm G D A Bm G Em F#m";

@@ -78,9 +78,9 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
     }
 
     /// <summary>
-    /// Plays the notes of each chord one by one. Each character of the pattern is a step of equal length: 0, 1 and 2
-    /// are the root, third and fifth of the chord, 3 to 8 are the same notes in higher octaves, and a dot extends the
-    /// previous note.
+    /// Plays the notes of each chord one by one. Each character of the pattern is a step of equal length. "0", "1" and
+    /// "2" are the root, third and fifth of the chord, and "3" to "8" are the same notes in higher octaves. "." extends
+    /// the previous note.
     /// </summary>
     public Score Arpeggio(Instrument instrument, string pattern, float level, string lowest, float pan = -0.35f)
     {
@@ -134,9 +134,7 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
         return this;
     }
 
-    /// <summary>
-    /// Returns both channels as a seamless loop. Sound after the end of the piece is mixed into its beginning.
-    /// </summary>
+    /// <summary>Returns the left and the right channel as seamless loops with reverb.</summary>
     public float[][] MixToLoop(float reverbSeconds, float reverbLevel)
     {
         var echo = Reverb.Echo(left.Copy().Add(right, gain: 1), reverbSeconds);
@@ -146,7 +144,8 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
             WrapIntoLoop(right.Add(echo.Right, reverbLevel)),
         ];
 
-        // Give all pieces the same average loudness. Too loud moments are softly distorted instead of being clipped.
+        // Give all pieces the same average loudness. Tanh softly limits the loudest moments, which would be clipped
+        // otherwise.
         double averageSquare = channels.SelectMany(channel => channel).Average(sample => (double)sample * sample);
         float gain = Loudness / (float)Math.Sqrt(averageSquare);
         return Array.ConvertAll(channels, channel => Array.ConvertAll(channel, sample => MathF.Tanh(sample * gain)));

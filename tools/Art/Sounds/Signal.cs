@@ -24,8 +24,8 @@ internal sealed class Signal(float[] samples)
         Oscillator(seconds, Glide(hertz, toHertz ?? hertz, seconds), Math.Sin);
 
     /// <summary>
-    /// Returns a sound with any waveform, whose frequency can change over time. The waveform is a function of its phase
-    /// in radians.
+    /// Returns a sound whose frequency can change over time. <paramref name="shape"/> is its waveform, as a function of
+    /// the phase in radians.
     /// </summary>
     public static Signal Oscillator(float seconds, Func<float, float> hertzAt, Func<double, double> shape)
     {
@@ -97,10 +97,7 @@ internal sealed class Signal(float[] samples)
 
     public Signal Copy() => new([.. Samples]);
 
-    /// <summary>
-    /// Adds another signal at a time in seconds. Its volume is changed first, so that its loudest sample has this
-    /// level.
-    /// </summary>
+    /// <summary>Adds another signal at a time in seconds. Its loudest sample gets the given level.</summary>
     public Signal MixIn(Signal other, float level, double at = 0) => Add(other.Normalize(1), level, at);
 
     /// <summary>Adds another signal at a time in seconds. This signal becomes longer if necessary.</summary>

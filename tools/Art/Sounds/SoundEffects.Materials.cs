@@ -183,8 +183,8 @@ internal static partial class SoundEffects
         );
 
     /// <summary>
-    /// Plays notes such as "D5 A5", one after another. The function creates a note from its frequency and the number of
-    /// notes that follow.
+    /// Plays notes such as "D5 A5", one after another. <paramref name="playNote"/> creates a note from its frequency
+    /// and the number of notes that follow it.
     /// </summary>
     private static Signal PlayNotes(string notes, float secondsApart, Func<float, int, Signal> playNote)
     {

@@ -3,8 +3,8 @@ using static System.FormattableString;
 namespace Orvane.Art;
 
 /// <summary>
-/// Creates one layer of an attack's effect. Returns the XML of particles that fill the zone. "seconds" is how long the
-/// attack hits.
+/// Creates one layer of an attack's effect. Returns the XML of particles that fill the zone. "seconds" is the duration
+/// of the attack's hits, or of the warning before them.
 /// </summary>
 public delegate string EffectLayer(Zone zone, Tint tint, float seconds);
 

@@ -88,7 +88,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
     }
 
     /// <summary>
-    /// Turns a bone upwards if its end is too low. The lowest height is relative to the bone's joint.
+    /// Turns a bone upwards if its end is below <paramref name="lowest"/>. This height is relative to the joint at
+    /// which the bone begins.
     /// </summary>
     private static Vector3 KeepAboveGround(Vector3 direction, float lowest)
     {
@@ -102,8 +103,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
     }
 
     /// <summary>
-    /// Returns the wind that a moving figure feels. Gusts run down the chain. A clip contains a whole number of gusts,
-    /// so that loops are seamless.
+    /// Returns the wind at one bone of the chain. Gusts reach the bones one after another. Each clip contains a whole
+    /// number of gusts, so that loops are seamless.
     /// </summary>
     private Vector3 Wind(float time, int link)
     {

@@ -47,7 +47,7 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     public Portrait? Portrait { get; set; }
 
     /// <summary>
-    /// Colours of the monster's element or of the hero's class, or null if it has none. Effects that several units
+    /// Colours of the monster's element or of the hero's class, or null if there are none. Effects that several units
     /// share are shown in these colours.
     /// </summary>
     public Tint? Tint { get; init; }

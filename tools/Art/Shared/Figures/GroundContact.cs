@@ -12,8 +12,8 @@ public sealed class GroundContact
     private const float AllowedDepth = 0.025f;
 
     /// <summary>
-    /// Share by which bending decreases from joint to joint towards the trunk. For example, a shoulder bends less than
-    /// an elbow.
+    /// Each joint bends by this share of the bend of the next joint further from the trunk. For example, a shoulder
+    /// bends less than an elbow.
     /// </summary>
     private const float InnerJointShare = 0.25f;
 
@@ -43,8 +43,8 @@ public sealed class GroundContact
     private readonly SkinPoint[] limbPoints;
 
     /// <summary>
-    /// Finds the few points of the skin that can touch the ground. These are the outermost points of each bone, or pair
-    /// of bones, in all directions.
+    /// Finds the few points of the skin that can touch the ground. For each bone or pair of bones, these are the
+    /// outermost points in all <see cref="Directions"/>.
     /// </summary>
     public GroundContact(Skeleton skeleton, IEnumerable<Shape> skin)
     {
@@ -79,9 +79,7 @@ public sealed class GroundContact
         return new SolvedPose(skeleton, pose + Pose.Rest.Move("hips", lift.X, lift.Y, lift.Z));
     }
 
-    /// <summary>
-    /// Bends limbs, tails and clothes in small steps until they are above the ground or almost touch it.
-    /// </summary>
+    /// <summary>Bends limbs, tails and clothes in small steps until they are above the ground.</summary>
     /// <param name="bends">
     /// How far this method turned each bone in the previous pose. The method updates the values for the next pose.
     /// </param>
@@ -150,7 +148,8 @@ public sealed class GroundContact
     }
 
     /// <summary>
-    /// Finds the point that is furthest below the allowed depth. If there is no such point, the returned depth is 0.
+    /// Finds the point that is furthest below the ground, and how far it is below <see cref="AllowedDepth"/>. If all
+    /// points are above this depth, the result is 0.
     /// </summary>
     private static (float Depth, int Bone, Vector3 Position) FindDeepestPoint(SolvedPose solved, SkinPoint[] points)
     {

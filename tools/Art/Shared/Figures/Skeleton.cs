@@ -47,7 +47,7 @@ public sealed record BoneChain(string[] Bones, Vector3 Tip)
 
 /// <summary>
 /// The bones of a figure. All of them are below "root". Names of bones on the right side (+x) end in "_r". Adding such
-/// a bone also adds its mirror image for the left side, which ends in "_l".
+/// a bone also adds its mirror image for the left side, whose name ends in "_l".
 /// </summary>
 public sealed class Skeleton
 {
@@ -91,7 +91,7 @@ public sealed class Skeleton
 
     public Vector3 PositionOf(string name) => bones[this[name]].Position;
 
-    /// <summary>Creates a binding to two bones. The share is the weight of the second bone.</summary>
+    /// <summary>Creates a binding to two bones. "share" is the weight of the second bone.</summary>
     public Binding Blend(string bone, string other, float share = 0.5f) => new(this[bone], this[other], share);
 
     /// <summary>Adds a bone. The position is relative to the figure, not to the parent.</summary>
@@ -132,7 +132,7 @@ public sealed class Skeleton
     }
 
     /// <summary>
-    /// Adds a chain of bones that swings by itself. If the chain is on the right side, its mirror image is added too.
+    /// Adds a chain of bones that swings by itself. A chain on the right side is also added to the left side.
     /// </summary>
     public Skeleton AddChain(BoneChain chain)
     {
@@ -155,7 +155,7 @@ public sealed class Skeleton
     private static Vector3 Mirror(Vector3 point) => point with { X = -point.X };
 
     /// <summary>
-    /// Returns the limb that ends in this foot or hand. Its upper and lower bones are the two parents above the end.
+    /// Returns the limb that ends in this foot or hand. Its two bones are the parent and the grandparent of the end.
     /// </summary>
     private Limb LimbTo(string end, Vector3 bend) =>
         new(bones[bones[this[end]].Parent].Parent, Lower: bones[this[end]].Parent, End: this[end], BendDirection: bend);
