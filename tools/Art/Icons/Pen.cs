@@ -71,7 +71,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Clips the whole picture to a shape.</summary>
     public Pen Frame(Outline shape)
     {
         sheet.Frame(shape.Transformed(place));

@@ -89,7 +89,6 @@ internal static partial class MusicPieces
                 .Rhythm(Tom, rhythm: ".x.x..xx", level: 0.25f, pan: 0.35f, fill: ".xxX.xxXx.xxXxXx");
     }
 
-    /// <summary>Music of fights in dungeons.</summary>
     public static float[][] Dungeon()
     {
         const string creep = "Gm Gm Eb D Gm Cm Eb D";
@@ -130,7 +129,6 @@ internal static partial class MusicPieces
                 .Rhythm(Shaker, rhythm: "..x...x.", level: 0.05f, pan: 0.5f);
     }
 
-    /// <summary>Music of fights in the tower.</summary>
     public static float[][] Tower()
     {
         const string climb = "Am F C G Am F Dm E";

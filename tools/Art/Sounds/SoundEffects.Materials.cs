@@ -70,7 +70,6 @@ internal static partial class SoundEffects
             return Sine(0.09f, hertz, hertz * 2.2f).WithDecay(0.006f);
         });
 
-    /// <summary>A hollow, ghostly voice.</summary>
     private static Signal Moan(float seconds, float from, float to) =>
         Sine(seconds, from, to)
             .Add(Sine(seconds, from * 1.03f, to * 1.02f), gain: 0.8f)
@@ -160,7 +159,6 @@ internal static partial class SoundEffects
         return sum.Normalize(1);
     }
 
-    /// <summary>Plays notes as chimes, one after another.</summary>
     private static Signal Chimes(string notes, float secondsApart, float ringSeconds) =>
         PlayNotes(notes, secondsApart, (hertz, _) =>
             Partials(

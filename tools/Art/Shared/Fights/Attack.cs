@@ -12,7 +12,6 @@ public sealed record Zone(params Disc[] Discs)
     /// <summary>Distance in metres from the figure to the front edge of this area.</summary>
     public float Reach => Discs.Max(disc => disc.Z + disc.Radius);
 
-    /// <summary>Returns a circle around the figure.</summary>
     public static Zone Around(float radius) => Ahead(0, radius);
 
     /// <summary>Returns a circle in front of the figure.</summary>

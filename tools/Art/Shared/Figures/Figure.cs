@@ -153,7 +153,6 @@ public sealed partial class Figure(string name, Skeleton skeleton)
             new AmbientOcclusion(Body, look).Bake(look, OcclusionDistance, ground: 0);
     }
 
-    /// <summary>Creates a glTF model with the skeleton, a node for each mesh, and the animation clips.</summary>
     private byte[] CreateModel(
         List<(string Node, string Mesh, Shape Shape)> meshes,
         List<Motion> motions,

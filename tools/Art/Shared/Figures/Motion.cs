@@ -83,7 +83,6 @@ public sealed class Motion(string name, Pose firstPose)
 
     public Motion PlaySound(float time, string sound) => Event(time, $"PlaySound('{sound}')");
 
-    /// <summary>Adds footstep sounds at equal intervals.</summary>
     public Motion WithFootsteps(int count, bool heavy = false)
     {
         const float secondsAfterContact = 0.02f;

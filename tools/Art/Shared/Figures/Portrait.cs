@@ -22,7 +22,6 @@ public readonly record struct CameraAngle(
 /// </summary>
 public sealed record Portrait(Vector3 Middle, Vector3 Size, float Top, CameraAngle Camera)
 {
-    /// <summary>Measures the size of a body in its entrance pose.</summary>
     public static Portrait Of(Skeleton skeleton, Shape body, Pose pose, CameraAngle camera)
     {
         var boneTransforms = new GroundContact(skeleton, [body]).SolveAboveGround(pose).SkinTransforms();
