@@ -1,14 +1,14 @@
 namespace Orvane.Tools;
 
 /// <summary>
-/// Turns errors such as a full disk or too little memory into a short message. They are no mistakes in the tool, so a
-/// stack trace would only confuse people.
+/// Prints a short message instead of a stack trace if a tool fails because the disk is full or memory runs out. Such
+/// errors are not bugs in the tool.
 /// </summary>
 internal static class Shortage
 {
     /// <summary>
-    /// Runs a tool and returns its exit code. If the computer lacks memory or disk space, prints a message and returns
-    /// 1.
+    /// Runs a tool and returns its exit code. If memory or disk space runs out, or a file can't be accessed, prints a
+    /// message and returns 1.
     /// </summary>
     public static int Tell(Func<int> tool)
     {
@@ -23,7 +23,7 @@ internal static class Shortage
         }
     }
 
-    /// <summary>Returns a message for the user, or null if the exception is a mistake in the tool.</summary>
+    /// <summary>Returns a message for the user, or null if the exception is a bug in the tool.</summary>
     private static string? FindMessage(Exception failure) =>
         CausesOf(failure).Select(MessageFor).FirstOrDefault(message => message != null);
 
@@ -32,14 +32,14 @@ internal static class Shortage
         {
             OutOfMemoryException => "The machine has too little memory left: end other programs and build again",
 
-            // A missing file is a mistake in the tool, so show the stack trace.
+            // A missing file is a bug in the tool, so show the stack trace.
             FileNotFoundException or DirectoryNotFoundException => null,
             IOException or UnauthorizedAccessException => cause.Message,
             _ => null,
         };
 
     /// <summary>
-    /// Returns the original exceptions that caused this one. If the tool used several threads, there can be several.
+    /// Returns the innermost exceptions. There are several if the tool failed in several threads at once.
     /// </summary>
     private static IEnumerable<Exception> CausesOf(Exception failure)
     {

@@ -10,11 +10,10 @@ internal static class Turn
     private static readonly TimeSpan MaxWaitingTime = TimeSpan.FromMinutes(10);
 
     /// <summary>
-    /// Waits until no other tool uses the folder, and reserves it. The reservation ends when the result is disposed of,
-    /// or when the process ends.
+    /// Waits until no other process has locked the folder, and then locks it. Dispose the result to release the lock.
     /// </summary>
     /// <exception cref="IOException">
-    /// The folder can't be written, or another tool has used it for ten minutes.
+    /// The folder can't be written, or another process has locked it for ten minutes.
     /// </exception>
     public static IDisposable Take(string folder)
     {
@@ -25,7 +24,7 @@ internal static class Turn
         {
             try
             {
-                // The operating system lets only one process open the file.
+                // FileShare.None lets only one process open the file at a time.
                 return new FileStream(file, FileMode.OpenOrCreate, FileAccess.Write, FileShare.None);
             }
             catch (IOException) when (waiting.Elapsed < MaxWaitingTime)

@@ -1,4 +1,4 @@
-# Functions that ./play, ./test and other scripts share. They check what the machine has, and build.
+# Functions that ./play, ./test and other scripts share. They install missing packages, and build projects.
 
 export DOTNET_NOLOGO=1 DOTNET_CLI_TELEMETRY_OPTOUT=1
 
@@ -14,13 +14,14 @@ quietly() {
   output=$("$@" 2>&1) || { echo "$output" >&2; return 1; }
 }
 
-# "build TARGET NAME [OPTION…]" builds a project or solution. If no file has changed since the last successful build with that name, it does nothing.
-# It also compares the times of folders, because they change when a file in them is deleted.
+# build TARGET NAME [OPTION…]
+# Builds a project or solution, unless no source file has changed since the last successful build with the same NAME.
+# Deleted files are noticed too, because they change the time stamp of their folder.
 build() {
   local stamp=build/built/$2 whole=build/built/tests sources=(src tools content Directory.* global.json .editorconfig) options=("${@:3}") failed=0
   case $1 in src/*) ;; *) sources+=(tests bench) ;; esac
   newer() { find "${sources[@]}" -path content/generated -prune -o -newer "$stamp" "$@" -print -quit; }
-  # A later build of the whole solution has built this project, too, unless it has options of its own.
+  # Without options, a newer build of the whole solution also counts as a build of this project.
   [ $# -gt 2 ] || [ ! "$whole" -nt "$stamp" ] || stamp=$whole
   if [ -f "$stamp" ]; then
     [ -n "$(newer)" ] || return 0
@@ -37,7 +38,8 @@ build() {
   return $failed
 }
 
-# A build overwrites the files that tests run from, so it waits until they have ended. Start other programs with 9>&-, or they keep the lock.
+# Locks the build. A build waits until all tests have ended, because it overwrites the files that they run from.
+# Start programs that continue in the background with 9>&-. Otherwise they keep the lock.
 lock_build() {
   command -v flock > /dev/null || return 0
   exec 9>> build/lock
@@ -47,7 +49,8 @@ lock_build() {
 # Prevents other builds until this script ends.
 hold_build() { lock_build -s; }
 
-# Installs what the tests need: a virtual screen, OpenGL, a Korean font, and nabi, a Korean input method. Without nabi, a few tests are skipped.
+# Installs what the tests need: a virtual screen, OpenGL, a Korean font and a Korean input method (nabi).
+# If nabi can't be installed, a few tests are skipped.
 need_virtual_screen() {
   local wanted=(xvfb xauth xdotool libgl1 libglx-mesa0 libgl1-mesa-dri libx11-6 libxcursor1 libxi6 libxinerama1 libxrandr2 fonts-noto-cjk)
   if ! command -v dpkg-query >/dev/null; then

@@ -1,9 +1,8 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// Generates the files of one topic, such as all icons. Its code is in the folder with the same name. The build runs a
-/// group again when that code, the Shared folder or one of <see cref="Inputs"/> has changed. The same code must always
-/// generate the same bytes. <see cref="All"/> finds every class that derives from this class.
+/// Generates the files of one topic, such as all icons. The build runs a group again when its own folder, the Shared
+/// folder or one of its <see cref="Inputs"/> has changed. The same code must always generate the same bytes.
 /// </summary>
 public abstract class ArtGroup
 {
@@ -11,11 +10,11 @@ public abstract class ArtGroup
     public abstract string Name { get; }
 
     /// <summary>
-    /// Other files and folders whose changes affect the output, as paths from the root of the repository.
+    /// Further files and folders from which the group is generated. Paths are relative to the repository's root.
     /// </summary>
     public virtual string[] Inputs => [];
 
-    /// <summary>Returns one instance of every group, sorted by name.</summary>
+    /// <summary>Returns one instance of every class that derives from this class, sorted by name.</summary>
     public static List<ArtGroup> All() =>
         [
             .. typeof(ArtGroup)

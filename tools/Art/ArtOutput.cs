@@ -44,7 +44,6 @@ public sealed class ArtOutput
     /// stays the same, so the content build does not process the file again.
     /// </summary>
     /// <param name="name">Path below content/generated, such as "models/units/wolf.glb".</param>
-    /// <param name="bytes">The complete content.</param>
     public void Write(string name, byte[] bytes)
     {
         lock (writtenFiles)
@@ -59,7 +58,7 @@ public sealed class ArtOutput
         File.WriteAllBytes(file, bytes);
     }
 
-    /// <summary>Writes a text file of the group, with the same line endings on every operating system.</summary>
+    /// <summary>Writes a text file in UTF-8. The line breaks are the same on every operating system.</summary>
     public void Write(string name, string text) => Write(name, Encoding.UTF8.GetBytes(text.ReplaceLineEndings("\n")));
 
     /// <summary>

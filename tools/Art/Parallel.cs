@@ -3,9 +3,8 @@ using SystemParallel = System.Threading.Tasks.Parallel;
 namespace Orvane.Art;
 
 /// <summary>
-/// Runs at most four items at the same time, because each unfinished place or piece of music needs a lot of memory. In
-/// this project, this class is used instead of System.Threading.Tasks.Parallel, which would start more and more items
-/// while others wait.
+/// Replaces System.Threading.Tasks.Parallel in this project. Runs at most four items at the same time, because each of
+/// them can need a lot of memory.
 /// </summary>
 internal static class Parallel
 {

@@ -3,9 +3,9 @@ using Orvane.Art;
 using Orvane.Tools;
 
 // Generates figures, places, icons and sounds into content/generated. The build runs this program without arguments. It
-// then generates only files that are missing or out of date.
+// then only generates the groups that are missing or out of date.
 
-// The program is in build/bin/Art/any.
+// The program runs from build/bin/Art/any, which is four levels below the repository's root.
 string repository = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../.."));
 bool onlyOutdated = args is [];
 var groups = ArtGroup.All();
@@ -26,7 +26,7 @@ return Shortage.Tell(() =>
     // Two builds at the same time must not write the same files.
     using var turn = Turn.Take(Path.Combine(repository, "build", "content-cache"));
 
-    // Use the system's class here. The art generator's own Parallel class limits the work within one group.
+    // Don't use Orvane.Art.Parallel here, because it already limits the work within each group.
     System.Threading.Tasks.Parallel.ForEach(selectedGroups, group =>
     {
         var output = new ArtOutput(repository, group);

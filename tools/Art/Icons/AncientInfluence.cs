@@ -3,9 +3,11 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>The look of the icons of one ancient equipment set: its metals, and the crest behind each item.</summary>
+/// <summary>How the icons of one ancient equipment set look: its metals, and the crest behind each item.</summary>
 /// <param name="Weapon">The number in the names of the set's weapon icons.</param>
-/// <param name="Edge">The material of the weapons that is replaced by the colour of the element.</param>
+/// <param name="Edge">
+/// The material of the weapons' edges in the drawings. The colour of the element replaces it.
+/// </param>
 internal sealed record AncientInfluence(
     string Name,
     int Weapon,
@@ -48,7 +50,7 @@ internal sealed record AncientInfluence(
     }
 
     /// <summary>
-    /// Returns the pen, which now draws with the metals of this set instead of steel, bronze and gold.
+    /// Makes the pen draw with the metals of this set instead of steel, bronze and gold. Returns the same pen.
     /// </summary>
     public Pen WithMetals(Pen pen) =>
         pen.ReplaceMaterial(Steel, Plate).ReplaceMaterial(Bronze, Plate).ReplaceMaterial(Gold, Fittings);

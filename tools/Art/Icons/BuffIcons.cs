@@ -57,12 +57,10 @@ internal static class BuffIcons
             ["buff_arena08"] = pen => pen.Button(Green).At(0, -1, scale: 0.72f).MeleeGrade(),
         };
 
-    /// <summary>Draws a square plate with cut corners.</summary>
     private static Pen Plate(this Pen pen, IconMaterial field) =>
         pen.RoundedPart(Symmetric("M0 -27H19L27 -19V19L19 27"), Steel)
             .Trim(Symmetric("M0 -23.5H17.5L23.5 -17.5V17.5L17.5 23.5"), Deep(field));
 
-    /// <summary>Draws a round plate.</summary>
     private static Pen Button(this Pen pen, IconMaterial field) =>
         pen.RoundedPart(Circle(0, 0, radius: 28), Gold).Trim(Circle(0, 0, radius: 24.5f), Deep(field));
 

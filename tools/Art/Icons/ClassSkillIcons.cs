@@ -14,7 +14,9 @@ internal static class ClassSkillIcons
     private static readonly IconMaterial Stun = new(0xE8B060, 0x9A5C34, 0x4A2650, 0x1E1030);
     private static readonly Outline Arc = "M0 -17 2 -10 -2 -5 2 2 -2 8 1 13 0 18";
 
-    /// <summary>All skill icons. In their names, "b" is the burster, "a" the saber and "w" the blade.</summary>
+    /// <summary>
+    /// All skill icons. The letter after "skill_" is the class: "b" is the burster, "a" the saber, and "w" the blade.
+    /// </summary>
     public static IconRecipes All =>
         new()
         {

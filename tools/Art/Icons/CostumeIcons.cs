@@ -128,7 +128,6 @@ internal static class CostumeIcons
                     .Jewel(0, 0, size: 7, material: Teal),
         };
 
-    /// <summary>Draws a ribbon that is tied into a bow.</summary>
     public static Pen Bow(this Pen pen, IconMaterial ribbon) =>
         pen.BothSides(side =>
                 side.RoundedPart("M0 0 10 11 5 11 3 15Z", ribbon)

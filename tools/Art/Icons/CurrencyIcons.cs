@@ -4,12 +4,13 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Icons of gold, gems and adventure points, from a few pieces to a full chest, and of the points that players win in
-/// contests.
+/// Icons of currencies. Gold, gems and adventure points have several icons, which show different amounts.
 /// </summary>
 internal static class CurrencyIcons
 {
-    /// <summary>All currency icons. Higher numbers in the names mean larger amounts.</summary>
+    /// <summary>
+    /// All currency icons. Higher numbers in the names mean larger amounts, from a few pieces to a full chest.
+    /// </summary>
     public static IconRecipes All =>
         new()
         {
@@ -135,7 +136,7 @@ internal static class CurrencyIcons
         pen.RoundedPart(Symmetric("M0 -26H18Q24 -25 25 -18L22 4"), Gold)
             .Trim(Symmetric("M0 -22H17Q21 -21 20 -16L18 4"), boards with { Light = boards.Dark });
 
-    /// <summary>Draws the front of a chest.</summary>
+    /// <summary>Draws the front of a chest, without its <see cref="Lid"/>.</summary>
     public static Pen Chest(this Pen pen, IconMaterial boards, IconMaterial bands) =>
         pen.RoundedPart(Symmetric("M0 3H25L23 25"), boards)
             .BothSides(side => side.Trim("M15 0H20L19 28H14Z", bands))

@@ -46,7 +46,7 @@ internal static class EquipmentIcons
 
     /// <summary>
     /// Returns the icons of an ancient set in the colours of all elements. The set has two variants, which use the
-    /// drawings of tiers 2 and 3. Each weapon exists with and without the crest.
+    /// drawings of tiers 2 and 3. Each weapon has one icon with the crest of the set, and one without.
     /// </summary>
     public static IconRecipes AncientSet(AncientInfluence influence)
     {
@@ -103,13 +103,15 @@ internal static class EquipmentIcons
             return;
         }
 
-        // Edge and Red get the colour of the element. But if Edge is gold, Red becomes gold instead, so that the weapon
-        // still has some golden parts.
+        // The edge and the red parts get the colour of the element. But if the edge was golden, the red parts become
+        // golden, because the weapon would have no gold otherwise.
         var red = influence.Edge == Gold ? Gold : elementColour;
         drawWeapon(pen.ReplaceMaterial(influence.Edge, elementColour).ReplaceMaterial(Red, red));
     }
 
-    /// <summary>Returns the equipment parts of all classes, from the lowest tier to tier 3.</summary>
+    /// <summary>
+    /// Returns the equipment parts of all classes, in the tiers from <paramref name="lowestTier"/> to 3.
+    /// </summary>
     private static IEnumerable<(int Kind, string Part, int Tier)> Pieces(int lowestTier) =>
         from heroClass in Enumerable.Range(0, Classes.Length)
         from part in Parts
@@ -138,7 +140,7 @@ internal static class EquipmentIcons
         }
     }
 
-    /// <summary>Draws a part of the saber's equipment. Higher tiers have more ornaments.</summary>
+    /// <summary>Draws a piece of equipment of the class "saber". Higher tiers have more ornaments.</summary>
     private static void DrawSaberPart(
         Pen pen,
         string part,
@@ -217,7 +219,7 @@ internal static class EquipmentIcons
         }
     }
 
-    /// <summary>Draws a part of the blade's equipment. Higher tiers have more ornaments.</summary>
+    /// <summary>Draws a piece of equipment of the class "blade". Higher tiers have more ornaments.</summary>
     private static void DrawBladePart(Pen pen, string part, int tier, IconMaterial cloth, IconMaterial trim)
     {
         switch (part)

@@ -1,6 +1,6 @@
 namespace Orvane.Art.Icons;
 
-/// <summary>Functions that draw icons. The keys are the sprite names of the icons.</summary>
+/// <summary>Maps the sprite name of each icon to the function that draws it.</summary>
 internal sealed class IconRecipes : Dictionary<string, Action<Pen>>;
 
 internal sealed class IconGroup : ArtGroup

@@ -30,7 +30,7 @@ public sealed record IconMaterial(int Light, int Bright, int Body, int Dark)
     /// <summary>The same material, half as bright. Used for things behind the main object.</summary>
     public IconMaterial Shadowed => new(Half(Light), Half(Bright), Half(Body), Half(Dark));
 
-    /// <summary>Returns the colour between the lit side (0) and the shadow (1).</summary>
+    /// <summary>Returns the colour at a position between the lit side (0) and the side in the shadow (1).</summary>
     public int At(float share)
     {
         float place = Math.Clamp(share, 0, 0.999f) * 3;

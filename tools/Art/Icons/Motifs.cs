@@ -99,13 +99,11 @@ internal static class Motifs
     public static Pen Rock(this Pen pen, IconMaterial material) =>
         pen.Gem("M-4 -11 7 -9 12 1 5 10 -7 9 -12 -2Z", material, table: 0.55f);
 
-    /// <summary>Draws a burning rock that falls straight down.</summary>
     public static Pen Meteor(this Pen pen) =>
         pen.RoundedPart("M-15 12 -16 -16 -9 -8 -5 -32 2 -14 9 -27 11 -8 16 -14 15 12C13 29 -13 29 -15 12Z", Fire)
             .Glow("M-10 10 -9 -4 -4 -1 -3 -16 3 -4 7 -11 10 10Z", Sunlight)
             .DrawCopies(rock => rock.Rock(Wood), (0, 12, Scale: 1, Turn: 0));
 
-    /// <summary>Draws a laurel wreath that is open at the top.</summary>
     public static Pen Laurel(this Pen pen, IconMaterial material) =>
         pen.BothSides(side =>
         {

@@ -157,7 +157,9 @@ public sealed partial class Outline
                 _ => 2,
             };
 
-        /// <summary>Returns points along the line for measuring its size, eight for each curve.</summary>
+        /// <summary>
+        /// Returns the start of the line and eight points of each curve, for measuring the size of the line.
+        /// </summary>
         public IEnumerable<Vector2> Samples()
         {
             yield return Points[0];

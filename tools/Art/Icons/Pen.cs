@@ -1,9 +1,9 @@
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Draws on an SVG sheet, on which y points down. A pen has its own position, size and rotation. But the light always
-/// comes from the top left of the sheet, and the black outlines always have the same width. Most methods return the
-/// pen, so that an icon can be written as one expression.
+/// Draws on an SVG sheet, where y points down. Each pen has its own position, size and rotation. These do not change
+/// the direction of the light or the width of the black outlines. Most methods return the pen, so that calls can be
+/// chained.
 /// </summary>
 public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
 {
@@ -71,7 +71,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Clips the whole picture to a shape.</summary>
     public Pen Frame(Outline shape)
     {
         sheet.Frame(shape.Transformed(place));
@@ -112,7 +111,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return AddHighlight(placed);
     }
 
-    /// <summary>Draws a sphere with a highlight.</summary>
     public Pen Ball(float x, float y, float radius, IconMaterial material)
     {
         material = sheet.ActualMaterial(material);

@@ -4,7 +4,8 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Icons of the grades of mercenaries and their commanders, from simple to splendid, and the emblems of the two teams.
+/// Icons of the grades of mercenaries and their commanders, and the emblems of the two teams of a battle. Higher grades
+/// have more splendid icons.
 /// </summary>
 internal static class RankIcons
 {

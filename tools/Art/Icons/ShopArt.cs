@@ -90,7 +90,7 @@ internal static class ShopArt
                 .Halo(0, 0, radius: width * 0.72f, colour: mood.Dark, opacity: 1)
                 .Halo(0, -6, radius: width * 0.3f, colour: mood.Body, opacity: 0.9f)
                 .DrawAround(14, ray => ray.Turned(7).Fill("M0 0 -50 -550 50 -550Z", mood.Light, opacity: 0.05f))
-                // The game shows texts on this side, so make it dark and plain.
+                // The game shows texts on the left side, so make it dark and plain.
                 .Halo(-width * 0.75f, 0, radius: width * 0.6f, colour: 0x141829, opacity: 1)
                 .At(0, 0, scale)
                 .Halo(0, -12, radius: 84, colour: mood.Light, opacity: 0.55f)
@@ -127,7 +127,6 @@ internal static class ShopArt
                 (86, 57, Scale: 0.72f, Turn: 14)
             );
 
-    /// <summary>Draws an anvil in front of a fire, with a hammer and tickets.</summary>
     private static void Smith(Pen pen) =>
         pen.DrawCopies(fire => fire.Flame(Fire, Sunlight), (0, -30, Scale: 2.1f, Turn: 0))
             .DrawCopies(
@@ -177,7 +176,6 @@ internal static class ShopArt
             )
             .DrawCopies(coins => coins.Stack(0, 0, coins: 6).Stack(14, 5, coins: 3), (68, 62, Scale: 1.3f, Turn: 0));
 
-    /// <summary>Draws the badge of the club with two wings, above a row of gems.</summary>
     private static void Club(Pen pen) =>
         pen.BothSides(side => side.At(34, -14, scale: 2.2f, turn: 8).Wing(Ivory))
             .DrawCopies(badge => badge.InFront().Badge(), (0, -12, Scale: 2.3f, Turn: 0))
@@ -218,7 +216,6 @@ internal static class ShopArt
             )
             .DrawCopies(crown => crown.InFront().Crown(Red), (0, -50, Scale: 1.3f, Turn: 0));
 
-    /// <summary>Draws a gift box with gems around it.</summary>
     private static void Present(Pen pen) =>
         pen.DrawCopies(gift => gift.InFront().Gift(Blue, Gold), (0, 4, Scale: 3.4f, Turn: 0))
             .InFront()

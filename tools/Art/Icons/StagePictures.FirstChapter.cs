@@ -48,7 +48,6 @@ internal static partial class StagePictures
             .Halo(-70, 60, radius: 60, colour: 0xC8E0E4, opacity: 0.25f)
             .Halo(80, 64, radius: 60, colour: 0xC8E0E4, opacity: 0.25f);
 
-    /// <summary>Draws a camp with tents, a palisade, a campfire and a skull on a pole.</summary>
     private static void GoblinCamp(Pen pen) =>
         pen.Sky(0x6C5C94, 0xD88C7C, 0xFFC88C, 0xFFC88C)
             .Halo(0, -4, radius: 100, colour: 0xFFE0A0, opacity: 0.7f)
@@ -143,7 +142,6 @@ internal static partial class StagePictures
             )
             .Rivets(colour: 0xFFC46A, (-60, -20), (46, -34), (70, 4), (-88, 12), (-38, -70), (104, -30), (-104, -10));
 
-    /// <summary>Draws a dark forest with spider webs and a spider.</summary>
     private static void WebbedWood(Pen pen)
     {
         pen.Sky(0x12303C, 0x2C6468, 0x8CC8A8, 0x8CC8A8)
@@ -204,7 +202,6 @@ internal static partial class StagePictures
             .Rivets(colour: 0xC8FFC0, (-30, 10), (44, 4), (-8, -44), (60, 50), (-74, 56), (30, 66), (-40, 40));
     }
 
-    /// <summary>Draws an ogre with a club in a ring of sand, in front of a stone arch.</summary>
     private static void OgresRing(Pen pen) =>
         pen.Sky(0x5C74AC, 0xDCA890, 0xFFDCA8, 0xFFDCA8)
             .Halo(0, -20, radius: 96, colour: 0xFFF0C8, opacity: 0.8f)

@@ -46,7 +46,6 @@ internal static partial class StagePictures
                 opacity: 0.4f
             );
 
-    /// <summary>Draws a snowy land at night with a large moon.</summary>
     private static void LongNight(Pen pen) =>
         pen.Sky(0x080C2C, 0x1C2460, 0x4C4C9C, 0x4C4C9C)
             .Stars()
@@ -129,8 +128,8 @@ internal static partial class StagePictures
             .Rivets(colour: 0xE83C58, (-14, 16), (0, 16), (14, 16));
 
     /// <summary>
-    /// Draws a sandy arena with the banners of two teams, two crossed swords, and the emblem of a league if there is
-    /// one.
+    /// Draws a sandy arena with two crossed swords and the banners of two teams. "one" and "other" are the colours of
+    /// the teams, and "prize" can draw an emblem in front of the swords.
     /// </summary>
     private static void Ring(Pen pen, int[] sky, int turf, int one, int other, Action<Pen>? prize = null)
     {

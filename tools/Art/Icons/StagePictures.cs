@@ -70,7 +70,6 @@ internal static partial class StagePictures
                 ),
         };
 
-    /// <summary>Draws fields with a path, autumn trees and a windmill.</summary>
     private static void Fields(Pen pen) =>
         pen.Sky(0x7FB8E6, 0xCFE0EA, 0xFFF0CC, 0xFFF0CC)
             .Halo(-95, -55, radius: 80, colour: 0xFFF6D8)
@@ -236,7 +235,6 @@ internal static partial class StagePictures
             .Fill("M0 -44 -10 -22 -12 0H12L10 -22Z", colour: 0xF0E0C0)
             .Fill("M0 -20 -7 0H7Z", colour: 0x2C2028);
 
-    /// <summary>Draws a snowy land with a frozen lake and northern lights.</summary>
     private static void Glacier(Pen pen) =>
         pen.Sky(0x3C5EA4, 0x8FB4DC, 0xE4F2FA, 0xE4F2FA)
             .Fill("M-160 -50C-90 -96 -20 -30 160 -84V-62C0 -16 -80 -76 -160 -36Z", colour: 0x8CFFE0, opacity: 0.25f)
@@ -270,7 +268,6 @@ internal static partial class StagePictures
             )
             .VerticalGradient("M-160 76Q-90 68 -30 90H-160ZM160 74Q90 70 50 90H160Z", 0xE4F0FC, 0xA8C2E6);
 
-    /// <summary>Draws a volcano with a river of lava.</summary>
     private static void EmberLands(Pen pen) =>
         pen.Sky(0x241844, 0x43306E, 0xC8584A, 0xC8584A)
             .Halo(22, -42, radius: 90, colour: 0xFF7A2E, opacity: 0.7f)
@@ -309,7 +306,6 @@ internal static partial class StagePictures
             )
             .Rivets(colour: 0xFFC46A, (-30, -30), (66, -28), (-8, -62), (90, 2), (-84, 6), (52, -48));
 
-    /// <summary>Draws a gate with bars in a wall of stone, between two torches.</summary>
     private static void Dungeon(Pen pen)
     {
         pen.Sky(0x1A2140, 0x3C4874, 0x4A5684, 0x27325A);

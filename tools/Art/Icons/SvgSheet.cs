@@ -21,15 +21,14 @@ public sealed class SvgSheet(int width = 64, int height = 64)
     private int? silhouetteAt;
     private string? frame;
 
-    /// <summary>The part that was drawn last. Trims and creases are clipped to this part.</summary>
+    /// <summary>The part that was drawn last. The pen's methods "Trim" and "Crease" only draw on this part.</summary>
     public Outline? LastPart { get; set; }
 
     /// <summary>Returns a new pen at the centre of the sheet.</summary>
     public Pen Pen => new(this, Matrix3x2.CreateTranslation(width / 2f, height / 2f));
 
     /// <summary>
-    /// Materials that the pen replaces. The key is the material that a drawing uses, and the value is the material that
-    /// is drawn instead.
+    /// Materials that are replaced in all drawings. The key is the original material, and the value is its replacement.
     /// </summary>
     public Dictionary<IconMaterial, IconMaterial> ReplacedMaterials { get; } = [];
 
@@ -38,7 +37,9 @@ public sealed class SvgSheet(int width = 64, int height = 64)
 
     public static string Colour(int colour) => $"#{colour:X6}";
 
-    /// <summary>Clips the picture to a shape. The picture is then no longer centred or made smaller.</summary>
+    /// <summary>
+    /// Clips the picture to a shape. The picture then keeps its position and size, even if it is not centred.
+    /// </summary>
     public void Frame(Outline shape) => frame = DefineClip(shape);
 
     public void Fill(Outline shape, string paint, float opacity = 1, Outline? within = null) =>

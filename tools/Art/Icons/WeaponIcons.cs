@@ -3,7 +3,7 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Icons of sabres and staffs. Weapons of all classes with the same number have the same colours.</summary>
+/// <summary>Icons of sabres and staffs. Weapons with the same number have the same colours in all classes.</summary>
 internal static class WeaponIcons
 {
     public static IconRecipes All =>
@@ -116,7 +116,6 @@ internal static class WeaponIcons
                     .Jewel(0, -10, size: 6.5f, material: Red),
         };
 
-    /// <summary>Draws two sabres side by side.</summary>
     public static Pen Pair(this Pen pen, Action<Pen> sabre) =>
         pen.DrawCopies(one => sabre(one.InFront()), (-10, -4, Scale: 0.92f, Turn: 24), (9, 5, Scale: 1.02f, Turn: 34));
 

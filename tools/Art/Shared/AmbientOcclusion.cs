@@ -16,7 +16,7 @@ public sealed class AmbientOcclusion
     private readonly Triangle[] triangles;
     private readonly List<BoxNode> nodes = [default];
 
-    /// <summary>Prepares the shapes that can hide the sky.</summary>
+    /// <summary>Builds the tree from all shapes that can hide the sky.</summary>
     public AmbientOcclusion(params IEnumerable<Shape> blockers)
     {
         triangles =
@@ -32,8 +32,8 @@ public sealed class AmbientOcclusion
         BuildNode(0, 0, triangles.Length);
     }
 
-    /// <summary>Sets the openness of all vertices of a shape.</summary>
-    /// <param name="reach">Surfaces further away than this many metres do not darken anything.</param>
+    /// <summary>Sets <see cref="Vertex.Openness"/> for all vertices of a shape.</summary>
+    /// <param name="reach">Largest distance in metres at which a surface still darkens another surface.</param>
     /// <param name="ground">Height of an endless ground plane, which also hides the sky.</param>
     public void Bake(Shape shape, float reach, int rays = 24, float ground = float.NegativeInfinity)
     {
@@ -64,7 +64,7 @@ public sealed class AmbientOcclusion
         float sum = 0;
         for (int i = 0; i < rays; i++)
         {
-            // Distribute the rays evenly over a disc, and then lift them to a hemisphere. Most of them are then steep,
+            // Project evenly distributed points of a disc onto a hemisphere. This gives more steep rays than flat ones,
             // because light from above matters more than light from the side.
             float radius = MathF.Sqrt((i + 0.5f) / rays);
             var (z, x) = MathF.SinCos(i * goldenAngle);
@@ -112,7 +112,10 @@ public sealed class AmbientOcclusion
         return nearest;
     }
 
-    /// <summary>Returns true if a ray crosses the box of a node before the nearest hit so far.</summary>
+    /// <summary>
+    /// Returns true if a ray enters the box of a node before it reaches <paramref name="nearest"/>, the distance of the
+    /// nearest hit so far.
+    /// </summary>
     private static bool CrossesBox(BoxNode node, Vector3 from, Vector3 inverseDirection, float nearest)
     {
         var toMin = (node.Min - from) * inverseDirection;
@@ -174,7 +177,7 @@ public sealed class AmbientOcclusion
     private readonly record struct Triangle(Vector3 A, Vector3 ToB, Vector3 ToC)
     {
         /// <summary>
-        /// Returns the distance at which a ray hits the triangle, or the largest number if it misses.
+        /// Returns the distance at which a ray hits the triangle, or float.MaxValue if the ray misses it.
         /// </summary>
         public float DistanceTo(Vector3 from, Vector3 direction)
         {

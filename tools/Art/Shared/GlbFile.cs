@@ -7,8 +7,8 @@ using SharpGLTF.Transforms;
 namespace Orvane.Art;
 
 /// <summary>
-/// Creates a binary glTF file. All values are in the coordinate system of the game. The coordinate system of glTF is
-/// the mirror image of this system, so this class mirrors x (see content/MODELS.md).
+/// Creates a binary glTF file from values in the coordinate system of the game. The game is left-handed and glTF is
+/// right-handed, so this class mirrors the x axis (see content/MODELS.md).
 /// </summary>
 public sealed class GlbFile
 {
@@ -16,7 +16,7 @@ public sealed class GlbFile
     private Material? defaultMaterial;
 
     /// <summary>Adds a node. Without a parent, it is at the top level.</summary>
-    /// <param name="flags">Extras of the node, such as "detail" or "hidden".</param>
+    /// <param name="flags">Settings that the game reads from the node, such as "detail" or "hidden".</param>
     public Node AddNode(
         string name,
         Node? parent = null,
@@ -37,8 +37,8 @@ public sealed class GlbFile
     }
 
     /// <summary>
-    /// Adds a skin, which connects a mesh with bones. The nodes are the bones in their rest pose. <see cref="Binding"/>
-    /// uses their indices.
+    /// Adds a skin, which connects a mesh with its bones. The bones must be in their rest pose, and in the order of the
+    /// skeleton.
     /// </summary>
     public Skin AddSkin(IEnumerable<Node> bones)
     {
@@ -50,7 +50,7 @@ public sealed class GlbFile
     /// <summary>
     /// Adds a material for surfaces that <see cref="Paint"/> cannot describe, such as water and beams of light.
     /// </summary>
-    /// <param name="extras">Settings of the game, such as "additive" or "_ScrollU".</param>
+    /// <param name="extras">Settings that the game reads from the material, such as "additive" or "_ScrollU".</param>
     public Material AddMaterial(string name, bool seeThrough = false, bool twoSided = false, JsonObject? extras = null)
     {
         var material = root.CreateMaterial(name);
@@ -176,8 +176,8 @@ public sealed class GlbFile
     private BufferView AddBufferView(byte[] bytes, BufferMode mode) => root.UseBufferView(bytes, 0, null, 0, mode);
 
     /// <summary>
-    /// A vertex in the format of the file. Positions and normals are rounded, so that vertices with tiny differences
-    /// become equal.
+    /// A vertex in the format of the file. Positions and normals are rounded, so that almost equal vertices are stored
+    /// as one.
     /// </summary>
     private readonly record struct PackedVertex(
         Vector3 Position,

@@ -1,14 +1,15 @@
 namespace Orvane.Art;
 
-/// <summary>The look of a surface. The colour is that of the screen (sRGB). All other values are from 0 to 1.</summary>
+/// <summary>The look of a surface. The colour is in sRGB. All values are from 0 to 1.</summary>
 /// <param name="Sway">
-/// How far wind moves a plant. On figures, this marks surfaces that the game can dye (see content/MODELS.md).
+/// On plants, how far the wind moves the surface. On figures, marks surfaces that the game can dye (see
+/// content/MODELS.md).
 /// </param>
 public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss = 0.1f, float Glow = 0, float Sway = 0)
 {
     public static implicit operator Paint(int rgb) => new(Rgb(rgb));
 
-    /// <summary>Multiplies the colour, which makes it lighter or darker.</summary>
+    /// <summary>Makes the colour lighter (factor above 1) or darker (factor below 1).</summary>
     public static Paint operator *(Paint paint, float factor) =>
         paint with
         {
@@ -32,13 +33,13 @@ public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss
 }
 
 /// <summary>
-/// The one or two bones that move a vertex, as indices in the skeleton. The first bone has the rest of the weight.
+/// The one or two bones that move a vertex, as indices in the skeleton. The weights of both bones add up to 1.
 /// </summary>
 public readonly record struct Binding(int Bone, int SecondBone = 0, float SecondWeight = 0)
 {
     public static implicit operator Binding(int bone) => new(bone);
 
-    /// <summary>Moves a point of the mesh with its bones.</summary>
+    /// <summary>Returns the position of a point of the mesh after its bones have moved.</summary>
     /// <param name="boneTransforms">The matrices from <see cref="SolvedPose.SkinTransforms"/>.</param>
     public Vector3 TransformPoint(Vector3 point, Matrix4x4[] boneTransforms)
     {
@@ -63,8 +64,8 @@ public record struct Vertex(Vector3 Position, Paint Paint, Binding Binding, int 
 }
 
 /// <summary>
-/// A cross-section of a <see cref="Shape.Loft"/>, in its own x-z plane. "Side" is half its width. "Front" and "Back"
-/// are the distances from its centre to the front and to the back.
+/// A cross-section of a <see cref="Shape.Loft"/>, such as an oval. "Side", "Front" and "Back" are the distances from
+/// its centre to its sides, its front and its back.
 /// </summary>
 public readonly record struct Ring(Vector3 Centre, float Side, float Front, float Back)
 {
@@ -76,14 +77,14 @@ public readonly record struct Ring(Vector3 Centre, float Side, float Front, floa
     /// <summary>The shape of the cross-section: 2 is an ellipse, and 4 is nearly a rectangle.</summary>
     public float Squareness { get; init; } = 2.2f;
 
-    /// <summary>Paint of the surface from this ring to the next one. Null to use the paint of the shape.</summary>
+    /// <summary>Paint of the surface at this ring. Null to use the paint of the shape.</summary>
     public Paint? Paint { get; init; }
 
     /// <summary>The bones that move this ring. Null to use the bones of the shape.</summary>
     public Binding? Binding { get; init; }
 
     /// <summary>
-    /// Returns the point of the outline in a direction. 0 degrees is +x, and 90 degrees is the front.
+    /// Returns the point on the edge of the cross-section in a direction: 0 degrees is +x, and 90 degrees is the front.
     /// </summary>
     public Vector3 PointAt(float degrees)
     {

@@ -2,10 +2,11 @@ namespace Orvane.Art;
 
 public sealed partial class Shape
 {
-    /// <summary>
-    /// Adds a surface that connects a row of cross-sections. If an arc is given, the surface only goes partly around
-    /// the cross-sections. The arc is in degrees, where 0 is +x and 90 the front.
-    /// </summary>
+    /// <summary>Adds a surface that connects a row of cross-sections.</summary>
+    /// <param name="arc">
+    /// Range in degrees for a surface that only goes partly around, where 0 is +x and 90 is the front. Null for a
+    /// closed surface.
+    /// </param>
     /// <param name="inside">True to make the surface visible from inside instead of from outside.</param>
     public void Loft(
         IReadOnlyList<Ring> rings,
@@ -86,8 +87,8 @@ public sealed partial class Shape
         Tube([new Ring(from, radius), new Ring(to, endRadius ?? radius)], sides);
 
     /// <summary>
-    /// Adds a bent spike, for hair, horns, claws and leaves. The spike starts at the root in the direction of <paramref
-    /// name="bend"/>, and ends in a point at the tip.
+    /// Adds a bent spike, such as a horn, a claw or a leaf. Its middle line is a Bézier curve with the control point
+    /// <paramref name="bend"/>.
     /// </summary>
     public void Spike(
         Vector3 root,
@@ -115,8 +116,11 @@ public sealed partial class Shape
         Tube(rings, sides, front, capFirst: false, capLast: false);
     }
 
-    /// <summary>Adds an ellipsoid. Raise the lowest angle from -90 degrees to get a dome.</summary>
+    /// <summary>Adds an ellipsoid or a dome.</summary>
     /// <param name="bands">Number of rings between bottom and top.</param>
+    /// <param name="lowest">
+    /// Latitude in degrees at which the surface begins: -90 for an ellipsoid, and 0 for a dome.
+    /// </param>
     /// <param name="squareness">The shape of the ellipsoid: 2 is round, and 4 is nearly a box.</param>
     public void Ball(
         Vector3 centre,
@@ -145,7 +149,7 @@ public sealed partial class Shape
         Loft(rings, sides, capFirst: false, capLast: false);
     }
 
-    /// <summary>Adds a box. A box with bevelled edges has 44 triangles, and a box with sharp edges has 12.</summary>
+    /// <summary>Adds a box. With bevelled edges, it has 44 triangles instead of 12.</summary>
     public void Box(Vector3 centre, Vector3 size, Quaternion? turn = null, float bevel = 0)
     {
         for (int axis = 0; axis < 3; axis++)
@@ -204,7 +208,9 @@ public sealed partial class Shape
     /// <summary>
     /// Adds a surface that consists of a grid of vertices. If columns go to +x and rows to +z, the surface faces up.
     /// </summary>
-    /// <param name="cornerAt">Returns the vertex at a column and row.</param>
+    /// <param name="cornerAt">
+    /// Returns the vertex at a column and row. For example, a sheet with 3 columns has vertices at the columns 0 to 3.
+    /// </param>
     public void Sheet(int columns, int rows, Func<int, int, Vertex> cornerAt, bool bothSides = false)
     {
         int frontGroup = NewSmoothingGroup();
@@ -241,7 +247,9 @@ public sealed partial class Shape
             _ => Vector3.UnitZ,
         };
 
-    /// <summary>Returns the direction from the first ring to the next ring that has another position.</summary>
+    /// <summary>
+    /// Returns the vector from the first ring to the next ring at a different position, or +y if there is none.
+    /// </summary>
     private static Vector3 FirstDirection(IReadOnlyList<Ring> rings) =>
         rings.Select(ring => ring.Centre - rings[0].Centre).FirstOrDefault(step => step != Vector3.Zero, Vector3.UnitY);
 }

@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Orvane.Art;
 
 /// <summary>
-/// A mesh to which code adds triangles, with three vertices each. The order of the vertices determines the visible
-/// side: cross(b - a, c - a) points outwards. The current paint, binding and placement apply to all new triangles.
+/// A mesh that is built from triangles in code. New triangles get the current paint, binding and placement. A triangle
+/// (a, b, c) is visible from the side to which cross(b - a, c - a) points.
 /// </summary>
 public sealed partial class Shape
 {
@@ -19,13 +19,10 @@ public sealed partial class Shape
     /// <summary>Position, rotation and scale of new vertices.</summary>
     public Matrix4x4 Placement { get; set; } = Matrix4x4.Identity;
 
-    /// <summary>True if new shapes have flat faces instead of smooth shading.</summary>
+    /// <summary>True if new surfaces get flat faces instead of smooth shading.</summary>
     public bool Faceted { get; set; }
 
-    /// <summary>
-    /// All vertices, three for each triangle. To change only new vertices, remember the length of the span before you
-    /// add them.
-    /// </summary>
+    /// <summary>All vertices, three for each triangle. Don't add triangles while you use this span.</summary>
     public Span<Vertex> Vertices => CollectionsMarshal.AsSpan(vertices);
 
     public int TriangleCount => vertices.Count / 3;
@@ -42,13 +39,14 @@ public sealed partial class Shape
     }
 
     /// <summary>
-    /// Returns the smoothing group for a new surface, or 0 if new shapes have flat faces. Methods that add a solid,
-    /// such as <see cref="Ball"/>, call this themselves.
+    /// Returns the smoothing group for a new surface, or 0 if <see cref="Faceted"/> is set. You only need it for
+    /// surfaces that you build from single triangles or quads.
     /// </summary>
     public int NewSmoothingGroup() => Faceted ? 0 : ++smoothingGroups;
 
     /// <summary>
-    /// Creates a vertex at a point, to which the current placement is applied. The vertex is not added to the mesh yet.
+    /// Creates a vertex for <see cref="Triangle"/> or <see cref="Quad"/>, without adding it to the mesh. The current
+    /// placement is applied to the point.
     /// </summary>
     public Vertex VertexAt(Vector3 point, int smoothingGroup = 0, Paint? paint = null, Binding? binding = null) =>
         new(Vector3.Transform(point, Placement), paint ?? Paint, binding ?? Binding, smoothingGroup);
@@ -66,7 +64,7 @@ public sealed partial class Shape
         Triangle(a, c, d);
     }
 
-    /// <summary>Runs a method that adds triangles, and moves, turns and scales all of them.</summary>
+    /// <summary>Runs a method that adds triangles. All of them are moved, turned and scaled.</summary>
     public void AddPlaced(Vector3 position, Quaternion turn, float scale, Action model)
     {
         var outerPlacement = Placement;
@@ -79,9 +77,11 @@ public sealed partial class Shape
         Placement = outerPlacement;
     }
 
-    /// <summary>Runs a method that models the right half of something, and adds the mirror image.</summary>
+    /// <summary>
+    /// Runs a method that adds the right half of an object, and then adds its mirror image as the left half.
+    /// </summary>
     /// <param name="mirroredBoneOf">
-    /// Returns the bone on the other side, if the two sides are moved by different bones.
+    /// Returns the left bone for a right bone. Null if the same bones move both halves.
     /// </param>
     public void AddMirrored(Action modelRightHalf, Func<int, int>? mirroredBoneOf = null)
     {
@@ -119,7 +119,9 @@ public sealed partial class Shape
         }
     }
 
-    /// <summary>Runs a method that adds triangles, and changes each of their vertices.</summary>
+    /// <summary>
+    /// Runs a method that adds triangles, and then replaces each new vertex by the result of <paramref name="change"/>.
+    /// </summary>
     public void AddChanged(Action model, Func<Vertex, Vertex> change)
     {
         int start = vertices.Count;
@@ -150,8 +152,8 @@ public sealed partial class Shape
     }
 
     /// <summary>
-    /// Calculates all normals that are not set. A triangle with flat shading uses its own normal. On a smooth surface,
-    /// triangles that meet at a point share an average normal, which is weighted by their angles at this point.
+    /// Calculates all normals that are not set. Flat triangles use their own normal. Smooth surfaces use the average
+    /// normal of all triangles that meet at a vertex.
     /// </summary>
     public Shape AddMissingNormals()
     {
@@ -178,8 +180,8 @@ public sealed partial class Shape
     }
 
     /// <summary>
-    /// Returns a key that is equal for all vertices that must share a normal. These vertices have the same smoothing
-    /// group and the same position, rounded to a quarter of a millimetre.
+    /// Returns a key for finding the vertices that must share a normal: they have the same smoothing group and the same
+    /// position, rounded to a quarter of a millimetre.
     /// </summary>
     private static (Vector3, int) MeetingPoint(in Vertex vertex)
     {

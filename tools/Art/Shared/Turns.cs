@@ -31,8 +31,8 @@ public static class Turns
     }
 
     /// <summary>
-    /// Returns the rotation that turns +y to <paramref name="up"/>, and +z as near to <paramref name="front"/> as
-    /// possible.
+    /// Returns the rotation that turns the y axis to <paramref name="up"/>, and the z axis as close to
+    /// <paramref name="front"/> as possible.
     /// </summary>
     public static Quaternion Along(Vector3 up, Vector3 front)
     {

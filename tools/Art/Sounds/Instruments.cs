@@ -63,8 +63,8 @@ internal static class Instruments
         StringSection(hertz, seconds * 2.6f, brightness: 2300).WithDecay(0.018f);
 
     /// <summary>
-    /// The sound of a struck object. The modes are its overtones: the ratio is a multiple of the base frequency, and
-    /// the level is the volume. Higher overtones fade sooner.
+    /// The sound of a struck object, such as a bell, as a sum of overtones. "Ratio" is the frequency of an overtone as
+    /// a multiple of the base frequency, and "Level" is its volume. Higher overtones fade sooner.
     /// </summary>
     public static Signal Partials(float hertz, float seconds, params IEnumerable<(float Ratio, float Level)> modes)
     {
@@ -75,8 +75,8 @@ internal static class Instruments
     }
 
     /// <summary>
-    /// Returns the waveform of a tone with harmonics. <paramref name="levelOf"/> returns the volume of each harmonic,
-    /// from number 1.
+    /// Returns the waveform of a tone with harmonics. <paramref name="levelOf"/> gets the number of a harmonic,
+    /// starting at 1, and returns its volume.
     /// </summary>
     public static Func<double, double> Harmonics(float hertz, Func<int, float> levelOf)
     {
@@ -96,7 +96,6 @@ internal static class Instruments
         };
     }
 
-    /// <summary>A drum, whose pitch falls at the beginning. A little noise is added.</summary>
     public static Signal Drum(float hertz, float seconds) =>
         Signal
             .Oscillator(seconds, time => hertz * (1 + 0.7f * MathF.Exp(-time * 32)), Math.Sin)

@@ -4,7 +4,7 @@ namespace Orvane.Art.Sounds;
 
 internal static partial class MusicPieces
 {
-    /// <summary>Music of fights in the ice.</summary>
+    /// <summary>Music of fights in the icy land.</summary>
     public static float[][] Ice()
     {
         const string hunt = "Bm G D A Bm G Em F#m";
@@ -89,7 +89,6 @@ internal static partial class MusicPieces
                 .Rhythm(Tom, rhythm: ".x.x..xx", level: 0.25f, pan: 0.35f, fill: ".xxX.xxXx.xxXxXx");
     }
 
-    /// <summary>Music of fights in dungeons.</summary>
     public static float[][] Dungeon()
     {
         const string creep = "Gm Gm Eb D Gm Cm Eb D";
@@ -130,7 +129,6 @@ internal static partial class MusicPieces
                 .Rhythm(Shaker, rhythm: "..x...x.", level: 0.05f, pan: 0.5f);
     }
 
-    /// <summary>Music of fights in the tower.</summary>
     public static float[][] Tower()
     {
         const string climb = "Am F C G Am F Dm E";

@@ -153,7 +153,6 @@ internal static partial class MusicPieces
                 .Rhythm(Shaker, rhythm: "xXxXxXxX", level: 0.04f, pan: -0.5f);
     }
 
-    /// <summary>Music of fights against bosses.</summary>
     public static float[][] Boss()
     {
         const string threat = "Cm Cm Ab G Cm Cm Fm G";

@@ -1,15 +1,13 @@
 namespace Orvane.Art.Sounds;
 
-/// <summary>
-/// Adds the echo of a room. The echo consists of eight delay lines, which feed each other and become quieter.
-/// </summary>
+/// <summary>Adds the echo of a room, with eight delay lines that feed each other (a feedback delay network).</summary>
 internal static class Reverb
 {
     private static readonly int[] LineLengths = [1031, 1277, 1523, 1789, 2053, 2357, 2671, 3011];
 
     /// <summary>
-    /// Returns the echo without the original sound, for the left and the right ear. The echo continues for some seconds
-    /// after the sound.
+    /// Returns only the echo, without the original sound, for the left and the right ear. It continues for the given
+    /// seconds after the sound.
     /// </summary>
     public static (Signal Left, Signal Right) Echo(Signal sound, float seconds)
     {
@@ -49,8 +47,7 @@ internal static class Reverb
     }
 
     /// <summary>
-    /// Adds the echo of a room to a sound. The echo fades within the given seconds. The share is the factor of its
-    /// volume.
+    /// Adds the echo of a room to a sound. "seconds" is how long the echo lasts, and "share" is its volume.
     /// </summary>
     public static Signal WithReverb(this Signal sound, float seconds, float share = 0.25f) =>
         sound.Add(Echo(sound, seconds).Left, share);

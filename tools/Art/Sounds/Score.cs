@@ -19,7 +19,7 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
 
     private double SectionEnd => sectionStart + chords.Length * beatsPerBar * Beat;
 
-    /// <summary>Begins a new section. The names are its chords, one for each bar.</summary>
+    /// <summary>Begins a new section. The text contains one chord for each bar, such as "Dm Bb F C".</summary>
     public Score Section(string chordNames)
     {
         sectionStart = SectionEnd;
@@ -28,8 +28,8 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
     }
 
     /// <summary>
-    /// Plays a melody, such as "A4:1.5 D5:.5 -:2 | …". The number after a note is its length in beats, and "-" is a
-    /// pause. Throws if a bar has the wrong number of beats.
+    /// Plays a melody, such as "A4:1.5 D5:.5 -:2 | …". The number after a note is its length in beats, or 1 if it is
+    /// missing. "-" is a pause. Throws if a bar has the wrong number of beats.
     /// </summary>
     public Score Melody(Instrument instrument, string tune, float level, int octave = 0)
     {
@@ -59,8 +59,7 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
     }
 
     /// <summary>
-    /// Plays each chord for a whole bar. The notes are moved to octaves in which each voice changes its pitch as little
-    /// as possible.
+    /// Plays each chord for a whole bar. All notes are in the octave that begins at <paramref name="lowest"/>.
     /// </summary>
     public Score HeldChords(Instrument instrument, float level, string lowest = "G3")
     {
@@ -79,9 +78,9 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
     }
 
     /// <summary>
-    /// Plays the notes of each chord one by one. Each character of the pattern is a step of equal length: 0, 1 and 2
-    /// are the root, third and fifth of the chord, 3 to 8 are the same notes in higher octaves, and a dot extends the
-    /// previous note.
+    /// Plays the notes of each chord one by one. Each character of the pattern is a step of equal length. "0", "1" and
+    /// "2" are the root, third and fifth of the chord, and "3" to "8" are the same notes in higher octaves. "." extends
+    /// the previous note.
     /// </summary>
     public Score Arpeggio(Instrument instrument, string pattern, float level, string lowest, float pan = -0.35f)
     {
@@ -114,8 +113,8 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
     }
 
     /// <summary>
-    /// Plays the same rhythm in each bar, where X is loud and x is quiet. The fill replaces the rhythm in every fourth
-    /// bar.
+    /// Plays the same rhythm in each bar: "X" is a loud hit, "x" a quiet hit, and "." a pause. The fill replaces the
+    /// rhythm in every fourth bar.
     /// </summary>
     public Score Rhythm(Signal drum, string rhythm, float level, float pan = 0, string? fill = null)
     {
@@ -135,9 +134,7 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
         return this;
     }
 
-    /// <summary>
-    /// Returns both channels as a seamless loop. Sound after the end of the piece is mixed into its beginning.
-    /// </summary>
+    /// <summary>Returns the left and the right channel as seamless loops with reverb.</summary>
     public float[][] MixToLoop(float reverbSeconds, float reverbLevel)
     {
         var echo = Reverb.Echo(left.Copy().Add(right, gain: 1), reverbSeconds);
@@ -147,7 +144,8 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
             WrapIntoLoop(right.Add(echo.Right, reverbLevel)),
         ];
 
-        // Give all pieces the same average loudness. Too loud moments are softly distorted instead of being clipped.
+        // Give all pieces the same average loudness. Tanh softly limits the loudest moments, which would be clipped
+        // otherwise.
         double averageSquare = channels.SelectMany(channel => channel).Average(sample => (double)sample * sample);
         float gain = Loudness / (float)Math.Sqrt(averageSquare);
         return Array.ConvertAll(channels, channel => Array.ConvertAll(channel, sample => MathF.Tanh(sample * gain)));

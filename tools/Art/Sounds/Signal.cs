@@ -24,8 +24,8 @@ internal sealed class Signal(float[] samples)
         Oscillator(seconds, Glide(hertz, toHertz ?? hertz, seconds), Math.Sin);
 
     /// <summary>
-    /// Returns a sound with any waveform, whose frequency can change over time. The waveform is a function of its phase
-    /// in radians.
+    /// Returns a sound whose frequency can change over time. <paramref name="shape"/> is its waveform, as a function of
+    /// the phase in radians.
     /// </summary>
     public static Signal Oscillator(float seconds, Func<float, float> hertzAt, Func<double, double> shape)
     {
@@ -47,8 +47,8 @@ internal sealed class Signal(float[] samples)
     }
 
     /// <summary>
-    /// Returns a function that gets a time in seconds and returns a frequency in hertz. The pitch changes at a constant
-    /// speed between the two given frequencies.
+    /// Returns the frequency in hertz as a function of the time in seconds. The pitch changes evenly from the first
+    /// frequency to the second.
     /// </summary>
     public static Func<float, float> Glide(float from, float to, float seconds) =>
         from == to ? _ => from : time => from * MathF.Pow(to / from, MathF.Min(time / seconds, 1));
@@ -97,9 +97,7 @@ internal sealed class Signal(float[] samples)
 
     public Signal Copy() => new([.. Samples]);
 
-    /// <summary>
-    /// Adds another signal, whose loudest sample gets this level. This signal becomes longer if necessary.
-    /// </summary>
+    /// <summary>Adds another signal at a time in seconds. Its loudest sample gets the given level.</summary>
     public Signal MixIn(Signal other, float level, double at = 0) => Add(other.Normalize(1), level, at);
 
     /// <summary>Adds another signal at a time in seconds. This signal becomes longer if necessary.</summary>
@@ -116,7 +114,9 @@ internal sealed class Signal(float[] samples)
     private static float Smooth(float share) => share >= 1 ? 1 : share * share * (3 - 2 * share);
 
     /// <summary>Applies a state-variable filter, which stays stable while its frequency changes.</summary>
-    /// <param name="pick">Chooses the low, middle or high frequencies of the result.</param>
+    /// <param name="pick">
+    /// Gets the low, middle and high frequencies of the result, and returns the ones to keep.
+    /// </param>
     private Signal Filter(Func<float, float> hertzAt, float sharpness, Func<float, float, float, float> pick)
     {
         float bandState = 0;

@@ -22,7 +22,6 @@ internal static partial class SoundEffects
 
     private static Signal Thud(float hertz, float seconds) => Drum(hertz, seconds).LowPass(900).Normalize(1);
 
-    /// <summary>A dull hit with a short noise.</summary>
     private static Signal HitSound(float hertz, int seed) =>
         Drum(hertz, 28 / hertz)
             .MixIn(Noise(0.16f, seed).BandPass(hertz: 2400, toHertz: 600, sharpness: 0.7f).WithDecay(), level: 0.9f)
@@ -71,7 +70,6 @@ internal static partial class SoundEffects
             return Sine(0.09f, hertz, hertz * 2.2f).WithDecay(0.006f);
         });
 
-    /// <summary>A hollow, ghostly voice.</summary>
     private static Signal Moan(float seconds, float from, float to) =>
         Sine(seconds, from, to)
             .Add(Sine(seconds, from * 1.03f, to * 1.02f), gain: 0.8f)
@@ -103,8 +101,8 @@ internal static partial class SoundEffects
     }
 
     /// <summary>
-    /// A crowd of people who start and stop shouting at different times. The pitch of each voice rises by the share
-    /// "rise" and falls again.
+    /// A crowd of people who shout at slightly different times. Each voice rises in pitch by the share "rise", and then
+    /// falls again. "vowel" is the resonance of the mouths in hertz.
     /// </summary>
     private static Signal Crowd(float seconds, float vowel, float rise, int seed)
     {
@@ -161,7 +159,6 @@ internal static partial class SoundEffects
         return sum.Normalize(1);
     }
 
-    /// <summary>Plays notes as chimes, one after another.</summary>
     private static Signal Chimes(string notes, float secondsApart, float ringSeconds) =>
         PlayNotes(notes, secondsApart, (hertz, _) =>
             Partials(
@@ -184,8 +181,8 @@ internal static partial class SoundEffects
         );
 
     /// <summary>
-    /// Plays notes such as "D5 A5", one after another. The function creates a note from its frequency and the number of
-    /// notes that follow.
+    /// Plays notes such as "D5 A5", one after another. <paramref name="playNote"/> creates a note from its frequency
+    /// and the number of notes that follow it.
     /// </summary>
     private static Signal PlayNotes(string notes, float secondsApart, Func<float, int, Signal> playNote)
     {

@@ -3,15 +3,14 @@ using static Orvane.Art.Sounds.Signal;
 
 namespace Orvane.Art.Sounds;
 
-/// <summary>Creates all sound effects. Each has its own volume. Frequent sounds are short and quiet.</summary>
+/// <summary>Creates all sound effects. Sounds that players hear often are short and quiet.</summary>
 internal static partial class SoundEffects
 {
-    /// <summary>All sounds with their paths and volumes.</summary>
     public static IEnumerable<(string Path, float Level, Signal Sound)> All() =>
         InterfaceSounds().Concat(FightSounds()).Concat(SkillSounds()).Concat(MonsterSounds()).Concat(CrowdSounds());
 
     /// <summary>
-    /// Sounds of the interface. All chimes are in D major, so that they are in harmony if several are heard at once.
+    /// Sounds of the interface. All chimes are in D major, so that they also sound good at the same time.
     /// </summary>
     private static IEnumerable<(string, float, Signal)> InterfaceSounds() =>
         [

@@ -24,7 +24,8 @@ internal sealed class SoundGroup : ArtGroup
         );
 
     /// <summary>
-    /// Removes the silence at the end. Both ends are faded very briefly, because they would click otherwise.
+    /// Removes the silence at the end. The beginning and the end are faded very briefly, because they would click
+    /// otherwise.
     /// </summary>
     private static float[] TrimSilence(Signal sound)
     {

@@ -114,8 +114,8 @@ internal static class WavFile
         );
 
     /// <summary>
-    /// Returns a file with compressed music. The file consists of blocks of equal length. The loop is stretched by a
-    /// few milliseconds to fill its last block, because a silent rest would be audible.
+    /// Returns a file with compressed music. The loop is stretched or shortened by a few milliseconds, so that it fills
+    /// whole blocks. Otherwise there would be an audible pause at its end.
     /// </summary>
     public static byte[] PackedLoop(float[][] channels)
     {

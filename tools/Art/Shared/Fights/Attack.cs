@@ -9,10 +9,9 @@ public readonly record struct Disc(float X, float Z, float Radius);
 /// </summary>
 public sealed record Zone(params Disc[] Discs)
 {
-    /// <summary>Distance in metres from the figure to the far edge of this area.</summary>
+    /// <summary>Distance in metres from the figure to the front edge of this area.</summary>
     public float Reach => Discs.Max(disc => disc.Z + disc.Radius);
 
-    /// <summary>Returns a circle around the figure.</summary>
     public static Zone Around(float radius) => Ahead(0, radius);
 
     /// <summary>Returns a circle in front of the figure.</summary>
@@ -58,7 +57,7 @@ public sealed record Zone(params Disc[] Discs)
 /// </summary>
 public sealed record HitReaction(int State, int Blend, float PushMetres, string Effect = "fx_hit")
 {
-    // Animation states of the game (m_iHitAnimState).
+    // Values of m_iHitAnimState, which selects the animation of the unit that is hit.
     private const int Hit = 300;
     private const int PowerHit = 305;
     private const int SecondPowerHit = 306;
@@ -76,16 +75,13 @@ public sealed record HitReaction(int State, int Blend, float PushMetres, string 
     /// </summary>
     public static readonly HitReaction Pin = new(PowerHit, Blend: 3, PushMetres: 0, Effect: "fx_hit_heavy");
 
-    /// <summary>
-    /// Knocks down units even if they are already on the ground. Other knockdowns use an animation state that has no
-    /// effect on these units.
-    /// </summary>
+    /// <summary>Unlike <see cref="KnockDown"/>, this also affects units that are already lying on the ground.</summary>
     public static readonly HitReaction Finish = new(SecondPowerHit, Blend: 0, PushMetres: 1.6f, Effect: "fx_hit_heavy");
 }
 
 /// <summary>
-/// What the attack of an animation clip does: where it hits, and its effects. The times of the hits are set by <see
-/// cref="Motion.HitWindow"/>.
+/// An attack in an animation clip: where it hits, how its targets react, and which effects are shown.
+/// <see cref="Motion.HitWindow"/> sets when it hits.
 /// </summary>
 public sealed record Attack(Zone Zone, HitReaction Reaction, params EffectLayer[] Layers)
 {
@@ -94,8 +90,8 @@ public sealed record Attack(Zone Zone, HitReaction Reaction, params EffectLayer[
     public string? Sound { get; init; }
 
     /// <summary>
-    /// How far the figure moves forwards during the attack, in metres. From two metres on, the attack is a charge,
-    /// which hits all enemies on its way.
+    /// Distance in metres that the figure moves forwards. An attack that moves two metres or more is a charge, which
+    /// hits all enemies on its way.
     /// </summary>
     public float TravelMetres { get; init; }
 
@@ -110,7 +106,8 @@ public sealed record Attack(Zone Zone, HitReaction Reaction, params EffectLayer[
     public float CameraShakeDegrees { get; init; }
 
     /// <summary>
-    /// Template in Prefabs/FX of a projectile. The projectile then does the damage, and the zone is not used.
+    /// Name of a projectile template in Prefabs/FX, or null. If it is set, the projectile does the damage and
+    /// <see cref="Zone"/> is not used.
     /// </summary>
     public string? Projectile { get; init; }
 
@@ -120,8 +117,8 @@ public sealed record Attack(Zone Zone, HitReaction Reaction, params EffectLayer[
     public bool IsCharge => TravelMetres >= 2;
 
     /// <summary>
-    /// The whole area where the attack hits, relative to the position where the figure starts. It includes the path of
-    /// a charge.
+    /// The area where the attack hits, including the path of a charge. It is relative to the position at which the
+    /// figure starts.
     /// </summary>
     public Zone CoveredZone => IsCharge ? Zone.Strip(Zone.Reach + TravelMetres, Zone.Discs[0].Radius * 2) : Zone;
 

@@ -13,8 +13,8 @@ public sealed class AttackBuilder(string figure)
     private const float PushSeconds = 0.16f;
 
     /// <summary>
-    /// Shortest time in seconds between the warning on the ground and the hit. Players need it to leave the marked
-    /// area.
+    /// Shortest time in seconds between the warning on the ground and the hit. Players need this time to leave the
+    /// marked area.
     /// </summary>
     private const float MinWarningSeconds = 0.7f;
 
@@ -33,7 +33,9 @@ public sealed class AttackBuilder(string figure)
         ("dark", Tint.Dark, "cast_dark", EffectLayers.Vortex),
     ];
 
-    /// <summary>Colliders of all attacks. The events in animation clips use their indices.</summary>
+    /// <summary>
+    /// Colliders of all attacks. Events such as "EnableWeapon(0)" refer to them by their index in this list.
+    /// </summary>
     public List<XElement> Weapons { get; } = [];
 
     /// <summary>Effect templates by their paths below Prefabs/FX.</summary>
@@ -164,7 +166,7 @@ public sealed class AttackBuilder(string figure)
     }
 
     /// <summary>
-    /// Moves the figure forwards. A charge moves during the whole hit, and other attacks move just before it.
+    /// Moves the figure forwards: during the whole hit if the attack is a charge, and otherwise just before the hit.
     /// </summary>
     private static void AddTravel(Motion motion, Attack attack, float start, float end)
     {

@@ -3,18 +3,18 @@ using static System.FormattableString;
 namespace Orvane.Art;
 
 /// <summary>
-/// A function that creates one layer of an attack's effect. It returns layout elements with particles that fill the
-/// zone while the attack hits.
+/// Creates one layer of an attack's effect. Returns the XML of particles that fill the zone. "seconds" is the duration
+/// of the attack's hits, or of the warning before them.
 /// </summary>
 public delegate string EffectLayer(Zone zone, Tint tint, float seconds);
 
 /// <summary>Layers from which the effects of all attacks are composed.</summary>
 public static class EffectLayers
 {
-    /// <summary>Radius of the line in the particle sprite "ring", as a share of the particle's size.</summary>
+    /// <summary>Radius of the circle in the sprite "ring", as a share of the sprite's size.</summary>
     private const float RingShare = 0.43f;
 
-    /// <summary>A shock wave that spreads to the edge of the zone, and ground that stays dark for a moment.</summary>
+    /// <summary>A shock wave that spreads to the edge of the zone, and a dark spot on the ground.</summary>
     public static readonly EffectLayer Shock = ForEachDisc(
         (radius, tint, _) =>
             $"""
@@ -59,7 +59,6 @@ public static class EffectLayers
                 """
     );
 
-    /// <summary>Flames all over the zone.</summary>
     public static readonly EffectLayer Flames = ForEachDisc(
         (radius, tint, _) =>
             $"""
@@ -185,11 +184,11 @@ public static class EffectLayers
                 """
     );
 
-    /// <summary>
-    /// Creates the arc of a blade through the air. The arc is as large as the zone. A roll of 0 degrees is a swing to
-    /// the left, 180 a swing to the right, and 90 a swing from above.
-    /// </summary>
-    /// <param name="edge">Colours of the arc, or null to use the colours of the attack.</param>
+    /// <summary>Creates the curved trail of a swung blade. The trail is as large as the zone.</summary>
+    /// <param name="roll">
+    /// Direction of the swing in degrees: 0 is to the left, 180 to the right, and 90 from above.
+    /// </param>
+    /// <param name="edge">Colours of the trail, or null to use the colours of the attack.</param>
     public static EffectLayer Slash(float roll, int layers = 6, Tint? edge = null) =>
         (zone, tint, _) =>
         {

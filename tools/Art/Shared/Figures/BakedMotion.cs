@@ -3,8 +3,8 @@ using SharpGLTF.Schema2;
 namespace Orvane.Art;
 
 /// <summary>
-/// An animation as a list of final poses, 60 for each second. In these poses, capes and tails already swing, and no
-/// part of the figure is below the ground.
+/// An animation clip as a list of finished poses, 60 per second. Capes and tails already swing in them, and no part of
+/// the figure is below the ground.
 /// </summary>
 public sealed class BakedMotion
 {
@@ -14,8 +14,8 @@ public sealed class BakedMotion
     private const float SettlingSeconds = 1.2f;
 
     /// <summary>
-    /// Largest turn of a bone between two poses, in radians. Larger turns are errors that have to be smoothed. The
-    /// fastest attacks turn a little less than this.
+    /// Largest turn of a bone between two poses, in radians. Larger turns are errors and are smoothed. Even the fastest
+    /// attacks stay below this value.
     /// </summary>
     private const float MaxTurnPerPose = 0.75f;
 
@@ -74,7 +74,8 @@ public sealed class BakedMotion
         var clip = file.AddClip(motion.Name, motion.Events);
         foreach (var (index, bone) in skeleton.Bones.Index())
         {
-            // The root always gets keyframes. A clip without any keyframes would have no length.
+            // No position is close to NaN, so the root always gets keyframes. A clip without any keyframes would have
+            // no length.
             var restPosition =
                 bone.Parent < 0 ? Vector4.NaN : (bone.Position - skeleton.Bones[bone.Parent].Position).AsVector4();
             var positions = ReduceToKeyframes(
@@ -122,7 +123,7 @@ public sealed class BakedMotion
 
     /// <summary>
     /// Returns the given quaternion or its negative, whichever is closer to the previous quaternion. Both are the same
-    /// rotation, but the game can then interpolate on the shortest way.
+    /// rotation, but only the closer one lets the game interpolate along the shortest path.
     /// </summary>
     private static Quaternion NearestSign(Quaternion rotation, Quaternion previous) =>
         Quaternion.Dot(previous, rotation) < 0 ? -rotation : rotation;
@@ -163,9 +164,8 @@ public sealed class BakedMotion
     }
 
     /// <summary>
-    /// Smooths sudden turns. A wrist or elbow may suddenly turn the other way round between two poses, although the
-    /// hand hardly moves. This method distributes such a turn over several poses. It uses rotations relative to the
-    /// whole figure, so that a weapon keeps its direction while the hand turns.
+    /// Distributes sudden turns over several poses. They happen when a wrist or elbow flips to its other side between
+    /// two poses, although the hand hardly moves.
     /// </summary>
     private void SpreadJumps(Skeleton skeleton)
     {
@@ -185,7 +185,8 @@ public sealed class BakedMotion
     }
 
     /// <summary>
-    /// Moves the rotations next to a sudden turn towards the average of their neighbours, until no sudden turn is left.
+    /// Where a bone turns too far between two poses, brings both rotations closer to those of the poses around them.
+    /// Repeats this until no turn is too large.
     /// </summary>
     private static void SmoothJumps(List<Quaternion> rotations)
     {
@@ -208,8 +209,8 @@ public sealed class BakedMotion
     }
 
     /// <summary>
-    /// Lifts each pose out of the ground. The poses before and after are lifted a little less, because the figure would
-    /// twitch if only a single pose were lifted.
+    /// Lifts the figure in each pose that is below the ground. The poses before and after are lifted a little less, so
+    /// that the movement stays smooth.
     /// </summary>
     private void LiftAboveGround(float[] depths)
     {

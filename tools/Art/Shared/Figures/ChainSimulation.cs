@@ -64,8 +64,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
             var looseBend = Quaternion.Slerp(Quaternion.Identity, bends[i], looseness * looseness);
             solved.SetRotation(bone, solved.Rotations[bone] * looseBend);
 
-            // The limits above shorten the movement. Apply only half of this change to the speed. Otherwise, each kick
-            // of a heel would throw the cape over the head.
+            // The limits above have changed where the bone ends. Apply only half of this change to the speed.
+            // Otherwise, each kick of a heel would throw the cape over the head.
             var limitedSpeed = (joint + direction - oldEnd) / stepSeconds;
             speeds[i] = Vector3.Lerp(speeds[i] + acceleration * stepSeconds, limitedSpeed, 0.5f);
             boneEnds[i] = joint + direction;
@@ -73,8 +73,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
     }
 
     /// <summary>
-    /// Returns a vector in the given direction with the length of <paramref name="reference"/>. The angle between the
-    /// two is limited to <paramref name="maxAngle"/> radians.
+    /// Returns the vector <paramref name="reference"/>, turned to the given direction by at most
+    /// <paramref name="maxAngle"/> radians.
     /// </summary>
     private static Vector3 LimitAngle(Vector3 direction, Vector3 reference, float maxAngle)
     {
@@ -88,7 +88,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
     }
 
     /// <summary>
-    /// Turns a bone upwards if its end is too low. The lowest height is relative to the bone's joint.
+    /// Turns a bone upwards if its end is below <paramref name="lowest"/>. This height is relative to the joint at
+    /// which the bone begins.
     /// </summary>
     private static Vector3 KeepAboveGround(Vector3 direction, float lowest)
     {
@@ -102,8 +103,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
     }
 
     /// <summary>
-    /// Returns the wind that a moving figure feels. Gusts run down the chain. A clip contains a whole number of gusts,
-    /// so that loops are seamless.
+    /// Returns the wind at one bone of the chain. Gusts reach the bones one after another. Each clip contains a whole
+    /// number of gusts, so that loops are seamless.
     /// </summary>
     private Vector3 Wind(float time, int link)
     {
@@ -113,11 +114,12 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
     }
 
     /// <summary>
-    /// Turns a bone away from the joints that the chain has to avoid, such as the legs under a cape. Positions to the
-    /// left and right are ignored, so that the cape avoids both legs over its whole width.
+    /// Turns a bone away from the joints that must not touch the chain, such as the legs under a cape. Each leg pushes
+    /// the cape over its whole width, so the sideways position of the joints is ignored.
     /// </summary>
     /// <param name="frame">
-    /// A coordinate system whose y axis is the direction of the hanging bone. The bone is turned towards the z axis.
+    /// A rotation. Its y axis is the direction of the bone in the rest pose, and its z axis is the direction in which
+    /// the joints push the bone.
     /// </param>
     private Vector3 AvoidJoints(SolvedPose solved, Vector3 joint, Vector3 direction, Quaternion frame)
     {

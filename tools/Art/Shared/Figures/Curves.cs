@@ -21,12 +21,10 @@ public enum Ease
 
 public static class Curves
 {
-    /// <summary>
-    /// Returns a sine wave between -1 and 1. The wave is 0 at the phase 0, and repeats after each phase of length 1.
-    /// </summary>
+    /// <summary>Returns the sine of a phase, where 1 is a full cycle.</summary>
     public static float Wave(float phase) => MathF.Sin(phase * MathF.Tau);
 
-    /// <summary>Interpolates between two values. The curve has the given slope at each end.</summary>
+    /// <summary>Interpolates between two values with a cubic curve that has the given slopes at its ends.</summary>
     public static float Hermite(float from, float fromSlope, float to, float toSlope, float share)
     {
         float rest = 1 - share;
@@ -34,7 +32,7 @@ public static class Curves
             + share * share * (to * (1 + 2 * rest) - toSlope * rest);
     }
 
-    /// <summary>Converts a linear progress from 0 to 1 into the progress of an easing.</summary>
+    /// <summary>Returns the eased progress for a linear progress from 0 to 1.</summary>
     public static float Apply(Ease ease, float share) =>
         ease switch
         {

@@ -25,12 +25,15 @@ public sealed partial class Figure
         ("dark", Tint.Dark),
     ];
 
-    /// <summary>Monsters that say a line when they roar. Their variants for each element do the same.</summary>
+    /// <summary>Names of the monsters that say a line when they roar.</summary>
     private static readonly string[] SpeakingMonsters = ["goblin", "golem", "ogre", "lich", "drake"];
 
     public Role Role { get; init; }
 
-    /// <summary>Speeds in metres per second at which the feet do not slide in "move" and "dash".</summary>
+    /// <summary>
+    /// Speeds of walking and running in metres per second. They match the clips "move" and "dash", so that the feet do
+    /// not slide.
+    /// </summary>
     public (float Move, float Dash) Speeds { get; set; }
 
     /// <summary>True if other units make way for this unit, and cannot grab it.</summary>
@@ -148,10 +151,9 @@ public sealed partial class Figure
             template.Add(Portrait.ToXml());
     }
 
-    /// <summary>Adds components that let the unit walk, and flash when it is hit.</summary>
     private void AddMovementAndHitFlash(XElement template)
     {
-        // Units make way for units whose priority number is lower.
+        // A unit makes way for units with a lower priority number.
         int priority = 50;
         if (IsHeavy)
             priority = 10;

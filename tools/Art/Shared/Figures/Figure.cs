@@ -5,18 +5,18 @@ using SharpGLTF.Schema2;
 namespace Orvane.Art;
 
 /// <summary>
-/// The part of a weapon that leaves a trail of light during an attack: a line along the z axis of a bone, in metres.
+/// The edge of a weapon that leaves a trail of light during an attack. "From" and "To" are its ends on the z axis of
+/// the bone, in metres.
 /// </summary>
 public sealed record WeaponTrail(string Bone, float From, float To, string Colour);
 
 /// <summary>
-/// A 3D model of a person or monster, with skeleton, meshes, animation clips and attacks. <see cref="CreateFiles"/>
-/// returns a glTF model, the template of a game unit, templates of the attack effects, and a template for each look of
-/// each exchangeable part.
+/// A person or monster with its skeleton, meshes, animation clips and attacks. <see cref="CreateFiles"/> creates its
+/// model and all templates that the game needs.
 /// </summary>
 public sealed partial class Figure(string name, Skeleton skeleton)
 {
-    /// <summary>Surfaces only darken other surfaces within this distance, in metres.</summary>
+    /// <summary>Largest distance in metres at which a surface still darkens another surface.</summary>
     private const float OcclusionDistance = 0.3f;
 
     public string Name { get; } = name;
@@ -47,16 +47,16 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     public Portrait? Portrait { get; set; }
 
     /// <summary>
-    /// Colours of the monster's element or of the hero's class, or null. They are used for effects that several units
-    /// share.
+    /// Colours of the monster's element or of the hero's class, or null if there are none. Effects that several units
+    /// share are shown in these colours.
     /// </summary>
     public Tint? Tint { get; init; }
 
     private string ModelPath => $"models/figures/{Name}";
 
     /// <summary>
-    /// Path of the model file that contains all looks of each part except the first. The game only takes meshes from
-    /// this file, so the looks add no nodes to the figure.
+    /// Path of a second model file, with all looks of each part except the first. The game only takes single meshes
+    /// from this file.
     /// </summary>
     private string OtherLooksPath => $"{ModelPath}_wardrobe";
 
@@ -153,7 +153,6 @@ public sealed partial class Figure(string name, Skeleton skeleton)
             new AmbientOcclusion(Body, look).Bake(look, OcclusionDistance, ground: 0);
     }
 
-    /// <summary>Creates a glTF model with the skeleton, a node for each mesh, and the animation clips.</summary>
     private byte[] CreateModel(
         List<(string Node, string Mesh, Shape Shape)> meshes,
         List<Motion> motions,

@@ -7,13 +7,13 @@ namespace Orvane.Art;
 public sealed class GroundContact
 {
     /// <summary>
-    /// The skin may be this far below the ground, in metres. Otherwise the figure would seem to hover.
+    /// Depth in metres to which the skin may be below the ground. If it were 0, the figure would seem to hover.
     /// </summary>
     private const float AllowedDepth = 0.025f;
 
     /// <summary>
-    /// Joints bend less if they are nearer to the trunk. This is the factor from each joint to the next joint towards
-    /// the trunk.
+    /// Each joint bends by this share of the bend of the next joint further from the trunk. For example, a shoulder
+    /// bends less than an elbow.
     /// </summary>
     private const float InnerJointShare = 0.25f;
 
@@ -43,8 +43,8 @@ public sealed class GroundContact
     private readonly SkinPoint[] limbPoints;
 
     /// <summary>
-    /// Finds the few points of the skin that can touch the ground. These are the outermost points of each bone, or pair
-    /// of bones, in all directions.
+    /// Finds the few points of the skin that can touch the ground. For each bone or pair of bones, these are the
+    /// outermost points in all <see cref="Directions"/>.
     /// </summary>
     public GroundContact(Skeleton skeleton, IEnumerable<Shape> skin)
     {
@@ -79,9 +79,7 @@ public sealed class GroundContact
         return new SolvedPose(skeleton, pose + Pose.Rest.Move("hips", lift.X, lift.Y, lift.Z));
     }
 
-    /// <summary>
-    /// Bends limbs, tails and clothes in small steps until they are above the ground or almost touch it.
-    /// </summary>
+    /// <summary>Bends limbs, tails and clothes in small steps until they are above the ground.</summary>
     /// <param name="bends">
     /// How far this method turned each bone in the previous pose. The method updates the values for the next pose.
     /// </param>
@@ -110,8 +108,8 @@ public sealed class GroundContact
     }
 
     /// <summary>
-    /// Returns how deep the limbs still are in the ground after <see cref="BendLimbsUp"/>. The whole figure then has to
-    /// be lifted by this distance.
+    /// Returns how deep the limbs are still below the ground after <see cref="BendLimbsUp"/>. The caller has to lift
+    /// the whole figure by this distance.
     /// </summary>
     public float RemainingDepth(SolvedPose solved) =>
         Math.Max(0, FindDeepestPoint(solved, limbPoints).Depth - AllowedDepth);
@@ -123,8 +121,8 @@ public sealed class GroundContact
     }
 
     /// <summary>
-    /// Turns the joints between a point and the trunk, so that the point rises by about its depth. Outer joints turn
-    /// more than inner ones. Joints that can lift the point further also turn more.
+    /// Turns the joints between the trunk and a point, so that the point rises by about its depth. Joints further from
+    /// the trunk turn more.
     /// </summary>
     private void BendUp(SolvedPose solved, int bone, Vector3 point, float depth)
     {
@@ -150,7 +148,8 @@ public sealed class GroundContact
     }
 
     /// <summary>
-    /// Finds the point that is furthest below the allowed depth. If there is no such point, the returned depth is 0.
+    /// Finds the point that is furthest below the ground, and how far it is below <see cref="AllowedDepth"/>. If all
+    /// points are above this depth, the result is 0.
     /// </summary>
     private static (float Depth, int Bone, Vector3 Position) FindDeepestPoint(SolvedPose solved, SkinPoint[] points)
     {

@@ -27,12 +27,13 @@ public sealed class Motion(string name, Pose firstPose)
 
     public IEnumerable<(float Time, string Call)> Events => events.OrderBy(calledEvent => calledEvent.Time);
 
-    /// <summary>Periods in which the attack can hit. <see cref="AttackBuilder"/> creates events for them.</summary>
+    /// <summary>
+    /// Periods in which the attack hits, in seconds. <see cref="AttackBuilder"/> creates events for them.
+    /// </summary>
     public List<(float From, float To)> HitWindows { get; } = [];
 
     /// <summary>
-    /// The figure may be below the ground until this time in seconds, because it breaks out of the ground or falls over
-    /// an edge.
+    /// Time in seconds until which the figure may be below the ground, for example because it climbs out of the ground.
     /// </summary>
     public float IgnoresGroundUntil { get; init; }
 
@@ -77,12 +78,11 @@ public sealed class Motion(string name, Pose firstPose)
             .Event(to, "ReleasePull(0)")
             .Event(to + 0.05f, "CheckGrabFall()");
 
-    /// <summary>Shows an effect at a time. The parameter is the name of a template in Prefabs/FX.</summary>
+    /// <summary>Shows an effect at a time. The effect is the name of a template in Prefabs/FX.</summary>
     public Motion ShowEffect(float time, string effect) => Event(time, $"ExecFX(@Prefabs/FX/{effect})");
 
     public Motion PlaySound(float time, string sound) => Event(time, $"PlaySound('{sound}')");
 
-    /// <summary>Adds footstep sounds at equal intervals.</summary>
     public Motion WithFootsteps(int count, bool heavy = false)
     {
         const float secondsAfterContact = 0.02f;
@@ -103,7 +103,7 @@ public sealed class Motion(string name, Pose firstPose)
         return this;
     }
 
-    /// <summary>Creates a clip that holds the last pose of this clip.</summary>
+    /// <summary>Creates a new clip that stays in the last pose of this clip.</summary>
     public Motion HoldLastPose(string clip) => new Motion(clip, PoseAt(Length)).Keyframe(0.1f, PoseAt(Length));
 
     /// <summary>
@@ -183,8 +183,8 @@ public sealed class Motion(string name, Pose firstPose)
 
     /// <summary>
     /// Returns the speed at which a value passes through a keyframe. The speed is 0 where the value stops or changes
-    /// its direction. Otherwise it is the harmonic mean of the speeds before and after, so that the value never goes
-    /// beyond its keyframes.
+    /// its direction. Otherwise, it is the harmonic mean of the average speeds before and after the keyframe, which
+    /// prevents overshooting.
     /// </summary>
     private float SlopeAt(int keyframe, string bone, Channel channel, int component)
     {

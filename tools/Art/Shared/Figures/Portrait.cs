@@ -4,8 +4,8 @@ using static System.FormattableString;
 namespace Orvane.Art;
 
 /// <summary>
-/// How the camera moves while a boss enters. The first two angles are directions around the boss, at the beginning and
-/// at the end, where 0 is the front. The third is how far the camera looks down.
+/// How the camera moves around a boss during its entrance: from the direction "FromDegrees" to the direction
+/// "ToDegrees", where 0 is in front of the boss. "DegreesFromAbove" is how far the camera looks down.
 /// </summary>
 /// <param name="VisibleShare">
 /// Share of the boss's size that must be visible. The edges of the picture may cut off wings and horns.
@@ -22,7 +22,6 @@ public readonly record struct CameraAngle(
 /// </summary>
 public sealed record Portrait(Vector3 Middle, Vector3 Size, float Top, CameraAngle Camera)
 {
-    /// <summary>Measures the size of a body in its entrance pose.</summary>
     public static Portrait Of(Skeleton skeleton, Shape body, Pose pose, CameraAngle camera)
     {
         var boneTransforms = new GroundContact(skeleton, [body]).SolveAboveGround(pose).SkinTransforms();
@@ -34,7 +33,7 @@ public sealed record Portrait(Vector3 Middle, Vector3 Size, float Top, CameraAng
         return new((min + max) / 2, (max - min) * camera.VisibleShare, max.Y, camera);
     }
 
-    /// <summary>Creates the layout component for the template of the unit.</summary>
+    /// <summary>Creates the component "Portrait" for the template of the unit.</summary>
     public XElement ToXml() =>
         XElement.Parse(
             Invariant(

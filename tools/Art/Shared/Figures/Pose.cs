@@ -14,10 +14,9 @@ public enum Channel
 }
 
 /// <summary>
-/// The difference between a figure and its rest pose, such as turned bones and moved feet. Poses are immutable: each
-/// method returns a changed copy. Angles are in degrees, as in <see cref="Turns.Euler"/>. They are interpolated as
-/// numbers, so 360 degrees is a full turn. A positive pitch tilts upright bones forwards, lowers bones that point
-/// forwards, and swings hanging bones backwards.
+/// How a figure differs from its rest pose, such as turned bones and moved feet. Poses are immutable: each method
+/// returns a changed copy. Angles are in degrees, and a change from 0 to 360 degrees is a full turn. A positive pitch
+/// tilts upright bones forwards, and swings hanging bones backwards.
 /// </summary>
 public sealed class Pose
 {
@@ -56,7 +55,7 @@ public sealed class Pose
     /// </summary>
     public Pose Move(string bone, float x, float y, float z) => Set(bone, Channel.Move, new(x, y, z, 0));
 
-    /// <summary>Stretches or shrinks the mesh that is attached to a bone. Arms and legs keep their reach.</summary>
+    /// <summary>Scales the mesh that is attached to a bone. Hands and feet still reach the same positions.</summary>
     public Pose Scale(string bone, float x, float y, float z) => Set(bone, Channel.Scale, new(x - 1, y - 1, z - 1, 0));
 
     /// <summary>
@@ -79,7 +78,7 @@ public sealed class Pose
     public Pose Aim(string footOrHand, float pitch, float yaw = 0, float roll = 0) =>
         Set(footOrHand, Channel.Aim, new(pitch, yaw, roll, 0));
 
-    /// <summary>Moves a knee or elbow around the limb, while the foot or hand stays where it is.</summary>
+    /// <summary>Turns a knee or elbow outwards or inwards, while the foot or hand stays where it is.</summary>
     public Pose Swivel(string footOrHand, float degrees) => Set(footOrHand, Channel.Swivel, new(0, degrees, 0, 0));
 
     /// <summary>
@@ -90,7 +89,7 @@ public sealed class Pose
         Set(hand, Channel.Grip, new(0, 0, distanceAlongTool, share));
 
     /// <summary>
-    /// Returns a copy of this pose with all properties that the other pose sets. Other properties stay the same.
+    /// Returns a copy of this pose. Properties that <paramref name="other"/> sets replace those of this pose.
     /// </summary>
     public Pose With(Pose other) => new(other.values.UnionBy(values, pair => pair.Key).ToDictionary());
 
@@ -137,8 +136,8 @@ public sealed class Pose
         if (phase < groundShare)
             return PlaceFoot(foot, x, 0, z + halfStep - distance * phase).Aim(foot, pitch: 0);
 
-        // The foot moves backwards when it leaves the ground, and again when it lands. It is highest soon after leaving
-        // the ground.
+        // The foot still moves backwards just after it leaves the ground, and again just before it lands. It is highest
+        // in the first half of its way through the air.
         float airShare = (phase - groundShare) / (1 - groundShare);
         float slope = -Math.Min(distance * (1 - groundShare), halfStep * 4);
         float forwards = Curves.Hermite(from: -halfStep, fromSlope: slope, to: halfStep, toSlope: slope, airShare);

@@ -1,14 +1,14 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// A bone in the rest pose. The position is relative to the figure, not to the parent. In the rest pose no bone is
-/// turned, so all rotations are around the axes of the figure.
+/// A bone in the rest pose. Its position is relative to the figure, not to the parent. In the rest pose, no bone is
+/// rotated.
 /// </summary>
 public sealed record Bone(string Name, int Parent, Vector3 Position);
 
 /// <summary>
-/// A leg or an arm. It consists of two bones, with a joint between them that points to <see cref="BendDirection"/>. The
-/// pose sets the position of the foot or hand at its end. Only arms have a tool.
+/// A leg or an arm: two bones with a foot or hand at the end. The knee or elbow points to <see cref="BendDirection"/>.
+/// Only arms have a tool.
 /// </summary>
 public sealed record Limb(int Upper, int Lower, int End, Vector3 BendDirection, int? Tool = null, float ToolLength = 0);
 
@@ -37,8 +37,8 @@ public sealed record BoneChain(string[] Bones, Vector3 Tip)
     public float WindShare { get; init; } = 1;
 
     /// <summary>
-    /// Joints that the chain has to avoid, each with the smallest distance in metres. The chain passes them on the side
-    /// to which <see cref="AvoidDirection"/> points.
+    /// Joints that must not touch the chain, such as the legs under a cape, each with the smallest distance in metres.
+    /// They push the chain in the direction <see cref="AvoidDirection"/>.
     /// </summary>
     public (string Bone, float Distance)[] Avoids { get; init; } = [];
 
@@ -46,8 +46,8 @@ public sealed record BoneChain(string[] Bones, Vector3 Tip)
 }
 
 /// <summary>
-/// The bones of a figure. "root" is the parent of all others. If a name ends in "_r", it belongs to the right side
-/// (+x), and the same bone is added for the left side with "_l".
+/// The bones of a figure. All of them are below "root". Names of bones on the right side (+x) end in "_r". Adding such
+/// a bone also adds its mirror image for the left side, whose name ends in "_l".
 /// </summary>
 public sealed class Skeleton
 {
@@ -74,7 +74,8 @@ public sealed class Skeleton
         indices.TryGetValue(name, out int place) ? place : throw new ArgumentException($"There is no bone \"{name}\"");
 
     /// <summary>
-    /// Returns the name of the same bone on the other side. Returns the name unchanged if the bone is in the middle.
+    /// Returns the name of the bone on the opposite side, such as "foot_l" for "foot_r". Bones in the middle keep their
+    /// name.
     /// </summary>
     public static string MirroredName(string name) =>
         name.EndsWith("_r", StringComparison.Ordinal) ? name[..^1] + "l"
@@ -82,15 +83,15 @@ public sealed class Skeleton
         : name;
 
     /// <summary>
-    /// Returns the same bone on the other side, for <see cref="Shape.AddMirrored"/>. For the bone "weapon" in the right
-    /// hand, this is "weapon_l" in the left hand.
+    /// Returns the bone on the opposite side, for <see cref="Shape.AddMirrored"/>. A bone in the middle is returned
+    /// itself. The opposite of "weapon" is "weapon_l", the weapon in the left hand.
     /// </summary>
     public int MirroredBone(int bone) =>
         indices.GetValueOrDefault(bones[bone].Name == "weapon" ? "weapon_l" : MirroredName(bones[bone].Name), bone);
 
     public Vector3 PositionOf(string name) => bones[this[name]].Position;
 
-    /// <summary>Creates a binding to two bones. The share is the weight of the second bone.</summary>
+    /// <summary>Creates a binding to two bones. "share" is the weight of the second bone.</summary>
     public Binding Blend(string bone, string other, float share = 0.5f) => new(this[bone], this[other], share);
 
     /// <summary>Adds a bone. The position is relative to the figure, not to the parent.</summary>
@@ -107,7 +108,10 @@ public sealed class Skeleton
         return this;
     }
 
-    /// <summary>Adds a leg. Its foot stays at its place until <see cref="Pose.PlaceFoot"/> moves it.</summary>
+    /// <summary>
+    /// Adds the leg that ends in this foot. Poses only move the foot, with <see cref="Pose.PlaceFoot"/>, and the knee
+    /// then bends automatically.
+    /// </summary>
     public Skeleton AddLeg(string foot, Vector3 kneeTowards)
     {
         Limbs.Add(LimbTo(foot, kneeTowards));
@@ -115,10 +119,12 @@ public sealed class Skeleton
     }
 
     /// <summary>
-    /// Adds an arm. Poses don't set its joints, but only its hand, with <see cref="Pose.PlaceHand"/> and <see
-    /// cref="Pose.Aim"/>. The arm on the other side has to be added separately.
+    /// Adds the arm that ends in this hand. Poses only move the hand, with <see cref="Pose.PlaceHand"/> and
+    /// <see cref="Pose.Aim"/>, and the elbow then bends automatically. Each arm has to be added separately.
     /// </summary>
-    /// <param name="toolLength">Length of the tool that must stay above the ground, in metres.</param>
+    /// <param name="toolLength">
+    /// Length of the tool in metres. Poses keep this length of the tool above the ground.
+    /// </param>
     public Skeleton AddArm(string hand, string tool, float toolLength = 0)
     {
         Limbs.Add(LimbTo(hand, -Vector3.UnitZ) with { Tool = this[tool], ToolLength = toolLength });
@@ -126,7 +132,7 @@ public sealed class Skeleton
     }
 
     /// <summary>
-    /// Adds a chain of bones that swings by itself. If the chain is on the right side, its mirror image is added too.
+    /// Adds a chain of bones that swings by itself. A chain on the right side is also added to the left side.
     /// </summary>
     public Skeleton AddChain(BoneChain chain)
     {
@@ -149,8 +155,7 @@ public sealed class Skeleton
     private static Vector3 Mirror(Vector3 point) => point with { X = -point.X };
 
     /// <summary>
-    /// Returns the limb that ends in this foot or hand. The limb consists of the bone with this name and the two bones
-    /// above it.
+    /// Returns the limb that ends in this foot or hand. Its two bones are the parent and the grandparent of the end.
     /// </summary>
     private Limb LimbTo(string end, Vector3 bend) =>
         new(bones[bones[this[end]].Parent].Parent, Lower: bones[this[end]].Parent, End: this[end], BendDirection: bend);

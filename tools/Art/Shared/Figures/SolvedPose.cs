@@ -7,8 +7,8 @@ namespace Orvane.Art;
 public sealed class SolvedPose
 {
     /// <summary>
-    /// How much the wrist bends to aim a tool, as a share of the angle between forearm and tool. For the rest of the
-    /// angle, the tool is turned in the hand. Above one radian, the wrist bends no further.
+    /// Share of the angle between forearm and tool by which the wrist bends. The tool is turned in the hand for the
+    /// rest of the angle. This value is also the largest bend of the wrist, in radians.
     /// </summary>
     private const float WristShare = 0.65f;
 
@@ -206,8 +206,7 @@ public sealed class SolvedPose
     }
 
     /// <summary>
-    /// Bends an arm so that its wrist reaches a position, and sets the direction of the tool. The wrist bends only by a
-    /// part of the angle. For the rest, the tool is turned in the hand.
+    /// Bends an arm so that its wrist reaches a position, and turns the tool in its hand to a direction.
     /// </summary>
     private void MoveHand(Limb arm, Vector3 wrist, Quaternion toolRotation)
     {
