@@ -7,8 +7,8 @@ namespace Orvane.Art.Campaign;
 /// <param name="Model">Name of the template in Prefabs/Units.</param>
 /// <param name="Name">Name that players read.</param>
 /// <param name="Health">
-/// Health stat of common monsters. Champions and bosses have the same health for all kinds, so it is 0 for kinds that
-/// are never common.
+/// Health stat of common monsters. 0 for kinds that are only champions or bosses, because their health depends on the
+/// rank.
 /// </param>
 /// <param name="Reach">Range of the normal attack, in metres.</param>
 /// <param name="AttackPause">Seconds between two normal attacks.</param>
@@ -70,8 +70,7 @@ internal sealed record MonsterKind(
     public float GiantScale { get; init; } = 1;
 
     /// <summary>
-    /// Scale of a boss that keeps its own colours, instead of those of the element. Most of these bosses also appear in
-    /// a dungeon or raid. Null for all other kinds.
+    /// Scale of a boss whose colours do not depend on the element of the chapter. Null for all other kinds.
     /// </summary>
     public float? OwnScale { get; init; }
 
@@ -80,8 +79,8 @@ internal sealed record MonsterKind(
         ?? throw new InvalidDataException($"{CampaignPlan.File}: there is no monster \"{name}\"");
 
     /// <summary>
-    /// Creates a dungeon or raid boss that is also the boss of a chapter. The boss has no name here, because
-    /// campaign.xml contains a name for the boss of each chapter.
+    /// Creates a dungeon or raid boss that is also the boss of a chapter. It has no name here, because the "bossName"
+    /// of the chapter is used.
     /// </summary>
     private static MonsterKind DungeonBoss(string model, float reach, float scale) =>
         new(model, Name: default, Health: 0, Attack: 190, Defence: 48, Evasion: 90, reach, AttackPause: 2.4f)
@@ -91,7 +90,7 @@ internal sealed record MonsterKind(
         };
 }
 
-/// <summary>Rank of a monster in its stage. The unit ID contains the number of the rank.</summary>
+/// <summary>Rank of a monster. Don't change the numbers, because they are parts of the unit IDs.</summary>
 internal enum MonsterRank
 {
     Common = 1,

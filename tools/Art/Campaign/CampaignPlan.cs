@@ -16,7 +16,7 @@ internal readonly record struct BilingualText(string English, string Korean)
             : throw new InvalidDataException($"{CampaignPlan.File}: \"{text}\" must be \"English | Korean\"");
     }
 
-    /// <summary>Replaces "{0}" in both languages by the given text.</summary>
+    /// <summary>Replaces "{0}" with the given text.</summary>
     public BilingualText Format(BilingualText value) =>
         new(English.Replace("{0}", value.English), Korean.Replace("{0}", value.Korean));
 }
@@ -68,13 +68,13 @@ internal sealed class ChapterPlan(XElement element)
     /// <summary>Kinds of places, such as "fields": [0] for stages 1 to 4, [1] for 5 to 8, [2] for 9 to 12.</summary>
     public string[] Places => ReadList("places");
 
-    /// <summary>False for chapter 1, because its stages are written by hand in the stage table.</summary>
+    /// <summary>True if the stages are generated. False for chapter 1, whose stages are written by hand.</summary>
     public bool HasStages => element.Attribute("cast") != null;
 
     /// <summary>Element of the monsters, such as "fire". It is "none" if they have no element.</summary>
     public string Element => GetAttribute("element").Value;
 
-    /// <summary>Null for chapter 1, where each stage has its own look.</summary>
+    /// <summary>Look of all stages. Null for chapter 1, where each stage has its own look.</summary>
     public ChapterLook? Look
     {
         get
@@ -102,7 +102,7 @@ internal sealed class ChapterPlan(XElement element)
     }
 
     /// <summary>
-    /// Colours and plants of the snowy places in this chapter. Null if these places look as in other chapters.
+    /// Colours and plants of the snowy places in this chapter. Null if these places have their normal look.
     /// </summary>
     public IceStyle? IceStyle
     {
@@ -169,8 +169,8 @@ internal sealed class CampaignPlan(XElement root)
     public static CampaignPlan Read(string repository) => new(XElement.Load(Path.Combine(repository, File)));
 
     /// <summary>
-    /// Returns twelve names that suit a kind of place, such as "Ford". The name of a stage consists of the land of its
-    /// chapter and one of these names, such as "Mirewood Ford".
+    /// Returns the second part of all twelve stage names in a chapter, such as "Ford" in "Mirewood Ford". The names
+    /// depend on the kind of place.
     /// </summary>
     public BilingualText[] StageNamesIn(string place)
     {

@@ -101,8 +101,8 @@ internal sealed class Difficulty(string repository)
         stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) * 3 / 10;
 
     /// <summary>
-    /// Returns the hero rating that the game recommends for a stage. It is about the rating that simulated heroes have
-    /// there in ./balance.
+    /// Returns the hero rating that the game recommends for a stage. The simulated heroes of ./balance have about this
+    /// rating when they reach the stage.
     /// </summary>
     public static int AdvisedRatingOf(int stage) =>
         stage is > 24 and < 72 ? 24 + (stage - 24) * 2 / 3 : CoreLevelOf(stage);
@@ -163,8 +163,8 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the factor of the chapter for one of its stages. It is a little lower at the start of a chapter, because
-    /// players have just defeated a boss, and a little higher at the end.
+    /// Returns the strength factor of a stage, from <see cref="ChapterFactors"/>. The first stages of a chapter are a
+    /// little easier, because players have just defeated a boss. The last stages are a little harder.
     /// </summary>
     private static float ChapterFactorAt(int stage)
     {
@@ -173,8 +173,8 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the level of the gear that heroes have when they reach a stage. Between two chapters,
-    /// <see cref="GearLevels"/> are interpolated.
+    /// Returns the level of the gear that heroes have when they reach a stage. Within a chapter, the level rises evenly
+    /// from one number in <see cref="GearLevels"/> to the next.
     /// </summary>
     private static float GearLevelAt(int stage)
     {

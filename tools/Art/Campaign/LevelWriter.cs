@@ -166,8 +166,8 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     }
 
     /// <summary>
-    /// Adds actions to a trigger that open the gate of a passage and show a mark at its end. Returns the trigger that
-    /// runs when the hero touches the mark.
+    /// Lets the trigger open the gate of a passage and show a mark at its end. Returns the trigger that runs when the
+    /// hero touches the mark.
     /// </summary>
     private int OpenGate(int trigger, int passageIndex)
     {
@@ -192,8 +192,8 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     }
 
     /// <summary>
-    /// Adds actions to a trigger that let the leader enter with a cutscene. Later phases of the fight begin when the
-    /// leader has lost enough health. Returns the trigger that runs when the leader is dead.
+    /// Lets the trigger spawn the leader, who enters with a cutscene. When the leader has lost enough health, the next
+    /// phase of the fight begins. Returns the trigger that runs when the leader is dead.
     /// </summary>
     private int AddLeader(int trigger, StageMonster leader, Clearing clearing)
     {
@@ -230,9 +230,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         return AddTrigger(OnAllDead, [LeaderGroup], SpawnGroups);
     }
 
-    /// <summary>
-    /// Adds a group of monsters, and an action to the trigger that spawns them. They face the entrance of the clearing.
-    /// </summary>
+    /// <summary>Lets the trigger spawn a group of monsters. The monsters face the entrance of the clearing.</summary>
     private void SpawnMonsters(int trigger, int groupId, Clearing clearing, List<Spawn> spawns)
     {
         var entrance = clearing.PointAt(bearing: 180, distance: 3);

@@ -82,8 +82,8 @@ internal sealed partial record Stage
     }
 
     /// <summary>
-    /// Extra time for fights that take longer than the health of the monsters suggests: sieges, and fights against
-    /// leaders. Chapter 2 also gets extra time, because its players are still learning.
+    /// Factor that extends the time limits. Sieges and fights against leaders take longer than the health of the
+    /// monsters suggests. Chapter 2 also has longer limits, because its players are still learning.
     /// </summary>
     private float TimeLimitFactor
     {

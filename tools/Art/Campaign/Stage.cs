@@ -45,8 +45,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     }
 
     /// <summary>
-    /// Sieges wait for more dead monsters than other stages before the next monsters appear. Otherwise too many would
-    /// be alive at once, because all waves of a siege come to the same clearing.
+    /// In sieges, the next monsters appear later than in other stages, because all waves come to the same clearing.
     /// </summary>
     public WaveTiming WaveTiming => new(DeadShare: IsSiege ? 0.7f : 0.5f, DelaySeconds: 0.05f);
 

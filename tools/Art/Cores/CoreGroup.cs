@@ -163,7 +163,8 @@ internal sealed class CoreGroup : ArtGroup
         new(MathF.Sin(turns * MathF.Tau) * radius, height, MathF.Cos(turns * MathF.Tau) * radius);
 
     /// <summary>
-    /// Returns a rotation around the vertical axis, in full turns, with a tilt to the side, in radians.
+    /// Returns a rotation around the vertical axis with a tilt to the side. One full rotation is 1 turn, and the tilt
+    /// is in radians.
     /// </summary>
     private static Quaternion Turned(float turns, float tilt = 0) =>
         Quaternion.CreateFromYawPitchRoll(turns * MathF.Tau, 0, tilt);

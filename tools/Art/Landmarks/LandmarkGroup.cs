@@ -3,9 +3,8 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Landmarks;
 
 /// <summary>
-/// Generates a landmark for each chapter, such as a giant anvil, by which players recognise the chapter. Model
-/// landmarks six metres wide and four metres deep, with the front to the south. Players only see the lower three
-/// metres, because the camera looks down.
+/// Generates a landmark for each chapter, such as a giant anvil. Build new landmarks six metres wide and four metres
+/// deep, with the front to the south. Players only see the lower three metres, because the camera looks down.
 /// </summary>
 internal sealed class LandmarkGroup : ArtGroup
 {
