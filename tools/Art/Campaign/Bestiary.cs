@@ -1,16 +1,16 @@
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// A kind of monster that stages of the campaign can have. Its stats are factors, which are multiplied by the strength
-/// of the stage.
+/// A kind of monster in the campaign. Its stats are those of a stage with strength 1. Each stage multiplies them by its
+/// own strength.
 /// </summary>
-/// <param name="Model">Name of its template in Prefabs/Units.</param>
-/// <param name="Name">The name that players read.</param>
-/// <param name="Health">Factor of the health. The health of giants depends on their rank instead.</param>
-/// <param name="Attack">Factor of the attack stat.</param>
-/// <param name="Defence">Factor of the defence stat.</param>
-/// <param name="Evasion">Factor of the evasion stat.</param>
-/// <param name="Reach">Range of its normal attack, in metres.</param>
+/// <param name="Model">Name of the template in Prefabs/Units.</param>
+/// <param name="Name">Name that players read.</param>
+/// <param name="Health">
+/// Health stat of common monsters. 0 for kinds that are only champions or bosses, because their health depends on the
+/// rank.
+/// </param>
+/// <param name="Reach">Range of the normal attack, in metres.</param>
 /// <param name="AttackPause">Seconds between two normal attacks.</param>
 internal sealed record MonsterKind(
     string Model,
@@ -24,8 +24,8 @@ internal sealed record MonsterKind(
 )
 {
     /// <summary>
-    /// All kinds of monsters by their names in campaign.xml. Don't reorder them, because their positions are parts of
-    /// the unit IDs.
+    /// All kinds of monsters. The key is the name in campaign.xml. Add new kinds at the end, because the unit IDs
+    /// contain the position in this list.
     /// </summary>
     private static readonly OrderedDictionary<string, MonsterKind> All = new()
     {
@@ -52,7 +52,7 @@ internal sealed record MonsterKind(
         ["lich_deathless"] = new("lich_deathless", default, 0, 195, 40, 130, 7, 3) { OwnScale = 1.4f, IsGiant = true },
     };
 
-    /// <summary>Position in the list of all kinds, from 1. The unit ID contains this number.</summary>
+    /// <summary>Position in <see cref="All"/>, from 1. The unit ID contains this number.</summary>
     public int Number => All.Values.ToList().IndexOf(this) + 1;
 
     public bool IsRanged => Reach > 5;
@@ -60,31 +60,27 @@ internal sealed record MonsterKind(
     public bool CanGrab { get; init; }
 
     /// <summary>
-    /// True if the model is already as large as a boss. The models of other kinds are scaled up for champions and
-    /// bosses.
+    /// True if the model is already large enough for a boss. Other models are scaled up for champions and bosses.
     /// </summary>
     public bool IsGiant { get; init; }
 
     /// <summary>
-    /// Scale of a giant's model in the campaign. Only the lich is scaled, because its model is hardly taller than a
-    /// hero.
+    /// Scale of a giant's model. Only the lich is scaled up, because its model is hardly taller than a hero.
     /// </summary>
     public float GiantScale { get; init; } = 1;
 
     /// <summary>
-    /// Scale of a boss that also appears in a dungeon or raid. Such a boss keeps its own colours. Null for all other
-    /// kinds.
+    /// Scale of a boss whose colours do not depend on the element of the chapter. Null for all other kinds.
     /// </summary>
     public float? OwnScale { get; init; }
 
-    /// <summary>Returns the kind with this name in campaign.xml.</summary>
     public static MonsterKind Get(string name) =>
         All.GetValueOrDefault(name)
         ?? throw new InvalidDataException($"{CampaignPlan.File}: there is no monster \"{name}\"");
 
     /// <summary>
-    /// Creates a kind for a dungeon or raid boss that also appears as the boss of a chapter. The name comes from the
-    /// chapter.
+    /// Creates a dungeon or raid boss that is also the boss of a chapter. It has no name here, because the "bossName"
+    /// of the chapter is used.
     /// </summary>
     private static MonsterKind DungeonBoss(string model, float reach, float scale) =>
         new(model, Name: default, Health: 0, Attack: 190, Defence: 48, Evasion: 90, reach, AttackPause: 2.4f)
@@ -94,7 +90,7 @@ internal sealed record MonsterKind(
         };
 }
 
-/// <summary>How strong a monster is among the monsters of its stage. The number is a part of the unit ID.</summary>
+/// <summary>Rank of a monster. Don't change the numbers, because they are parts of the unit IDs.</summary>
 internal enum MonsterRank
 {
     Common = 1,
@@ -104,15 +100,15 @@ internal enum MonsterRank
     Boss = 5,
 }
 
-/// <summary>A monster as it appears in one stage: its kind and rank give its stats, its size and its AI.</summary>
+/// <summary>A monster in a stage. Its kind and rank determine its stats, size and attacks.</summary>
 internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank = MonsterRank.Common)
 {
-    /// <summary>The first chapter in which common monsters attack twice in a row.</summary>
+    /// <summary>The first chapter in which common monsters can attack twice in a row.</summary>
     public const int FirstChapterWithCombos = 10;
 
     /// <summary>
-    /// Rate at which elders and leaders choose their heavy attack. The chance of an attack is its rate, divided by the
-    /// sum of all rates. A normal attack has the rate <see cref="NormalRate"/>.
+    /// Rate of the heavy attack for elders and leaders. The higher the rate of an attack, the more often the monster
+    /// uses it. The normal attack has the rate <see cref="NormalRate"/>.
     /// </summary>
     public const int HeavyRate = 60;
 
@@ -127,16 +123,16 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
     private const int GrabSkill = 6;
 
     /// <summary>
-    /// ID of the unit. Generated IDs are above 1000. Lower IDs belong to units that are written by hand.
+    /// ID in the unit table. Generated units have IDs above 1000, and units that are written by hand have lower IDs.
     /// </summary>
     public int Id => HandWrittenId ?? (IsMinion ? 2000 : 1000) + (int)Rank * 100 + Kind.Number;
 
-    /// <summary>ID of a unit whose table row is written by hand. Null if the row is generated.</summary>
+    /// <summary>ID of a unit that is written by hand in the unit table. Null if the unit is generated.</summary>
     public int? HandWrittenId { get; init; }
 
     /// <summary>
-    /// True if a leader has called the monster for help. Minions carry no rewards: the stage ends when the leader dies,
-    /// so players who attack the leader first would otherwise earn less.
+    /// True if a leader calls the monster for help. Minions give no rewards, because players can win the stage without
+    /// killing them.
     /// </summary>
     public bool IsMinion { get; init; }
 
@@ -144,7 +140,8 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
     public bool IsLeader => Rank >= MonsterRank.Champion;
 
     /// <summary>
-    /// Number of phases of the fight. In each new phase, a leader has more attacks and calls minions for help.
+    /// Number of phases in the fight against the monster. When a new phase begins, the leader attacks faster and calls
+    /// minions for help.
     /// </summary>
     public int PhaseCount =>
         Rank switch
@@ -161,7 +158,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             if (Kind.IsGiant)
                 return Kind.OwnScale ?? Kind.GiantScale;
 
-            // The models of monsters that can grab are already larger, so they need a smaller scale.
+            // Monsters that can grab have larger models than the others, so scale them up less.
             return Rank switch
             {
                 MonsterRank.Small => 0.75f,
@@ -172,7 +169,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
         }
     }
 
-    /// <summary>Health stat, which is multiplied by the strength of the stage.</summary>
+    /// <summary>Health in a stage of strength 1.</summary>
     public float Health =>
         Rank switch
         {
@@ -183,7 +180,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             _ => Kind.Health * 1.4f,
         };
 
-    /// <summary>Attack stat, which is multiplied by the strength of the stage.</summary>
+    /// <summary>Attack stat in a stage of strength 1.</summary>
     public float Attack =>
         Kind.Attack
         * Rank switch
@@ -218,12 +215,10 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
     }
 
     /// <summary>
-    /// Returns the rows of the AI table: one set of attacks for each phase. In later phases, a leader attacks faster
-    /// and has more skills.
+    /// Returns the rows of the monster in the AI table. Each phase of the fight has its own set of attacks.
     /// </summary>
-    /// <param name="chapter">Chapter in which the monster appears.</param>
     /// <param name="commonHeavyRate">
-    /// Rate at which common monsters choose their heavy attack. A normal attack has <see cref="NormalRate"/>.
+    /// Rate of the heavy attack if the monster is common. Elders and leaders use <see cref="HeavyRate"/> instead.
     /// </param>
     public IEnumerable<(string Column, object? Value)[]> AIRows(int chapter, int commonHeavyRate)
     {
@@ -234,10 +229,6 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
         }
     }
 
-    /// <summary>
-    /// Returns the attacks that a monster can use in one phase: the normal attack, and the skills that the phase
-    /// allows.
-    /// </summary>
     private List<(string Column, object? Value)[]> AIRowsOfPhase(int phase, int chapter, int commonHeavyRate)
     {
         var monster = this;
@@ -262,8 +253,8 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             ),
         ];
 
-        // Automatic play only attacks enemies to which it can run in a straight line. So a monster that could attack
-        // across an obstacle must sometimes come close.
+        // Automatic play only attacks enemies to which it can run in a straight line. A monster with a long reach could
+        // attack across an obstacle forever, so give it a second attack for which it must come close.
         if (reach > 1.5f)
         {
             rows.Add([
@@ -295,7 +286,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
 
         (string, object?)[] CreateRow(int skill, int? rate, float? pause, float delay, float reach, int? nextId = null)
         {
-            // Common monsters with ranged attacks keep a distance from the hero. Leaders also attack at close range.
+            // Ranged monsters keep a distance from the hero. Only leaders also attack at close range.
             bool keepsDistance = monster.Kind.IsRanged && !monster.IsLeader;
             return
             [

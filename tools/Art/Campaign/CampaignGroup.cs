@@ -4,8 +4,8 @@ using static Orvane.Art.Maps.MapRegion;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// Generates the campaign from campaign.xml: the rows of its chapters, stages and monsters, their texts, the scripts of
-/// the stages, and their scenes.
+/// Generates the campaign from campaign.xml: the tables and texts of its chapters, stages and monsters, and the scenes
+/// in which the stages are played.
 /// </summary>
 internal sealed class CampaignGroup : ArtGroup
 {
@@ -63,7 +63,7 @@ internal sealed class CampaignGroup : ArtGroup
         );
     }
 
-    /// <summary>Writes the scene of a stage, and the template with its land, its light and its weather.</summary>
+    /// <summary>Writes the scene of a stage, and the template of the place that the scene shows.</summary>
     private static void WriteScene(ArtOutput output, string name, string sceneryName, Route route, ChapterLook look)
     {
         output.Write($"templates/Prefabs/Places/{name}.xml", PlaceTemplate(name, sceneryName, route, look));
@@ -78,9 +78,6 @@ internal sealed class CampaignGroup : ArtGroup
         );
     }
 
-    /// <summary>
-    /// Returns the template of a place, which combines the generated scenery with the look of the chapter.
-    /// </summary>
     private static string PlaceTemplate(string name, string sceneryName, Route route, ChapterLook look)
     {
         bool isArena = route.Passages is [];
@@ -91,8 +88,8 @@ internal sealed class CampaignGroup : ArtGroup
         var emblems = isArena ? [] : route.Clearings.Select(clearing => EmblemElement(clearing, route, look));
         var landmarks = route.LandmarkSpots.Select(spot => LandmarkElement(spot, look));
 
-        // The light has paler colours than campaign.xml says. With the full colours, monsters of the chapter's element
-        // would be hard to see on the ground.
+        // Make the light paler than in campaign.xml. In the full colours, monsters of the chapter's element would be
+        // hard to see on the ground.
         float fogEnd = look.FogEnd;
         int sun = Mix(look.Sun, 0xFFF8F0, 0.4f);
         int skyLight = Mix(look.SkyLight, 0xB0BCE4, 0.45f);
@@ -117,8 +114,8 @@ internal sealed class CampaignGroup : ArtGroup
     }
 
     /// <summary>
-    /// Returns the layout element that changes the footstep sounds to snow or stone. Returns an empty text for fields,
-    /// which use the default sounds.
+    /// Returns the layout element for footsteps on snow or stone. Returns an empty text for fields, which use the
+    /// default sounds.
     /// </summary>
     private static string FootstepElement(string place)
     {
@@ -132,9 +129,6 @@ internal sealed class CampaignGroup : ArtGroup
     private static string WeatherElement(Clearing clearing, ChapterLook look) =>
         $"""<use template="Prefabs/Weather/{look.Weather}" position="{PositionText(clearing, clearing.Height)}" />""";
 
-    /// <summary>
-    /// Returns the layout element of the emblem on the ground of a clearing. The last clearing has a larger emblem.
-    /// </summary>
     private static string EmblemElement(Clearing clearing, Route route, ChapterLook look)
     {
         string position = PositionText(clearing, clearing.Height + RouteScenery.InlayHeight);

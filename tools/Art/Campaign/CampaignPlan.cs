@@ -16,17 +16,13 @@ internal readonly record struct BilingualText(string English, string Korean)
             : throw new InvalidDataException($"{CampaignPlan.File}: \"{text}\" must be \"English | Korean\"");
     }
 
-    /// <summary>Replaces the placeholder "{0}" by the given text.</summary>
+    /// <summary>Replaces "{0}" with the given text.</summary>
     public BilingualText Format(BilingualText value) =>
         new(English.Replace("{0}", value.English), Korean.Replace("{0}", value.Korean));
 }
 
 /// <summary>Light, weather, emblem and landmark of a chapter. Colours are 0xRRGGBB.</summary>
-/// <param name="Sun">Colour of the sun.</param>
-/// <param name="SunStrength">Brightness of the sun.</param>
 /// <param name="SkyLight">Colour of the ambient light from above.</param>
-/// <param name="Fog">Colour of the fog.</param>
-/// <param name="Sky">Colour of the sky.</param>
 /// <param name="FogEnd">Distance in metres at which the fog hides everything.</param>
 /// <param name="Weather">Name of a template in Prefabs/Weather.</param>
 /// <param name="Emblem">Name of the emblem in the centre of each clearing.</param>
@@ -61,27 +57,24 @@ internal sealed record ChapterLook(
         Convert.ToInt32(element.Attribute(name)!.Value.TrimStart('#'), fromBase: 16);
 }
 
-/// <summary>A "chapter" element of campaign.xml.</summary>
+/// <summary>A chapter as it is described in campaign.xml.</summary>
 internal sealed class ChapterPlan(XElement element)
 {
     public int Number => (int)GetAttribute("number");
 
-    /// <summary>Seed of the random numbers that lay out the chapter's map.</summary>
+    /// <summary>Random seed for the layout of the chapter's map.</summary>
     public int Seed => (int)GetAttribute("seed");
 
     /// <summary>Kinds of places, such as "fields": [0] for stages 1 to 4, [1] for 5 to 8, [2] for 9 to 12.</summary>
     public string[] Places => ReadList("places");
 
-    /// <summary>
-    /// False for chapter 1, whose stages are written by hand. Only its map and the scripts of the <see
-    /// cref="HandWrittenStages"/> are generated.
-    /// </summary>
+    /// <summary>True if the stages are generated. False for chapter 1, whose stages are written by hand.</summary>
     public bool HasStages => element.Attribute("cast") != null;
 
-    /// <summary>Element of the chapter's monsters, such as "fire", or "none".</summary>
+    /// <summary>Element of the monsters, such as "fire". It is "none" if they have no element.</summary>
     public string Element => GetAttribute("element").Value;
 
-    /// <summary>Light, weather, emblem and landmark. Null if the chapter is written by hand.</summary>
+    /// <summary>Look of all stages. Null for chapter 1, where each stage has its own look.</summary>
     public ChapterLook? Look
     {
         get
@@ -92,7 +85,7 @@ internal sealed class ChapterPlan(XElement element)
     }
 
     /// <summary>
-    /// Colours of this chapter for places of the kind "fields". Null if each route keeps its normal colours.
+    /// Colours of grass and leaves in this chapter's fields. Null if the fields have their normal colours.
     /// </summary>
     public FieldsColours? FieldsColours
     {
@@ -108,7 +101,9 @@ internal sealed class ChapterPlan(XElement element)
         }
     }
 
-    /// <summary>Style for all snowy places of this chapter. Null if each route keeps its normal style.</summary>
+    /// <summary>
+    /// Colours and plants of the snowy places in this chapter. Null if these places have their normal look.
+    /// </summary>
     public IceStyle? IceStyle
     {
         get
@@ -126,12 +121,13 @@ internal sealed class ChapterPlan(XElement element)
     }
 
     /// <summary>
-    /// What a guide says about each stage. Empty for chapter 2, whose texts are written by hand in the text tables.
+    /// What a guide says about each stage. Empty for chapter 2, because its texts are written by hand in the text
+    /// tables.
     /// </summary>
     public BilingualText[] GuideTexts => [.. element.Elements("tale").Select(tale => BilingualText.Parse(tale.Value))];
 
     /// <summary>
-    /// What the sage says before players prepare for the last boss. Null in all chapters but the last.
+    /// Warning that players read before the last boss of the campaign. Null in all chapters but the last.
     /// </summary>
     public BilingualText? Warning
     {
@@ -142,7 +138,7 @@ internal sealed class ChapterPlan(XElement element)
         }
     }
 
-    /// <summary>The stages of chapter 1 whose scripts are generated.</summary>
+    /// <summary>Stages of chapter 1 whose scripts are generated. Empty in all other chapters.</summary>
     public IEnumerable<HandWrittenStage> HandWrittenStages =>
         element.Elements("walk").Select(walk => new HandWrittenStage(walk));
 
@@ -173,8 +169,8 @@ internal sealed class CampaignPlan(XElement root)
     public static CampaignPlan Read(string repository) => new(XElement.Load(Path.Combine(repository, File)));
 
     /// <summary>
-    /// Returns the second halves of the names of all twelve stages, such as "Ford" in "Mirewood Ford". The first half
-    /// is the name of the chapter's land.
+    /// Returns the second part of all twelve stage names in a chapter, such as "Ford" in "Mirewood Ford". The names
+    /// depend on the kind of place.
     /// </summary>
     public BilingualText[] StageNamesIn(string place)
     {

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// Calculates the strength of the monsters and the rewards of each stage. Stages are numbered through the whole
+/// Calculates how strong the monsters of each stage are, and what the stage pays. Stages are numbered through the whole
 /// campaign, from 1 to 288.
 /// </summary>
 internal sealed class Difficulty(string repository)
@@ -12,26 +12,25 @@ internal sealed class Difficulty(string repository)
     public const string LevelTable = "content/tables/level.csv";
 
     /// <summary>
-    /// Last stage of the first hour of play. <see cref="ChapterFactors"/> only apply to later stages.
+    /// Last stage that players reach in their first hour. <see cref="ChapterFactors"/> only apply to later stages.
     /// </summary>
     private const int LastStageOfFirstHour = 13;
 
     /// <summary>
-    /// Heroes gain about one level in each stage up to this one. After this stage, they need about five stages for a
-    /// level.
+    /// Up to this stage, heroes gain about one level in each stage. Later, they need about five stages for a level.
     /// </summary>
     private const int LastSteepStage = 48;
 
     /// <summary>
-    /// Extra strength of the monsters in <see cref="LastSteepStage"/>. A higher level is not enough to win there:
-    /// players need better gear.
+    /// Factor that makes the monsters in <see cref="LastSteepStage"/> stronger, so that players need better gear to
+    /// win.
     /// </summary>
     private const float LastSteepStageFactor = 1.06f;
 
     /// <summary>
-    /// Core level (the row in core_level.csv) of the gear that heroes have at the start of each chapter. The last
-    /// number is for the end of the campaign. Copy the numbers from the report of ./balance after a change to drops,
-    /// prices or rewards.
+    /// Level of the gear that heroes have at the start of each chapter, as a row in core_level.csv. The last number is
+    /// for the end of the campaign. After a change to drops, prices or rewards, copy the new numbers from the report of
+    /// ./balance.
     /// </summary>
     private static readonly int[] GearLevels =
     [
@@ -63,8 +62,8 @@ internal sealed class Difficulty(string repository)
     ];
 
     /// <summary>
-    /// Factors of the monsters' strength, one for each chapter. Without them, some chapters would be too hard, because
-    /// their monsters are stronger or because heroes improve more slowly. Use ./balance to find the factors.
+    /// Factors of the monsters' strength, one for each chapter. They correct chapters that would be too hard or too
+    /// easy. Use ./balance to find the factors.
     /// </summary>
     private static readonly float[] ChapterFactors =
     [
@@ -97,24 +96,20 @@ internal sealed class Difficulty(string repository)
     private readonly float[] coefficients = ReadColumn(repository, CoreLevelTable, "fLC");
     private readonly float[] experience = ReadColumn(repository, LevelTable, "lEXP");
 
-    /// <summary>
-    /// Returns the core level of a stage, which is a row in core_level.csv. The gold of the stage depends on this
-    /// level.
-    /// </summary>
+    /// <summary>Returns the row in core_level.csv that determines the gold of a stage.</summary>
     public static int CoreLevelOf(int stage) =>
         stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) * 3 / 10;
 
     /// <summary>
-    /// Returns the hero rating that the game recommends for a stage. It is the rating of the simulated heroes in
-    /// ./balance. In chapters 3 to 6, the rating is below the core level, because gear improves more slowly than heroes
-    /// gain levels.
+    /// Returns the hero rating that the game recommends for a stage. The simulated heroes of ./balance have about this
+    /// rating when they reach the stage.
     /// </summary>
     public static int AdvisedRatingOf(int stage) =>
         stage is > 24 and < 72 ? 24 + (stage - 24) * 2 / 3 : CoreLevelOf(stage);
 
     /// <summary>
-    /// Returns the lowest and highest grade of items that monsters drop. These are worse than the gear that the stages
-    /// require, so players also have to improve their gear at the smith.
+    /// Returns the lowest and highest grade of items that monsters drop. Dropped items alone are too weak for the
+    /// stages, so that players also improve their gear at the smith.
     /// </summary>
     public static (int Lowest, int Highest) DropGradesOf(int chapter, bool hasLeader) =>
         chapter switch
@@ -128,21 +123,20 @@ internal sealed class Difficulty(string repository)
         };
 
     /// <summary>
-    /// Returns the rate at which common monsters choose their heavy attack. A normal attack has the rate 100. The rate
-    /// rises slowly over four chapters. After a sudden rise, players who have not been to the smith would lose every
-    /// fight.
+    /// Returns the rate of the heavy attack for common monsters. The normal attack has the rate 100. The rate rises
+    /// slowly, so that players have time to improve their gear.
     /// </summary>
     public static int HeavyRateOf(int stage) => Math.Min(20 + (stage - 13) * (stage - 13) / 57, StageMonster.HeavyRate);
 
     /// <summary>
-    /// Returns how many potions a hero can drink within a minute of a fight. With more, players who can pay for potions
-    /// would never need the smith.
+    /// Returns how many potions a hero can drink per minute. The number is low, because players could otherwise buy
+    /// potions instead of better gear.
     /// </summary>
     public static int PotionsPerMinute(int chapter) => chapter <= 2 ? 4 : 3;
 
     /// <summary>
-    /// Returns the strength of a stage, by which the stats of its monsters are multiplied. This strength suits a hero
-    /// who has played all earlier stages and has improved their gear at the smith.
+    /// Returns the factor by which the stats of all monsters in a stage are multiplied. It suits heroes who have played
+    /// all earlier stages and have improved their gear at the smith.
     /// </summary>
     public float StrengthOf(int stage)
     {
@@ -153,12 +147,12 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the gold that a stage pays for a run with the rating Perfect. The gold rises fastest in chapters 2 and
-    /// 3, so that players can soon pay the smith.
+    /// Returns the gold that a stage pays for the rating Perfect. The gold rises fastest in chapters 2 and 3, so that
+    /// players can soon pay the smith.
     /// </summary>
     public float GoldOf(int stage) => Math.Min(400 + 50 * stage, 2200) * CoefficientOf(CoreLevelOf(stage));
 
-    /// <summary>Returns the approximate experience that a stage pays for a run with the rating Perfect.</summary>
+    /// <summary>Returns the approximate experience that a stage pays for the rating Perfect.</summary>
     public float ExperienceOf(int stage)
     {
         if (stage <= LastSteepStage)
@@ -169,8 +163,8 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the chapter's strength factor for a stage. The first stages of a chapter are a little easier, because
-    /// players have just defeated a boss. The last stages are a little harder.
+    /// Returns the strength factor of a stage, from <see cref="ChapterFactors"/>. The first stages of a chapter are a
+    /// little easier, because players have just defeated a boss. The last stages are a little harder.
     /// </summary>
     private static float ChapterFactorAt(int stage)
     {
@@ -179,8 +173,8 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the level of the gear that a hero has when they reach the stage, as a row in core_level.csv. The result
-    /// can be a fraction between two rows.
+    /// Returns the level of the gear that heroes have when they reach a stage. Within a chapter, the level rises evenly
+    /// from one number in <see cref="GearLevels"/> to the next.
     /// </summary>
     private static float GearLevelAt(int stage)
     {
@@ -192,9 +186,7 @@ internal sealed class Difficulty(string repository)
     private static int HeroLevelAt(int stage) =>
         stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) / 5;
 
-    /// <summary>
-    /// Reads all numbers of a column. The first line of a table that is not a comment names the columns.
-    /// </summary>
+    /// <summary>Returns all numbers in a column of a CSV file. Empty lines and comments are skipped.</summary>
     private static float[] ReadColumn(string repository, string table, string column)
     {
         var lines = File.ReadLines(Path.Combine(repository, table))
@@ -206,7 +198,8 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the strength of a core level. A fraction is interpolated between two rows of the table.
+    /// Returns the coefficient of a row in core_level.csv. A level such as 12.5 is between two rows, so their
+    /// coefficients are interpolated.
     /// </summary>
     private float CoefficientOf(float coreLevel)
     {

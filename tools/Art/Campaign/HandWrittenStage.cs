@@ -4,14 +4,14 @@ using Orvane.Art.Ways;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// A stage of chapter 1. Its table row and its monsters are written by hand. Only its script and its scene are
-/// generated, from a "walk" element in campaign.xml that lists the monsters of each wave.
+/// A stage of chapter 1. Its row in the stage table and its monsters are written by hand. Its script and its scene are
+/// generated from a "walk" element in campaign.xml, which lists the monsters of each wave.
 /// </summary>
 internal sealed class HandWrittenStage(XElement element) : IScriptedStage
 {
     /// <summary>
-    /// Directions from which the waves come, in degrees. Each wave uses the next direction in the list. 0 is opposite
-    /// the entrance of the clearing.
+    /// Directions from which the waves come, in degrees. 0 is opposite the entrance of the clearing. The waves use the
+    /// directions in turn.
     /// </summary>
     private static readonly float[] WaveBearings = [0, 75, -75, 20];
 
@@ -25,8 +25,8 @@ internal sealed class HandWrittenStage(XElement element) : IScriptedStage
         );
 
     /// <summary>
-    /// The leader at the end of the stage, or null if the stage has none. The kind and the rank only matter for its
-    /// minions, because the unit itself is written by hand.
+    /// The champion at the end of the stage, or null if the stage has none. The champion is written by hand, so
+    /// "goblin" is only a placeholder here.
     /// </summary>
     public StageMonster? Leader
     {
@@ -40,19 +40,20 @@ internal sealed class HandWrittenStage(XElement element) : IScriptedStage
     }
 
     /// <summary>
-    /// The next wave waits until all monsters are dead, and then a little longer, so that new players have a short
-    /// pause.
+    /// The next wave appears a moment after the last monster has died, so that new players have a short pause.
     /// </summary>
     public WaveTiming WaveTiming => new(DeadShare: 1, DelaySeconds: 0.8f);
 
-    /// <summary>Returns the waves of a clearing, which are separated by commas.</summary>
+    /// <summary>
+    /// Returns the waves of a clearing. Each wave is a list of monsters, such as "goblin archer goblin".
+    /// </summary>
     public string[] PatternsIn(int clearing)
     {
         var waves = element.Elements("clearing").ElementAtOrDefault(clearing);
         return waves?.Value.Split(',') ?? [];
     }
 
-    /// <summary>Places the monsters of a wave side by side, alternately nearer to the hero and further away.</summary>
+    /// <summary>Places the monsters of a wave side by side. Ranged monsters stand behind the others.</summary>
     public List<Spawn> CreateWave(string pattern, Clearing clearing, int turn)
     {
         string monsters = pattern == LevelWriter.MinionPattern ? GetAttribute("minions") : pattern;

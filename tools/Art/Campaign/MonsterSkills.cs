@@ -3,10 +3,9 @@ using System.Globalization;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// Changes the damage of monsters' skills in chapters 2 to 4. Damage is attack minus defence, so with normal skills,
-/// the lightly armoured saber would suddenly lose twice as much health as the burster. In chapter 2, skills therefore
-/// use only a small share of the monster's attack stat, plus a fixed value. The share rises until the normal skills
-/// begin in chapter 5.
+/// Changes the skills of monsters in chapters 2 to 4, so that damage depends less on the hero's defence. With normal
+/// skills, heroes with light armour would suddenly lose twice as much health as others. The change is strongest in
+/// chapter 2. The normal skills begin in chapter 5.
 /// </summary>
 internal sealed class MonsterSkills(string repository)
 {
@@ -14,35 +13,38 @@ internal sealed class MonsterSkills(string repository)
 
     private const int FirstStage = 14;
 
-    /// <summary>Last stage in which skills use only <see cref="FirstAttackShare"/> of the attack stat.</summary>
+    /// <summary>
+    /// Last stage with <see cref="FirstAttackShare"/>. After this stage, the share slowly rises to 1.
+    /// </summary>
     private const int LastStageWithFirstShare = 24;
 
-    /// <summary>First stage in which monsters use the skills of the table without changes.</summary>
+    /// <summary>First stage with the normal skills.</summary>
     private const int FirstUnchangedStage = 49;
 
     /// <summary>
-    /// Share of the monster's attack stat that a skill uses in chapter 2, as in the first hour of play.
+    /// Share of the damage that depends on the monster's attack and the hero's defence in chapter 2. The rest of the
+    /// damage is fixed.
     /// </summary>
     private const float FirstAttackShare = 0.2f;
 
     /// <summary>
-    /// Damage of a common monster to a lightly armoured hero in a stage of strength 1 (attack minus defence). The fixed
-    /// attack is chosen so that the changed skills do the same damage.
+    /// Damage of a common monster to a hero with light armour, in a stage of strength 1. For this hero, the changed
+    /// skills do as much damage as the normal skills.
     /// </summary>
     private const float NormalDamage = 60;
 
-    /// <summary>ID of the great attack, as it is written in the skill table.</summary>
+    /// <summary>ID of the great attack in the skill table.</summary>
     private const string GreatSkillId = "4";
 
     /// <summary>
-    /// Damage factor for the great attack of the boss of chapter 2. Later bosses have lower factors. This attack is
-    /// marked on the ground before it hits, and a strong hit teaches players to leave the marked area.
+    /// Factor that makes the great attack of the boss of chapter 2 stronger. The strong hit teaches players to leave
+    /// the area that is marked on the ground before this attack. Later bosses have lower factors.
     /// </summary>
     private const float FirstGreatSkillFactor = 4;
 
     /// <summary>
-    /// Cells of the skill table. [0] is the line with the names of the columns. All other lines are rows that apply to
-    /// all levels.
+    /// Lines of the skill table, split into cells. [0] contains the names of the columns, and the other lines are the
+    /// normal skills.
     /// </summary>
     private readonly string[][] lines =
     [
@@ -53,10 +55,11 @@ internal sealed class MonsterSkills(string repository)
     ];
 
     /// <summary>
-    /// Returns the changed rows of the skill table for a stage. Returns no rows if the stage uses the normal skills.
+    /// Returns the changed skills of a stage as rows of the skill table. Returns no rows if the stage uses the normal
+    /// skills.
     /// </summary>
-    /// <param name="stage">Number of the stage in the campaign.</param>
-    /// <param name="strength">Strength of the stage.</param>
+    /// <param name="stage">Number of the stage in the whole campaign.</param>
+    /// <param name="strength">Strength of the stage, from <see cref="Difficulty.StrengthOf"/>.</param>
     public IEnumerable<(string Column, object? Value)[]> RowsFor(int stage, float strength)
     {
         if (stage is < FirstStage or >= FirstUnchangedStage)
@@ -75,7 +78,7 @@ internal sealed class MonsterSkills(string repository)
             float skillFactor = cells[1] == GreatSkillId ? greatSkillFactor : 1;
             return
             [
-                // Skip the first column: the caller adds the name of the level.
+                // Skip the "level" column, because the caller adds it.
                 .. lines[0].Zip(cells, (column, value) => (column, ChangeCell(column, value))).Skip(1),
                 ("iStatCount", 1),
                 ("btUseStat0", 1),

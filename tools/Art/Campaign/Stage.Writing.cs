@@ -7,35 +7,34 @@ internal sealed partial record Stage
     private const int LastChapter = 24;
 
     /// <summary>
-    /// The reward rate of a stage is its gold times this factor. Exploration missions multiply their own rewards by
-    /// this rate. All these missions together pay about two fifths of the gold that the required victories pay, as in
-    /// chapter 1.
+    /// The fRewardRate of a stage is its gold times this factor. Exploration missions in the stage multiply their
+    /// rewards by that rate.
     /// </summary>
     private const float RewardRatePerGold = 0.001f;
 
-    /// <summary>Index of the sage among the portraits of a message box.</summary>
+    /// <summary>Index of the sage in the list of characters that a message box can show.</summary>
     private const int SagePortrait = 2;
 
     /// <summary>
-    /// Largest distance of a monster from its spawn position, in metres. Monsters that are further away stop following
-    /// the hero and return. No clearing is that wide, so this only happens when the hero has left the clearing.
+    /// Monsters that are more than this many metres from their spawn position stop following the hero and return. This
+    /// only happens when the hero leaves the clearing, because no clearing is that wide.
     /// </summary>
     private const float ReturnDistance = 20;
 
     /// <summary>
-    /// Damage per second of a hero who is strong enough for a stage of strength 1. Used to calculate the time limits.
+    /// Damage that a typical hero does per second in a stage of strength 1. The time limits are based on this number.
     /// </summary>
     private const float HeroDamagePerSecond = 1600;
 
-    /// <summary>Group of the items that champions and bosses drop.</summary>
+    /// <summary>ID of the drop group for champions and bosses.</summary>
     private const int LeaderDropGroup = 1023;
 
-    /// <summary>Last stage of the campaign that uses the early groups in <see cref="Drops"/>.</summary>
+    /// <summary>
+    /// <see cref="CampaignNumber"/> of the last stage that uses the early groups in <see cref="Drops"/>.
+    /// </summary>
     private const int LastStageWithEarlyDrops = 18;
 
-    /// <summary>
-    /// Portraits of the guides who comment on the stages. Each stage uses the next portrait in the list.
-    /// </summary>
+    /// <summary>Portraits of the guides who comment on the stages. The stages use them in turn.</summary>
     private static readonly string[] GuidePortraits =
     [
         "npc_portrait_04",
@@ -50,8 +49,8 @@ internal sealed partial record Stage
     ];
 
     /// <summary>
-    /// Kinds of items that stages drop. Each stage uses the next kind. A kind has a drop group for early stages, a drop
-    /// group for later stages, and an icon for the map.
+    /// Kinds of items that monsters drop. Stages without a leader use the kinds in turn. Each kind has one drop group
+    /// for early stages, another for later stages, and an icon.
     /// </summary>
     private static readonly (int EarlyGroup, int LateGroup, string Icon)[] Drops =
     [
@@ -83,8 +82,8 @@ internal sealed partial record Stage
     }
 
     /// <summary>
-    /// Factor of the time limits. Fights against leaders and sieges take longer than the health of the monsters
-    /// suggests. Players of chapter 2 get more time, because they are still learning.
+    /// Factor that extends the time limits. Sieges and fights against leaders take longer than the health of the
+    /// monsters suggests. Chapter 2 also has longer limits, because its players are still learning.
     /// </summary>
     private float TimeLimitFactor
     {
@@ -251,7 +250,10 @@ internal sealed partial record Stage
         return new($"{land.English} {stageName.English}", $"{land.Korean} {stageName.Korean}");
     }
 
-    /// <summary>Adds what the guide says about the stage, and returns the text key.</summary>
+    /// <summary>
+    /// Returns the text key of what the guide says about the stage. Also adds the text, unless it is written by hand in
+    /// the text tables.
+    /// </summary>
     private string AddGuideText(TableWriter tables)
     {
         string name = $"{LevelName}_talk";
@@ -260,8 +262,8 @@ internal sealed partial record Stage
     }
 
     /// <summary>
-    /// Adds what the sage says before players prepare for the last boss, and returns the text key. Returns null for all
-    /// other stages.
+    /// Adds the warning that players read before the last boss of the campaign, and returns its text key. Returns null
+    /// for all other stages.
     /// </summary>
     private string? AddWarning(TableWriter tables)
     {
@@ -269,7 +271,7 @@ internal sealed partial record Stage
         return hasWarning ? tables.AddText($"{LevelName}_warning", Chapter.Warning!.Value) : null;
     }
 
-    /// <summary>Returns the extra reward of the stage. Each hero gets it only once.</summary>
+    /// <summary>Returns the extra reward, which each hero gets only once from this stage.</summary>
     private (ExtraRewardType Type, int? Id, int? Count) ExtraReward()
     {
         const int odin = 2;
@@ -287,7 +289,7 @@ internal sealed partial record Stage
     }
 
     /// <summary>
-    /// Returns the index of the picture that the map shows for the extra reward, or null if there is none.
+    /// Returns the index of the picture that the map shows for the extra reward. Null if the stage has no extra reward.
     /// </summary>
     private int? ExtraRewardPicture() =>
         Number switch

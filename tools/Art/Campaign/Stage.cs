@@ -4,26 +4,29 @@ using Orvane.Art.Ways;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// One of the twelve stages of a chapter. Stages 4 and 8 end with a champion, and stage 12 ends with the boss. This
-/// file chooses the place, the monsters and their leader.
+/// A generated stage of the campaign. In each chapter, stages 4 and 8 end with a champion, and stage 12 ends with a
+/// boss.
 /// </summary>
-/// <param name="Chapter">The chapter's element in campaign.xml.</param>
-/// <param name="Number">Number of the stage in its chapter, from 1.</param>
+/// <param name="Number">Number of the stage in its chapter, from 1 to 12.</param>
 internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScriptedStage
 {
     public const int StagesPerChapter = 12;
 
     private const string SiegePattern = "siege";
 
-    /// <summary>The elements in the order of the game's element types.</summary>
+    /// <summary>
+    /// Names of the elements, such as "fire". The index of a name is the element type in the unit table.
+    /// </summary>
     private static readonly string[] Elements = [.. Element.All.Select(element => element.Name)];
 
-    /// <summary>ID of the stage's row, such as 20100 for stage 2-1.</summary>
+    /// <summary>ID in the stage table, such as 20100 for stage 1 of chapter 2.</summary>
     public int Id => IdOf(CampaignNumber);
 
     public string LevelName => $"stage_{Id}";
 
-    /// <summary>The four kinds of monsters of the chapter. <see cref="WavePatterns"/> describes their roles.</summary>
+    /// <summary>
+    /// The four kinds of common monsters in the chapter. <see cref="WavePatterns"/> describes their order.
+    /// </summary>
     public MonsterKind[] Cast => Array.ConvertAll(Chapter.ReadList("cast"), MonsterKind.Get);
 
     /// <summary>The boss or champion at the end of the stage, or null if the stage has none.</summary>
@@ -42,12 +45,14 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     }
 
     /// <summary>
-    /// In a siege, all waves come to the same clearing. The next wave waits until more monsters are dead, so that the
-    /// hero never faces too many at once.
+    /// In sieges, the next monsters appear later than in other stages, because all waves come to the same clearing.
     /// </summary>
     public WaveTiming WaveTiming => new(DeadShare: IsSiege ? 0.7f : 0.5f, DelaySeconds: 0.05f);
 
-    /// <summary>Ground plan of the stage. Each stage uses the next route in the chapter's list.</summary>
+    /// <summary>
+    /// The clearings of the stage and the passages between them. A siege has a single clearing. All other stages use
+    /// the routes of the chapter in turn.
+    /// </summary>
     public Route Route
     {
         get
@@ -55,23 +60,27 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (IsSiege)
                 return Route.ForArena(PlaceKind);
 
-            // A chapter has three parts of four stages. Skip one route between two parts, so that they don't use the
-            // routes in the same order.
+            // Skip one route after every fourth stage. Otherwise stages 5 to 8 would have the same routes as stages 1
+            // to 4 if they are in the same kind of place.
             int turn = Number - 1 + (Number - 1) / 4;
             return Route.Get($"{PlaceKind}_{PickInTurn(Chapter.ReadList("routes"), turn)}");
         }
     }
 
-    /// <summary>Name of the place with the light and weather of this chapter, such as "fields_a_3".</summary>
+    /// <summary>
+    /// Name of the template that adds the light and weather of this chapter to the scenery, such as "fields_a_3".
+    /// </summary>
     public string PlaceName => $"{Route.Name}_{Chapter.Number}";
 
     /// <summary>
-    /// Name of the scenery's model and template. Chapters share them, unless the chapter has its own style.
+    /// Name of the scenery, which is the land without light and weather. Chapters with the same route share its
+    /// scenery, unless they have an <see cref="OwnStyle"/>.
     /// </summary>
     public string SceneryName => OwnStyle == null ? Route.Name : PlaceName;
 
     /// <summary>
-    /// The chapter's own style for this route, or null if the route keeps its normal style. Arenas never have one.
+    /// Style of the route in this chapter only. Null if the route looks the same as in other chapters. Sieges never
+    /// have their own style.
     /// </summary>
     public RouteStyle? OwnStyle
     {
@@ -91,7 +100,9 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
 
     private bool IsSiege => MainPattern == SiegePattern;
 
-    /// <summary>Number of the stage in the whole campaign, from 1.</summary>
+    /// <summary>
+    /// Number of the stage in the whole campaign. For example, stage 1 of chapter 2 has the number 13.
+    /// </summary>
     private int CampaignNumber => (Chapter.Number - 1) * StagesPerChapter + Number;
 
     /// <summary>The kind of place, such as "fields". It changes after every fourth stage.</summary>
@@ -100,7 +111,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     /// <summary>Number of earlier stages in the chapter that have no leader.</summary>
     private int StagesWithoutLeaderBefore => Number - 1 - Number / 4;
 
-    /// <summary>Pattern of the first and the last wave. Empty if the stage has a leader.</summary>
+    /// <summary>Pattern of the first and the last wave, such as "ambush". Empty if the stage has a leader.</summary>
     private string MainPattern
     {
         get
@@ -108,8 +119,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (HasLeader)
                 return "";
 
-            // With only three patterns, stages 5 to 7 and 9 to 11 would repeat the order of stages 1 to 3. So shift the
-            // list by one after every fourth stage.
+            // If a chapter has only three patterns, stages 5 to 7 and 9 to 11 would repeat the order of stages 1 to 3.
+            // So shift the list by one after every fourth stage.
             string[] patterns = Chapter.ReadList("patterns");
             int shift = patterns.Length == 3 ? Number / 4 : 0;
             return PickInTurn(patterns, StagesWithoutLeaderBefore + shift);
@@ -120,8 +131,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         [.. Enumerable.Range(1, StagesPerChapter).Select(number => new Stage(chapter, number))];
 
     /// <summary>
-    /// Returns the wave patterns of a clearing. The first and the last wave of a stage have its main pattern, and the
-    /// others have the remaining patterns of the chapter. The last clearing of a stage with a leader has no waves.
+    /// Returns the pattern of each wave in a clearing. The clearing in which a leader appears has no waves.
     /// </summary>
     public string[] PatternsIn(int clearing)
     {
@@ -136,8 +146,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         if (clearing == 0)
             return [HasLeader ? otherPattern : MainPattern];
 
-        // Short routes have two waves in the middle clearing, so that all stages have about the same number of
-        // monsters.
+        // Short routes have only one clearing between the first and the last. It gets two waves, so that all stages
+        // have about the same number of monsters.
         bool isShortRoute = Route.Passages.Length < 3;
         return isShortRoute ? [otherPattern, PickInTurn(otherPatterns, Number)] : [otherPattern];
     }
@@ -148,15 +158,16 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         if (pattern != LevelWriter.MinionPattern)
             return patterns.CreateWave(pattern);
 
-        // In later chapters, common monsters attack twice in a row. Minions of normal size would then do more damage
-        // than their leader.
+        // In later chapters, monsters of normal size attack twice in a row. As minions, they would do more damage than
+        // their leader, so the minions are small there.
         bool areSmall = Chapter.Number >= StageMonster.FirstChapterWithCombos;
         var minions = patterns.CreateWave(areSmall ? "small minions" : pattern);
         return minions.ConvertAll(spawn => spawn with { Monster = spawn.Monster with { IsMinion = true } });
     }
 
     /// <summary>
-    /// Returns the name of the monster's template in Prefabs/Units, in the colours of the chapter's element.
+    /// Returns the name of the monster's template in Prefabs/Units. For example, "wolf_ice" is a wolf in the colours of
+    /// ice.
     /// </summary>
     public string VariantOf(StageMonster monster)
     {
@@ -165,8 +176,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     }
 
     /// <summary>
-    /// Returns the number of the monster's element type, or null if the monster has no element. The second monster of
-    /// the chapter never has an element, so that its colours differ from those of the other monsters.
+    /// Returns the monster's element as an index of <see cref="Elements"/>, or null if the monster has no element. The
+    /// second kind in <see cref="Cast"/> never has one, so that not all monsters have the same colours.
     /// </summary>
     private int? ElementTypeOf(StageMonster monster)
     {

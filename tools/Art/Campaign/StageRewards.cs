@@ -1,8 +1,8 @@
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// Divides the gold and the experience of a stage: two fifths are paid for the victory, and the other three fifths for
-/// killing monsters. A run with the rating Perfect doubles everything.
+/// Divides the gold and the experience of a stage: players get two fifths for the victory, and three fifths for killing
+/// the monsters. The rating Perfect doubles all rewards.
 /// </summary>
 internal sealed class StageRewards
 {
@@ -13,12 +13,12 @@ internal sealed class StageRewards
     private readonly float gold;
     private readonly float experience;
 
-    /// <summary>Total health of all monsters that carry rewards.</summary>
+    /// <summary>Total health of all monsters except minions, which give no rewards.</summary>
     private readonly float carriersHealth;
 
     /// <param name="monsters">All monsters of the stage.</param>
-    /// <param name="gold">Gold of a run, before the rating Perfect doubles the amount.</param>
-    /// <param name="experience">Experience of a run, before the rating Perfect doubles the amount.</param>
+    /// <param name="gold">Gold that players get in total without the rating Perfect.</param>
+    /// <param name="experience">Experience that players get in total without the rating Perfect.</param>
     public StageRewards(List<StageMonster> monsters, float gold, float experience)
     {
         this.monsters = monsters;
@@ -40,8 +40,8 @@ internal sealed class StageRewards
     public long ExperienceOf(StageMonster monster) => ShareOf(monster, experience);
 
     /// <summary>
-    /// Returns the chance that the monster drops an item, in hundredths of a per cent. Leaders always drop an item, and
-    /// minions never do.
+    /// Returns the chance that the monster drops an item, where 10000 is certain. Null for minions, which never drop
+    /// items.
     /// </summary>
     public int? DropRateOf(StageMonster monster)
     {
@@ -52,7 +52,7 @@ internal sealed class StageRewards
         return (int)Math.Min(34000 * monster.Health / carriersHealth, 5000);
     }
 
-    /// <summary>Rounds to three significant digits, so that the number looks as if a person had written it.</summary>
+    /// <summary>Rounds to three significant digits, such as 12345 to 12300.</summary>
     public static long RoundToThreeDigits(float value)
     {
         double digitsToRound = Math.Max(0, Math.Floor(Math.Log10(value)) - 2);
@@ -61,8 +61,8 @@ internal sealed class StageRewards
     }
 
     /// <summary>
-    /// Returns a monster's share of the total gold or experience. The share is proportional to the monster's health.
-    /// Minions give nothing.
+    /// Returns how much of the gold or experience a monster gives. Monsters with more health give more, and minions
+    /// give nothing.
     /// </summary>
     private long ShareOf(StageMonster monster, float total) =>
         monster.IsMinion ? 0 : (long)(total * MonsterShare * monster.Health / carriersHealth);

@@ -3,18 +3,17 @@ using System.Globalization;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// Collects the rows of all generated tables and texts, and writes them as CSV files. Rows of the same table can have
-/// different columns. The file then has all columns that appear in any row.
+/// Collects the rows of all generated tables and texts, and writes them as CSV files. Rows of the same file can have
+/// different columns: cells that a row lacks stay empty.
 /// </summary>
 internal sealed class TableWriter
 {
     /// <summary>
-    /// The rows of each file, by the path of the file. A row contains the texts of its cells, by the name of the
-    /// column.
+    /// Maps the path of each file to its rows. A row maps the names of its columns to the texts in its cells.
     /// </summary>
     private readonly Dictionary<string, List<Dictionary<string, string>>> files = [];
 
-    /// <summary>Returns cells for numbered columns: "iParam0", "iParam1" and so on.</summary>
+    /// <summary>Returns one cell for each value. Their columns are numbered, such as "iParam0" and "iParam1".</summary>
     public static (string Column, object? Value)[] NumberedCells(string column, IEnumerable<int> values) =>
         [.. values.Select((value, index) => (column + index, (object?)value))];
 
@@ -22,7 +21,7 @@ internal sealed class TableWriter
     public void Add(string table, params (string Column, object? Value)[] cells) =>
         AddToFile($"tables/{table}/campaign.csv", cells);
 
-    /// <summary>Adds a text that players read, and returns its text key.</summary>
+    /// <summary>Adds a text in both languages, and returns its text key.</summary>
     public string AddText(string name, BilingualText text)
     {
         string key = $"text_key_{name}";
@@ -31,8 +30,8 @@ internal sealed class TableWriter
     }
 
     /// <summary>
-    /// Writes all files. If several rows are equal, such as those of a monster that appears in several stages, only one
-    /// is written.
+    /// Writes all files. Equal rows are written only once. For example, each stage with wolves adds the name of the
+    /// wolf.
     /// </summary>
     public void Write(ArtOutput output)
     {

@@ -3,20 +3,19 @@ using Orvane.Art.Ways;
 namespace Orvane.Art.Campaign;
 
 /// <summary>A monster of a wave, and the position where it appears.</summary>
-/// <param name="Monster">The monster.</param>
-/// <param name="Position">Position on the ground.</param>
 /// <param name="Group">Index of the monster's group. The groups of a wave appear one after the other.</param>
 internal readonly record struct Spawn(StageMonster Monster, Vector2 Position, int Group = 0);
 
 /// <summary>
-/// Arranges the monsters of a wave in a clearing. Bearings are relative to the direction in which the hero has entered:
-/// 0 is opposite the entrance, and 180 is at the entrance, behind the hero.
+/// Arranges the monsters of a wave in a clearing. Bearings are in degrees: heroes enter the clearing at 180, and 0 is
+/// the opposite side.
 /// </summary>
 /// <param name="cast">
 /// The monsters of the chapter: [0] and [1] fight at close range, [2] shoots, [3] has armour.
 /// </param>
-/// <param name="clearing">The clearing in which the wave appears.</param>
-/// <param name="turn">Number of the wave. The two melee monsters swap their roles in every second wave.</param>
+/// <param name="turn">
+/// Number of the wave. In every second wave, the two monsters that fight at close range swap their places.
+/// </param>
 internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int turn)
 {
     private StageMonster Fighter => new(cast[turn % 2]);
@@ -27,7 +26,6 @@ internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int tu
 
     private StageMonster Armoured => new(cast[3]);
 
-    /// <summary>Returns the monsters of a wave by the name of its pattern in campaign.xml.</summary>
     public List<Spawn> CreateWave(string pattern) =>
         pattern switch
         {
@@ -85,8 +83,8 @@ internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int tu
         };
 
     /// <summary>
-    /// Returns the position at this bearing and distance from the centre of a clearing. If an obstacle is at this
-    /// position, returns the next free position clockwise.
+    /// Returns the position with the given bearing and distance from the centre of a clearing. If an obstacle is in the
+    /// way, returns the next free position clockwise.
     /// </summary>
     public static Vector2 FindFreePosition(Clearing clearing, float bearing, float distance)
     {
@@ -103,7 +101,8 @@ internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int tu
         Arc(monster, count: 1, from: bearing, to: bearing, distance, group);
 
     /// <summary>
-    /// Places monsters evenly between two bearings. The distance from the centre is a share of the clearing's radius.
+    /// Places monsters of one kind on an arc around the centre of the clearing. The distance from the centre is a share
+    /// of the clearing's radius, from 0 to 1.
     /// </summary>
     private IEnumerable<Spawn> Arc(
         StageMonster monster,

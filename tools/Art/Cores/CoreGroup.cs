@@ -3,12 +3,12 @@ using SharpGLTF.Schema2;
 namespace Orvane.Art.Cores;
 
 /// <summary>
-/// Generates the core that a guild defends in the game mode "plunder": a crystal above a plinth. The plinth remains
-/// when the crystal has been destroyed.
+/// Generates the core that a guild defends in the game mode "plunder": a crystal that floats above a plinth. Only the
+/// crystal disappears when the core is destroyed.
 /// </summary>
 internal sealed class CoreGroup : ArtGroup
 {
-    /// <summary>Height at which the centre of the crystal floats above the plinth, in metres.</summary>
+    /// <summary>Height of the crystal's centre above the ground, in metres.</summary>
     private const float FloatHeight = 2.3f;
 
     private const float IdleSeconds = 8;
@@ -26,7 +26,7 @@ internal sealed class CoreGroup : ArtGroup
         output.Write("models/cores/guild_core_plinth.glb", CreatePlinth());
     }
 
-    /// <summary>Creates the large crystal with a ring of small ones around it, and its animations.</summary>
+    /// <summary>Creates the animated model of a large crystal with a ring of small crystals around it.</summary>
     private static byte[] CreateCore()
     {
         var shape = new Shape { Faceted = true };
@@ -55,7 +55,6 @@ internal sealed class CoreGroup : ArtGroup
         return file.ToBytes();
     }
 
-    /// <summary>Adds a clip in which the crystal slowly floats up and down and turns a little.</summary>
     private static void AddIdleClip(GlbFile file, Node floatingNode, Node body)
     {
         var clip = file.AddClip("idle");
@@ -72,7 +71,9 @@ internal sealed class CoreGroup : ArtGroup
         static Quaternion TurnAt(float phase) => Turned(0, tilt: MathF.Sin(phase * MathF.Tau) * 0.04f);
     }
 
-    /// <summary>Adds a clip in which the crystal appears: it grows and turns around once, slower and slower.</summary>
+    /// <summary>
+    /// Adds a clip in which the crystal grows and turns around once. The turn slows down towards the end.
+    /// </summary>
     private static void AddSpawnClip(GlbFile file, Node body)
     {
         var clip = file.AddClip("spawn", (0, "ExecFX(@Prefabs/FX/fx_core_return)"));
@@ -82,8 +83,8 @@ internal sealed class CoreGroup : ArtGroup
     }
 
     /// <summary>
-    /// Adds a clip in which the crystal shakes, bursts and disappears. The burst comes early, because the game
-    /// announces at once that the core has been destroyed.
+    /// Adds a clip in which the crystal shakes and bursts. It bursts early in the clip, because the game announces at
+    /// once that the core is destroyed.
     /// </summary>
     private static void AddDeathClip(GlbFile file, Node body)
     {
@@ -98,8 +99,8 @@ internal sealed class CoreGroup : ArtGroup
     }
 
     /// <summary>
-    /// Returns rotation keys that tilt an object alternately to the left and right. The first and the last key are
-    /// upright.
+    /// Returns rotation keys that tilt an object to the left and to the right in turn. The object is upright at the
+    /// start and at the end.
     /// </summary>
     private static IEnumerable<(float Time, Quaternion Turn)> CreateShaking(float seconds, float tilt)
     {
@@ -112,7 +113,6 @@ internal sealed class CoreGroup : ArtGroup
         }
     }
 
-    /// <summary>Adds a crystal with six sides that is pointed at both ends and glows at its top.</summary>
     private static void AddCrystal(Shape shape, Vector3 centre, float height, float radius)
     {
         var paintBelowMiddle = Paint.Mix(DarkBlue, BrightBlue, 0.35f);
@@ -131,9 +131,7 @@ internal sealed class CoreGroup : ArtGroup
         Vector3 PointAt(float share) => centre + new Vector3(0, share * height, 0);
     }
 
-    /// <summary>
-    /// Creates the plinth: a round base with a glowing ring and six bent metal spikes. Players can walk over its edge.
-    /// </summary>
+    /// <summary>Creates the plinth. Its edge is flat, because players can walk over it.</summary>
     private static byte[] CreatePlinth()
     {
         var shape = new Shape { Faceted = true };
@@ -160,15 +158,13 @@ internal sealed class CoreGroup : ArtGroup
         return file.ToBytes();
     }
 
-    /// <summary>
-    /// Returns a point on a horizontal circle around the origin. Turns go from 0 to 1 for the full circle.
-    /// </summary>
+    /// <summary>Returns a point on a horizontal circle around the vertical axis. The full circle is 1 turn.</summary>
     private static Vector3 PointOnCircle(float turns, float radius, float height) =>
         new(MathF.Sin(turns * MathF.Tau) * radius, height, MathF.Cos(turns * MathF.Tau) * radius);
 
     /// <summary>
-    /// Returns a rotation. "turns" is the rotation around the vertical axis, where 1 is a full turn. "tilt" is the tilt
-    /// to the side in radians.
+    /// Returns a rotation around the vertical axis with a tilt to the side. One full rotation is 1 turn, and the tilt
+    /// is in radians.
     /// </summary>
     private static Quaternion Turned(float turns, float tilt = 0) =>
         Quaternion.CreateFromYawPitchRoll(turns * MathF.Tau, 0, tilt);

@@ -3,20 +3,15 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Landmarks;
 
 /// <summary>
-/// Generates the landmark of each chapter, by which players recognise the chapter. A landmark is modelled six metres
-/// wide and four metres deep, with its front to the south. Each is placed on a <see cref="Ways.LandmarkSpot"/>. The
-/// camera looks down, so players only see the lower three metres.
+/// Generates a landmark for each chapter, such as a giant anvil. Build new landmarks six metres wide and four metres
+/// deep, with the front to the south. Players only see the lower three metres, because the camera looks down.
 /// </summary>
 internal sealed class LandmarkGroup : ArtGroup
 {
-    /// <summary>
-    /// Scale of all landmarks. They are modelled a little larger than the free spots on which they stand.
-    /// </summary>
+    /// <summary>Scale of all landmarks. It is below 1, so that they fit on a <see cref="Ways.LandmarkSpot"/>.</summary>
     private const float Scale = 0.87f;
 
-    /// <summary>
-    /// The landmarks by their names in campaign.xml. Each has its palette and the method that builds it.
-    /// </summary>
+    /// <summary>All landmarks. The key is the name in campaign.xml.</summary>
     private static readonly Dictionary<string, (Palette Palette, Action<Site> Build)> Landmarks = new()
     {
         ["stone_king"] = (Palette.Fields, StatueLandmarks.BuildStoneKing),

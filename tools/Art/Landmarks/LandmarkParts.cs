@@ -5,8 +5,8 @@ namespace Orvane.Art.Landmarks;
 internal static class LandmarkParts
 {
     /// <summary>
-    /// Adds a bar that is bent along an upright ellipse, which faces south. Angles are in degrees: 0 is the top, 90 the
-    /// right.
+    /// Adds a bar that follows an upright ellipse. The width and the height are measured from the centre. The angles at
+    /// which the bar starts and ends are in degrees: 0 is the top, and 90 is the right side.
     /// </summary>
     public static void BentBar(
         this Shape shape,
@@ -30,9 +30,7 @@ internal static class LandmarkParts
             sides: 6
         );
 
-    /// <summary>
-    /// Adds a chain that sags between two points. Each link is turned by 90 degrees relative to the previous link.
-    /// </summary>
+    /// <summary>Adds a chain that sags between two points.</summary>
     public static void Chain(this Shape shape, Vector3 from, Vector3 to, float size)
     {
         int count = Math.Max(2, (int)(Vector3.Distance(from, to) / (size * 0.72f)));
@@ -56,7 +54,7 @@ internal static class LandmarkParts
         }
     }
 
-    /// <summary>Adds flames that do not move: a ring of outer flames, and a higher flame in the middle.</summary>
+    /// <summary>Adds flames without animation: a ring of flames, and a higher flame in the middle.</summary>
     public static void AddFlames(this Site site, Vector3 foot, float height, Paint outer, Paint inner)
     {
         foreach (var (tongue, bearing) in EvenBearings(count: 7, first: 15).Index())
@@ -89,7 +87,6 @@ internal static class LandmarkParts
             );
     }
 
-    /// <summary>Adds boulders around the origin. Each has a bearing, a distance from the origin, and a size.</summary>
     public static void AddBoulders(this Site site, params (float Bearing, float Distance, float Size)[] rocks)
     {
         foreach (var (bearing, distance, size) in rocks)
@@ -146,7 +143,7 @@ internal static class LandmarkParts
     }
 
     /// <summary>
-    /// Adds a flat shape with a thickness, which faces south. The outline is clockwise, as seen from the south.
+    /// Adds a plate that faces south. The points of the outline must be in clockwise order, as seen from the south.
     /// </summary>
     public static void Extrude(this Shape shape, Vector3 centre, float thickness, params Vector2[] outline)
     {

@@ -4,7 +4,7 @@ namespace Orvane.Art.Landmarks;
 
 internal static partial class MagicLandmarks
 {
-    /// <summary>Builds an oval mirror of black glass. A large eye looks out of the glass.</summary>
+    /// <summary>Builds an oval mirror of black glass, from which a large eye looks out.</summary>
     public static void BuildBlackMirror(this Site site)
     {
         var shape = site.Shape;
@@ -121,7 +121,8 @@ internal static partial class MagicLandmarks
     }
 
     /// <summary>
-    /// Returns a point on the oval outline of the mirror. A size below 1 returns a point inside the outline.
+    /// Returns a point on the oval edge of the mirror if the size is 1. With a smaller size, the point is closer to the
+    /// centre.
     /// </summary>
     private static Vector2 PointOnOval(float angle, float size) => Polar(angle, 1) * new Vector2(2.25f, 1.8f) * size;
 }

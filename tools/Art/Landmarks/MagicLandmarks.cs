@@ -2,7 +2,6 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Landmarks;
 
-/// <summary>Landmarks of light, ice and magic.</summary>
 internal static partial class MagicLandmarks
 {
     /// <summary>Builds a fire that burns inside a ring of ice crystals.</summary>
@@ -53,7 +52,9 @@ internal static partial class MagicLandmarks
         site.AddLamp(new(0, 1.8f, -2.4f), colour: 0xC0D0FF, range: 8, intensity: 0.5f, halo: 0);
     }
 
-    /// <summary>Adds the crescent as a band of quads with a ridge along its middle.</summary>
+    /// <summary>
+    /// Adds the crescent in short sections. Each section has two front faces, which meet in a ridge, and a back face.
+    /// </summary>
     private static void AddCrescent(Site site)
     {
         Paint dark = Paint.Glowing(0x5864B0, glow: 0.15f);
@@ -99,7 +100,7 @@ internal static partial class MagicLandmarks
         }
     }
 
-    /// <summary>Builds a harp of ice with glowing strings in the colours of northern lights.</summary>
+    /// <summary>Builds a harp of ice with glowing strings.</summary>
     public static void BuildSkyHarp(this Site site)
     {
         var shape = site.Shape;
@@ -197,7 +198,7 @@ internal static partial class MagicLandmarks
         }
     }
 
-    /// <summary>Builds a huge open book with written pages, a quill and an inkwell.</summary>
+    /// <summary>Builds a huge open book with a quill and an inkwell.</summary>
     public static void BuildLedger(this Site site)
     {
         var shape = site.Shape;
@@ -211,8 +212,6 @@ internal static partial class MagicLandmarks
             shape.With(leather).Box(new(0, -0.28f, 0), new(5.5f, 0.16f, 3.5f), bevel: 0.05f);
             foreach (int side in BothSides)
             {
-                // Creates a vertex of the page, which is curved: high next to the fold, and low at the outer edge.
-
                 Vertex Leaf(int column, int row) =>
                     shape.VertexAt(
                         new(side * column * 2.55f / 8, PageHeightAt(column / 8f), row * 3.1f - 1.55f),
@@ -259,7 +258,10 @@ internal static partial class MagicLandmarks
         shape.With(page * 0.6f).Face(side > 0 ? outerEdge : [.. outerEdge.Reverse()]);
     }
 
-    /// <summary>Adds lines of words on one page. The last entry on the right page is red.</summary>
+    /// <summary>
+    /// Adds written lines to the left page (side -1) or the right page (side 1). The last line on the right page is
+    /// red.
+    /// </summary>
     private static void AddWriting(Site site, int side)
     {
         var shape = site.Shape;
@@ -310,11 +312,11 @@ internal static partial class MagicLandmarks
         });
     }
 
-    /// <summary>Returns the height of the curved page. The share is 0 at the fold and 1 at the outer edge.</summary>
+    /// <summary>Returns the height of a curved page. The share is 0 at the fold and 1 at the outer edge.</summary>
     private static float PageHeightAt(float share) =>
         0.12f + 0.5f * MathF.Sin(MathF.Pow(share, 0.55f) * 2.6f) * 0.85f - 0.12f * share;
 
-    /// <summary>Builds a glowing heart of stone that breaks out of a shell of black claws.</summary>
+    /// <summary>Builds a glowing heart of stone inside a ring of black claws.</summary>
     public static void BuildFirstHeart(this Site site)
     {
         var shape = site.Shape;
@@ -400,8 +402,8 @@ internal static partial class MagicLandmarks
     }
 
     /// <summary>
-    /// Adds a ring of black claws around the heart. The claws in the south are short, so that the camera sees the
-    /// heart.
+    /// Adds a ring of black claws around the heart. The southern claws are short, because they would hide the heart
+    /// from the camera.
     /// </summary>
     private static void AddClaws(Site site, Paint hot, Paint shell)
     {

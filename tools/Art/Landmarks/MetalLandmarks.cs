@@ -6,7 +6,7 @@ internal static class MetalLandmarks
 {
     private static readonly Paint Bronze = new(Paint.Rgb(0x9C6C38), Metal: 0.6f, Gloss: 0.5f);
 
-    /// <summary>Builds a large cracked bell that hangs between two stone pillars with lightning rods.</summary>
+    /// <summary>Builds a large cracked bell between two stone pillars with lightning rods.</summary>
     public static void BuildStormBell(this Site site)
     {
         var shape = site.Shape;
@@ -221,9 +221,7 @@ internal static class MetalLandmarks
         });
     }
 
-    /// <summary>
-    /// Builds the face of a tower clock that has fallen to the ground. It is held by ice and has stopped.
-    /// </summary>
+    /// <summary>Builds the face of a tower clock that has fallen to the ground and is stuck in ice.</summary>
     public static void BuildStoppedClock(this Site site)
     {
         AddClockFace(site);
@@ -249,7 +247,6 @@ internal static class MetalLandmarks
         site.AddGear(new(-2.5f, 0.5f, 0.9f), radius: 0.95f, Turns.Euler(pitch: -25, yaw: -30));
     }
 
-    /// <summary>Adds the clock face with its hour marks. The hands show six o'clock.</summary>
     private static void AddClockFace(Site site)
     {
         Paint dial = 0xE0D4DC;

@@ -31,7 +31,6 @@ internal static class PlantLandmarks
         }
     }
 
-    /// <summary>Adds the slime in the well, three streams over its edge, and a puddle with bubbles.</summary>
     private static void AddSlime(Site site)
     {
         var shape = site.Shape;
@@ -104,7 +103,6 @@ internal static class PlantLandmarks
         site.AddLamp(new(0, 1.4f, -1.2f), colour: 0xFF8838, range: 7, intensity: 1, halo: 1);
     }
 
-    /// <summary>Builds an old tree whose bent branches carry many lanterns.</summary>
     public static void BuildLanternTree(this Site site)
     {
         Paint bark = 0x342C34;
@@ -181,7 +179,7 @@ internal static class PlantLandmarks
                 );
             }
 
-            // A thin twig that points up.
+            // Add a thin twig that points up.
             shape
                 .With(tip)
                 .Spike(
@@ -195,7 +193,7 @@ internal static class PlantLandmarks
         }
     }
 
-    /// <summary>Builds a rose as wide as a cart, on thick thorny stems.</summary>
+    /// <summary>Builds a giant rose with thick thorny stems.</summary>
     public static void BuildRose(this Site site)
     {
         Paint stemPaint = 0x2C5034;
@@ -295,7 +293,10 @@ internal static class PlantLandmarks
         });
     }
 
-    /// <summary>Adds an upright petal. It is curved inwards on its southern side, and darker at its base.</summary>
+    /// <summary>
+    /// Adds an upright petal that is hollow on its southern side. Its colour changes from <c>deep</c> at the base to
+    /// <c>bright</c> at the tip.
+    /// </summary>
     private static void AddPetal(this Site site, float width, float height, Paint deep, Paint bright)
     {
         const int columns = 6;
@@ -348,7 +349,7 @@ internal static class PlantLandmarks
             }
         });
 
-    /// <summary>Adds the lower part of a broken egg, which glows inside.</summary>
+    /// <summary>Adds the lower part of a broken eggshell, which glows inside.</summary>
     private static void AddEggshell(this Site site, Vector3 foot, float size, Quaternion turn) =>
         site.Shape.AddPlaced(foot, turn, size, () =>
         {

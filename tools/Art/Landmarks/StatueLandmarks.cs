@@ -2,14 +2,11 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Landmarks;
 
-/// <summary>Landmarks that are figures of stone, ice or bone.</summary>
 internal static class StatueLandmarks
 {
     private static readonly Paint Moss = 0x5C7C38;
 
-    /// <summary>
-    /// Builds the head of a stone king with a crown and a beard, half sunk into the ground. Its eyes glow.
-    /// </summary>
+    /// <summary>Builds the head of a giant stone king, half sunk into the ground.</summary>
     public static void BuildStoneKing(this Site site)
     {
         var shape = site.Shape;
@@ -85,7 +82,6 @@ internal static class StatueLandmarks
         }
     }
 
-    /// <summary>Builds a frozen mammoth with snow on its back.</summary>
     public static void BuildMammoth(this Site site)
     {
         var shape = site.Shape;
@@ -208,7 +204,7 @@ internal static class StatueLandmarks
         }
     }
 
-    /// <summary>Builds a stone king on a throne. Instead of a head, a crown floats above his collar.</summary>
+    /// <summary>Builds the statue of a king without a head. His crown floats above his collar.</summary>
     public static void BuildHollowKing(this Site site)
     {
         var shape = site.Shape;
@@ -306,7 +302,7 @@ internal static class StatueLandmarks
         }
     }
 
-    /// <summary>Builds a hand of bones that reaches out of the ground and holds a glowing red soul.</summary>
+    /// <summary>Builds a skeleton hand that reaches out of the ground and holds a glowing red soul.</summary>
     public static void BuildSoulHand(this Site site)
     {
         var shape = site.Shape;
@@ -325,7 +321,7 @@ internal static class StatueLandmarks
     {
         var shape = site.Shape;
 
-        // The last entry is the thumb. The reach is the distance from the centre of the hand.
+        // Four fingers and the thumb. The reach is the distance from the centre of the hand.
         (float Bearing, float Reach, float Height)[] fingers =
         [
             (-78, 1.25f, 1.9f),

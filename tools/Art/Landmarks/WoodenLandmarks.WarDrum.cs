@@ -90,7 +90,6 @@ internal static partial class WoodenLandmarks
         }
     }
 
-    /// <summary>Adds the drum, which is tilted towards the south.</summary>
     private static void AddDrum(Site site, Paint red)
     {
         var shape = site.Shape;

@@ -7,9 +7,7 @@ internal static partial class WoodenLandmarks
 {
     private static readonly Paint Soot = 0x2C2420;
 
-    /// <summary>
-    /// Builds a giant barrel of gunpowder on a cart, with smaller barrels and a heap of coins beside it.
-    /// </summary>
+    /// <summary>Builds a giant barrel of gunpowder on a cart.</summary>
     public static void BuildThunderKeg(this Site site)
     {
         Paint spark = Paint.Glowing(0xFFE050, glow: 0.9f);
@@ -111,9 +109,7 @@ internal static partial class WoodenLandmarks
             );
     }
 
-    /// <summary>
-    /// Builds the winding tower of a mine with a turning wheel, and a mine cart with glowing crystals.
-    /// </summary>
+    /// <summary>Builds the entrance of a mine: a shaft under a winding tower, and a mine cart beside it.</summary>
     public static void BuildPithead(this Site site)
     {
         Paint glow = Paint.Glowing(0xA8E828, glow: 0.8f);
@@ -232,7 +228,6 @@ internal static partial class WoodenLandmarks
         }
     }
 
-    /// <summary>Adds things that people have thrown onto the fire: two chairs, a wheel and a crate.</summary>
     private static void AddThrownFurniture(Site site)
     {
         var shape = site.Shape;
@@ -372,7 +367,7 @@ internal static partial class WoodenLandmarks
             })
         );
 
-    /// <summary>Adds a wooden wheel that faces south. Four long bars form its eight spokes.</summary>
+    /// <summary>Adds an upright wooden wheel with eight spokes. Its axle points south.</summary>
     private static void AddWheel(this Site site, Vector3 hub, float radius) =>
         site.Shape.AddPlaced(hub, Quaternion.Identity, radius, () => site.Shape.BuildUpright(Vector3.Zero, () =>
             {

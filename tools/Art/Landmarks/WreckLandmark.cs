@@ -3,7 +3,7 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Landmarks;
 
-/// <summary>The landmark "wreck": a ship whose hull consists of planks between ribs.</summary>
+/// <summary>Builds a wrecked ship. Its hull consists of planks between ribs.</summary>
 internal static class WreckLandmark
 {
     private const int PlanksFromKeelToDeck = 5;
@@ -23,7 +23,6 @@ internal static class WreckLandmark
         new(X: 3, HalfWidth: 0.06f, Keel: 0.5f, Deck: 2.35f),
     ];
 
-    /// <summary>Builds a wrecked ship with a hole in its side, among ice crystals. Its lamps still burn.</summary>
     public static void BuildWreck(this Site site)
     {
         site.Shape.AddPlaced(new(0.1f, 0.35f, 0.5f), Turns.Euler(pitch: -16, yaw: 8, roll: 9), scale: 1, () =>
@@ -51,9 +50,7 @@ internal static class WreckLandmark
         site.AddLamp(new(-0.8f, 1.4f, -2), colour: 0x60FFE0, range: 7, intensity: 1, halo: 0);
     }
 
-    /// <summary>
-    /// Adds the planks on one side of the hull. The front side has a hole, because the ship has hit a rock.
-    /// </summary>
+    /// <summary>Adds the planks on one side of the hull. The southern side has a hole.</summary>
     private static void AddPlanks(Site site, int side)
     {
         foreach (var (section, (from, to)) in Ribs.Zip(Ribs.Skip(1)).Index())
@@ -69,7 +66,7 @@ internal static class WreckLandmark
     }
 
     /// <summary>
-    /// Adds a plank between two ribs. The plank is visible from both sides. The highest plank has frost on it.
+    /// Adds a plank between two ribs. Planks are numbered from the keel, and the highest plank has frost on it.
     /// </summary>
     private static void AddPlank(Site site, Rib from, Rib to, int plank, int side)
     {
@@ -88,7 +85,7 @@ internal static class WreckLandmark
         site.Shape.With(Plank * 0.35f).Face([.. corners.Reverse()]);
     }
 
-    /// <summary>Adds the ribs on one side of the hull. They end a little above the deck.</summary>
+    /// <summary>Adds the ribs on one side of the hull. Their upper ends are a little above the deck.</summary>
     private static void AddRibs(Site site, int side)
     {
         foreach (var rib in Ribs[..^1])
@@ -151,16 +148,15 @@ internal static class WreckLandmark
         site.AddHangingLantern(new(1.8f, 2.7f, -0.1f), cord: 0.15f, size: 0.45f, LampGlow);
     }
 
-    /// <summary>A rib of the ship, which is a cross-section of the hull.</summary>
-    /// <param name="X">Position along the ship.</param>
-    /// <param name="HalfWidth">Half of the width of the ship.</param>
+    /// <summary>A cross-section of the hull.</summary>
+    /// <param name="X">Position along the ship, from the stern to the bow.</param>
     /// <param name="Keel">Height of the lowest point.</param>
     /// <param name="Deck">Height of the highest point.</param>
     private sealed record Rib(float X, float HalfWidth, float Keel, float Deck)
     {
         /// <summary>
-        /// Returns a point on the hull. The share is 0 at the keel and 1 at the deck. The side is -1 for the front
-        /// (south) and 1 for the back.
+        /// Returns a point on the hull. The share is 0 at the keel and 1 at the deck. The side is -1 for south and 1
+        /// for north.
         /// </summary>
         public Vector3 PointAt(float share, int side) =>
             new(X, float.Lerp(Keel, Deck, share), side * HalfWidth * MathF.Sqrt(MathF.Sin(share * 1.75f)));
