@@ -31,7 +31,8 @@ internal sealed class LayoutRule : ContentStep
         checks.Report = (place, message) => build.Findings.AddError(filesByPath[place.Layout], place.Line, message);
         checks.CheckEverything(build.TextKeys.Contains, build.HasAsset);
 
-        // The bundle of a place is only open while the player is at this place. Players don't have developer bundles.
+        // The game only opens the bundle of a place while the player is there, so check these bundles one by one.
+        // Players never get developer bundles, so check those last.
         var placeBundles = build.Plan.Bundles.FindAll(IsOpenOnlyForItsScenes);
         var developerBundles = build.Plan.Bundles.FindAll(bundle => bundle.Arrival == Arrival.Never);
         var otherBundles = build.Plan.Bundles.Except(placeBundles).Except(developerBundles);

@@ -62,7 +62,8 @@ public sealed partial class NamesInCodeRule : ContentStep
                 if (isTextKey && !build.TextKeys.Contains(name))
                     build.Findings.AddError(file, i + 1, $"There is no text \"{name}\"");
 
-                // If a constant has the attribute, its type is more exact than the type that the line of code shows.
+                // If a constant with an [AssetName] has the same name, use the type in this attribute. Otherwise use
+                // the type that the line of code shows.
                 var types = markedNames[name];
                 if (type != null && !markedNames.Contains(name))
                     types = [type];

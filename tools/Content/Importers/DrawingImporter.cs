@@ -26,8 +26,8 @@ internal sealed class DrawingImporter : Importer
     }
 
     /// <summary>
-    /// Reads the margins of a drawing whose corners keep their size when the drawing is stretched. All margins of other
-    /// drawings are 0.
+    /// Reads the margins that keep their size when the drawing is stretched (nine-slice scaling). They are all 0 if the
+    /// drawing has no attribute "data-slice".
     /// </summary>
     private static Vector4 ReadMargins(string svg)
     {

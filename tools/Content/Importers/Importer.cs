@@ -11,8 +11,8 @@ public abstract class Importer
     public abstract string Extension { get; }
 
     /// <summary>
-    /// Version of the importer. Increase it when code outside of this folder changes the result. Cached assets are used
-    /// until the source file, the code in this folder or this number changes.
+    /// Increase this number when a change outside of this folder changes the result of the importer. Otherwise, the
+    /// build would use old assets from the cache. The build notices changes in this folder itself.
     /// </summary>
     public virtual int Version => 1;
 

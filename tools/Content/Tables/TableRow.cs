@@ -21,7 +21,7 @@ public sealed record TableRow(string File, int Line, OrderedDictionary<string, s
     public int Int(string column, int absent = 0) =>
         int.TryParse(this[column], CultureInfo.InvariantCulture, out int value) ? value : absent;
 
-    /// <summary>Returns a cell as a number, or 0 if it is empty.</summary>
+    /// <summary>Returns a cell as a number, or 0 if it is empty or contains no number.</summary>
     public double Number(string column) =>
         double.TryParse(this[column], CultureInfo.InvariantCulture, out double value) ? value : 0;
 

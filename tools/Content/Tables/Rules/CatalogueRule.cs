@@ -4,7 +4,8 @@ namespace Orvane.Content;
 
 /// <summary>
 /// Checks the catalogue of the shop. Its rows must refer to things that exist, and nothing may be free without a limit.
-/// The catalogue also contains the prices and rewards of other features. The ID of a row is (tab + 1) * 1000 + n.
+/// The catalogue also contains the prices and rewards of other features. The ID of a row is (tab + 1) * 1000, plus a
+/// number from 0 to 999.
 /// </summary>
 internal sealed class CatalogueRule : TableRule
 {
@@ -52,7 +53,7 @@ internal sealed class CatalogueRule : TableRule
                 or KQ_ExtraRewardTYPE.random_halcon;
 
     /// <summary>
-    /// Checks the content and the price of a row. If players can choose a part of the row, checks these choices too.
+    /// Checks the content and the price of a row. For a bundle, also checks the rows from which players choose one.
     /// </summary>
     private void CheckRow(
         TableRow row,

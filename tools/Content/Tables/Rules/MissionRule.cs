@@ -5,15 +5,15 @@ using static Orvane.Game.KQ_MissionType;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks that players can complete every mission. The ID of a mission depends on its position in its list, and
-/// iLinkMission is the ID of the previous mission.
+/// Checks that players can complete every mission. Also checks that the ID of each mission is valid for its type, and
+/// that iLinkMission is the ID of the previous mission.
 /// </summary>
 internal sealed class MissionRule : TableRule
 {
     private const int IdsPerChapter = 100;
 
     /// <summary>
-    /// Index of the challenge in each chapter that asks for a certain level. It is a group of rows, one for each class.
+    /// In each chapter, the challenge with this index is to reach a certain hero level. It has one row for each class.
     /// </summary>
     private const int LevelChallengeIndex = 5;
 
@@ -79,7 +79,8 @@ internal sealed class MissionRule : TableRule
 
         foreach (var missions in Tables[KQ_ChartType.Mission].GroupBy(TypeOf))
         {
-            // The other types of missions are not chosen at random: players get all of them.
+            // Only daily, weekly and monthly missions are chosen at random. Players get all missions of the other
+            // types.
             if (missions.Key <= monthly)
                 CheckDrawnMissions(missions);
         }
@@ -180,7 +181,7 @@ internal sealed class MissionRule : TableRule
             int goal = row.Int("lGoalCount");
             Require(goal > 0, row, "lGoalCount must be above 0");
 
-            // The goal of the last challenge in a chapter is to complete the whole chapter.
+            // The last challenge of a chapter is to complete the chapter. Its goal is the number of this chapter.
             int chapter = KQ_MissionMGR.GetChallengeChapter(mission.Id) + 1;
             if (type == challenge_complete)
                 Require(goal == chapter, row, "lGoalCount must be the number of the chapter");
