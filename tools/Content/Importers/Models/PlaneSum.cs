@@ -1,13 +1,13 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Calculates the distance between a point and many planes. It does not store the planes, but only sums of their
-/// products. So it needs the same memory and time for any number of planes.
+/// Calculates the average distance between a point and many planes. It only stores sums instead of the planes, so it
+/// needs the same memory and time for any number of planes.
 /// </summary>
 internal struct PlaneSum
 {
-    // Sums over all planes. A plane has the equation x * X + y * Y + z * Z + d = 0. For example, "xy" is the sum of x *
-    // y.
+    // Weighted sums over all planes. For example, "xy" is the sum of weight * x * y. Here, x, y, z and d are the
+    // factors in the equation of a plane: x * X + y * Y + z * Z + d = 0.
     private double xx,
         xy,
         xz,

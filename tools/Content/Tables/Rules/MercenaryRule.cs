@@ -63,7 +63,7 @@ internal sealed class MercenaryRule : TableRule
 
     /// <summary>
     /// Checks the points for the four bosses of a raid. Each boss must give more points than all previous bosses
-    /// together. Otherwise, players would get no points for this boss.
+    /// together. Otherwise, players might get no points for this boss.
     /// </summary>
     private void CheckRaidPoints(TableRow row)
     {
