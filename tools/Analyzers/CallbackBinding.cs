@@ -67,7 +67,7 @@ internal sealed class CallbackBinding(
     {
         nameExpression = Resolve(nameExpression);
 
-        // Both names of "condition ? a : b" are checked.
+        // Check both names of "condition ? a : b".
         if (nameExpression is IConditionalOperation { WhenFalse: { } whenFalse } choice)
         {
             return FindMistakes(choice.WhenTrue, callsByMethod, compilation)
@@ -215,7 +215,10 @@ internal sealed class CallbackBinding(
         return ([.. types], false);
     }
 
-    /// <summary>Returns true if a method can be called with arguments of the given types.</summary>
+    /// <summary>
+    /// Returns true if a method can be called with arguments of the given types. If "mayHaveMore" is true, more
+    /// arguments can follow.
+    /// </summary>
     private static bool CanTake(
         IMethodSymbol overload,
         ITypeSymbol?[] arguments,

@@ -14,7 +14,8 @@ namespace Orvane.Analyzers;
 public sealed class ColumnGenerator : IIncrementalGenerator
 {
     /// <summary>
-    /// Matches the prefix of a member's name, such as "m_i" in "m_iPrice". It is replaced by the prefix of the column.
+    /// Matches the prefix of a member's name, such as "m_i" in "m_iPrice". Column names have a shorter prefix, as in
+    /// "iPrice".
     /// </summary>
     private static readonly Regex MemberPrefix = new("^[am]_[a-z]*");
 
@@ -80,7 +81,7 @@ public sealed class ColumnGenerator : IIncrementalGenerator
         if (type.TypeKind != TypeKind.Enum)
             return $"{member.Name} = Read(vData, \"{column}\", {defaultValue});";
 
-        // Tables contain enums as numbers.
+        // The game's tables contain the numbers of enum values, so read a number and convert it.
         string numberType = column.StartsWith("bt", StringComparison.Ordinal) ? "byte" : "int";
         return $"{member.Name} = ({type})Read(vData, \"{column}\", ({numberType}){defaultValue});";
     }

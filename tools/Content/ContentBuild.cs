@@ -85,13 +85,10 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     public static string FingerprintOf(IEnumerable<string> parts) =>
         FingerprintOf(Encoding.UTF8.GetBytes(string.Join('\n', parts)));
 
-    /// <summary>
-    /// Returns true if an asset with this path exists. For all assets except layouts, the last part of the path is
-    /// enough.
-    /// </summary>
+    /// <summary>Returns true if an asset with this path and type exists.</summary>
     /// <param name="pathOrName">
-    /// Path of the asset, or the last part of the path. To name a part of the asset, such as a mesh of a model, add a
-    /// colon and the name of that part. The type of the asset is not checked then.
+    /// Path of the asset. For all assets except layouts, the last part of the path is enough. To name a part of the
+    /// asset, such as a mesh of a model, add a colon and the name of that part. The type is not checked then.
     /// </param>
     public bool HasAsset(string pathOrName, Type type)
     {
@@ -135,7 +132,7 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     private void RunSteps()
     {
-        // Registers the components of the game and of the developer scenes in the engine.
+        // These static constructors register the components of the game and of the developer scenes in the engine.
         RuntimeHelpers.RunClassConstructor(typeof(GameAssembly).TypeHandle);
         RuntimeHelpers.RunClassConstructor(typeof(DevContent).TypeHandle);
         Sources = ListSources();
@@ -147,7 +144,8 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
             return;
         File.Delete(stampFile);
 
-        // All steps need these two files. If one of them is invalid, stop and keep the output of the last build.
+        // All steps need bundles.xml and theme.xml. If one of them is invalid, stop and keep the output of the last
+        // build.
         bool canReadPlan = TryReadXml(BundlePlan.FileName, () =>
             BundlePlan.Read(new ContentBuild(sourceFolder, outputFolder))
         );
@@ -222,9 +220,9 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     }
 
     /// <summary>
-    /// Returns a hash that changes when the result of the build could change. It includes the game's program files,
-    /// because the build checks layouts and tables against the code. The service is only included with the columns of
-    /// its tables.
+    /// Returns a hash of everything that can change the result of the build. It includes the game's program files,
+    /// because the build checks layouts and tables against the code. Of the service, only the columns of its tables are
+    /// included.
     /// </summary>
     private string StampOfInputs()
     {

@@ -12,7 +12,7 @@ public static class FieldList
     /// </summary>
     public static bool Print(string component, TextWriter output)
     {
-        // Registers the components of the game and of the developer scenes in the engine.
+        // These static constructors register the components of the game and of the developer scenes in the engine.
         RuntimeHelpers.RunClassConstructor(typeof(GameAssembly).TypeHandle);
         RuntimeHelpers.RunClassConstructor(typeof(DevContent).TypeHandle);
         if (LayoutTypes.Find(component, typeof(Component)) is not { } type)

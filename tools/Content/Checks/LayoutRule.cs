@@ -7,7 +7,9 @@ namespace Orvane.Content;
 /// </summary>
 internal sealed class LayoutRule : ContentStep
 {
-    /// <summary>The layout that is currently loaded. Errors without a file name are reported for this file.</summary>
+    /// <summary>
+    /// File of the layout that is being loaded. Errors that the game logs during this time are reported for this file.
+    /// </summary>
     private string currentFile = "";
 
     public override ContentPhase Phase => ContentPhase.Check;
@@ -56,7 +58,6 @@ internal sealed class LayoutRule : ContentStep
             CheckLayouts(bundle, build, filesByPath);
     }
 
-    /// <summary>Loads all scenes and templates of a bundle, and reports their mistakes.</summary>
     private void CheckLayouts(Bundle bundle, ContentBuild build, Dictionary<string, string> filesByPath)
     {
         foreach (var (path, _) in bundle.Contents.Where(entry => entry.Kind == AssetKind.Layout))

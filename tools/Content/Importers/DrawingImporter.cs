@@ -4,7 +4,8 @@ using Svg.Skia;
 namespace Orvane.Content;
 
 /// <summary>
-/// Converts SVG drawings into lists of drawing commands. The game can paint these faster than SVG, at any size.
+/// Converts SVG drawings into lists of drawing commands. The game can paint such a list faster than an SVG file, and at
+/// any size.
 /// </summary>
 internal sealed class DrawingImporter : Importer
 {

@@ -6,7 +6,7 @@ namespace Orvane.Content;
 public abstract class Importer
 {
     /// <summary>
-    /// File extension of the assets, which tells the game their kind, as in <see cref="AssetKind.All"/>.
+    /// File extension of the assets. It must be one of the extensions in <see cref="AssetKind.All"/>.
     /// </summary>
     public abstract string Extension { get; }
 
@@ -16,8 +16,7 @@ public abstract class Importer
     /// </summary>
     public virtual int Version => 1;
 
-    /// <summary>Returns true if this importer can convert the file.</summary>
-    /// <param name="name">Path below the content folder, such as "art/ui/window.svg".</param>
+    /// <param name="name">Path relative to the content folder, such as "art/ui/window.svg".</param>
     public abstract bool CanImport(string name);
 
     /// <summary>

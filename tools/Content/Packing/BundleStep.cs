@@ -54,7 +54,6 @@ internal sealed class BundleStep : ContentStep
         build.Publish(path, fingerprint, () => Zip(bundle.Assets));
     }
 
-    /// <summary>Writes the directory file, which lists the scenes and assets in each bundle.</summary>
     private static void PublishDirectory(ContentBuild build, List<PlannedBundle> bundles)
     {
         var directory = JsonNode.Object();

@@ -57,7 +57,9 @@ public static class CharacterSheet
         return hero;
     }
 
-    /// <summary>Adds the gear, skill or costume that an argument describes, such as "skill=12@3".</summary>
+    /// <summary>
+    /// Adds the gear, skill or costume that an argument describes. For example, "skill=12@3" adds skill 12 at level 3.
+    /// </summary>
     private static void AddThing(KQ_CharacterDB hero, string thing)
     {
         // The part before the first comma names the thing. The other parts are its settings.

@@ -16,7 +16,7 @@ internal sealed class EnumColumns
     private readonly EnumColumnAttribute?[] enums;
 
     /// <param name="rowClass">
-    /// The game's class for the rows. Null for a table of the service, which reads names.
+    /// The game's class for the rows. Null for a table of the service, because the service can read names.
     /// </param>
     /// <param name="header">The names of the file's columns.</param>
     public EnumColumns(Type? rowClass, string[] header)
@@ -52,6 +52,8 @@ internal sealed class EnumColumns
         }
     }
 
-    /// <summary>Returns true for the name of an enum value. Generated tables already contain numbers.</summary>
+    /// <summary>
+    /// Returns true if a cell contains the name of an enum value. Cells can also be empty or already contain a number.
+    /// </summary>
     private static bool IsName(string cell) => cell != "" && !long.TryParse(cell, CultureInfo.InvariantCulture, out _);
 }

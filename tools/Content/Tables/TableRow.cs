@@ -2,7 +2,6 @@ using System.Globalization;
 
 namespace Orvane.Content;
 
-/// <summary>A row of a table.</summary>
 /// <param name="Cells">
 /// The text of each column. Empty cells are left out, so that the game uses the default value of the column.
 /// </param>

@@ -86,7 +86,7 @@ public sealed class TableSet
     /// <summary>Returns the name of a table's file, for example "item_grade" or "levels/spawn_group".</summary>
     public static string NameOf(KQ_ChartType type)
     {
-        // Two of these enum members have the same numbers as other members, so ToString might return the wrong name.
+        // Class and Trigger have the same numbers as other enum members, so ToString might return the wrong name.
         string name =
             type == KQ_ChartType.Class ? nameof(KQ_ChartType.Class)
             : type == KQ_ChartType.Trigger ? nameof(KQ_ChartType.Trigger)

@@ -194,7 +194,6 @@ public sealed partial class GltfReader
         return meshes.IndexOf(key);
     }
 
-    /// <summary>Returns the triangles of the ground on which figures can walk.</summary>
     private static IEnumerable<Vector3[]> ReadGround(Gltf.Node node)
     {
         foreach (var primitive in node.Mesh.Primitives)

@@ -14,7 +14,7 @@ internal sealed class MeshSimplifier
     /// </summary>
     private const float ColourWeight = 0.25f;
 
-    /// <summary>Meshes with fewer than twice this number of triangles are not simplified further.</summary>
+    /// <summary>A mesh is only simplified while it has at least twice this number of triangles.</summary>
     private const int MinTriangles = 24;
 
     /// <summary>
@@ -399,7 +399,7 @@ internal sealed class MeshSimplifier
         public float Importance = 1f;
 
         /// <summary>
-        /// The vertex from which the bones and weights of the point are read. All vertices of a point have the same.
+        /// A vertex with the bones and weights of this point. They are the same for all vertices of the point.
         /// </summary>
         public Vertex Skin { get; } = vertex;
 

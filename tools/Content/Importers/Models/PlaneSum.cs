@@ -21,7 +21,6 @@ internal struct PlaneSum
 
     private double totalWeight;
 
-    /// <summary>Adds a plane.</summary>
     /// <param name="normal">Normal of the plane, with a length of 1.</param>
     /// <param name="point">Any point of the plane.</param>
     /// <param name="weight">How much the plane counts compared with the others.</param>

@@ -121,7 +121,7 @@ internal sealed class CatalogueRule : TableRule
         return true;
     }
 
-    /// <summary>Checks the picture of an advert, and the page that a click on it opens.</summary>
+    /// <summary>Checks the picture of an advert, its web page, and the row of the shop that it opens.</summary>
     private void CheckAdvert(TableRow advert, Dictionary<int, TableRow> rowsById)
     {
         string picture = $"banners/{advert["strFile"]}.svg";
@@ -132,7 +132,7 @@ internal sealed class CatalogueRule : TableRule
         if (advert["iPackage"] == null)
             return;
 
-        // A click opens the page of a package. Adverts for the town can also open any other row of the shop.
+        // A click on an advert opens a package. Adverts for the town can also open any other row of the shop.
         var row = rowsById.GetValueOrDefault(advert.Int("iPackage"));
         bool isPackage = row != null && row["strSubIcon"] != null;
         bool isForTown = advert["strKind"] == nameof(KQ_WebDownloadType.town_package);

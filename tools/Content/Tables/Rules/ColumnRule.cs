@@ -59,7 +59,6 @@ internal sealed class ColumnRule : TableRule
         }
     }
 
-    /// <summary>Reports cells that the service cannot read.</summary>
     private void CheckServiceTable(string table, List<TableRow> rows)
     {
         // Report the same mistake only once, because a wrong column affects all rows.

@@ -77,7 +77,7 @@ internal sealed class MercenaryRule : TableRule
     }
 
     /// <summary>
-    /// Checks that the weights of a random choice are whole numbers, because the game ignores fractions.
+    /// Checks the weights of a random choice. They must be whole numbers, because the game ignores fractions.
     /// </summary>
     private void RequireWeights(TableRow row, params string[] columns)
     {

@@ -17,7 +17,7 @@ internal sealed class MissionRule : TableRule
     /// </summary>
     private const int LevelChallengeIndex = 5;
 
-    /// <summary>Conditions that the game does not support.</summary>
+    /// <summary>Conditions that the game never counts. Missions must not use them.</summary>
     private static readonly KQ_MissionConditionType[] UncountedConditions =
     [
         boss_kill,
@@ -40,7 +40,7 @@ internal sealed class MissionRule : TableRule
         guildarena_win,
     ];
 
-    /// <summary>Conditions that the game only supports for challenges.</summary>
+    /// <summary>Conditions that the game only counts for challenges.</summary>
     private static readonly KQ_MissionConditionType[] ChallengeConditions =
     [
         kaya_floor,
@@ -127,7 +127,7 @@ internal sealed class MissionRule : TableRule
     }
 
     /// <summary>
-    /// Checks a list from which the game chooses random missions for each player, for example every day.
+    /// Checks the daily, weekly or monthly missions. The game chooses some of them at random for each player.
     /// </summary>
     private void CheckDrawnMissions(IGrouping<KQ_MissionType, TableRow> missions)
     {

@@ -15,7 +15,7 @@ internal sealed class ReachRule : TableRule
 
     private ILookup<string, SourceFile> sourcesByName = null!;
 
-    /// <summary>Builds the ground of each campaign stage, and runs the script of its level there.</summary>
+    /// <summary>Builds the ground of each campaign stage, and then runs the script of the stage.</summary>
     protected override void Check()
     {
         sourcesByName = Build.Sources.ToLookup(source => source.Name);

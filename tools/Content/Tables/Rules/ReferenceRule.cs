@@ -59,7 +59,7 @@ internal sealed class ReferenceRule : TableRule
     }
 
     /// <summary>
-    /// Reports each ID in a column that does not exist in the table "to". For a column such as iPart, also checks
+    /// Checks that the table "to" contains the ID in a column of the row. For a column such as iPart, also checks
     /// iPart0, iPart1 and so on.
     /// </summary>
     private void CheckRow(TableRow row, string column, Game.KQ_ChartType to, ILookup<int, TableRow> targets)

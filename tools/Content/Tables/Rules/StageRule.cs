@@ -47,6 +47,7 @@ internal sealed class StageRule : TableRule
     }
 
     /// <summary>Checks that a sweep pays as much as a perfect run in which the hero defeats all monsters.</summary>
+    /// <param name="sweepColumn">Column with the reward of a sweep.</param>
     /// <param name="stageColumn">Column with the reward of the stage itself.</param>
     /// <param name="dropColumn">Column with the reward for each monster.</param>
     private void CheckSweep(TableRow stage, string sweepColumn, string stageColumn, string dropColumn)
