@@ -7,8 +7,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Reports assertions that a literal text is absent, such as Assert.False(player.Shows("You won")). After somebody has
-/// reworded the text, such an assertion would always pass, even if the game shows the message.
+/// Reports tests which assert that the game does not show a literal text, such as Assert.False(player.Shows("You
+/// won")). If somebody rewords the text in the game, such a test always passes, even if the game shows the new text.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class AbsentTextAnalyzer : DiagnosticAnalyzer
@@ -47,7 +47,10 @@ public sealed class AbsentTextAnalyzer : DiagnosticAnalyzer
         }
     }
 
-    /// <summary>Returns the method that a test should call instead, or null if the call is fine.</summary>
+    /// <summary>
+    /// Returns the method that the test should call instead, such as Hides instead of Shows. Returns null if the call
+    /// is fine.
+    /// </summary>
     private static string? FindBetterMethod(InvocationExpressionSyntax call)
     {
         bool hasFixedText =

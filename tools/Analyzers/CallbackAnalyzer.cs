@@ -7,9 +7,8 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Checks the method names and arguments of callbacks. A callback looks up its method by name at run time, so the
-/// compiler would not notice mistakes. If a method gets the name as a parameter, the analyzer checks the names that
-/// callers pass.
+/// Checks the method names and arguments of callbacks. A callback finds its method by name at run time, so the compiler
+/// would not notice mistakes.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class CallbackAnalyzer : DiagnosticAnalyzer
@@ -58,7 +57,8 @@ public sealed class CallbackAnalyzer : DiagnosticAnalyzer
     }
 
     /// <summary>
-    /// Adds an expression to a list if it creates a callback, or if it is a call that may pass on a method name.
+    /// Adds the expression to "callbacks" if it creates a callback. Adds it to "calls" if it passes a string that may
+    /// be the method name of a callback.
     /// </summary>
     private static void Collect(
         IOperation operation,

@@ -6,9 +6,9 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// A callback that is created somewhere in the code. An "operation" is a method that callbacks call by its name. If the
-/// target, name or arguments are parameters of the surrounding method, their values are looked up in the calls of that
-/// method.
+/// An expression that creates a callback, with everything that is needed to check it. An "operation" is a method that
+/// callbacks call by its name. If the target, name or arguments are parameters of the surrounding method, the analyzer
+/// looks up their values in the calls of that method.
 /// </summary>
 /// <param name="callback">The expression that creates the callback.</param>
 /// <param name="target">The object that has the operation.</param>
@@ -29,7 +29,7 @@ internal sealed class CallbackBinding(
     private const int MaxCalls = 4;
 
     /// <summary>
-    /// Returns true if an argument may be the name of an operation. The analyzer then has to remember the call.
+    /// Returns true if an argument may be the name of an operation: a nameof expression or a string parameter.
     /// </summary>
     public static bool CanBeOperationName(IOperation argument)
     {
@@ -45,7 +45,7 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns a message for each name that is no method of the target, or whose method does not accept the arguments.
+    /// Returns a message for each operation that the target does not have, or that does not accept the arguments.
     /// </summary>
     /// <param name="callsByMethod">
     /// All calls that may pass the name of an operation, grouped by the method that they call.
@@ -67,7 +67,7 @@ internal sealed class CallbackBinding(
     {
         nameExpression = Resolve(nameExpression);
 
-        // Both names of "condition ? a : b" are checked.
+        // Check both names of "condition ? a : b".
         if (nameExpression is IConditionalOperation { WhenFalse: { } whenFalse } choice)
         {
             return FindMistakes(choice.WhenTrue, callsByMethod, compilation)
@@ -145,8 +145,8 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns the types of the arguments that the callback receives when it runs. These types are declared by the
-    /// attribute [CallbackArguments] on the parameter to which the callback is passed.
+    /// Returns the types of the arguments that the callback gets from the code that runs it. The attribute
+    /// [CallbackArguments] declares them, on the parameter to which the callback is passed.
     /// </summary>
     private ITypeSymbol?[] FindArgumentsOfRunner()
     {
@@ -187,8 +187,8 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns the types of the arguments with which the callback is created. The type of a null argument is null.
-    /// "MayHaveMore" is true if the arguments come from a list of unknown length.
+    /// Returns the types of the arguments with which the callback is created. For an argument that is null, the type is
+    /// null too. "MayHaveMore" is true if the number of arguments is unknown.
     /// </summary>
     private (ITypeSymbol?[] Types, bool MayHaveMore) FindOwnArguments()
     {
@@ -215,7 +215,10 @@ internal sealed class CallbackBinding(
         return ([.. types], false);
     }
 
-    /// <summary>Returns true if a method can be called with arguments of the given types.</summary>
+    /// <summary>
+    /// Returns true if a method can be called with arguments of the given types. If "mayHaveMore" is true, more
+    /// arguments can follow.
+    /// </summary>
     private static bool CanTake(
         IMethodSymbol overload,
         ITypeSymbol?[] arguments,
@@ -246,8 +249,8 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns the value that callers pass, if the expression is a parameter of a method. Returns all other expressions
-    /// unchanged.
+    /// If the expression is a parameter of a method, returns the value that the caller passes. Returns all other
+    /// expressions unchanged.
     /// </summary>
     private IOperation Resolve(IOperation expression)
     {

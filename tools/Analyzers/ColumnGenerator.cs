@@ -14,7 +14,8 @@ namespace Orvane.Analyzers;
 public sealed class ColumnGenerator : IIncrementalGenerator
 {
     /// <summary>
-    /// Matches the prefix of a member's name, such as "m_i" in "m_iPrice". The names of columns have other prefixes.
+    /// Matches the prefix of a member's name, such as "m_i" in "m_iPrice". Column names have a shorter prefix, as in
+    /// "iPrice".
     /// </summary>
     private static readonly Regex MemberPrefix = new("^[am]_[a-z]*");
 
@@ -28,7 +29,7 @@ public sealed class ColumnGenerator : IIncrementalGenerator
             )
             .Where(file => file.Code != "");
 
-        // If several files of a partial class name its base class, the class is found several times.
+        // A partial class is found once for each file that names its base class. Distinct removes the repetitions.
         context.RegisterSourceOutput(files.Collect(), (output, allFiles) =>
         {
             foreach (var (className, code) in allFiles.Distinct())
@@ -80,14 +81,14 @@ public sealed class ColumnGenerator : IIncrementalGenerator
         if (type.TypeKind != TypeKind.Enum)
             return $"{member.Name} = Read(vData, \"{column}\", {defaultValue});";
 
-        // Tables contain enums as numbers.
+        // The game's tables contain the numbers of enum values, so read a number and convert it.
         string numberType = column.StartsWith("bt", StringComparison.Ordinal) ? "byte" : "int";
         return $"{member.Name} = ({type})Read(vData, \"{column}\", ({numberType}){defaultValue});";
     }
 
     /// <summary>
-    /// Returns an attribute that allows a table to contain the names of enum values instead of numbers. Returns null if
-    /// the member does not read an enum.
+    /// Returns the attribute [EnumColumn] for a member that reads an enum. With it, the table can contain the names of
+    /// enum values. Returns null for other members.
     /// </summary>
     private static string? CreateAttribute(ISymbol member) =>
         FindColumn(member) is var (column, type) && type.TypeKind == TypeKind.Enum
@@ -112,8 +113,8 @@ public sealed class ColumnGenerator : IIncrementalGenerator
     }
 
     /// <summary>
-    /// Returns the type of a member that can read a column. Such members are fields, and properties with a private
-    /// setter. Returns null for all others.
+    /// Returns the type of a field, or of a property with a private setter. Returns null for other members, because
+    /// they cannot read a column.
     /// </summary>
     private static ITypeSymbol? TypeOfColumn(ISymbol member) =>
         member switch
@@ -131,12 +132,12 @@ public sealed class ColumnGenerator : IIncrementalGenerator
         if (columnAttribute?.NamedArguments.Length > 0)
             return columnAttribute.NamedArguments[0].Value.ToCSharpString();
 
-        // Without an attribute, a member keeps the value with which it was initialised.
+        // Without a default value in the attribute, the member keeps its initial value.
         return type.NullableAnnotation == NullableAnnotation.Annotated ? "null" : member.Name;
     }
 
     /// <summary>
-    /// Returns the prefix of columns that contain this type, such as "f" for Vector3. Returns null if tables cannot
+    /// Returns the prefix for the names of columns with this type, such as "i" for int. Returns null if tables cannot
     /// contain the type.
     /// </summary>
     private static string? FindColumnPrefix(ITypeSymbol type)

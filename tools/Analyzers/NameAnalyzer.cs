@@ -8,8 +8,8 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// Reports locals of the game's code whose names do not begin with letters for their type, and tests whose names are
-/// not written as sentences. Also reports tests that compare too many values at once.
+/// Reports locals whose names do not begin with letters for their type, such as "i" for int. Also reports tests whose
+/// names are not sentences, and tests that compare too many values at once.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class NameAnalyzer : DiagnosticAnalyzer
@@ -64,7 +64,6 @@ public sealed class NameAnalyzer : DiagnosticAnalyzer
         context.RegisterOperationAction(CheckComparedValues, OperationKind.Invocation);
     }
 
-    /// <summary>Reports a local or parameter whose name does not begin with letters for its type.</summary>
     private static void CheckPrefix(SyntaxNodeAnalysisContext context)
     {
         // Names of one or two letters need no prefix.
@@ -118,9 +117,8 @@ public sealed class NameAnalyzer : DiagnosticAnalyzer
     }
 
     /// <summary>
-    /// Returns the type of a symbol whose name must have a prefix: a local, or a parameter of a private or local
-    /// method. Returns null for other symbols. Parameters of public methods are not checked, because callers can use
-    /// their names for named arguments.
+    /// Returns the type of a local, or of a parameter of a private or local method. Returns null for symbols that need
+    /// no prefix. Parameters of public methods need none, because callers can use their names for named arguments.
     /// </summary>
     private static ITypeSymbol? FindTypeToCheck(ISymbol symbol)
     {

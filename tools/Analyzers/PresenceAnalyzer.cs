@@ -7,9 +7,8 @@ namespace Orvane.Analyzers;
 
 /// <summary>
 /// Reports code that compares a stored reference to an engine object with null. The object may have been destroyed
-/// since it was stored, and a destroyed object is not null. Fields, array elements and automatic properties are
-/// checked. Methods and other properties are not checked: they have to return null themselves if the object is
-/// destroyed.
+/// since it was stored, and a destroyed object is not null. Only fields, array elements and automatic properties are
+/// checked. Methods and other properties must return null themselves if the object is destroyed.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class PresenceAnalyzer : DiagnosticAnalyzer
@@ -49,7 +48,7 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
     }
 
     /// <summary>
-    /// Returns the expression that an operation compares with null, or null if the operation is no such comparison.
+    /// If an operation compares an expression with null, returns this expression. Otherwise returns null.
     /// </summary>
     private static IOperation? FindTestedExpression(IOperation operation) =>
         operation switch
@@ -105,8 +104,8 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
         if (property.Name is "Parent" or "Owner")
             return false;
 
-        // The compiler shows backing fields only for properties of the same project. In other projects, the getter has
-        // an attribute.
+        // An automatic property has a hidden backing field. The compiler only shows this field for properties of the
+        // same project. For other projects, look for the attribute of the getter.
         bool hasBackingField = !property.ContainingType.GetMembers($"<{property.Name}>k__BackingField").IsEmpty;
         var getterAttributes = property.GetMethod?.GetAttributes() ?? ImmutableArray<AttributeData>.Empty;
         return hasBackingField

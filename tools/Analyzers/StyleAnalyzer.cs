@@ -7,7 +7,7 @@ using Microsoft.CodeAnalysis.Text;
 
 namespace Orvane.Analyzers;
 
-/// <summary>Checks braces and line lengths, which the formatter does not change.</summary>
+/// <summary>Reports missing braces and long lines, because the formatter does not correct them.</summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class StyleAnalyzer : DiagnosticAnalyzer
 {
@@ -62,8 +62,7 @@ public sealed class StyleAnalyzer : DiagnosticAnalyzer
     }
 
     /// <summary>
-    /// Reports branches without braces that take several lines, or that belong to an "if" statement whose other
-    /// branches have braces.
+    /// Reports branches without braces if they take several lines, or if another branch of the same "if" has braces.
     /// </summary>
     private static void CheckIf(SyntaxNodeAnalysisContext context)
     {
@@ -119,7 +118,7 @@ public sealed class StyleAnalyzer : DiagnosticAnalyzer
     private static void Report(SyntaxNodeAnalysisContext context, StatementSyntax body, string reason) =>
         context.ReportDiagnostic(Diagnostic.Create(MissingBraces, body.GetFirstToken().GetLocation(), reason));
 
-    /// <summary>True if the condition and the body together take more than two lines.</summary>
+    /// <summary>Returns true if the condition and the body together take more than two lines.</summary>
     private static bool TakesSeveralLines(SyntaxNode start, StatementSyntax body)
     {
         var lines = start.SyntaxTree.GetLineSpan(TextSpan.FromBounds(start.SpanStart, body.Span.End));
@@ -143,7 +142,9 @@ public sealed class StyleAnalyzer : DiagnosticAnalyzer
         }
     }
 
-    /// <summary>True if the line is part of an SQL statement, which may be longer.</summary>
+    /// <summary>
+    /// Returns true if the line is part of an SQL statement. Such lines may be longer than the limit.
+    /// </summary>
     private static bool IsSql(SyntaxTreeAnalysisContext context, TextLine line)
     {
         string text = line.ToString();

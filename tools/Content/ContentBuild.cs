@@ -11,8 +11,8 @@ namespace Orvane.Content;
 
 /// <summary>A file of the content folder.</summary>
 /// <param name="Name">
-/// Path below the content folder, such as "art/ui/window.svg". For a generated file, this is the path below
-/// "generated".
+/// Path relative to the content folder, such as "art/ui/window.svg". For a generated file, the path is relative to the
+/// folder "generated" in it.
 /// </param>
 /// <param name="IsGenerated">
 /// True if the art generator has created the file. A handmade file with the same name replaces it.
@@ -22,7 +22,9 @@ public sealed record SourceFile(string Name, string FullPath, bool IsGenerated =
 /// <summary>An asset that will be packed into a bundle.</summary>
 /// <param name="Path">The path by which the game loads the asset.</param>
 /// <param name="Extension">File extension for this kind of asset, as in <see cref="AssetKind.All"/>.</param>
-/// <param name="SourcePath">The source file. Mistakes in the asset are reported for this file.</param>
+/// <param name="SourcePath">
+/// File from which the asset was created. The build reports mistakes in the asset for this file.
+/// </param>
 /// <param name="Fingerprint">A hash that changes whenever the bytes of the asset change.</param>
 public sealed record PackedAsset(
     string Path,
@@ -48,12 +50,14 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     public string OutputFolder => outputFolder;
 
-    /// <summary>Contains imported assets from earlier builds.</summary>
+    /// <summary>
+    /// Folder for imported assets. The next build uses them again if their source files have not changed.
+    /// </summary>
     public string CacheFolder => outputFolder + "-cache";
 
     /// <summary>
-    /// Folder of the source code, in which the build searches for names of texts and assets. Null in tests of this
-    /// tool.
+    /// Root folder of the repository. The build reports texts and assets that the code in this folder uses, but that
+    /// don't exist. If null, the build skips this check.
     /// </summary>
     public string? CodeFolder { get; init; }
 
@@ -81,13 +85,10 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     public static string FingerprintOf(IEnumerable<string> parts) =>
         FingerprintOf(Encoding.UTF8.GetBytes(string.Join('\n', parts)));
 
-    /// <summary>
-    /// Returns true if an asset with this path exists. For all assets except layouts, the last part of the path is
-    /// enough.
-    /// </summary>
+    /// <summary>Returns true if an asset with this path and type exists.</summary>
     /// <param name="pathOrName">
-    /// The path or name. It can be followed by a colon and the name of a part, such as a mesh of a model. The type is
-    /// not checked then.
+    /// Path of the asset. For all assets except layouts, the last part of the path is enough. To name a part of the
+    /// asset, such as a mesh of a model, add a colon and the name of that part. The type is not checked then.
     /// </param>
     public bool HasAsset(string pathOrName, Type type)
     {
@@ -129,22 +130,22 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     private static bool HasType(PackedAsset asset, Type type) =>
         AssetKind.All.Any(kind => kind.Extension == asset.Extension && kind.Type.IsAssignableTo(type));
 
-    /// <summary>Runs all steps of the build, unless nothing has changed since the last build.</summary>
     private void RunSteps()
     {
-        // Registers the components of the game and of the developer scenes in the engine.
+        // These static constructors register the components of the game and of the developer scenes in the engine.
         RuntimeHelpers.RunClassConstructor(typeof(GameAssembly).TypeHandle);
         RuntimeHelpers.RunClassConstructor(typeof(DevContent).TypeHandle);
         Sources = ListSources();
 
-        // Skip the build if nothing has changed since the last build without mistakes.
+        // Skip the build if nothing has changed since the last successful build.
         string stampFile = Path.Combine(CacheFolder, "stamp");
         string stamp = StampOfInputs();
         if (File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp && patchList.IsComplete)
             return;
         File.Delete(stampFile);
 
-        // All steps need these two files. If one of them is invalid, stop and keep the output of the last build.
+        // All steps need bundles.xml and theme.xml. If one of them is invalid, stop and keep the output of the last
+        // build.
         bool canReadPlan = TryReadXml(BundlePlan.FileName, () =>
             BundlePlan.Read(new ContentBuild(sourceFolder, outputFolder))
         );
@@ -161,7 +162,8 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     }
 
     /// <summary>
-    /// Returns the source file that is missing, if that is the reason for the exception. Otherwise returns null.
+    /// Returns the path of the missing source file, if a missing source file has caused the exception. Otherwise
+    /// returns null.
     /// </summary>
     private string? FindMissingSource(Exception failure)
     {
@@ -208,7 +210,7 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
                 handmade.Add(new SourceFile(name, file));
         }
 
-        // A handmade sound replaces a generated sound even if its file format is different.
+        // Ignore the extensions of sounds, so that a handmade OGG file can replace a generated WAV file.
         static string KeyOf(SourceFile source) =>
             source.Name.StartsWith("sounds/", StringComparison.Ordinal)
                 ? Path.ChangeExtension(source.Name, null)
@@ -218,8 +220,9 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     }
 
     /// <summary>
-    /// Returns a hash of everything that influences the result of the build. This includes the game's program files,
-    /// because layouts and tables are checked against the code. Of the service, only its tables matter.
+    /// Returns a hash of everything that can change the result of the build. It includes the game's program files,
+    /// because the build checks layouts and tables against the code. Of the service, only the columns of its tables are
+    /// included.
     /// </summary>
     private string StampOfInputs()
     {

@@ -6,9 +6,7 @@ public enum ContentPhase
     /// <summary>Converts source files into assets.</summary>
     Import,
 
-    /// <summary>
-    /// Writes files for players with <see cref="ContentBuild.Publish"/>. At this time, all texts and assets are known.
-    /// </summary>
+    /// <summary>Writes the files that players download. In this phase, all texts and assets are known.</summary>
     Write,
 
     /// <summary>Looks for mistakes that can only be found when all files are complete.</summary>
@@ -24,7 +22,7 @@ public abstract class ContentStep
 
     public abstract void Run(ContentBuild build);
 
-    /// <summary>Creates one object of each subclass of a type in this program, sorted by class name.</summary>
+    /// <summary>Creates an object of each class that derives from T, sorted by class name.</summary>
     internal static List<T> CreateAll<T>() =>
         [
             .. typeof(ContentStep)

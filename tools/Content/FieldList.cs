@@ -7,10 +7,12 @@ namespace Orvane.Content;
 /// <summary>Lists the fields of a component, for people who write layouts.</summary>
 public static class FieldList
 {
-    /// <summary>Prints the fields that a layout can set. Returns false if there is no such component.</summary>
+    /// <summary>
+    /// Prints the fields of a component that a layout can set. Returns false if no component has this name.
+    /// </summary>
     public static bool Print(string component, TextWriter output)
     {
-        // Registers the components of the game and of the developer scenes in the engine.
+        // These static constructors register the components of the game and of the developer scenes in the engine.
         RuntimeHelpers.RunClassConstructor(typeof(GameAssembly).TypeHandle);
         RuntimeHelpers.RunClassConstructor(typeof(DevContent).TypeHandle);
         if (LayoutTypes.Find(component, typeof(Component)) is not { } type)

@@ -3,8 +3,8 @@ using System.Collections;
 namespace Orvane.Content;
 
 /// <summary>
-/// A mistake in the content. Its text has the format that build tools and editors use to open the file at the right
-/// line.
+/// A mistake in the content. Editors recognise the format of its text, so that a click on it opens the file at the
+/// right line.
 /// </summary>
 public sealed record Finding(string File, int Line, string Message)
 {

@@ -1,12 +1,12 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Finds animation events that call a method which no component has. The game would ignore such an event, so an attack
-/// might never hit.
+/// Finds animation events that call a missing method. The game would ignore such an event, so an attack might never
+/// hit.
 /// </summary>
 public static class ClipEventCheck
 {
-    /// <summary>Returns a message for each event that calls a missing method, in the animations of a layout.</summary>
+    /// <summary>Returns a message for each wrong event in the animations of a layout.</summary>
     public static IEnumerable<string> FindMistakes(SceneObject layout)
     {
         var mistakes = new HashSet<string>();

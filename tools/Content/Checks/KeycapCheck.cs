@@ -1,12 +1,12 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Finds key symbols without a <see cref="Keycap"/>. They would show the same key to all players, although some players
-/// have chosen other keys or use a gamepad.
+/// Finds pictures of keyboard keys without a <see cref="Keycap"/>. They always show the same key, even if a player has
+/// chosen another key or uses a gamepad.
 /// </summary>
 internal static class KeycapCheck
 {
-    /// <summary>Returns a message for each key symbol of a layout that always shows the same key.</summary>
+    /// <summary>Returns a message for each picture of a key in a layout that has no Keycap.</summary>
     public static IEnumerable<string> FindMistakes(SceneObject layout) =>
         from sprite in layout.FindAll<Sprite>(alsoInactive: true)
         where sprite.SpriteName == "keycap" && !sprite.Owner.Get<Keycap>().Exists()

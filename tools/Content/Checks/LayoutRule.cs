@@ -7,7 +7,9 @@ namespace Orvane.Content;
 /// </summary>
 internal sealed class LayoutRule : ContentStep
 {
-    /// <summary>The layout that is currently loaded. Errors without a file name are reported for this file.</summary>
+    /// <summary>
+    /// File of the layout that is being loaded. Errors that the game logs during this time are reported for this file.
+    /// </summary>
     private string currentFile = "";
 
     public override ContentPhase Phase => ContentPhase.Check;
@@ -31,7 +33,8 @@ internal sealed class LayoutRule : ContentStep
         checks.Report = (place, message) => build.Findings.AddError(filesByPath[place.Layout], place.Line, message);
         checks.CheckEverything(build.TextKeys.Contains, build.HasAsset);
 
-        // The bundle of a place is only open while the player is at this place. Players don't have developer bundles.
+        // The game only opens the bundle of a place while the player is there, so check these bundles one by one.
+        // Players never get developer bundles, so check those last.
         var placeBundles = build.Plan.Bundles.FindAll(IsOpenOnlyForItsScenes);
         var developerBundles = build.Plan.Bundles.FindAll(bundle => bundle.Arrival == Arrival.Never);
         var otherBundles = build.Plan.Bundles.Except(placeBundles).Except(developerBundles);
@@ -55,7 +58,6 @@ internal sealed class LayoutRule : ContentStep
             CheckLayouts(bundle, build, filesByPath);
     }
 
-    /// <summary>Loads all scenes and templates of a bundle, and reports their mistakes.</summary>
     private void CheckLayouts(Bundle bundle, ContentBuild build, Dictionary<string, string> filesByPath)
     {
         foreach (var (path, _) in bundle.Contents.Where(entry => entry.Kind == AssetKind.Layout))

@@ -16,7 +16,7 @@ public static class MisclickGuardCheck
     {
         foreach (var button in layout.FindAll<Button>(alsoInactive: true))
         {
-            // A button without a style is invisible.
+            // Skip invisible buttons, which have no style, and buttons that have a guard.
             if (button.Style == null || button.Owner.FindAbove<MisclickGuard>().Exists())
                 continue;
 
@@ -44,8 +44,8 @@ public static class MisclickGuardCheck
         callback.Target?.GetType().GetMethods().FirstOrDefault(method => method.Name == callback.OperationName);
 
     /// <summary>
-    /// True if clicking the button pays odin. Rows and tabs with a price are not counted, because a click only selects
-    /// them. Price buttons are not counted either, because they add a guard themselves.
+    /// Returns true if a click on the button pays odin. Rows and tabs that show a price are left out, because a click
+    /// only selects them.
     /// </summary>
     private static bool ShowsOdinPrice(Button button)
     {

@@ -49,7 +49,6 @@ public sealed partial class NamesInCodeRule : ContentStep
         }
     }
 
-    /// <summary>Reports all names in a code file for which no text or asset exists.</summary>
     private static void CheckFile(ContentBuild build, string file, ILookup<string, Type> markedNames)
     {
         string[] lines = File.ReadAllLines(file);
@@ -62,7 +61,8 @@ public sealed partial class NamesInCodeRule : ContentStep
                 if (isTextKey && !build.TextKeys.Contains(name))
                     build.Findings.AddError(file, i + 1, $"There is no text \"{name}\"");
 
-                // If a constant has the attribute, its type is more exact than the type that the line of code shows.
+                // The name can also be the value of a constant with an [AssetName]. Then use the type in this
+                // attribute, because it is more exact than the type that the line shows.
                 var types = markedNames[name];
                 if (type != null && !markedNames.Contains(name))
                     types = [type];
@@ -106,7 +106,7 @@ public sealed partial class NamesInCodeRule : ContentStep
         };
 
     /// <summary>
-    /// Matches a name in quotation marks. Names to which the code adds something are incomplete, so they are left out.
+    /// Matches a name in quotation marks. Leaves out incomplete names, such as "icon_" in "icon_" + kind.
     /// </summary>
     [GeneratedRegex(
         """
@@ -119,13 +119,15 @@ public sealed partial class NamesInCodeRule : ContentStep
     private static partial Regex SceneName();
 
     /// <summary>
-    /// Matches the code before the name of a sound that is played. The name can be one of two, as in "x ? a : b".
+    /// Matches the code in front of the name of a sound. In Sounds.Play(hasWon ? "win" : "lose"), this is the code in
+    /// front of either name.
     /// </summary>
     [GeneratedRegex(@"Sounds\.Play\(([^;,]*[?:] )?$")]
     private static partial Regex SoundArgument();
 
     /// <summary>
-    /// Matches the code before the name of a sprite that is shown. The name can be one of two, as in "x ? a : b".
+    /// Matches the code in front of the name of a sprite. In SpriteName = isOpen ? "open" : "closed", this is the code
+    /// in front of either name.
     /// </summary>
     [GeneratedRegex(@"SpriteName = ([^;,(]*[?:] )?$")]
     private static partial Regex SpriteAssignment();

@@ -3,7 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Finds wrong rows in the popup that brings players to game modes. Each row leads to the NPC who opens a mode.
+/// Checks the popup in which players choose a game mode. A click on a row brings the player to the NPC who opens this
+/// mode.
 /// </summary>
 public static class PlaceCheck
 {

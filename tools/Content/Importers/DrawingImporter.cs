@@ -4,7 +4,8 @@ using Svg.Skia;
 namespace Orvane.Content;
 
 /// <summary>
-/// Converts SVG drawings into lists of drawing commands. The game can paint these faster than SVG, at any size.
+/// Converts SVG drawings into lists of drawing commands. The game can paint such a list faster than an SVG file, and at
+/// any size.
 /// </summary>
 internal sealed class DrawingImporter : Importer
 {
@@ -26,8 +27,8 @@ internal sealed class DrawingImporter : Importer
     }
 
     /// <summary>
-    /// Reads the margins of a drawing whose corners keep their size when the drawing is stretched. All margins of other
-    /// drawings are 0.
+    /// Reads the margins that keep their size when the drawing is stretched (nine-slice scaling). They are all 0 if the
+    /// drawing has no attribute "data-slice".
     /// </summary>
     private static Vector4 ReadMargins(string svg)
     {

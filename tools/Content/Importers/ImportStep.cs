@@ -23,7 +23,7 @@ internal sealed class ImportStep : ContentStep
             File.Delete(unusedFile);
         ReportEqualNames(assets, build.Findings);
 
-        // Returns null if the file is no asset or can't be read.
+        // Returns null if the file is no asset or cannot be converted.
         PackedAsset? Import(SourceFile source)
         {
             if (importers.Find(importer => importer.CanImport(source.Name)) is not { } importer)
@@ -83,8 +83,8 @@ internal sealed class ImportStep : ContentStep
     }
 
     /// <summary>
-    /// Reports assets of the same kind whose paths end with the same name. The game finds most assets by this name, so
-    /// it could not tell them apart. Layouts are always found by their full path.
+    /// Reports assets of the same kind whose paths end with the same name, because the game finds assets by this name.
+    /// Layouts can have equal names, because the game finds them by their full path.
     /// </summary>
     private static void ReportEqualNames(List<PackedAsset> assets, Findings findings)
     {

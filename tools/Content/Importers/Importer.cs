@@ -6,18 +6,17 @@ namespace Orvane.Content;
 public abstract class Importer
 {
     /// <summary>
-    /// File extension of the assets, which tells the game their kind, as in <see cref="AssetKind.All"/>.
+    /// File extension of the assets. It must be one of the extensions in <see cref="AssetKind.All"/>.
     /// </summary>
     public abstract string Extension { get; }
 
     /// <summary>
-    /// Version of the importer. Increase it when code outside of this folder changes the result. Cached assets are used
-    /// until the source file, the code in this folder or this number changes.
+    /// Increase this number when a change outside of this folder changes the result of the importer. Otherwise, the
+    /// build would use old assets from the cache. The build notices changes in this folder itself.
     /// </summary>
     public virtual int Version => 1;
 
-    /// <summary>Returns true if this importer can convert the file.</summary>
-    /// <param name="name">Path below the content folder, such as "art/ui/window.svg".</param>
+    /// <param name="name">Path relative to the content folder, such as "art/ui/window.svg".</param>
     public abstract bool CanImport(string name);
 
     /// <summary>

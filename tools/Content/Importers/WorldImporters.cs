@@ -56,7 +56,7 @@ internal abstract class XmlAssetImporter(string folder, string extension) : Impo
 
 internal sealed class MaterialImporter() : XmlAssetImporter("materials/", "material")
 {
-    /// <summary>The paths of some materials begin with "Prefabs/", like those of templates.</summary>
+    /// <summary>Removes "materials/" from paths such as "materials/Prefabs/X".</summary>
     public override string AssetPathOf(string name) =>
         base.AssetPathOf(name.Replace("materials/Prefabs/", "Prefabs/", StringComparison.Ordinal));
 }

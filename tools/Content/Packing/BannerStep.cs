@@ -6,9 +6,9 @@ using Svg.Skia;
 namespace Orvane.Content;
 
 /// <summary>
-/// Converts the drawings in the folder "banners" into pictures, which the game downloads from the service. There is a
-/// Korean picture NAME and an English picture NAME_EN. If there is no drawing NAME_EN.svg, both pictures are equal, and
-/// the game adds the texts.
+/// Converts the drawings in the folder "banners" into pictures, which the game downloads from the service. Each banner
+/// has a Korean picture NAME and an English picture NAME_EN. If there is no drawing NAME_EN.svg, both pictures are
+/// created from NAME.svg.
 /// </summary>
 internal sealed class BannerStep : ContentStep
 {

@@ -1,15 +1,15 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// When players get a bundle. A layout can only use assets that they get at the same time or earlier. In bundles.xml,
-/// these are the values of "arrives".
+/// Says when players get a bundle. A layout can only use assets from bundles that players get at the same time or
+/// earlier. In bundles.xml, the attribute "arrives" contains one of these values.
 /// </summary>
 public enum Arrival
 {
     /// <summary>Part of the installation. Opened when the program starts.</summary>
     BuiltIn,
 
-    /// <summary>Part of the installation. Opened a little later.</summary>
+    /// <summary>Part of the installation. Opened shortly after the start of the program.</summary>
     Shipped,
 
     /// <summary>Downloaded while the game is running.</summary>

@@ -3,9 +3,7 @@ using Orvane.Dev;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Writes all bundles, and a directory file from which the game knows which bundle contains which asset.
-/// </summary>
+/// <summary>Writes all bundles, and a directory file that tells the game which assets each bundle contains.</summary>
 internal sealed class BundleStep : ContentStep
 {
     private const string DirectoryFile = "AssetBundleConfig.quib";
@@ -56,7 +54,6 @@ internal sealed class BundleStep : ContentStep
         build.Publish(path, fingerprint, () => Zip(bundle.Assets));
     }
 
-    /// <summary>Writes the directory file, which lists the scenes and assets in each bundle.</summary>
     private static void PublishDirectory(ContentBuild build, List<PlannedBundle> bundles)
     {
         var directory = JsonNode.Object();

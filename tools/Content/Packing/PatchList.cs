@@ -27,8 +27,8 @@ internal sealed class PatchList
         this.folder = folder;
         ReadFile();
 
-        // The version is at least the number of minutes since the first day. So it increases even if the build folder
-        // has been deleted. Otherwise players could have a higher version already, and would keep an old file.
+        // Use at least the number of minutes since the first day, so that the version also increases after the build
+        // folder has been deleted. Players only download files with a higher version than their own.
         int lastVersion = files.Values.Select(file => file.Version).DefaultIfEmpty().Max();
         int minutes = (int)(DateTime.UtcNow - FirstDay).TotalMinutes;
         newVersion = Math.Max(lastVersion + 1, minutes);
@@ -57,7 +57,7 @@ internal sealed class PatchList
             files[path] = (newVersion, fingerprint);
     }
 
-    /// <summary>Writes the list.</summary>
+    /// <summary>Writes patchlist.txt.</summary>
     /// <param name="deletesOldFiles">
     /// True to delete files that were not published in this build. Use false after a build with mistakes, which may
     /// have published too few files.

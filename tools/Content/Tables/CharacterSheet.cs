@@ -4,8 +4,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Prints the stats of a hero with certain gear, skills and costumes, as a help for balancing the game. The stats are
-/// calculated with the game's own code and tables. The tables must be loaded before.
+/// Prints the stats of a hero with the given gear, skills and costumes, as a help for balancing the game. Load the
+/// game's tables before you use this class.
 /// </summary>
 public static class CharacterSheet
 {
@@ -37,7 +37,6 @@ public static class CharacterSheet
         }
     }
 
-    /// <summary>Creates a hero with the gear, skills and costumes that the arguments list.</summary>
     private static KQ_CharacterDB CreateHero(string[] arguments)
     {
         if (arguments.Length < 2)
@@ -58,7 +57,9 @@ public static class CharacterSheet
         return hero;
     }
 
-    /// <summary>Adds gear, a skill or a costume.</summary>
+    /// <summary>
+    /// Adds the gear, skill or costume that an argument describes. For example, "skill=12@3" adds skill 12 at level 3.
+    /// </summary>
     private static void AddThing(KQ_CharacterDB hero, string thing)
     {
         // The part before the first comma names the thing. The other parts are its settings.
@@ -221,7 +222,7 @@ public static class CharacterSheet
             // Another enum member has the same number as CriticalAP, so ToString might return the wrong name.
             string name = stat == KQ_StatType.CriticalAP ? nameof(KQ_StatType.CriticalAP) : stat.ToString();
 
-            // The game includes the bonus of sets in the stats of the gear.
+            // GetItemSTAT includes the bonus of sets. Subtract it, because the bonus has its own column.
             int setBonus = hero.GetCharChemiSetSTAT(stat);
             PrintRow(
                 output,
@@ -237,7 +238,8 @@ public static class CharacterSheet
     }
 
     /// <summary>
-    /// Prints the attack and defence for each element, and the number of gear pairs with this element.
+    /// Prints the hero's attack and defence for each element. Also prints how many pairs of items give a bonus because
+    /// both items have this element.
     /// </summary>
     private static void PrintElements(KQ_CharacterDB hero, TextWriter output)
     {

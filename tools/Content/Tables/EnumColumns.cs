@@ -5,8 +5,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// The enum columns of a table file. The file contains the names of enum values, but the game reads their numbers. The
-/// row class of the table says which columns contain an enum.
+/// Replaces the names of enum values in a table file with their numbers, because the game reads only numbers.
+/// Attributes of the row class say which columns contain an enum.
 /// </summary>
 internal sealed class EnumColumns
 {
@@ -15,7 +15,9 @@ internal sealed class EnumColumns
     /// <summary>The enum of each column, or null if the column contains no enum.</summary>
     private readonly EnumColumnAttribute?[] enums;
 
-    /// <param name="rowClass">The row class, or null for a table of the service. The service can read names.</param>
+    /// <param name="rowClass">
+    /// The game's class for the rows. Null for a table of the service, because the service can read names.
+    /// </param>
     /// <param name="header">The names of the file's columns.</param>
     public EnumColumns(Type? rowClass, string[] header)
     {
@@ -51,7 +53,7 @@ internal sealed class EnumColumns
     }
 
     /// <summary>
-    /// Returns false for empty cells and for numbers. Generated tables contain numbers instead of names.
+    /// Returns true if a cell contains the name of an enum value. Cells can also be empty or already contain a number.
     /// </summary>
     private static bool IsName(string cell) => cell != "" && !long.TryParse(cell, CultureInfo.InvariantCulture, out _);
 }

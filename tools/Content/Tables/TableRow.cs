@@ -2,7 +2,6 @@ using System.Globalization;
 
 namespace Orvane.Content;
 
-/// <summary>A row of a table.</summary>
 /// <param name="Cells">
 /// The text of each column. Empty cells are left out, so that the game uses the default value of the column.
 /// </param>
@@ -21,7 +20,7 @@ public sealed record TableRow(string File, int Line, OrderedDictionary<string, s
     public int Int(string column, int absent = 0) =>
         int.TryParse(this[column], CultureInfo.InvariantCulture, out int value) ? value : absent;
 
-    /// <summary>Returns a cell as a number, or 0 if it is empty.</summary>
+    /// <summary>Returns a cell as a number, or 0 if it is empty or contains no number.</summary>
     public double Number(string column) =>
         double.TryParse(this[column], CultureInfo.InvariantCulture, out double value) ? value : 0;
 

@@ -3,8 +3,7 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks a condition that the tables must meet, because the game would not work correctly otherwise. The build finds
-/// and runs all subclasses, so new rules need no registration.
+/// Base class for checks of the tables. The build finds and runs all subclasses, so new rules need no registration.
 /// </summary>
 public abstract class TableRule
 {
@@ -37,7 +36,8 @@ public abstract class TableRule
     }
 
     /// <summary>
-    /// Reports a message for a whole table if the condition is false. If the table is empty, reports that instead.
+    /// Reports a message for a whole table if the condition is false. If the table is also empty, reports that the game
+    /// needs this table instead.
     /// </summary>
     protected void Require(bool condition, KQ_ChartType type, string message)
     {

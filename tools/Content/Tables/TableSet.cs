@@ -6,8 +6,9 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// The rows of all tables. The game's tables are files "tables/NAME.csv" or folders "tables/NAME" with several files.
-/// Level tables are in "tables/levels". Tables of the service are in the folder "service".
+/// Contains the rows of all tables. A table of the game is a file "tables/NAME.csv", or a folder "tables/NAME" with
+/// several files. Tables with separate rows for each level are in "tables/levels". Tables of the service are in the
+/// folder "service".
 /// </summary>
 public sealed class TableSet
 {
@@ -18,7 +19,7 @@ public sealed class TableSet
     private readonly ConcurrentDictionary<KQ_ChartType, ILookup<string?, TableRow>> rowsByLevel = [];
     private readonly string sourceFolder;
 
-    /// <summary>Reads all tables, and reports files that cannot be read.</summary>
+    /// <summary>Reads all tables. Reports invalid lines, and files that belong to no table.</summary>
     public TableSet(ContentBuild build)
     {
         sourceFolder = build.SourceFolder;
@@ -85,13 +86,14 @@ public sealed class TableSet
     /// <summary>Returns the name of a table's file, for example "item_grade" or "levels/spawn_group".</summary>
     public static string NameOf(KQ_ChartType type)
     {
-        // Two of these enum members have the same numbers as other members, so ToString might return the wrong name.
+        // Class and Trigger have the same numbers as other enum members, so ToString might return the wrong name.
         string name =
             type == KQ_ChartType.Class ? nameof(KQ_ChartType.Class)
             : type == KQ_ChartType.Trigger ? nameof(KQ_ChartType.Trigger)
             : $"{type}";
 
-        // Some enum members already contain underscores, such as Ancient_Skill_Liberate. Remove them first.
+        // Some enum members already contain underscores, such as Ancient_Skill_Liberate. Remove them, because
+        // ConvertName adds its own.
         name = name.Replace("_S", "S").Replace("_L", "L");
         string folder = IsLevelTable(type) ? "levels/" : "";
         return folder + JsonNamingPolicy.SnakeCaseLower.ConvertName(name);
@@ -122,8 +124,8 @@ public sealed class TableSet
     private static bool IsLevelTable(KQ_ChartType type) => type > KQ_ChartType.GlobalEnd;
 
     /// <summary>
-    /// Removes generated rows that are replaced by handmade rows with the same ID. If the monsters of a level are
-    /// written by hand, all generated rows of that level are removed.
+    /// Removes generated rows that have the same ID as a handmade row. If a level has handmade monsters, all generated
+    /// rows of this level are removed.
     /// </summary>
     private void RemoveReplacedRows(HashSet<string> generatedFiles)
     {
@@ -201,8 +203,8 @@ public sealed class TableSet
     }
 
     /// <summary>
-    /// Creates the row for a line. In a level table, a line can list several levels, separated by spaces. This creates
-    /// a row for each of them.
+    /// Creates the row for a line. In a level table, a line can list several levels, separated by spaces. Such a line
+    /// becomes one row for each level.
     /// </summary>
     private static IEnumerable<TableRow> CreateRows(
         string file,

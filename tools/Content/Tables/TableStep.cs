@@ -24,7 +24,6 @@ internal sealed class TableStep : ContentStep
         PublishForService(build, tables);
     }
 
-    /// <summary>Writes the file with the tables that only the service reads.</summary>
     private static void PublishForService(ContentBuild build, TableSet tables)
     {
         var document = JsonNode.Object();

@@ -6,7 +6,7 @@ namespace Orvane.Content;
 
 /// <summary>
 /// Merges all files of the folder "text" into a single table for the game, and checks all texts. The first column
-/// contains the text key, and there is another column for each language.
+/// contains the text key. Each of the other columns contains the texts of one language.
 /// </summary>
 internal sealed partial class TextStep : ContentStep
 {
@@ -82,7 +82,9 @@ internal sealed partial class TextStep : ContentStep
             .Max();
     }
 
-    /// <summary>Returns a message if a row is wrong, or null. Adds the key of the row to the known keys.</summary>
+    /// <summary>
+    /// Returns a message if a row is wrong. Otherwise returns null. Also adds the key of the row to the known keys.
+    /// </summary>
     private static string? FindMistake(string[] cells, string[] header, HashSet<string> knownKeys)
     {
         string key = cells[0];

@@ -2,10 +2,7 @@ using System.Text.RegularExpressions;
 
 namespace Orvane.Content;
 
-/// <summary>
-/// Rules for the wording of texts, so that all texts have the same style and use the same names. Only contains rules
-/// that can be checked for each text separately.
-/// </summary>
+/// <summary>Checks that all texts have the same style and use the same names.</summary>
 internal static partial class Wording
 {
     /// <summary>Proper names. Texts must always write them with these capital letters.</summary>
@@ -109,8 +106,8 @@ internal static partial class Wording
     private static partial Regex OldKoreanName();
 
     /// <summary>
-    /// Matches Korean particles in both forms, such as "은(는)". People write them when they don't know which name will
-    /// be inserted.
+    /// Matches Korean particles in both forms, such as "은(는)". The right form depends on the previous word, which is
+    /// unknown if the game inserts a name there.
     /// </summary>
     [GeneratedRegex(@"은\(는\)|을\(를\)|이\(가\)|와\(과\)|과\(와\)|\(으\)로")]
     private static partial Regex DoubleParticle();

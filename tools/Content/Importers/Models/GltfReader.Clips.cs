@@ -46,8 +46,8 @@ public sealed partial class GltfReader
     }
 
     /// <summary>
-    /// Returns the values of a curve at regular times. Returns a single value if the curve never changes, and none if
-    /// there is no curve.
+    /// Returns the values of an animated property at regular times. Returns a single value if the property never
+    /// changes, and none if it is not animated.
     /// </summary>
     private static T[] ReadPoses<T>(Gltf.IAnimationSampler<T>? sampler, float seconds, Func<T, T> convert)
         where T : IEquatable<T>

@@ -5,7 +5,8 @@ namespace Orvane.Content;
 public sealed partial class GltfReader
 {
     /// <summary>
-    /// Reads the mesh of a node. The mesh is divided into parts, and each part also gets simpler versions.
+    /// Reads the mesh of a node and divides it into parts. Also creates simpler versions of each part, which are drawn
+    /// for distant objects.
     /// </summary>
     private Mesh ReadMesh(Gltf.Node node)
     {
@@ -71,7 +72,8 @@ public sealed partial class GltfReader
 
     /// <summary>Reads all vertices of a mesh that have the same material.</summary>
     /// <param name="usedJoints">
-    /// The bones that the mesh uses. The method adds the bones of the new vertices. Null for a mesh without bones.
+    /// Indices of the bones that the mesh uses. The method adds the bones of the vertices that it reads. Null for a
+    /// mesh without bones.
     /// </param>
     private static Vertex[] ReadVertices(Gltf.MeshPrimitive primitive, List<int>? usedJoints, string meshName)
     {
@@ -105,16 +107,16 @@ public sealed partial class GltfReader
     }
 
     /// <summary>
-    /// Returns how metallic, smooth and glowing a material is. The fourth value is for movement in the wind, and always
-    /// 0 for materials.
+    /// Returns how metallic, smooth and glowing a material is. The fourth value is the movement in the wind, which
+    /// materials do not have, so it is 0.
     /// </summary>
     private static Vector4 SurfaceOf(Gltf.Material? material)
     {
         if (material?.FindChannel("MetallicRoughness") is not { } surface)
             return Vector4.Zero;
 
-        // In a file without these values, the material would be fully rough metal, which no artist wants. So treat
-        // fully rough materials as not metallic.
+        // If an artist sets neither value, glTF treats the material as fully rough metal, which no artist wants. So
+        // fully rough materials are never metallic here.
         float smoothness = 1 - surface.GetFactor("RoughnessFactor");
         float metallic = smoothness > 0 ? surface.GetFactor("MetallicFactor") : 0;
         var glow = material.FindChannel("Emissive")?.Color ?? Vector4.Zero;
@@ -123,11 +125,11 @@ public sealed partial class GltfReader
 
     /// <summary>
     /// Sets the bones that move a vertex, and their weights in descending order. The sum of the weights must be exactly
-    /// 255. Otherwise the vertex would be drawn at a wrong place.
+    /// 255, or the vertex would be drawn at a wrong place.
     /// </summary>
     private static void SetBones(ref Vertex vertex, Vector4 joints, Vector4 weights, List<int> usedJoints)
     {
-        // Sort the weights by their negative values, so that the largest weight comes first.
+        // Sort sorts in ascending order. With negative values, the largest weight comes first.
         Span<float> negativeWeights = [-weights.X, -weights.Y, -weights.Z, -weights.W];
         Span<int> sortedJoints = [(int)joints.X, (int)joints.Y, (int)joints.Z, (int)joints.W];
         negativeWeights.Sort(sortedJoints);

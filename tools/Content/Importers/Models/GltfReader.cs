@@ -5,14 +5,13 @@ using JsonNode = System.Text.Json.Nodes.JsonNode;
 namespace Orvane.Content;
 
 /// <summary>
-/// Converts a binary glTF file into a model. In glTF, the x axis points in the other direction than in the game, so all
-/// positions and rotations are mirrored.
+/// Converts a binary glTF file into a model. The x axis of glTF points in the opposite direction to the game's x axis,
+/// so all positions and rotations are mirrored.
 /// </summary>
 public sealed partial class GltfReader
 {
     /// <summary>
-    /// Beginning of the names of ground nodes. These nodes are invisible, and their triangles are the ground on which
-    /// figures can walk.
+    /// Nodes whose names begin with this word are the ground on which figures can walk. Their triangles are invisible.
     /// </summary>
     private const string GroundNode = "navigation";
 
@@ -145,7 +144,8 @@ public sealed partial class GltfReader
     }
 
     /// <summary>
-    /// Reports bones and animated nodes whose names are not unique. The game finds them by their names.
+    /// Throws an exception if several nodes have the name of a bone or of an animated node. The game finds these nodes
+    /// by name.
     /// </summary>
     private void CheckNames(ModelNode[] modelNodes, Clip[] clips)
     {
@@ -194,7 +194,6 @@ public sealed partial class GltfReader
         return meshes.IndexOf(key);
     }
 
-    /// <summary>Returns the triangles of the ground on which figures can walk.</summary>
     private static IEnumerable<Vector3[]> ReadGround(Gltf.Node node)
     {
         foreach (var primitive in node.Mesh.Primitives)

@@ -1,8 +1,8 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Divides a mesh into parts. The game skips parts of the scenery that the camera does not see. The graphics card also
-/// limits the number of vertices in a part.
+/// Divides a mesh into parts, so that the game can skip parts of the scenery that the camera does not see. Meshes with
+/// too many vertices for the graphics card are also divided.
 /// </summary>
 internal static class MeshChunker
 {
@@ -10,7 +10,8 @@ internal static class MeshChunker
     private const float MaxSize = 7f;
 
     /// <summary>
-    /// Parts with fewer triangles are not divided further. Another draw call would take more time than it saves.
+    /// Scenery is not divided into parts with fewer triangles than this. An additional draw call would take more time
+    /// than it saves.
     /// </summary>
     private const int MinTriangles = 500;
 

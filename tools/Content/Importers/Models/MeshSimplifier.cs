@@ -9,21 +9,24 @@ namespace Orvane.Content;
 internal sealed class MeshSimplifier
 {
     /// <summary>
-    /// Weight of colour errors compared with shape errors. If a point moves by one metre and its colour changes from
-    /// black to white, this error counts like a dent with this depth in metres.
+    /// How much colour errors count compared with shape errors. With a higher value, simple versions keep more of their
+    /// colours and less of their shape.
     /// </summary>
     private const float ColourWeight = 0.25f;
 
-    /// <summary>Meshes with fewer triangles are not simplified.</summary>
+    /// <summary>A mesh is only simplified while it has at least twice this number of triangles.</summary>
     private const int MinTriangles = 24;
 
     /// <summary>
-    /// Parts of figures are thin if their surface is curved more than a cylinder with this radius, in metres. Examples
-    /// are tails, horns and ribs. Thin parts keep more of their shape than others.
+    /// Figures have thin parts, such as tails, horns and ribs, which keep more of their shape. A part is thin if its
+    /// radius is smaller than this, in metres.
     /// </summary>
     private const float ThinRadius = 0.06f;
 
-    /// <summary>Factor for the errors in the face and in the thinnest parts of a figure.</summary>
+    /// <summary>
+    /// Factor for errors in the face and in the thinnest parts of a figure. It is above 1, so that these parts are
+    /// simplified less than others.
+    /// </summary>
     private const float MaxImportance = 2.2f;
 
     /// <summary>All corners. Each triangle has three of them, one after the other.</summary>
@@ -38,8 +41,8 @@ internal sealed class MeshSimplifier
     private readonly List<Point> points = [];
 
     /// <summary>
-    /// The possible merges, beginning with the least visible one. "Order" is a running number, which makes the result
-    /// the same in every build.
+    /// The possible merges, beginning with the least visible one. "Order" decides between merges with equal errors, so
+    /// that the result is the same in every build.
     /// </summary>
     private readonly PriorityQueue<Move, (float Error, int Order)> moves = new();
 
@@ -69,7 +72,8 @@ internal sealed class MeshSimplifier
         var simplifier = new MeshSimplifier(original, bones);
         List<Geometry> levels = [original];
 
-        // There are often many figures, so they have more versions than scenery, with smaller steps between them.
+        // Many figures can be visible at once, so they have more versions than scenery, with smaller steps between
+        // them.
         bool isFigure = bones.Length > 0;
         int maxLevels = isFigure ? 7 : 5;
         int trianglesKeptInPercent = isFigure ? 60 : 45;
@@ -151,8 +155,8 @@ internal sealed class MeshSimplifier
     }
 
     /// <summary>
-    /// Returns how much errors count at the edge between two corners. The result is above 1 if the surface is strongly
-    /// curved there, as in thin parts.
+    /// Returns the factor for errors at the edge between two corners. It is above 1 if the surface is strongly curved
+    /// there, as in thin parts.
     /// </summary>
     private static float ImportanceOfEdge(in Vertex first, in Vertex second)
     {
@@ -189,8 +193,8 @@ internal sealed class MeshSimplifier
             if (!IsBorder(corner, normal))
                 continue;
 
-            // Add a second plane at a right angle to each border. Otherwise, merges could move the border along the
-            // surface, which would enlarge a hole or widen a coloured stripe.
+            // At a border, also add a plane that is at a right angle to the triangle. Otherwise, merges could move the
+            // border along the surface, which would enlarge holes and widen coloured stripes.
             var next = pointOf[NextCorner(corner)];
             var edge = next.Position - point.Position;
             var borderNormal = Vector3.Normalize(Vector3.Cross(edge, normal));
@@ -211,8 +215,8 @@ internal sealed class MeshSimplifier
             if (!hasSameEdge || !HaveSameColour(corners[other], corners[corner]))
                 continue;
 
-            // In a thin leaf, the front and the back have the same edges. The surface still ends there, so ignore
-            // triangles that face the other way.
+            // The front and the back of a leaf are separate triangles with the same edges. The surface still ends at
+            // these edges, so ignore triangles that face the other way.
             var otherNormal = Vector3.Normalize(NormalOf(other, pointOf[other].Position));
             if (Vector3.Dot(otherNormal, normal) > -0.7f)
                 return false;
@@ -232,7 +236,7 @@ internal sealed class MeshSimplifier
         );
 
     /// <summary>
-    /// Finds the neighbour with which a point can be merged with the smallest error, and adds this merge to the queue.
+    /// Finds the neighbour into which a point can be merged with the smallest error. Adds this merge to the queue.
     /// </summary>
     private void AddBestMove(Point point)
     {
@@ -317,9 +321,8 @@ internal sealed class MeshSimplifier
             .Distinct()
             .ToList();
 
-        // Each triangle between the two points has one corner at each of them. This pair of corners shows which vertex
-        // at the target replaces which vertex at the old point. So colours and normals stay on the right side of an
-        // edge.
+        // A point can have several vertices, such as a red one and a blue one at the edge of a stripe. The triangles
+        // between the two points show which vertex of the target replaces which vertex of the old point.
         var replacements = new Dictionary<Vertex, Vertex>();
         foreach (int corner in point.Corners)
         {
@@ -391,12 +394,13 @@ internal sealed class MeshSimplifier
         public int Version;
 
         /// <summary>
-        /// How much a change of the shape counts at this point. It is 1 for most points, and higher in faces and thin
-        /// parts.
+        /// Factor for errors at this point. It is 1 for most points, and higher in faces and thin parts.
         /// </summary>
         public float Importance = 1f;
 
-        /// <summary>One of the vertices at this point. All of them have the same bones.</summary>
+        /// <summary>
+        /// A vertex with the bones and weights of this point. They are the same for all vertices of the point.
+        /// </summary>
         public Vertex Skin { get; } = vertex;
 
         public Vector3 Position { get; } = vertex.Position;

@@ -1,13 +1,13 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Calculates the distance between a point and many planes. It does not store the planes, but only sums of their
-/// products. So it needs the same memory and time for any number of planes.
+/// Calculates the average distance between a point and many planes. It only stores sums instead of the planes, so it
+/// needs the same memory and time for any number of planes.
 /// </summary>
 internal struct PlaneSum
 {
-    // Sums over all planes. A plane has the equation x * X + y * Y + z * Z + d = 0. For example, "xy" is the sum of x *
-    // y.
+    // Weighted sums over all planes. For example, "xy" is the sum of weight * x * y. Here, x, y, z and d are the
+    // factors in the equation of a plane: x * X + y * Y + z * Z + d = 0.
     private double xx,
         xy,
         xz,
@@ -21,7 +21,6 @@ internal struct PlaneSum
 
     private double totalWeight;
 
-    /// <summary>Adds a plane.</summary>
     /// <param name="normal">Normal of the plane, with a length of 1.</param>
     /// <param name="point">Any point of the plane.</param>
     /// <param name="weight">How much the plane counts compared with the others.</param>

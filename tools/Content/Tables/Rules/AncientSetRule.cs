@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks the tables of the ancient sets. The game's screens find a set by its position in the table, and the items of
-/// a set by their order. They find the skill and the materials by the ID of the set.
+/// Checks the tables of the ancient sets. The game finds sets and their items by their position, so both must be in a
+/// fixed order. Each set also needs a skill and materials.
 /// </summary>
 internal sealed class AncientSetRule : TableRule
 {
@@ -42,7 +42,10 @@ internal sealed class AncientSetRule : TableRule
         }
     }
 
-    /// <summary>Checks that a variant of a set has one item for each part, in the right order.</summary>
+    /// <summary>
+    /// Checks that a variant of a set has one item for each gear part (weapon, armour and so on), in the right order.
+    /// All items must have the class and the element of the set.
+    /// </summary>
     private void CheckItems(TableRow set, IEnumerable<TableRow> items, int variant)
     {
         Require(

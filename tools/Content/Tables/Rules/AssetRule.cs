@@ -40,7 +40,7 @@ internal sealed class AssetRule : TableRule
             Require(Tables.Levels.Contains(level), stage, $"No row of tables/levels belongs to the level \"{level}\"");
         }
 
-        // Returns the kind of asset that a cell names, if this asset does not exist. Otherwise returns null.
+        // If a cell contains the name of a missing asset, returns the kind of this asset. Otherwise returns null.
         string? FindMissingKind(string column, string text)
         {
             if (SpriteColumns.Contains(column) && !names.Contains(text))

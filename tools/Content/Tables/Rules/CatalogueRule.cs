@@ -4,7 +4,8 @@ namespace Orvane.Content;
 
 /// <summary>
 /// Checks the catalogue of the shop. Its rows must refer to things that exist, and nothing may be free without a limit.
-/// The catalogue also contains the prices and rewards of other features. The ID of a row is (tab + 1) * 1000 + n.
+/// The catalogue also contains the prices and rewards of other features. The ID of a row is (tab + 1) * 1000, plus a
+/// number from 0 to 999.
 /// </summary>
 internal sealed class CatalogueRule : TableRule
 {
@@ -52,7 +53,7 @@ internal sealed class CatalogueRule : TableRule
                 or KQ_ExtraRewardTYPE.random_halcon;
 
     /// <summary>
-    /// Checks the content and the price of a row. If players can choose a part of the row, checks these choices too.
+    /// Checks the content and the price of a row. For a bundle, also checks the rows from which players choose one.
     /// </summary>
     private void CheckRow(
         TableRow row,
@@ -120,7 +121,7 @@ internal sealed class CatalogueRule : TableRule
         return true;
     }
 
-    /// <summary>Checks the picture of an advert, and the page that a click on it opens.</summary>
+    /// <summary>Checks the picture of an advert, its web page, and the row of the shop that it opens.</summary>
     private void CheckAdvert(TableRow advert, Dictionary<int, TableRow> rowsById)
     {
         string picture = $"banners/{advert["strFile"]}.svg";
@@ -131,7 +132,7 @@ internal sealed class CatalogueRule : TableRule
         if (advert["iPackage"] == null)
             return;
 
-        // A click opens the page of a package. Adverts for the town can also open any other row of the shop.
+        // A click on an advert opens a package. Adverts for the town can also open any other row of the shop.
         var row = rowsById.GetValueOrDefault(advert.Int("iPackage"));
         bool isPackage = row != null && row["strSubIcon"] != null;
         bool isForTown = advert["strKind"] == nameof(KQ_WebDownloadType.town_package);

@@ -5,8 +5,8 @@ using Orvane.Service;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks that the game or the service reads every filled cell, and that the cell has the right format. Otherwise the
-/// game would silently use the default value, for example if the name of a column is misspelt.
+/// Finds cells that neither the game nor the service reads, for example because the name of the column is misspelt.
+/// Also finds cells with a wrong format. The game would silently use default values for such cells.
 /// </summary>
 internal sealed class ColumnRule : TableRule
 {
@@ -59,7 +59,6 @@ internal sealed class ColumnRule : TableRule
         }
     }
 
-    /// <summary>Reports cells that the service cannot read.</summary>
     private void CheckServiceTable(string table, List<TableRow> rows)
     {
         // Report the same mistake only once, because a wrong column affects all rows.
@@ -76,12 +75,12 @@ internal sealed class ColumnRule : TableRule
     }
 
     /// <summary>
-    /// Returns the expected format of a cell, or null if the cell has this format. The type of a column is the
-    /// beginning of its name, such as "i" for int.
+    /// If a cell has the wrong format, returns a description of the right one. Otherwise returns null. The first
+    /// letters of a column's name stand for its type, such as "i" for int.
     /// </summary>
     private static string? FindExpectedFormat(KQ_ChartType type, string column, string text)
     {
-        // Two columns have names that begin with the wrong letter.
+        // The names of two columns begin with "f", although they contain whole numbers.
         bool isByte =
             column.StartsWith("bt", StringComparison.Ordinal) || (type, column) == (KQ_ChartType.Buff, "fVersion");
         bool isInt = column.StartsWith('i') || (type, column) == (KQ_ChartType.BuffOption, "fRate");

@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks that players can see and buy every costume. They must not make a profit by upgrading a costume and selling
-/// it.
+/// Checks that each costume has a mesh, an icon and a row in the shop. Also checks that players cannot make a profit by
+/// upgrading a costume and selling it.
 /// </summary>
 internal sealed class CostumeRule : TableRule
 {

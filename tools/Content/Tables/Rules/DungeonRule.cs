@@ -3,14 +3,12 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks that dungeons have rows in the shop's catalogue for their prices and rewards. Some dungeons also need a boss,
-/// because their rewards depend on how much of the boss's health players have taken.
+/// Checks that dungeons have rows in the shop's catalogue, which contains their prices and rewards. Some dungeons also
+/// need a boss, because their rewards depend on the damage that players do to the boss.
 /// </summary>
 internal sealed class DungeonRule : TableRule
 {
-    /// <summary>
-    /// ID of the spawn group with the boss of a trial. The service spawns this boss, not the script of the level.
-    /// </summary>
+    /// <summary>ID of the spawn group that contains the boss of a trial. The service spawns this boss.</summary>
     public const int TrialBossGroup = 3;
 
     /// <summary>Number of reward rates from which players can choose in a daily dungeon.</summary>
@@ -45,7 +43,7 @@ internal sealed class DungeonRule : TableRule
 
     /// <summary>Returns the rows of the shop's catalogue that belong to a dungeon.</summary>
     /// <param name="difficultyColumn">
-    /// The column of the stage table that corresponds to iDifficulty in the catalogue.
+    /// The column of the stage whose value must be equal to iDifficulty in the catalogue.
     /// </param>
     private List<TableRow> CatalogueRows(TableRow stage, KQ_ShopTabType tab, string difficultyColumn) =>
         ServiceRows("shop")
@@ -90,8 +88,8 @@ internal sealed class DungeonRule : TableRule
     }
 
     /// <summary>
-    /// Checks that a party raid has a boss, the cards from which players choose afterwards, and two bots that can help
-    /// players.
+    /// Checks that a party raid has a boss, reward cards from which players choose, and two bots that can join the
+    /// party.
     /// </summary>
     private void CheckPartyRaid(TableRow stage)
     {

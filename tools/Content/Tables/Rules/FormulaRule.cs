@@ -20,8 +20,7 @@ internal sealed class FormulaRule : TableRule
             if (type != KQ_StatType.RewardRate)
                 continue;
 
-            // The game assumes these two values: a window shows half of the gold for a perfect run, and sweeps divide
-            // by the first rate.
+            // The game's code relies on these two values, for example when it shows how much gold a stage pays.
             bool hasFixedRates = row.Number("fParam0") == 2 && row.Number("fParam2") == 1;
             Require(hasFixedRates, row, "The reward rate must be 2 for Perfect and 1 for NotBad");
         }

@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks that heroes can equip every piece of gear, and that players can see it. Each class must have gear for all
-/// parts.
+/// Checks that heroes can equip every piece of gear, and that each class has gear for all parts. Gear that is visible
+/// on the hero also needs a mesh.
 /// </summary>
 internal sealed class GearRule : TableRule
 {
@@ -50,7 +50,7 @@ internal sealed class GearRule : TableRule
             "Gear needs an element"
         );
 
-        // Jewellery is not visible on the hero.
+        // Jewellery is not visible on the hero, so it needs no mesh.
         bool isVisiblePart = part < (int)KQ_MeshPart.count;
         bool hasMesh = item.Int("btMeshPartID", -1) == part && item["strMeshPack"] != null;
         if (isVisiblePart)
@@ -65,8 +65,8 @@ internal sealed class GearRule : TableRule
     }
 
     /// <summary>
-    /// Checks the sets of gear with which the heroes of a class start. The grade of each item depends on its position
-    /// in the set.
+    /// Checks the sets of gear with which heroes of a class start. Each set must contain one item for each part, in the
+    /// order of the parts.
     /// </summary>
     private void CheckStartSets(TableRow classRow, List<TableRow> gearOfClass)
     {

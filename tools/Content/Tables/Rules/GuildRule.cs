@@ -13,7 +13,7 @@ internal sealed class GuildRule : TableRule
     private const int BonusRowCount = 3;
     private const int TerritoryCount = 6;
 
-    /// <summary>Values that the game uses as divisors.</summary>
+    /// <summary>Values that the game uses as divisors. They must be 1 or more.</summary>
     private static readonly KQ_GuildTerritoryBasicType[] Divisors =
     [
         KQ_GuildTerritoryBasicType.OneWaveClearPoint,

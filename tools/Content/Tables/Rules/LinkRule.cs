@@ -3,8 +3,8 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks the links that tell players where to get a resource: in a kind of stage, or in a tab of the shop. One column
-/// is set, and the other must be -1. An empty cell would count as 0, which is a valid stage type and a valid tab.
+/// Checks the links that show players where to get a resource: in a type of stage, or in a tab of the shop. The column
+/// that a link does not use must be -1. If it were empty, the game would read 0, which is a valid stage type and tab.
 /// </summary>
 internal sealed class LinkRule : TableRule
 {

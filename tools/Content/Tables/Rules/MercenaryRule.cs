@@ -44,7 +44,7 @@ internal sealed class MercenaryRule : TableRule
     }
 
     /// <summary>
-    /// Checks a target that appears for a moment in the training game. Players have to hit it in time.
+    /// Checks an icon of the training game. Most icons are targets that players have to hit before they disappear.
     /// </summary>
     private void CheckTrainingIcon(TableRow row)
     {
@@ -62,9 +62,8 @@ internal sealed class MercenaryRule : TableRule
     }
 
     /// <summary>
-    /// Checks the points that mercenaries earn with the four bosses of a raid. Players only get the points of a boss if
-    /// they have earned fewer points in this raid so far. So each boss must give more points than all previous bosses
-    /// together.
+    /// Checks the points for the four bosses of a raid. Each boss must give more points than all previous bosses
+    /// together. Otherwise, players might get no points for this boss.
     /// </summary>
     private void CheckRaidPoints(TableRow row)
     {
@@ -78,7 +77,7 @@ internal sealed class MercenaryRule : TableRule
     }
 
     /// <summary>
-    /// Checks that the weights of a random choice are whole numbers, because the game ignores fractions.
+    /// Checks the weights of a random choice. They must be whole numbers, because the game ignores fractions.
     /// </summary>
     private void RequireWeights(TableRow row, params string[] columns)
     {

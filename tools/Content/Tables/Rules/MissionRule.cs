@@ -5,19 +5,19 @@ using static Orvane.Game.KQ_MissionType;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks that players can complete every mission. The ID of a mission depends on its position in its list, and
-/// iLinkMission is the ID of the previous mission.
+/// Checks that players can complete every mission. Also checks that the ID of each mission is valid for its type, and
+/// that iLinkMission is the ID of the previous mission.
 /// </summary>
 internal sealed class MissionRule : TableRule
 {
     private const int IdsPerChapter = 100;
 
     /// <summary>
-    /// Index of the challenge in each chapter that asks for a certain level. It is a group of rows, one for each class.
+    /// In each chapter, the challenge with this index is to reach a certain hero level. It has one row for each class.
     /// </summary>
     private const int LevelChallengeIndex = 5;
 
-    /// <summary>Conditions that the game does not support.</summary>
+    /// <summary>Conditions that the game never counts. Missions must not use them.</summary>
     private static readonly KQ_MissionConditionType[] UncountedConditions =
     [
         boss_kill,
@@ -40,7 +40,7 @@ internal sealed class MissionRule : TableRule
         guildarena_win,
     ];
 
-    /// <summary>Conditions that the game only supports for challenges.</summary>
+    /// <summary>Conditions that the game only counts for challenges.</summary>
     private static readonly KQ_MissionConditionType[] ChallengeConditions =
     [
         kaya_floor,
@@ -79,7 +79,8 @@ internal sealed class MissionRule : TableRule
 
         foreach (var missions in Tables[KQ_ChartType.Mission].GroupBy(TypeOf))
         {
-            // The other types of missions are not chosen at random: players get all of them.
+            // Only daily, weekly and monthly missions are chosen at random. Players get all missions of the other
+            // types.
             if (missions.Key <= monthly)
                 CheckDrawnMissions(missions);
         }
@@ -126,7 +127,7 @@ internal sealed class MissionRule : TableRule
     }
 
     /// <summary>
-    /// Checks a list from which the game chooses random missions for each player, for example every day.
+    /// Checks the daily, weekly or monthly missions. The game chooses some of them at random for each player.
     /// </summary>
     private void CheckDrawnMissions(IGrouping<KQ_MissionType, TableRow> missions)
     {
@@ -180,7 +181,7 @@ internal sealed class MissionRule : TableRule
             int goal = row.Int("lGoalCount");
             Require(goal > 0, row, "lGoalCount must be above 0");
 
-            // The goal of the last challenge in a chapter is to complete the whole chapter.
+            // The last challenge of a chapter is to complete the chapter. Its goal is the number of this chapter.
             int chapter = KQ_MissionMGR.GetChallengeChapter(mission.Id) + 1;
             if (type == challenge_complete)
                 Require(goal == chapter, row, "lGoalCount must be the number of the chapter");

@@ -36,8 +36,8 @@ internal sealed class OptionRule : TableRule
     }
 
     /// <summary>
-    /// Returns the number of option groups that have at least one stat of their own, which no other group has. Only
-    /// counts options for one class and one kind of item.
+    /// Returns the number of option groups that contain a stat which no other group has. Only counts options for one
+    /// class and one kind of item.
     /// </summary>
     private static int CountGroupsWithOwnStat(IEnumerable<TableRow> options, KQ_ClassType type, int kind)
     {

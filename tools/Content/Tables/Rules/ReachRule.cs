@@ -5,18 +5,17 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks that heroes can walk from the start of a stage to everything that they have to fight or touch. Gates that are
-/// still closed at that time block their path. If heroes could not reach something, automatic play would run against a
-/// wall, and the stage would never end.
+/// Checks that heroes can walk from the start of a stage to all enemies, and to all marks that they have to touch.
+/// Otherwise, players could not complete the stage.
 /// </summary>
 internal sealed class ReachRule : TableRule
 {
-    /// <summary>The ground of each template that has been read. So each template is only read once.</summary>
+    /// <summary>The ground of each template, by path. This cache avoids reading a template several times.</summary>
     private readonly Dictionary<string, NavOutlines[]> groundsByTemplate = [];
 
     private ILookup<string, SourceFile> sourcesByName = null!;
 
-    /// <summary>Builds the ground of each campaign stage, and runs the script of its level there.</summary>
+    /// <summary>Builds the ground of each campaign stage, and then runs the script of the stage.</summary>
     protected override void Check()
     {
         sourcesByName = Build.Sources.ToLookup(source => source.Name);
@@ -80,7 +79,7 @@ internal sealed class ReachRule : TableRule
             if (action.Int("btType") != (int)KQ_ActionType.cutscene)
                 return;
 
-            // Skip the first parameter, which is the cutscene itself. The others are spawn groups.
+            // The first parameter is the cutscene itself. The remaining parameters are spawn groups.
             foreach (int group in action.Ints("iParam", "iParamCount").Skip(1))
             {
                 foreach (var spawn in spawnsByGroup[group])

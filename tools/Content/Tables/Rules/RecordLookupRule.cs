@@ -40,7 +40,6 @@ internal sealed class RecordLookupRule : TableRule
         }
     }
 
-    /// <summary>Checks that the grades of each kind of mercenary are sorted by their points.</summary>
     private void CheckMercenaryGrades()
     {
         const int byRank = 1;

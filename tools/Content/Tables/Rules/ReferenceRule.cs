@@ -59,8 +59,8 @@ internal sealed class ReferenceRule : TableRule
     }
 
     /// <summary>
-    /// Reports IDs that don't exist in the other table. A column such as iPart also stands for iPart0, iPart1 and so
-    /// on.
+    /// Checks that the table "to" contains the ID in a column of the row. For a column such as iPart, also checks
+    /// iPart0, iPart1 and so on.
     /// </summary>
     private void CheckRow(TableRow row, string column, Game.KQ_ChartType to, ILookup<int, TableRow> targets)
     {
@@ -70,7 +70,7 @@ internal sealed class ReferenceRule : TableRule
             if (id <= 0)
                 continue;
 
-            // If the other table is empty, report this once, instead of reporting each row that refers to the table.
+            // If the table "to" is empty, report only that, and not each row that refers to the table.
             RequireRows(to);
             if (targets.Count == 0)
                 continue;

@@ -35,13 +35,15 @@ internal sealed class ScriptRule : TableRule
         return finishedActions;
     }
 
-    /// <summary>Returns the groups of units that an action spawns. Returns none for other actions.</summary>
+    /// <summary>
+    /// Returns the groups of units that an action spawns. The result is empty if the action spawns nothing.
+    /// </summary>
     public static int[] GroupsSpawnedBy(TableRow action)
     {
         if (action.Int("btType") != (int)KQ_ActionType.unit)
             return [];
 
-        // [0] is the kind of the action, [1] is not needed here, and the others are the spawned groups.
+        // [0] is the kind of the action, [1] is not needed here, and the remaining parameters are the spawned groups.
         int[] parameters = action.Ints("iParam", "iParamCount");
         bool isSpawn = parameters.Length >= 2 && parameters[0] == (int)KQ_ActionUnitType.spawn;
         return isSpawn ? parameters[2..] : [];
@@ -103,7 +105,8 @@ internal sealed class ScriptRule : TableRule
     }
 
     /// <summary>
-    /// Returns true for a trigger that waits for the boss of a trial. The service spawns this boss, so no action does.
+    /// Returns true if a trigger waits for the boss of a trial. The service spawns this boss, so the script does not
+    /// have to spawn it.
     /// </summary>
     private bool WaitsForTrialBoss(TableRow trigger, string level)
     {

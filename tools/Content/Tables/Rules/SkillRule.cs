@@ -5,7 +5,7 @@ namespace Orvane.Content;
 /// <summary>Checks that skills do damage and can be upgraded. Each class also needs skills of certain groups.</summary>
 internal sealed class SkillRule : TableRule
 {
-    /// <summary>First ID of the animations that are attacks.</summary>
+    /// <summary>Animations with this ID or a higher ID are attacks.</summary>
     private const int FirstAttackAnimation = 200;
 
     protected override void Check()

@@ -4,11 +4,13 @@ namespace Orvane.Content;
 
 /// <summary>
 /// Checks that each stage has a mode and a valid extra reward. Stages of the campaign also need IDs that the world map
-/// can show, and the right gold and experience for a sweep.
+/// can show, and the right rewards for a sweep (an instant clear without a fight).
 /// </summary>
 internal sealed class StageRule : TableRule
 {
-    /// <summary>Factor of the gold and experience for a perfect run. A sweep pays as much as a perfect run.</summary>
+    /// <summary>
+    /// A perfect run multiplies the gold and experience of a stage by this factor. A sweep does the same.
+    /// </summary>
     private const int PerfectRate = 2;
 
     protected override void Check()
@@ -29,10 +31,6 @@ internal sealed class StageRule : TableRule
         }
     }
 
-    /// <summary>
-    /// Checks the ID and the time limits of a campaign stage, and the rewards of a sweep (an instant clear without a
-    /// fight).
-    /// </summary>
     private void CheckCampaignStage(TableRow stage)
     {
         int idInChapter = stage.Id - stage.Int("iChapter") * 10000;
@@ -49,6 +47,7 @@ internal sealed class StageRule : TableRule
     }
 
     /// <summary>Checks that a sweep pays as much as a perfect run in which the hero defeats all monsters.</summary>
+    /// <param name="sweepColumn">Column with the reward of a sweep.</param>
     /// <param name="stageColumn">Column with the reward of the stage itself.</param>
     /// <param name="dropColumn">Column with the reward for each monster.</param>
     private void CheckSweep(TableRow stage, string sweepColumn, string stageColumn, string dropColumn)
