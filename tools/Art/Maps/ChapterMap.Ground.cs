@@ -23,8 +23,7 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Returns the points of a wavy line from the left to the right edge of the picture. The hills below the line are
-    /// one row.
+    /// Returns the ridge of a row of hills: a wavy line from the left to the right edge of the picture.
     /// </summary>
     private List<Vector2> CreateRidge(int row, float y, float phase, float waveHeight)
     {

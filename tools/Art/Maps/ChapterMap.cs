@@ -61,8 +61,7 @@ public sealed partial class ChapterMap
     /// <summary>Returns a picture of this size that shows the surroundings of a boss's lair.</summary>
     public string PictureOfLair(int region, int width, int height)
     {
-        // The visible part of the map is this many times larger than the picture, so that the surroundings of the lair
-        // fit.
+        // The map is shrunk by this factor, so that the surroundings of the lair fit into the picture.
         const float zoomOut = 2.5f;
         var lair = LairOf(region);
         var size = new Vector2(width, height) * zoomOut;

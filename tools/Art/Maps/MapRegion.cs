@@ -159,7 +159,9 @@ public sealed record MapRegion
     /// <summary>True if rivers and lakes are lava.</summary>
     public bool HasLava { get; init; }
 
-    /// <summary>Distance between trees at the scale of the foreground.</summary>
+    /// <summary>
+    /// Distance between trees in the foreground. Further back, trees are smaller and closer together.
+    /// </summary>
     public float TreeSpacing
     {
         get

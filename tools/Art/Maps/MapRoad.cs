@@ -20,7 +20,9 @@ public sealed class MapRoad
         [new(-150, 215), new(-120, 85), new(15, 165), new(70, 30)],
     ];
 
-    /// <summary>Possible positions of the four stages in the middle region.</summary>
+    /// <summary>
+    /// Possible positions of the four stages in the middle region, relative to the centre of the region.
+    /// </summary>
     private static readonly Vector2[][] MiddleArrangements =
     [
         [new(-140, -20), new(-55, 65), new(-115, 190), new(70, 205)],

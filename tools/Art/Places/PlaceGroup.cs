@@ -47,8 +47,8 @@ internal sealed class PlaceGroup : ArtGroup
         ];
         Parallel.ForEach(places, build => build().Write(output));
 
-        // The campaign has sieges in these places. A landmark of the chapter then takes up some of the ground, so each
-        // place has a second land template, NAME_siege_land.
+        // In a siege of the campaign, a landmark covers a part of the ground of these places. So each place has a
+        // second land template, NAME_siege_land.
         (string Name, Func<Site> Build)[] campaignPlaces =
         [
             ("fields", Fields.Build),

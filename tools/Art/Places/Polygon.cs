@@ -34,7 +34,7 @@ internal sealed record Polygon(params Vector2[] Corners)
         Vector2.Normalize(new Vector2(from.Y - to.Y, to.X - from.X));
 
     /// <summary>
-    /// Returns the polygon without everything that is further than <paramref name="limit"/> metres from the origin in
+    /// Returns the part of the polygon that is at most <paramref name="limit"/> metres from the origin, measured in
     /// this direction.
     /// </summary>
     public Polygon Clip(Vector2 direction, float limit)

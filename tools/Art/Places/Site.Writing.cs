@@ -8,8 +8,8 @@ namespace Orvane.Art.Places;
 internal sealed partial class Site
 {
     /// <summary>
-    /// Props that are further from the centre than this many metres don't cast baked shadows, because players would not
-    /// see them.
+    /// Props that are further from the centre than this, in metres, don't cast baked shadows. Players would not see
+    /// these shadows.
     /// </summary>
     private const float ShadingRange = 60;
 
@@ -58,8 +58,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Darkens the vertices of a shape where nearby surfaces hide the sky. <paramref name="reach"/> is the largest
-    /// distance at which surfaces count.
+    /// Darkens the vertices of a shape where nearby surfaces hide the sky. Surfaces that are further away than
+    /// <paramref name="reach"/> metres don't count.
     /// </summary>
     private static void BakeOpenness(
         AmbientOcclusion occlusion,
@@ -80,7 +80,7 @@ internal sealed partial class Site
 
         for (int i = 0; i < shape.Vertices.Length; i++)
         {
-            // Leaves and cloth let some light through. Only their paint has a sway.
+            // Leaves and cloth let some light through. They are the only surfaces that sway.
             bool letsLightThrough = shape.Vertices[i].Paint.Sway > 0;
             float darkest = letsLightThrough ? 0.75f : 0.3f;
             shape.Vertices[i].Openness = float.Lerp(darkest, 1, MathF.Pow(probes.Vertices[i].Openness, 1.6f));
@@ -105,7 +105,8 @@ internal sealed partial class Site
         BakeOpenness(occlusion, Floor, reach: 3.5f);
         PaintSunShadows(occlusion);
 
-        // All copies of a prop share one mesh, so it can only be darkened by the prop itself.
+        // All copies of a prop share one mesh. So only the prop itself can darken this mesh, not the objects near one
+        // of its copies.
         foreach (var prop in placedProps.Select(copy => copy.Prop).Distinct().Where(prop => !prop.IsDetail))
         {
             float lowest = prop.Shape.Vertices.ToArray().Min(corner => corner.Position.Y);
@@ -114,8 +115,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Darkens the floor where the sun is hidden. At low quality levels, these are the only shadows in the game. At
-    /// high levels, they are the only shadows in the distance.
+    /// Darkens the floor where the sun is hidden. At low quality levels, the game has no other shadows. At high levels,
+    /// it adds real shadows near the camera.
     /// </summary>
     private void PaintSunShadows(AmbientOcclusion occlusion)
     {
@@ -209,7 +210,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Adds two nodes for each moving part. The parent keeps the position of the part, and the game moves the child.
+    /// Adds two nodes for each moving part: a parent that keeps the position of the part, and a child that the game
+    /// moves.
     /// </summary>
     private void AddMovingNodes(GlbFile file, Material material)
     {

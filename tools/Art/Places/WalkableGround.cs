@@ -1,7 +1,7 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The ground on which figures can walk: one or more areas without the footprints of all obstacles. Figures are treated
+/// The ground on which figures can walk: one or more areas, minus the footprints of the obstacles. Figures are treated
 /// as points, so each footprint is larger than its obstacle by <see cref="Clearance"/>.
 /// </summary>
 internal sealed class WalkableGround(Polygon mainArea)
@@ -67,13 +67,13 @@ internal sealed class WalkableGround(Polygon mainArea)
             triangle.Max(point => point.Y) > floor + StepHeight && triangle.Min(point => point.Y) < floor + HeadHeight;
     }
 
-    /// <summary>True if no obstacle is closer to the position than the radius.</summary>
+    /// <summary>True if there is no obstacle within this radius of a position.</summary>
     public bool IsFree(Vector2 spot, float radius) =>
         footprints.TrueForAll(footprint => footprint.DistanceOutside(spot) > radius - Clearance);
 
     /// <summary>
-    /// Returns the walkable ground as convex polygons. Ground that figures cannot reach is left out, such as gaps
-    /// between obstacles. Figures come from the start or from one of the extra areas.
+    /// Returns the walkable ground as convex polygons. Leaves out ground that figures cannot reach from the start or
+    /// from an extra area, such as gaps between obstacles.
     /// </summary>
     public List<Polygon> ReachableFrom(Vector2 start)
     {

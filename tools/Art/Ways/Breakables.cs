@@ -152,7 +152,7 @@ internal static class Breakables
 
     /// <summary>
     /// Writes the model, the template of the object, and the template of its splinters. The object is outside of the
-    /// walkable ground, so the template also needs ground on which the pieces can fall.
+    /// walkable ground, so its template also contains ground onto which the pieces can fall.
     /// </summary>
     /// <param name="output">Receives the files.</param>
     /// <param name="site">Builds the pieces.</param>
@@ -209,8 +209,8 @@ internal static class Breakables
     }
 
     /// <summary>
-    /// A piece of a breakable object. The method builds the piece around this position, and the piece also rotates
-    /// around it.
+    /// A piece of a breakable object. <paramref name="Model"/> builds the piece around the origin, and the model of the
+    /// object shows it at <paramref name="Position"/>.
     /// </summary>
     private sealed record Piece(Vector3 Position, Action Model);
 }

@@ -24,8 +24,8 @@ internal sealed record Clearing(
     public Vector2[] Obstacles => HasNoObstacles ? [] : [PointAt(-70, Radius * 0.56f), PointAt(115, Radius * 0.56f)];
 
     /// <summary>
-    /// Returns the position at this bearing and distance from the centre. The bearing is relative to <see
-    /// cref="Heading"/>: players enter the clearing at a bearing of 180.
+    /// Returns the position at this bearing and distance from the centre. The bearing is relative to
+    /// <see cref="Heading"/>: 0 is ahead of players who enter the clearing, and 180 is behind them.
     /// </summary>
     public Vector2 PointAt(float bearing, float distance) => Centre + Polar(Heading + bearing, distance);
 
@@ -63,7 +63,7 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     public const float GapEnd = 2;
 
     /// <summary>
-    /// Start of the slope, in metres from the start of the passage. The ground in front of the slope is level.
+    /// Start of the slope, in metres from the start of the passage. The ground before the slope is level.
     /// </summary>
     public const float SlopeStart = 2.2f;
 
@@ -73,7 +73,7 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     /// <summary>How much higher the middle of a bridge is than its ends, in metres.</summary>
     private const float ArchHeight = 0.75f;
 
-    /// <summary>Position where the passage starts, at the edge of the first clearing.</summary>
+    /// <summary>Position where the passage starts, at the edge of the clearing from which players come.</summary>
     public Vector2 Start { get; init; }
 
     public float StartHeight { get; init; }
@@ -264,7 +264,8 @@ internal sealed class Route
     }
 
     /// <summary>
-    /// Returns the route for an arena in this kind of place. It has a single clearing, to which all waves come.
+    /// Returns the route for an arena in this kind of place. It has a single clearing, in which players fight all
+    /// waves.
     /// </summary>
     public static Route ForArena(string place) => new(place);
 
@@ -322,8 +323,7 @@ internal sealed class Route
         };
 
     /// <summary>
-    /// Finds the place for the first landmark, on a side of the first clearing without a passage or chasm. Sides next
-    /// to the fight are preferred to the side behind the players.
+    /// Finds the place for the landmark beside the first clearing, on a side without a passage or chasm.
     /// </summary>
     private LandmarkSpot FindFirstLandmarkSpot()
     {

@@ -76,8 +76,7 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns the height of the land. The land is level with the route next to it, hilly further away, and deep in
-    /// chasms.
+    /// Returns the height of the land: level with the route at its edge, hilly further away, and deep in chasms.
     /// </summary>
     private float LandHeightAt(Vector2 spot)
     {
@@ -93,8 +92,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns the height of the route near a position. It is an average of the heights of all clearings and passages.
-    /// The nearest ones have the most weight, so the height changes gradually between them.
+    /// Returns the height of the route near a position. This is an average of all clearings and passages, in which the
+    /// nearest ones count most. So the height changes gradually between them.
     /// </summary>
     private float RouteHeightNear(Vector2 spot)
     {

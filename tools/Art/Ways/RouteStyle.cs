@@ -12,8 +12,8 @@ internal enum CentrePaving
 }
 
 /// <summary>
-/// The colours of a chapter whose stages are in the fields. They are needed because light alone could not hide the
-/// strong green of the normal fields.
+/// Colours of the fields in one chapter. The normal fields are so green that the light of a chapter alone could not
+/// change their colour.
 /// </summary>
 internal sealed record FieldsColours(Shades Turf, Shades Leaves);
 

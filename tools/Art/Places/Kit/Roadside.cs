@@ -144,7 +144,7 @@ internal static partial class Roadside
         shape.With(0x5C4430).Lathe(Up(1.98f), sides: 9, (0.46f, -0.04f), (0.2f, 0.04f), (0.13f, 0.4f), (0, 0.42f));
     }
 
-    /// <summary>Adds a burning windmill with broken walls. The rest of its sails still turns.</summary>
+    /// <summary>Adds a burning windmill with broken walls. What is left of its sails still turns.</summary>
     public static void AddBurntMill(this Site site)
     {
         var shape = site.Shape;

@@ -49,8 +49,8 @@ internal static partial class Territory
         public required Action<Site> AddLandmark { get; init; }
 
         /// <summary>
-        /// Method that adds the object in the moat that is shown on both sides of the bridge. Its front faces the
-        /// bridge.
+        /// Method that adds the decoration of the moat. The decoration is on both sides of the bridge, with its front
+        /// to the bridge.
         /// </summary>
         public required Action<Site> AddMoatDecoration { get; init; }
 

@@ -19,8 +19,8 @@ internal static partial class Town
     private const float NpcDistance = 12.2f;
 
     /// <summary>
-    /// How much further away the outermost NPC on each side is, in metres. At the normal distance, this NPC would stand
-    /// between the camera and players who talk to the next NPC.
+    /// Additional distance of the outermost NPC on each side, in metres. Without this distance, the NPC would hide
+    /// players who talk to the neighbouring NPC.
     /// </summary>
     private const float OuterNpcOffset = 1.7f;
 
@@ -37,8 +37,8 @@ internal static partial class Town
     ];
 
     /// <summary>
-    /// Builds the town. The objects behind the NPCs on the left and right are turned halfway to the camera, which would
-    /// otherwise only see their sides.
+    /// Builds the town. The objects behind the NPCs on the left and right are turned halfway to the camera, so that
+    /// players see their fronts.
     /// </summary>
     public static Site Build()
     {
@@ -124,7 +124,7 @@ internal static partial class Town
     }
 
     /// <summary>
-    /// Adds the fountain with four spouts. The game shows the statue of the champion on its pedestal.
+    /// Adds the fountain with four spouts and a pedestal. The game shows the statue of the champion on the pedestal.
     /// </summary>
     private static void AddFountain(Site site)
     {
