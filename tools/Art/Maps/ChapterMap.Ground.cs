@@ -112,7 +112,7 @@ public sealed partial class ChapterMap
             );
     }
 
-    /// <summary>Darkens the lower edge of the picture, and paints black silhouettes of trees or spikes there.</summary>
+    /// <summary>Darkens the lower edge of the picture, and paints dark silhouettes of trees or spikes there.</summary>
     private void PaintForeground()
     {
         const int darkness = 0x0E1430;

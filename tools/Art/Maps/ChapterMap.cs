@@ -97,7 +97,7 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Fills a shape with a gradient from left to right, which consists of the colours of the three regions.
+    /// Fills a shape with a gradient from left to right, from the colour of the first region to that of the last.
     /// </summary>
     private void FillWithRegions(Outline shape, float blendDistance, Func<MapRegion, int> colourOf, float opacity = 1)
     {
@@ -116,8 +116,8 @@ public sealed partial class ChapterMap
     private static Outline OnSheet(Outline shape) => shape.Transformed(Matrix3x2.CreateTranslation(Right, Bottom));
 
     /// <summary>
-    /// Returns a band along a line, such as a road or a river. The band is narrower where the line runs from left to
-    /// right, because the map shows the land at an angle.
+    /// Returns a band along a line, such as a road or a river. The map shows the land at an angle, so the band is
+    /// narrower where the line runs from left to right.
     /// </summary>
     private static Outline Ribbon(List<Vector2> line, Func<int, float> halfWidthAt)
     {

@@ -67,7 +67,7 @@ public sealed class MapRoad
     /// <summary>Points along the road, close enough together to draw it.</summary>
     public List<Vector2> Points { get; } = [];
 
-    /// <summary>Returns the position of the last stage of a region, where its boss or champion is.</summary>
+    /// <summary>Returns the position of a region's last stage, which has a boss or a champion.</summary>
     public Vector2 BossStageOf(int region) => Stages[region * 4 + 3];
 
     /// <summary>

@@ -42,7 +42,7 @@ internal sealed record Polygon(params Vector2[] Corners)
         var kept = new List<Vector2>();
         foreach (var (from, to) in Edges)
         {
-            // Distances from the clipping line. Negative distances are on the side that stays.
+            // Distances from the line at which the polygon is cut. Negative distances are on the side that stays.
             float fromBeyond = Vector2.Dot(from, direction) - limit;
             float toBeyond = Vector2.Dot(to, direction) - limit;
             if (fromBeyond <= 0)
@@ -133,9 +133,7 @@ internal sealed record Polygon(params Vector2[] Corners)
         return sharedEnd - sharedStart > 0.1f && gap < 0.01f;
     }
 
-    /// <summary>
-    /// Returns the part of the polygon on the right side of a line, as seen in the direction of the line.
-    /// </summary>
+    /// <summary>Returns the part of the polygon on the right side of a line that runs between these points.</summary>
     private Polygon ClipToInside(Vector2 from, Vector2 to)
     {
         var outwards = OutwardNormal(from, to);

@@ -14,7 +14,7 @@ internal sealed partial class Site
     private const float ShadingRange = 60;
 
     /// <summary>
-    /// Direction to the sun, which is the same in every place: on the left, and a little behind the camera.
+    /// Direction to the sun, which is the same in every place: from the left, and a little behind the camera.
     /// </summary>
     private static readonly Vector3 ToSun = Vector3.Normalize(Polar(-110, 1).AtHeight(0.9f));
 
@@ -68,8 +68,8 @@ internal sealed partial class Site
         float ground = float.NegativeInfinity
     )
     {
-        // Measure a little above the surface. Otherwise, a vertex that is inside a neighbouring object would make its
-        // whole face black.
+        // Measure a little above the surface. Otherwise, a vertex that is inside a neighbouring object would be black
+        // and darken its whole face.
         const float distanceFromSurface = 0.09f;
         var probes = new Shape();
         probes.AddChanged(
@@ -88,7 +88,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Bakes ambient occlusion into buildings, floor and props, and the shadow of the sun into the floor.
+    /// Darkens buildings, floor and props where nearby surfaces hide the sky, and the floor also where it is in the
+    /// shadow of the sun.
     /// </summary>
     private void BakeLight()
     {
@@ -142,7 +143,10 @@ internal sealed partial class Site
             (float)rays.Count(ray => occlusion.IsHidden(point + Up(0.15f), ray, reach: 25)) / rays.Length;
     }
 
-    /// <summary>Creates the glTF model. Each kind of surface has its own node and material.</summary>
+    /// <summary>
+    /// Creates the glTF model. Buildings, floor, horizon, liquids and light shafts each have their own node and
+    /// material.
+    /// </summary>
     private GlbFile CreateModel()
     {
         var file = new GlbFile();
@@ -176,7 +180,7 @@ internal sealed partial class Site
         }
     }
 
-    /// <summary>Adds a node for each copy of a prop. All copies of the same prop share one mesh.</summary>
+    /// <summary>Adds a node for each copy of a prop. All copies of a prop share one mesh.</summary>
     private void AddPropNodes(GlbFile file, Material solidMaterial)
     {
         var detailMaterial = file.AddMaterial("blades", twoSided: true, extras: new() { ["_Rim"] = 0, ["_Grain"] = 0 });
@@ -241,7 +245,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Creates the layout element that shows the model. Its children move the moving parts and the animated props.
+    /// Creates the layout element that shows the model. Its child elements animate the moving parts and some of the
+    /// props.
     /// </summary>
     private XElement CreateModelElement()
     {

@@ -308,7 +308,7 @@ internal sealed partial class Site
     {
         AddLamp(point, colour, range, intensity, halo);
 
-        // Each lamp starts with a different brightness, so that neighbouring lamps don't flicker at the same time.
+        // Each lamp starts with a different brightness. Otherwise, neighbouring lamps would flicker at the same time.
         float startShare = 0.9f + lamps.Count * 0.37f % 0.8f;
         var flicker = new XElement(
             "Lighting",

@@ -27,12 +27,12 @@ internal sealed class WalkableGround(Polygon mainArea)
     public void AddObstacle(Polygon footprint) => footprints.Add(footprint);
 
     /// <summary>
-    /// Removes the ground below an obstacle from the walkable ground. The footprint is a box that is turned by the
-    /// bearing. Empty corners of the box are cut off, for example around a round obstacle.
+    /// Removes the ground below an obstacle from the walkable ground. The footprint is a box with the rotation of the
+    /// obstacle. Empty corners of the box are cut off, for example around a round obstacle.
     /// </summary>
     /// <param name="triangles">The mesh of the obstacle, three corners for each triangle.</param>
     /// <param name="floor">Height of the ground at the obstacle.</param>
-    /// <param name="bearing">Bearing that one side of the box faces.</param>
+    /// <param name="bearing">Rotation of the obstacle, in degrees.</param>
     public void AddObstacle(ReadOnlySpan<Vertex> triangles, float floor, float bearing)
     {
         var spots = triangles
@@ -87,7 +87,7 @@ internal sealed class WalkableGround(Polygon mainArea)
             .. startingPoints.Select(spot => pieces.MinBy(piece => piece.DistanceOutside(spot))!).Distinct(),
         ];
 
-        // The list grows while the loop runs: each polygon adds its neighbours that are not in the list yet.
+        // The list grows while the loop runs: each polygon in it adds its neighbours that are not in the list yet.
         for (int i = 0; i < reached.Count; i++)
             reached.AddRange([.. pieces.Except(reached).Where(reached[i].SharesEdgeWith)]);
         return reached;

@@ -21,7 +21,7 @@ internal static class Breakables
         Write(output, site, "skulls", dustColour: "#E8DCC0", CreateSkulls(site));
     }
 
-    /// <summary>Creates three crates, and a barrel with a straw hat on top.</summary>
+    /// <summary>Creates three crates, and a barrel with a lid.</summary>
     private static Piece[] CreateCrates(Site site) =>
         [
             new(new(-0.45f, 0.47f, 0), () => site.AddCrate(Up(-0.47f), bearing: 8, size: 0.94f)),
@@ -69,7 +69,7 @@ internal static class Breakables
             );
     }
 
-    /// <summary>Creates six spider eggs: a ring of five, and one on top. Every third egg glows more.</summary>
+    /// <summary>Creates six spider eggs: a ring of five, and one on top. Some of them glow.</summary>
     private static Piece[] CreateEggs(Site site)
     {
         return

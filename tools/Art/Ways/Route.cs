@@ -83,7 +83,9 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     /// <summary>End of the slope, in metres from the start of the passage.</summary>
     public float SlopeEnd => Length - LandingLength;
 
-    /// <summary>The walkable ground behind the gate. It is divided into pieces that are nearly flat.</summary>
+    /// <summary>
+    /// The walkable ground of the passage behind its gate. It is divided into pieces that are nearly flat.
+    /// </summary>
     public IEnumerable<Polygon> WalkableAreas
     {
         get
@@ -98,8 +100,8 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     public float DistanceAlong(Vector2 spot) => Vector2.Dot(spot - Start, Polar(Bearing, 1));
 
     /// <summary>
-    /// Returns the distance of a position from the centre of the passage: x is measured across the passage, and y along
-    /// it.
+    /// Returns how far a position is from the centre of the passage, across the passage (x) and along it (y). Neither
+    /// distance is negative.
     /// </summary>
     public Vector2 DistanceFromCentre(Vector2 spot)
     {

@@ -305,7 +305,7 @@ internal static class Houses
             .Rod(new(0, rise + 0.2f, -length / 2 - 0.55f), new(0, rise + 0.2f, length / 2 + 0.55f), radius: 0.15f);
     }
 
-    /// <summary>Adds one side of a roof, from the eaves to the ridge.</summary>
+    /// <summary>Adds one sloping side of a roof, from its lower edge to its ridge.</summary>
     private static void AddTiles(this Site site, float length, Vector3 eaves, Vector3 ridge, Paint tiles)
     {
         const int rows = 7;

@@ -163,7 +163,7 @@ internal static class Land
                 .WithoutShortEdges(size * 0.06f);
     }
 
-    /// <summary>Adds a random rune on the ground.</summary>
+    /// <summary>Adds a rune, which consists of random lines on the ground.</summary>
     public static void AddRune(this Site site, Vector3 centre, float bearing, float size) =>
         site.BuildAt(
             centre,

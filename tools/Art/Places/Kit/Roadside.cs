@@ -40,7 +40,7 @@ internal static partial class Roadside
         Vector3 FlatDirection() => Polar(site.RandomFloat(50, 80), 0.7f).AtHeight(site.RandomFloat(0.06f, 0.12f));
     }
 
-    /// <summary>Adds a stalk and its ear of corn. Both are flat triangles that face the camera.</summary>
+    /// <summary>Adds a stalk with its ear of corn. Both consist of flat triangles.</summary>
     private static void AddStalk(Site site, Vector3 foot, Vector3 direction, bool stands)
     {
         var shape = site.Shape;

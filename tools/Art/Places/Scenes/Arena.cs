@@ -3,8 +3,8 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The duel arena: a ring of sand between stands full of people. There are no stands on the side of the camera, because
-/// they would hide the fighters.
+/// The duel arena: a round floor of sand between stands full of people. There are no stands in the south, because they
+/// would hide the fighters from the camera.
 /// </summary>
 internal static class Arena
 {

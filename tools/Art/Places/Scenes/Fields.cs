@@ -309,7 +309,6 @@ internal static class Fields
     private static void AddMeadow(Site site)
     {
         AddFlowers(site);
-
         AddGrass(site);
         AddReedsAndPebbles(site);
     }

@@ -214,10 +214,6 @@ internal static partial class Town
         foreach (int side in BothSides)
         {
             AddRowsOfHouses(site, houses, side);
-
-            // The lanterns are behind the NPCs, so that they don't hide the NPCs' heads. South of the last NPC there
-            // are no lanterns, because the camera is there. The two lanterns at the canal are far apart, because
-            // players arrive between them.
             AddLanternsAndFlags(site, side);
         }
     }
@@ -267,6 +263,9 @@ internal static partial class Town
     private static void AddLanternsAndFlags(Site site, int side)
     {
         const float lanterns = NpcDistance + 1.3f;
+
+        // Three lanterns are behind the NPCs, so that they don't hide the NPCs' heads. The fourth one is at the canal, far
+        // from the place where players arrive.
         foreach (float bearing in (float[])[38, 70, 94, 145])
         {
             site.BuildObstacleFacingCentre(
