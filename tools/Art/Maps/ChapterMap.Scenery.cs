@@ -196,8 +196,8 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Adds the lair of a region's boss. Two regions of the same kind would have the same lair, so one of them gets a
-    /// castle instead.
+    /// Adds the lair of a region's boss. If several regions are of the same kind, one gets the lair of that kind, and
+    /// the others get a castle.
     /// </summary>
     private void AddLair(int index)
     {

@@ -65,7 +65,7 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Paints the sun, the moon or both, as the regions need them. Neither is on the far left, because the title of the
+    /// Paints the sun, the moon or both, depending on the regions. Neither is on the far left, because the title of the
     /// chapter is there.
     /// </summary>
     private void PaintSunAndMoon()

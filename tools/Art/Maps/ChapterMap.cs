@@ -49,11 +49,11 @@ public sealed partial class ChapterMap
     public MapRoad Road { get; }
 
     /// <summary>
-    /// Centres and scales of the windmill sails. The template shows a turning sprite at each of them.
+    /// Centres and scales of the windmill sails. The game shows a turning sprite at each of these positions.
     /// </summary>
     public List<(Vector2 Centre, float Scale)> MillSails { get; } = [];
 
-    /// <summary>Positions on rivers and lakes at which the template shows a glint.</summary>
+    /// <summary>Positions on rivers and lakes at which the game shows a glint.</summary>
     public List<Vector2> Glints { get; } = [];
 
     public string Svg => sheet.ToString();
@@ -77,7 +77,7 @@ public sealed partial class ChapterMap
     public MapRegion RegionAt(float x) => Chapter.Regions[borders.Count(border => border < x)];
 
     /// <summary>
-    /// Returns the scale of objects at a height in the picture. Objects further down are nearer, so they are larger.
+    /// Returns the scale of objects at this y position. Objects further down are nearer, so they are larger.
     /// </summary>
     private static float ScaleAt(float y) => 0.46f + (y - Horizon) / 560;
 

@@ -87,8 +87,8 @@ internal static class GroundMath
     public static Paint Blend(Paint first, Paint second, float share) => first.MixedWith(second, share);
 
     /// <summary>
-    /// Returns smooth noise for a point. Each corner of a grid has a random number, and points between the corners get
-    /// a mix of these numbers.
+    /// Returns smooth noise for a point. Each corner of a grid has a random number. Points between the corners get a
+    /// mix of these numbers.
     /// </summary>
     private static float ValueNoise(Vector2 point, int seed)
     {

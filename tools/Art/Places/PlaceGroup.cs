@@ -7,7 +7,7 @@ namespace Orvane.Art.Places;
 internal sealed class PlaceGroup : ArtGroup
 {
     /// <summary>
-    /// Files with the code that builds objects for places. Other groups that use this code list these files in their
+    /// Files with the code that builds objects for places. Groups that use this code list these files in their own
     /// inputs.
     /// </summary>
     public static readonly string[] BuildingCode =

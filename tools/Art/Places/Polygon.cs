@@ -84,7 +84,7 @@ internal sealed record Polygon(params Vector2[] Corners)
         return pieces.Where(piece => piece.Area > 1e-3f);
     }
 
-    /// <summary>Returns the polygon without edges that are shorter than this many metres.</summary>
+    /// <summary>Removes edges that are shorter than this many metres. The edges beside them close the gap.</summary>
     public Polygon WithoutShortEdges(float minLength) =>
         new([.. Edges.Where(edge => Vector2.Distance(edge.From, edge.To) >= minLength).Select(edge => edge.From)]);
 

@@ -13,9 +13,7 @@ internal sealed partial class Site
     /// </summary>
     private const float ShadingRange = 60;
 
-    /// <summary>
-    /// Direction to the sun, which is the same in every place: from the left, and a little behind the camera.
-    /// </summary>
+    /// <summary>Direction to the sun. In every place, the sun is on the left and a little behind the camera.</summary>
     private static readonly Vector3 ToSun = Vector3.Normalize(Polar(-110, 1).AtHeight(0.9f));
 
     /// <summary>Factor for the colour of the ground where it is in shadow.</summary>
@@ -214,8 +212,7 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Adds two nodes for each moving part: a parent that keeps the position of the part, and a child that the game
-    /// moves.
+    /// Adds two nodes for each moving part: a parent with the position of the part, and a child that the game moves.
     /// </summary>
     private void AddMovingNodes(GlbFile file, Material material)
     {

@@ -79,7 +79,7 @@ internal sealed partial class Site
     public T PickRandom<T>(params IReadOnlyList<T> choices) => choices[random.Next(choices.Count)];
 
     /// <summary>
-    /// Returns the palette's stone paint with a slight random change, so that stones don't all look the same.
+    /// Returns a random mix of the palette's two stone colours, so that stones don't all look the same.
     /// </summary>
     public Paint RandomStonePaint()
     {
@@ -115,8 +115,8 @@ internal sealed partial class Site
         BuildObstacle(Polar(bearing, distance), bearing, model, scale);
 
     /// <summary>
-    /// Builds an object at a point, without changing the walkable ground. Use this for parts of larger objects, and for
-    /// objects that players cannot reach.
+    /// Builds an object at a point. This does not change the walkable ground, so use it for parts of larger objects,
+    /// and for objects that players cannot reach.
     /// </summary>
     public void BuildAt(Vector3 position, float bearing, Action model, float scale = 1) =>
         Shape.AddPlaced(position, Turns.Euler(pitch: 0, yaw: bearing), scale, model);
@@ -194,8 +194,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Places a copy of a prop at a point, without changing the walkable ground. Without a rotation, the copy is turned
-    /// at random.
+    /// Places a copy of a prop at a point. This does not change the walkable ground. Without a rotation, the copy is
+    /// turned at random.
     /// </summary>
     public void PlaceProp(Prop prop, Vector3 position, float scale = 1, Quaternion? turn = null) =>
         placedProps.Add(new PlacedProp(prop, position, turn ?? Turns.Euler(pitch: 0, yaw: RandomFloat(0, 360)), scale));
@@ -207,8 +207,8 @@ internal sealed partial class Site
 
     /// <summary>
     /// Returns random free positions between two distances from the centre of the place. There can be fewer than
-    /// <paramref name="count"/>. The method only searches for a position when the caller asks for it, so the caller can
-    /// place an obstacle before the next search.
+    /// <paramref name="count"/>. Each position is searched for when the caller asks for it, so the caller can place an
+    /// obstacle before the next search.
     /// </summary>
     /// <param name="count">Number of positions wanted.</param>
     /// <param name="nearest">Smallest distance from the centre, in metres.</param>

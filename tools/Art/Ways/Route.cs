@@ -128,8 +128,8 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     }
 
     /// <summary>
-    /// Returns the position at a distance from the start of the passage. "across" is the distance to the right of its
-    /// middle line.
+    /// Returns the position at a distance from the start of the passage. "across" is the distance to the right of the
+    /// middle line of the passage.
     /// </summary>
     public Vector2 PointAt(float along, float across = 0) =>
         Start + Polar(Bearing, along) + Polar(Bearing + 90, across);
@@ -140,11 +140,11 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
 }
 
 /// <summary>
-/// Flat ground beside a clearing for the landmark of the chapter. The front of the landmark faces the fight.
+/// Flat ground for the landmark of the chapter, beside a clearing. The front of the landmark faces the fight.
 /// </summary>
-/// <param name="Clearing">The clearing next to the spot.</param>
+/// <param name="Clearing">The clearing beside the flat ground.</param>
 /// <param name="Bearing">Direction from the centre of the clearing.</param>
-/// <param name="Distance">Distance in metres from the edge of the clearing to the centre of the spot.</param>
+/// <param name="Distance">Distance in metres from the edge of the clearing to the centre of the flat ground.</param>
 internal sealed record LandmarkSpot(Clearing Clearing, float Bearing, float Distance = 2.4f)
 {
     public const float Radius = 3.2f;
@@ -245,7 +245,7 @@ internal sealed class Route
     /// </summary>
     public float CliffBearing { get; }
 
-    /// <summary>The edge of the second clearing where players can push monsters into a chasm.</summary>
+    /// <summary>Position at the edge of the second clearing. Players can push monsters into a chasm there.</summary>
     public Vector2 CliffEdge => Clearings[1].Centre + Polar(CliffBearing, Clearings[1].Radius);
 
     /// <summary>The centre of the chasm below <see cref="CliffEdge"/>.</summary>

@@ -56,9 +56,7 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
     /// <summary>Share of a clearing that is covered with old flagstones, from 0 to 1.</summary>
     public float PavedShare { get; init; } = 0.6f;
 
-    /// <summary>
-    /// Name of the breakable objects beside the clearings, as in <see cref="Ways.Breakables"/>. Empty for none.
-    /// </summary>
+    /// <summary>Name of the breakable objects beside the clearings, such as "urns". Empty for none.</summary>
     public string Breakables { get; init; } = "crates";
 
     /// <summary>Builds objects that only this route has, such as a mill. Null if there are none.</summary>

@@ -1,8 +1,8 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// Two paints for leaves, grass or liquids: one for dark places and one for lit places. The colours in between are
-/// mixed.
+/// Two paints for leaves, grass or liquids: one for dark places and one for lit places. Places in between get a mix of
+/// both.
 /// </summary>
 internal readonly record struct Shades(Paint Dark, Paint Light);
 

@@ -6,8 +6,8 @@ namespace Orvane.Art.Places;
 internal static class ShapeExtensions
 {
     /// <summary>
-    /// Adds a box with bevelled edges. A bevel has the same normals as the face beside it, so the box needs no more
-    /// vertices than a box without bevels.
+    /// Adds a box with bevelled edges. Each bevel is shaded smoothly from one face to the next, so that the edges look
+    /// rounded.
     /// </summary>
     public static void BevelledBox(
         this Shape shape,

@@ -3,7 +3,7 @@ using System.Xml.Linq;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// Adds the people in the stands of an arena. They are simple models, because players only see them from far away.
+/// Adds the people in the stands of an arena. They have few triangles, because players only see them from far away.
 /// </summary>
 internal static class Spectators
 {
@@ -18,8 +18,7 @@ internal static class Spectators
 
     /// <summary>
     /// Creates several rows of seated people. Each row is a single prop, curved around the centre of the place. All
-    /// people of a row stand up and cheer together, so that animating a whole row costs no more than animating one
-    /// figure.
+    /// people of a row cheer together, so the game only has to animate one object.
     /// </summary>
     /// <param name="site">Place in which the people sit.</param>
     /// <param name="seats">Number of seats in a row.</param>

@@ -295,7 +295,7 @@ internal static class Fields
     }
 
     /// <summary>
-    /// True if a plant of this height can be at this position: not on the road, not in the pond, and not in front of
+    /// True if a plant of this height can be at this position. It must not be on the road, in the pond or in front of
     /// fighters.
     /// </summary>
     private static bool CanHavePlant(Vector2 spot, float height) =>

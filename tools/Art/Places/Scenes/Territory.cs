@@ -44,7 +44,7 @@ internal static partial class Territory
 
         /// <summary>
         /// Method that adds the landmark in front of the great tower. The landmark can be nine metres wide and four
-        /// metres deep. Players see its lower three metres.
+        /// metres deep. Only its lower three metres are visible.
         /// </summary>
         public required Action<Site> AddLandmark { get; init; }
 
