@@ -7,7 +7,6 @@ namespace Orvane.Art.Maps;
 // Paints the hills, the road with its bridges, and the dark foreground.
 public sealed partial class ChapterMap
 {
-    /// <summary>Paints rows of hills from the horizon to the lower edge.</summary>
     private void PaintHills()
     {
         float[] crests = [Horizon + 2, -84, -40, 24, 104, 196, 300];

@@ -4,7 +4,7 @@ using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Maps;
 
-// Paints rivers, lakes, the lairs of the bosses, buildings and trees. None of them may cover the road or a stage.
+// Paints rivers, lakes, the lairs of the bosses, buildings and trees. Only rivers may cross the road.
 public sealed partial class ChapterMap
 {
     /// <summary>Places where the road crosses a river, as indices of the road's points.</summary>

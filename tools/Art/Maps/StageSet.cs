@@ -117,8 +117,8 @@ internal static class StageSet
     }
 
     /// <summary>
-    /// Returns a looping tween that runs back and forth. The kind is the start of its element name, such as "Fade" for
-    /// FadeTween.
+    /// Returns a looping tween that runs back and forth. <paramref name="kind"/> is the first part of the tween's name,
+    /// such as "Fade" for FadeTween.
     /// </summary>
     private static string PingPong(string kind, object from, object to, float seconds) =>
         $"""<{kind}Tween from="{from}" to="{to}" duration="{seconds}" ease="sineInOut" style="pingPong" />""";

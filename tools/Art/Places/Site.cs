@@ -91,7 +91,7 @@ internal sealed partial class Site
     public bool IsFree(Vector2 spot, float radius) => walkableGround.IsFree(spot, radius);
 
     /// <summary>
-    /// Adds walkable ground. At first, players may be unable to reach it, for example because of a closed gate.
+    /// Adds walkable ground. Players may only be able to reach it later, for example when a gate opens.
     /// </summary>
     public void AddWalkableArea(Polygon outline) => walkableGround.AddArea(outline);
 
@@ -308,7 +308,7 @@ internal sealed partial class Site
     {
         AddLamp(point, colour, range, intensity, halo);
 
-        // Each lamp starts with a different brightness. Otherwise, neighbouring lamps would flicker at the same time.
+        // Start each lamp with a different brightness. Otherwise, neighbouring lamps would flicker at the same time.
         float startShare = 0.9f + lamps.Count * 0.37f % 0.8f;
         var flicker = new XElement(
             "Lighting",

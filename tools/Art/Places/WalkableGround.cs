@@ -1,8 +1,8 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The ground on which figures can walk: one or more areas, minus the footprints of the obstacles. Figures are treated
-/// as points, so each footprint is larger than its obstacle by <see cref="Clearance"/>.
+/// The ground on which heroes and monsters can walk: one or more areas, minus the footprints of the obstacles. Heroes
+/// and monsters are treated as points, so each footprint is larger than its obstacle by <see cref="Clearance"/>.
 /// </summary>
 internal sealed class WalkableGround(Polygon mainArea)
 {
@@ -19,7 +19,7 @@ internal sealed class WalkableGround(Polygon mainArea)
     private readonly List<Polygon> extraAreas = [];
 
     /// <summary>
-    /// Adds a walkable area that is kept even if no path leads there yet, such as the area behind a gate.
+    /// Adds a walkable area, which is kept even if no path leads there yet. An example is the area behind a gate.
     /// </summary>
     public void AddArea(Polygon area) => extraAreas.Add(area);
 

@@ -9,7 +9,6 @@ internal static partial class FirstChapterStyles
 {
     private static readonly Shades BrookWater = new(Dark: 0x24587C, Light: 0x4C8C9C);
 
-    /// <summary>Returns the style of one of the routes in chapter 1.</summary>
     public static RouteStyle For(string name) =>
         name switch
         {

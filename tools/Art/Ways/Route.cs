@@ -3,7 +3,7 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Ways;
 
 /// <summary>A place on a route where players fight: an octagon of flat ground.</summary>
-/// <param name="Centre">Position of its centre.</param>
+/// <param name="Centre">Position of the centre.</param>
 /// <param name="Radius">Distance from the centre to the edges.</param>
 /// <param name="Heading">Bearing in which players walk when they enter the clearing.</param>
 /// <param name="HasNoObstacles">True if players don't have to walk around anything inside.</param>
@@ -178,7 +178,7 @@ internal sealed class Route
     private const float LastRadius = 9;
 
     /// <summary>
-    /// All routes. The first argument is the kind of place, and the cliff is the <see cref="CliffBearing"/>. Add new
+    /// All routes. The first argument is the kind of place, and "cliff" is the <see cref="CliffBearing"/>. Add new
     /// routes at the end of the list, because the index is the random seed of a route's scenery.
     /// </summary>
     public static readonly Route[] All =

@@ -92,8 +92,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns the height of the route near a position. This is an average of all clearings and passages, in which the
-    /// nearest ones count most. So the height changes gradually between them.
+    /// Returns the height of the route near a position. This is an average of the heights of all clearings and
+    /// passages. The nearest ones count most, so the height changes gradually between them.
     /// </summary>
     private float RouteHeightNear(Vector2 spot)
     {

@@ -229,8 +229,8 @@ internal static class Plants
     }
 
     /// <summary>
-    /// Adds single blades of grass in a circle. Each blade is a triangle. Only the material of details shows both sides
-    /// of a triangle.
+    /// Adds single blades of grass in a circle. Each blade is one triangle. Its back is only visible if the prop is a
+    /// detail.
     /// </summary>
     public static void AddGrass(this Site site, Paint root, Paint tip, float radius, int tufts, float height = 0.3f)
     {

@@ -61,7 +61,6 @@ internal static partial class Territory
         AddCarpetWithEmblem(site, style);
     }
 
-    /// <summary>Adds a round carpet with the territory's emblem in the centre, and a ring of runes around it.</summary>
     private static void AddCarpetWithEmblem(Site site, TerritoryStyle style)
     {
         var floor = site.Floor;

@@ -195,7 +195,7 @@ internal static partial class Town
     }
 
     /// <summary>
-    /// Adds houses around the square and behind it, street lanterns, and lines of flags between them.
+    /// Adds houses around the square and behind it, street lanterns, and lines of flags between lanterns and houses.
     /// </summary>
     private static void AddHouses(Site site)
     {
@@ -264,8 +264,8 @@ internal static partial class Town
     {
         const float lanterns = NpcDistance + 1.3f;
 
-        // Three lanterns are behind the NPCs, so that they don't hide the NPCs' heads. The fourth one is at the canal, to
-        // the side of the place where players arrive.
+        // Three lanterns are behind the NPCs, so that they don't hide the NPCs' heads. The fourth one is at the canal,
+        // to the side of the place where players arrive.
         foreach (float bearing in (float[])[38, 70, 94, 145])
         {
             site.BuildObstacleFacingCentre(

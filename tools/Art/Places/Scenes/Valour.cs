@@ -110,7 +110,6 @@ internal static class Valour
         }
     }
 
-    /// <summary>Adds curved rows of old swords on both sides of the meadow.</summary>
     private static void AddRowsOfSwords(Site site)
     {
         Prop[] swords =
