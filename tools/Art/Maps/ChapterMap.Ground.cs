@@ -7,7 +7,6 @@ namespace Orvane.Art.Maps;
 // Paints the hills, the road with its bridges, and the dark foreground.
 public sealed partial class ChapterMap
 {
-    /// <summary>Paints rows of hills from the horizon to the lower edge.</summary>
     private void PaintHills()
     {
         float[] crests = [Horizon + 2, -84, -40, 24, 104, 196, 300];
@@ -23,8 +22,7 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Returns the points of a wavy line from the left to the right edge of the picture. The hills below the line are
-    /// one row.
+    /// Returns the ridge of a row of hills: a wavy line from the left to the right edge of the picture.
     /// </summary>
     private List<Vector2> CreateRidge(int row, float y, float phase, float waveHeight)
     {
@@ -113,7 +111,7 @@ public sealed partial class ChapterMap
             );
     }
 
-    /// <summary>Darkens the lower edge of the picture, and paints black silhouettes of trees or spikes there.</summary>
+    /// <summary>Darkens the lower edge of the picture, and paints dark silhouettes of trees or spikes there.</summary>
     private void PaintForeground()
     {
         const int darkness = 0x0E1430;

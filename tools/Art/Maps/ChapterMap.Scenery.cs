@@ -4,7 +4,7 @@ using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Maps;
 
-// Paints rivers, lakes, the lairs of the bosses, buildings and trees. None of them may cover the road or a stage.
+// Paints rivers, lakes, the lairs of the bosses, buildings and trees. Only rivers may cross the road.
 public sealed partial class ChapterMap
 {
     /// <summary>Places where the road crosses a river, as indices of the road's points.</summary>
@@ -196,8 +196,8 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Adds the lair of a region's boss. If several regions of the chapter are of the same kind, only one of them gets
-    /// the lair of that kind. The others get a castle.
+    /// Adds the lair of a region's boss. If several regions are of the same kind, one gets the lair of that kind, and
+    /// the others get a castle.
     /// </summary>
     private void AddLair(int index)
     {
@@ -232,8 +232,8 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Tries to add a plant at a random position. Woods get trees. Elsewhere, trees are rare, and the method can paint
-    /// a tuft of grass or flowers instead.
+    /// Tries to add a plant at a random position. In woods, this is a tree. Elsewhere, it is rarely a tree, and can be
+    /// a tuft of grass or flowers if "canBeTuft" is true.
     /// </summary>
     private void TryAddPlant(bool canBeTuft)
     {

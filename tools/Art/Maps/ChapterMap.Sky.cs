@@ -65,8 +65,8 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Paints the sun if the left of the map has daylight, and otherwise the moon. Neither is on the far left, because
-    /// the title of the chapter is there.
+    /// Paints the sun, the moon or both, depending on the regions. Neither is on the far left, because the title of the
+    /// chapter is there.
     /// </summary>
     private void PaintSunAndMoon()
     {

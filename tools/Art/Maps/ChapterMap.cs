@@ -49,11 +49,11 @@ public sealed partial class ChapterMap
     public MapRoad Road { get; }
 
     /// <summary>
-    /// Centres and scales of the windmill sails. The template shows a turning sprite at each of them.
+    /// Centres and scales of the windmill sails. The game shows a turning sprite at each of these positions.
     /// </summary>
     public List<(Vector2 Centre, float Scale)> MillSails { get; } = [];
 
-    /// <summary>Positions on rivers and lakes at which the template shows a glint.</summary>
+    /// <summary>Positions on rivers and lakes at which the game shows a glint.</summary>
     public List<Vector2> Glints { get; } = [];
 
     public string Svg => sheet.ToString();
@@ -61,8 +61,7 @@ public sealed partial class ChapterMap
     /// <summary>Returns a picture of this size that shows the surroundings of a boss's lair.</summary>
     public string PictureOfLair(int region, int width, int height)
     {
-        // The visible part of the map is this many times larger than the picture, so that the surroundings of the lair
-        // fit.
+        // The map is shrunk by this factor, so that the surroundings of the lair fit into the picture.
         const float zoomOut = 2.5f;
         var lair = LairOf(region);
         var size = new Vector2(width, height) * zoomOut;
@@ -78,7 +77,7 @@ public sealed partial class ChapterMap
     public MapRegion RegionAt(float x) => Chapter.Regions[borders.Count(border => border < x)];
 
     /// <summary>
-    /// Returns the scale of objects at a height in the picture. Objects further down are nearer, so they are larger.
+    /// Returns the scale of objects at this y position. Objects further down are nearer, so they are larger.
     /// </summary>
     private static float ScaleAt(float y) => 0.46f + (y - Horizon) / 560;
 
@@ -98,7 +97,7 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Fills a shape with a gradient from left to right, which consists of the colours of the three regions.
+    /// Fills a shape with a gradient from left to right, from the colour of the first region to that of the last.
     /// </summary>
     private void FillWithRegions(Outline shape, float blendDistance, Func<MapRegion, int> colourOf, float opacity = 1)
     {
@@ -117,8 +116,8 @@ public sealed partial class ChapterMap
     private static Outline OnSheet(Outline shape) => shape.Transformed(Matrix3x2.CreateTranslation(Right, Bottom));
 
     /// <summary>
-    /// Returns a band along a line, such as a road or a river. The band is narrower where the line runs from left to
-    /// right, because the map shows the land at an angle.
+    /// Returns a band along a line, such as a road or a river. The map shows the land at an angle, so the band is
+    /// narrower where the line runs from left to right.
     /// </summary>
     private static Outline Ribbon(List<Vector2> line, Func<int, float> halfWidthAt)
     {

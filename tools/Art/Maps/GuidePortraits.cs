@@ -5,7 +5,7 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Maps;
 
 /// <summary>
-/// The portrait of a guide, who comments on stages of the campaign. Head is the method that paints the hair or the hat.
+/// The portrait of a guide, who comments on stages of the campaign. <paramref name="Head"/> paints the hair or the hat.
 /// </summary>
 internal sealed record GuidePortrait(
     IconMaterial Ground,
@@ -33,7 +33,7 @@ internal sealed record GuidePortrait(
         if (HasLongHair)
             pen.RoundedPart(Symmetric("M0 -40C26 -40 33 -18 31 6Q38 26 28 40"), Hair);
 
-        // First the clothes, the neck and the ears, then the face with eyes and nose.
+        // Paint from the back to the front: the clothes, the neck and the ears, then the face with eyes and nose.
         pen.RoundedPart(Symmetric("M0 32H12C30 35 42 40 44 44L27 59"), Clothes)
             .RoundedPart(Symmetric("M0 18H10V33L0 43"), Skin)
             .InFront()
@@ -52,7 +52,7 @@ internal sealed record GuidePortrait(
         if (Beard != null)
             pen.RoundedPart(Beard, Hair);
 
-        // First the mouth, then the hair or the hat.
+        // The hair or the hat covers everything that is painted before.
         Head(pen.Line("M-6 18Q0 22.5 6 18", colour: 0x7A3326, thickness: 2.4f), this);
 
         // The golden frame.

@@ -2,7 +2,9 @@ using Orvane.Art.Icons;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>Three colours of one material: lit, in the shade, and an extra colour for tops or details.</summary>
+/// <summary>
+/// Three colours of one material: in the light, in the shade, and an additional colour for tops or details.
+/// </summary>
 public readonly record struct Tones(int Lit, int Shade, int Top);
 
 /// <summary>The look of one kind of place on the map. All colours are 0xRRGGBB.</summary>
@@ -125,21 +127,21 @@ public sealed record MapRegion
     /// <summary>Colour of the small particles that float in the air.</summary>
     public int Mote { get; init; }
 
-    /// <summary>Colours of the mountains. The extra colour is for snow.</summary>
+    /// <summary>Colours of the mountains. "Top" is the colour of the snow.</summary>
     public Tones Peaks { get; init; }
 
-    /// <summary>Colours of the hills. The extra colour is for shadows and for the dark foreground.</summary>
+    /// <summary>Colours of the hills. "Top" is the colour of shadows and of the dark foreground.</summary>
     public Tones Ground { get; init; }
 
     public Tones Rock { get; init; }
 
-    /// <summary>Colours of rivers and lakes. The extra colour is for the shore.</summary>
+    /// <summary>Colours of rivers and lakes. "Top" is the colour of the shore.</summary>
     public Tones Water { get; init; }
 
-    /// <summary>Colours of the road. The extra colour is for single stones.</summary>
+    /// <summary>Colours of the road. "Top" is the colour of single stones.</summary>
     public Tones Road { get; init; }
 
-    /// <summary>Colours of buildings. The extra colour is for roofs.</summary>
+    /// <summary>Colours of buildings. "Top" is the colour of the roofs.</summary>
     public Tones Walls { get; init; }
 
     /// <summary>Methods that paint the trees. Trees that are listed twice appear more often.</summary>
@@ -159,7 +161,9 @@ public sealed record MapRegion
     /// <summary>True if rivers and lakes are lava.</summary>
     public bool HasLava { get; init; }
 
-    /// <summary>Distance between trees at the scale of the foreground.</summary>
+    /// <summary>
+    /// Distance between trees in the foreground. Further back, trees are smaller and closer together.
+    /// </summary>
     public float TreeSpacing
     {
         get

@@ -20,7 +20,9 @@ public sealed class MapRoad
         [new(-150, 215), new(-120, 85), new(15, 165), new(70, 30)],
     ];
 
-    /// <summary>Possible positions of the four stages in the middle region.</summary>
+    /// <summary>
+    /// Possible positions of the four stages in the middle region, relative to the centre of the region.
+    /// </summary>
     private static readonly Vector2[][] MiddleArrangements =
     [
         [new(-140, -20), new(-55, 65), new(-115, 190), new(70, 205)],
@@ -65,7 +67,7 @@ public sealed class MapRoad
     /// <summary>Points along the road, close enough together to draw it.</summary>
     public List<Vector2> Points { get; } = [];
 
-    /// <summary>Returns the position of the last stage of a region, where its boss or champion is.</summary>
+    /// <summary>Returns the position of a region's last stage, which has a boss or a champion.</summary>
     public Vector2 BossStageOf(int region) => Stages[region * 4 + 3];
 
     /// <summary>

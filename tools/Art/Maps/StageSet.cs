@@ -25,7 +25,10 @@ internal static class StageSet
             """;
     }
 
-    /// <summary>Returns the button of a stage. Every fourth stage has the button of a boss stage.</summary>
+    /// <summary>
+    /// Returns the layout element for the button of a stage. Every fourth stage is a boss stage and has a different
+    /// button.
+    /// </summary>
     private static string StageButton(int chapter, int number, Vector2 position)
     {
         string template = number % 4 == 0 ? "stage_node_boss" : "stage_node";
@@ -38,7 +41,9 @@ internal static class StageSet
             """;
     }
 
-    /// <summary>Writes a position of the map for a layout, where y points up.</summary>
+    /// <summary>
+    /// Converts a position on the map, where y points down, to the format of layouts, where y points up.
+    /// </summary>
     private static string PositionText(Vector2 position) => $"{position.X:0} {-position.Y:0} 0";
 
     /// <summary>
@@ -112,8 +117,8 @@ internal static class StageSet
     }
 
     /// <summary>
-    /// Returns a looping tween that runs back and forth. The kind is the start of its element name, such as "Fade" for
-    /// FadeTween.
+    /// Returns a looping tween that runs back and forth. <paramref name="kind"/> is the first part of the tween's name,
+    /// such as "Fade" for FadeTween.
     /// </summary>
     private static string PingPong(string kind, object from, object to, float seconds) =>
         $"""<{kind}Tween from="{from}" to="{to}" duration="{seconds}" ease="sineInOut" style="pingPong" />""";

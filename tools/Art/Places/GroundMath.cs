@@ -1,13 +1,14 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// Helper methods for positions on the ground. All files of this project can call them without the name of this class.
-/// A position is a <see cref="Vector2"/> of x (east) and z (north), in metres. A bearing is an angle in degrees,
-/// clockwise from north: 90 is east.
+/// Helper methods for positions on the ground. A position is a <see cref="Vector2"/> of x (east) and z (north), in
+/// metres. A bearing is an angle in degrees, clockwise from north: 90 is east.
 /// </summary>
 internal static class GroundMath
 {
-    /// <summary>The factors for both sides of a symmetric object: -1 is left or west, and 1 is right or east.</summary>
+    /// <summary>
+    /// Factors that mirror a coordinate: -1 for the left or western side, and 1 for the right or eastern side.
+    /// </summary>
     public static ReadOnlySpan<int> BothSides => [-1, 1];
 
     /// <summary>Returns the position at this bearing and distance from the origin.</summary>
@@ -26,12 +27,12 @@ internal static class GroundMath
     /// <summary>Returns the position on the ground below a point.</summary>
     public static Vector2 XZ(this Vector3 point) => new(point.X, point.Z);
 
-    /// <summary>Returns the vector that points up by this many metres.</summary>
+    /// <summary>Returns a vector that points up and has this length in metres.</summary>
     public static Vector3 Up(float height) => new(0, height, 0);
 
     /// <summary>
     /// Returns 0 if the value is <paramref name="zeroAt"/>, 1 if it is <paramref name="oneAt"/>, and a smooth
-    /// transition in between. Values outside of this range also return 0 or 1. Either limit can be the larger one.
+    /// transition in between. Values beyond these limits also return 0 or 1. The limits can be in any order.
     /// </summary>
     public static float SmoothStep(float zeroAt, float oneAt, float value)
     {
@@ -61,13 +62,18 @@ internal static class GroundMath
         return ((bits ^ bits >> 15) >> 8) / 16777216f;
     }
 
-    /// <summary>Returns evenly spaced numbers from the first to the last, or their average if the count is 1.</summary>
+    /// <summary>
+    /// Returns evenly spaced numbers from <paramref name="first"/> to <paramref name="last"/>. If the count is 1,
+    /// returns only the number in the middle.
+    /// </summary>
     public static IEnumerable<float> EvenlySpaced(float first, float last, int count) =>
         Enumerable
             .Range(0, count)
             .Select(step => float.Lerp(first, last, count == 1 ? 0.5f : (float)step / (count - 1)));
 
-    /// <summary>Returns bearings that divide a full circle into equal parts.</summary>
+    /// <summary>
+    /// Returns bearings that divide a full circle into equal parts, beginning with <paramref name="first"/>.
+    /// </summary>
     public static IEnumerable<float> EvenBearings(int count, float first = 0) =>
         EvenlySpaced(first, first + 360, count + 1).Take(count);
 
@@ -76,14 +82,13 @@ internal static class GroundMath
         Paint.Mix(paint, other, Math.Clamp(share, 0, 1));
 
     /// <summary>
-    /// Mixes two paints. Unlike <see cref="MixedWith"/>, this method also accepts a colour number (0xRRGGBB) as the
-    /// first paint.
+    /// Mixes two paints like <see cref="MixedWith"/>, but the first paint can also be a colour number (0xRRGGBB).
     /// </summary>
     public static Paint Blend(Paint first, Paint second, float share) => first.MixedWith(second, share);
 
     /// <summary>
-    /// Returns smooth noise for a point. Each corner of a grid cell has a random number, and the method interpolates
-    /// between these numbers.
+    /// Returns smooth noise for a point. Each corner of a grid has a random number. Points between the corners get a
+    /// mix of these numbers.
     /// </summary>
     private static float ValueNoise(Vector2 point, int seed)
     {

@@ -5,7 +5,9 @@ namespace Orvane.Art.Places;
 /// makes them brighter.
 /// </summary>
 /// <param name="Stone">Most stones of walls and paving.</param>
-/// <param name="OtherStone">Mixed with <paramref name="Stone"/>, and used for bases and towers.</param>
+/// <param name="OtherStone">
+/// Second colour of stones. Many stones have a colour between this one and <paramref name="Stone"/>.
+/// </param>
 /// <param name="Rock">Natural rocks.</param>
 /// <param name="Cover">Moss, snow or ash on top of rocks and walls.</param>
 /// <param name="Cloth">Banners, carpets and awnings.</param>

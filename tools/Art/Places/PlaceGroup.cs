@@ -7,7 +7,7 @@ namespace Orvane.Art.Places;
 internal sealed class PlaceGroup : ArtGroup
 {
     /// <summary>
-    /// Files with the code that builds objects for places. Other groups that use this code list these files in their
+    /// Files with the code that builds objects for places. Groups that use this code list these files in their own
     /// inputs.
     /// </summary>
     public static readonly string[] BuildingCode =
@@ -47,8 +47,8 @@ internal sealed class PlaceGroup : ArtGroup
         ];
         Parallel.ForEach(places, build => build().Write(output));
 
-        // The campaign has sieges in these places. A landmark of the chapter then takes up some of the ground, so each
-        // place has a second land template, NAME_siege_land.
+        // In a siege of the campaign, a landmark covers a part of the ground of these places. So each place has a
+        // second land template, NAME_siege_land.
         (string Name, Func<Site> Build)[] campaignPlaces =
         [
             ("fields", Fields.Build),

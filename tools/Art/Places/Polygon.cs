@@ -34,7 +34,7 @@ internal sealed record Polygon(params Vector2[] Corners)
         Vector2.Normalize(new Vector2(from.Y - to.Y, to.X - from.X));
 
     /// <summary>
-    /// Returns the polygon without everything that is further than <paramref name="limit"/> metres from the origin in
+    /// Returns the part of the polygon that is at most <paramref name="limit"/> metres from the origin, measured in
     /// this direction.
     /// </summary>
     public Polygon Clip(Vector2 direction, float limit)
@@ -42,7 +42,7 @@ internal sealed record Polygon(params Vector2[] Corners)
         var kept = new List<Vector2>();
         foreach (var (from, to) in Edges)
         {
-            // Distances from the clipping line. Negative distances are on the side that stays.
+            // Distances from the line at which the polygon is cut. Negative distances are on the side that stays.
             float fromBeyond = Vector2.Dot(from, direction) - limit;
             float toBeyond = Vector2.Dot(to, direction) - limit;
             if (fromBeyond <= 0)
@@ -84,7 +84,7 @@ internal sealed record Polygon(params Vector2[] Corners)
         return pieces.Where(piece => piece.Area > 1e-3f);
     }
 
-    /// <summary>Returns the polygon without edges that are shorter than this many metres.</summary>
+    /// <summary>Removes edges that are shorter than this many metres. The edges beside them close the gap.</summary>
     public Polygon WithoutShortEdges(float minLength) =>
         new([.. Edges.Where(edge => Vector2.Distance(edge.From, edge.To) >= minLength).Select(edge => edge.From)]);
 
@@ -133,9 +133,7 @@ internal sealed record Polygon(params Vector2[] Corners)
         return sharedEnd - sharedStart > 0.1f && gap < 0.01f;
     }
 
-    /// <summary>
-    /// Returns the part of the polygon on the right side of a line, as seen in the direction of the line.
-    /// </summary>
+    /// <summary>Returns the part of the polygon on the right side of a line that runs between these points.</summary>
     private Polygon ClipToInside(Vector2 from, Vector2 to)
     {
         var outwards = OutwardNormal(from, to);

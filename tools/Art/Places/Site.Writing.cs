@@ -8,14 +8,12 @@ namespace Orvane.Art.Places;
 internal sealed partial class Site
 {
     /// <summary>
-    /// Props that are further from the centre than this many metres don't cast baked shadows, because players would not
-    /// see them.
+    /// Props that are further from the centre than this, in metres, don't cast baked shadows. Players would not see
+    /// these shadows.
     /// </summary>
     private const float ShadingRange = 60;
 
-    /// <summary>
-    /// Direction to the sun, which is the same in every place: on the left, and a little behind the camera.
-    /// </summary>
+    /// <summary>Direction to the sun. In every place, the sun is on the left and a little behind the camera.</summary>
     private static readonly Vector3 ToSun = Vector3.Normalize(Polar(-110, 1).AtHeight(0.9f));
 
     /// <summary>Factor for the colour of the ground where it is in shadow.</summary>
@@ -58,8 +56,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Darkens the vertices of a shape where nearby surfaces hide the sky. <paramref name="reach"/> is the largest
-    /// distance at which surfaces count.
+    /// Darkens the vertices of a shape where nearby surfaces hide the sky. Surfaces that are further away than
+    /// <paramref name="reach"/> metres don't count.
     /// </summary>
     private static void BakeOpenness(
         AmbientOcclusion occlusion,
@@ -68,8 +66,8 @@ internal sealed partial class Site
         float ground = float.NegativeInfinity
     )
     {
-        // Measure a little above the surface. Otherwise, a vertex that is inside a neighbouring object would make its
-        // whole face black.
+        // Measure a little above the surface. Otherwise, a vertex that is inside a neighbouring object would be black
+        // and darken its whole face.
         const float distanceFromSurface = 0.09f;
         var probes = new Shape();
         probes.AddChanged(
@@ -80,7 +78,7 @@ internal sealed partial class Site
 
         for (int i = 0; i < shape.Vertices.Length; i++)
         {
-            // Leaves and cloth let some light through. Only their paint has a sway.
+            // Leaves and cloth let some light through. They are the only surfaces that sway.
             bool letsLightThrough = shape.Vertices[i].Paint.Sway > 0;
             float darkest = letsLightThrough ? 0.75f : 0.3f;
             shape.Vertices[i].Openness = float.Lerp(darkest, 1, MathF.Pow(probes.Vertices[i].Openness, 1.6f));
@@ -88,7 +86,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Bakes ambient occlusion into buildings, floor and props, and the shadow of the sun into the floor.
+    /// Darkens buildings, floor and props where nearby surfaces hide the sky, and the floor also where it is in the
+    /// shadow of the sun.
     /// </summary>
     private void BakeLight()
     {
@@ -105,7 +104,8 @@ internal sealed partial class Site
         BakeOpenness(occlusion, Floor, reach: 3.5f);
         PaintSunShadows(occlusion);
 
-        // All copies of a prop share one mesh, so it can only be darkened by the prop itself.
+        // All copies of a prop share one mesh. So only the prop itself can darken this mesh, not the objects near one
+        // of its copies.
         foreach (var prop in placedProps.Select(copy => copy.Prop).Distinct().Where(prop => !prop.IsDetail))
         {
             float lowest = prop.Shape.Vertices.ToArray().Min(corner => corner.Position.Y);
@@ -114,8 +114,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Darkens the floor where the sun is hidden. At low quality levels, these are the only shadows in the game. At
-    /// high levels, they are the only shadows in the distance.
+    /// Darkens the floor where the sun is hidden. At low quality levels, the game has no other shadows. At high levels,
+    /// it adds real shadows near the camera.
     /// </summary>
     private void PaintSunShadows(AmbientOcclusion occlusion)
     {
@@ -141,7 +141,10 @@ internal sealed partial class Site
             (float)rays.Count(ray => occlusion.IsHidden(point + Up(0.15f), ray, reach: 25)) / rays.Length;
     }
 
-    /// <summary>Creates the glTF model. Each kind of surface has its own node and material.</summary>
+    /// <summary>
+    /// Creates the glTF model. Buildings, floor, horizon, liquids and light shafts each have their own node and
+    /// material.
+    /// </summary>
     private GlbFile CreateModel()
     {
         var file = new GlbFile();
@@ -175,7 +178,7 @@ internal sealed partial class Site
         }
     }
 
-    /// <summary>Adds a node for each copy of a prop. All copies of the same prop share one mesh.</summary>
+    /// <summary>Adds a node for each copy of a prop. All copies of a prop share one mesh.</summary>
     private void AddPropNodes(GlbFile file, Material solidMaterial)
     {
         var detailMaterial = file.AddMaterial("blades", twoSided: true, extras: new() { ["_Rim"] = 0, ["_Grain"] = 0 });
@@ -209,7 +212,7 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Adds two nodes for each moving part. The parent keeps the position of the part, and the game moves the child.
+    /// Adds two nodes for each moving part: a parent with the position of the part, and a child that the game moves.
     /// </summary>
     private void AddMovingNodes(GlbFile file, Material material)
     {
@@ -239,7 +242,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Creates the layout element that shows the model. Its children move the moving parts and the animated props.
+    /// Creates the layout element that shows the model. Its child elements animate the moving parts and some of the
+    /// props.
     /// </summary>
     private XElement CreateModelElement()
     {

@@ -3,7 +3,8 @@ using System.Xml.Linq;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// A mesh that a place stores only once but shows at many positions. The game leaves out details at low quality levels.
+/// A mesh that a place stores only once but shows at many positions. If <paramref name="IsDetail"/> is true, the game
+/// hides the prop at low quality levels.
 /// </summary>
 internal sealed record Prop(string Name, Shape Shape, bool IsDetail);
 
@@ -60,12 +61,14 @@ internal sealed partial class Site
     /// <summary>Water, lava and clouds. The game draws them without surface grain.</summary>
     public Shape Liquid { get; } = new();
 
-    /// <summary>Beams of light in the air. The openness of a vertex is the brightness of the light.</summary>
+    /// <summary>
+    /// Beams of light in the air. The openness of each vertex sets the brightness of the light there.
+    /// </summary>
     public Shape LightShafts { get; } = new();
 
     public Func<Vector2, float> TerrainHeight { get; init; } = _ => 0;
 
-    /// <summary>Returns the height at which figures walk at a position.</summary>
+    /// <summary>Function that returns the height at which figures walk at a position.</summary>
     public Func<Vector2, float> WalkHeight { get; init; } = _ => 0;
 
     /// <summary>Position at which players arrive.</summary>
@@ -76,7 +79,7 @@ internal sealed partial class Site
     public T PickRandom<T>(params IReadOnlyList<T> choices) => choices[random.Next(choices.Count)];
 
     /// <summary>
-    /// Returns the palette's stone paint with a slight random change, so that stones don't all look the same.
+    /// Returns a random mix of the palette's two stone colours, so that stones don't all look the same.
     /// </summary>
     public Paint RandomStonePaint()
     {
@@ -84,17 +87,19 @@ internal sealed partial class Site
         return Palette.Stone.MixedWith(Palette.OtherStone, otherStoneShare) * RandomFloat(0.93f, 1.05f);
     }
 
-    /// <summary>True if no obstacle is closer to the position than the radius.</summary>
+    /// <summary>True if there is no obstacle within this radius of a position.</summary>
     public bool IsFree(Vector2 spot, float radius) => walkableGround.IsFree(spot, radius);
 
-    /// <summary>Adds walkable ground. It can be behind a closed gate, where no path leads yet.</summary>
+    /// <summary>
+    /// Adds walkable ground. Players may only be able to reach it later, for example when a gate opens.
+    /// </summary>
     public void AddWalkableArea(Polygon outline) => walkableGround.AddArea(outline);
 
     /// <summary>Builds an object on the land. Figures have to walk around it.</summary>
     /// <param name="spot">Position on the ground.</param>
     /// <param name="bearing">Clockwise rotation of the object in degrees. At 0, its front faces south.</param>
     /// <param name="model">Adds the object to <see cref="Shape"/>, at the origin.</param>
-    /// <param name="scale">Size of the object.</param>
+    /// <param name="scale">Factor for the size of the object.</param>
     public void BuildObstacle(Vector2 spot, float bearing, Action model, float scale = 1)
     {
         int firstCorner = Shape.Vertices.Length;
@@ -110,8 +115,8 @@ internal sealed partial class Site
         BuildObstacle(Polar(bearing, distance), bearing, model, scale);
 
     /// <summary>
-    /// Builds an object at a point, without changing the walkable ground. Use this for parts of larger objects, and for
-    /// objects that players cannot reach.
+    /// Builds an object at a point. This does not change the walkable ground, so use it for parts of larger objects,
+    /// and for objects that players cannot reach.
     /// </summary>
     public void BuildAt(Vector3 position, float bearing, Action model, float scale = 1) =>
         Shape.AddPlaced(position, Turns.Euler(pitch: 0, yaw: bearing), scale, model);
@@ -120,8 +125,8 @@ internal sealed partial class Site
     public void BuildScaled(float scale, Action model) => BuildAt(Vector3.Zero, bearing: 0, model, scale);
 
     /// <summary>
-    /// Runs a method that builds something on flat land. Then lifts each vertex of the new floor and buildings by the
-    /// height at its position. Lamps and effects are not lifted.
+    /// Runs a method that builds something on flat land, and then lifts each new vertex by the height at its position.
+    /// Lamps and effects are not lifted.
     /// </summary>
     public void BuildRaised(Func<Vector2, float> height, Action model)
     {
@@ -131,8 +136,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Runs a method that normally adds objects to <see cref="Shape"/>. While the method runs, its objects are added to
-    /// the given mesh instead, such as the floor.
+    /// Changes <see cref="Shape"/> to another mesh, such as the floor, while a method runs. So everything that the
+    /// method builds is added to that mesh.
     /// </summary>
     public void BuildInto(Shape shape, Action model)
     {
@@ -142,7 +147,7 @@ internal sealed partial class Site
         Shape = previousShape;
     }
 
-    /// <summary>Creates a prop without showing it. Show its copies with the Place… methods.</summary>
+    /// <summary>Creates a prop, but does not show it yet. The Place… methods add visible copies.</summary>
     public Prop CreateProp(string propName, Action model, bool isDetail = false)
     {
         var prop = new Prop(propName, new Shape(), isDetail);
@@ -157,8 +162,8 @@ internal sealed partial class Site
         [.. Enumerable.Range(1, count).Select(number => CreateProp($"{propName}_{number}", model, isDetail))];
 
     /// <summary>
-    /// Places a copy of a prop on the land. Figures have to walk around the copy. Without a bearing, it is turned at
-    /// random.
+    /// Places a copy of a prop on the land, as an obstacle that figures have to walk around. Without a bearing, the
+    /// copy is turned at random.
     /// </summary>
     public void PlaceObstacle(Prop prop, Vector2 spot, float scale = 1, float? bearing = null)
     {
@@ -174,8 +179,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Places a copy of a prop on the land. Figures can walk through the copy. It is tilted like the ground and turned
-    /// at random.
+    /// Places a copy of a prop on the land, tilted like the ground and turned at random. Figures can walk through the
+    /// copy.
     /// </summary>
     public void PlaceOnSlope(Prop prop, Vector2 spot, float scale = 1)
     {
@@ -189,24 +194,28 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Places a copy of a prop at a point, without changing the walkable ground. Without a rotation, the copy is turned
-    /// at random.
+    /// Places a copy of a prop at a point. This does not change the walkable ground. Without a rotation, the copy is
+    /// turned at random.
     /// </summary>
     public void PlaceProp(Prop prop, Vector3 position, float scale = 1, Quaternion? turn = null) =>
         placedProps.Add(new PlacedProp(prop, position, turn ?? Turns.Euler(pitch: 0, yaw: RandomFloat(0, 360)), scale));
 
-    /// <summary>Adds a layout component that moves all copies of a prop together.</summary>
+    /// <summary>
+    /// Adds a layout component to the node that contains all copies of a prop. The component animates these copies.
+    /// </summary>
     public void AnimateProp(Prop prop, XElement mover) => animatedProps.Add(new AnimatedProp(prop, mover));
 
     /// <summary>
     /// Returns random free positions between two distances from the centre of the place. There can be fewer than
-    /// <paramref name="count"/>. The method only searches for a position when the caller asks for it, so the caller can
-    /// place an obstacle before the next search.
+    /// <paramref name="count"/>. Each position is searched for when the caller asks for it, so the caller can place an
+    /// obstacle before the next search.
     /// </summary>
     /// <param name="count">Number of positions wanted.</param>
     /// <param name="nearest">Smallest distance from the centre, in metres.</param>
     /// <param name="furthest">Largest distance from the centre, in metres.</param>
-    /// <param name="room">Radius that must be free of obstacles and of earlier positions.</param>
+    /// <param name="room">
+    /// Radius around each position that must be free. The circles of two positions don't overlap.
+    /// </param>
     /// <param name="suits">Returns false to reject a position.</param>
     public IEnumerable<Vector2> RandomSpots(
         int count,
@@ -233,8 +242,12 @@ internal sealed partial class Site
 
     /// <summary>Builds a part that keeps turning around a point.</summary>
     /// <param name="partName">Name of the part's node in the model.</param>
-    /// <param name="hub">Centre of the rotation. It is the origin for the method that builds the part.</param>
-    /// <param name="degrees">Rotation around each axis within <paramref name="seconds"/>.</param>
+    /// <param name="hub">
+    /// Centre of the rotation. <paramref name="model"/> builds the part with this point at the origin.
+    /// </param>
+    /// <param name="degrees">
+    /// How far the part turns around each axis within <paramref name="seconds"/>, in degrees.
+    /// </param>
     /// <param name="seconds">Duration of the rotation.</param>
     /// <param name="model">Builds the part.</param>
     public void BuildTurningPart(string partName, Vector3 hub, Vector3 degrees, float seconds, Action model)
@@ -245,9 +258,11 @@ internal sealed partial class Site
 
     /// <summary>Builds a part that drifts back and forth, such as a boat.</summary>
     /// <param name="partName">Name of the part's node in the model.</param>
-    /// <param name="point">Position of the part. It is the origin for the method that builds the part.</param>
+    /// <param name="point">
+    /// Position of the part. <paramref name="model"/> builds the part with this point at the origin.
+    /// </param>
     /// <param name="metres">How far the part moves to the east (x) and up (y).</param>
-    /// <param name="speed">Speed of both movements.</param>
+    /// <param name="speed">Speed of the movement to the east (x) and up (y).</param>
     /// <param name="model">Builds the part.</param>
     public void BuildDriftingPart(string partName, Vector3 point, Vector2 metres, Vector2 speed, Action model)
     {
@@ -262,8 +277,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Builds a piece of cloth that waves in the wind. The waves are always six units long before scaling. So build
-    /// small flags larger than needed, and scale them down.
+    /// Builds a piece of cloth that waves in the wind. The waves are always six units long. For a small flag, build a
+    /// large one and scale it down.
     /// </summary>
     public void BuildWavingCloth(string partName, Vector3 point, int speed, Action model)
     {
@@ -271,7 +286,7 @@ internal sealed partial class Site
         AddMovingPart(partName, point, model, mover);
     }
 
-    /// <summary>Adds a light source.</summary>
+    /// <summary>Adds a light that shines in all directions and has a visible glow.</summary>
     /// <param name="point">Position of the light.</param>
     /// <param name="colour">Colour as 0xRRGGBB.</param>
     /// <param name="range">How far the light reaches, in metres.</param>
@@ -293,7 +308,7 @@ internal sealed partial class Site
     {
         AddLamp(point, colour, range, intensity, halo);
 
-        // Each lamp starts with a different brightness, so that neighbouring lamps don't flicker at the same time.
+        // Start each lamp with a different brightness. Otherwise, neighbouring lamps would flicker at the same time.
         float startShare = 0.9f + lamps.Count * 0.37f % 0.8f;
         var flicker = new XElement(
             "Lighting",

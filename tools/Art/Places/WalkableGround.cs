@@ -1,8 +1,8 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The ground on which figures can walk: one or more areas without the footprints of all obstacles. Figures are treated
-/// as points, so each footprint is larger than its obstacle by <see cref="Clearance"/>.
+/// The ground on which heroes and monsters can walk: one or more areas, minus the footprints of the obstacles. Heroes
+/// and monsters are treated as points, so each footprint is larger than its obstacle by <see cref="Clearance"/>.
 /// </summary>
 internal sealed class WalkableGround(Polygon mainArea)
 {
@@ -19,7 +19,7 @@ internal sealed class WalkableGround(Polygon mainArea)
     private readonly List<Polygon> extraAreas = [];
 
     /// <summary>
-    /// Adds a walkable area that is kept even if no path leads there yet, such as the area behind a gate.
+    /// Adds a walkable area, which is kept even if no path leads there yet. An example is the area behind a gate.
     /// </summary>
     public void AddArea(Polygon area) => extraAreas.Add(area);
 
@@ -27,12 +27,12 @@ internal sealed class WalkableGround(Polygon mainArea)
     public void AddObstacle(Polygon footprint) => footprints.Add(footprint);
 
     /// <summary>
-    /// Removes the ground below an obstacle from the walkable ground. The footprint is a box that is turned by the
-    /// bearing. Empty corners of the box are cut off, for example around a round obstacle.
+    /// Removes the ground below an obstacle from the walkable ground. The footprint is a box with the rotation of the
+    /// obstacle. Empty corners of the box are cut off, for example around a round obstacle.
     /// </summary>
     /// <param name="triangles">The mesh of the obstacle, three corners for each triangle.</param>
     /// <param name="floor">Height of the ground at the obstacle.</param>
-    /// <param name="bearing">Bearing that one side of the box faces.</param>
+    /// <param name="bearing">Rotation of the obstacle, in degrees.</param>
     public void AddObstacle(ReadOnlySpan<Vertex> triangles, float floor, float bearing)
     {
         var spots = triangles
@@ -67,13 +67,13 @@ internal sealed class WalkableGround(Polygon mainArea)
             triangle.Max(point => point.Y) > floor + StepHeight && triangle.Min(point => point.Y) < floor + HeadHeight;
     }
 
-    /// <summary>True if no obstacle is closer to the position than the radius.</summary>
+    /// <summary>True if there is no obstacle within this radius of a position.</summary>
     public bool IsFree(Vector2 spot, float radius) =>
         footprints.TrueForAll(footprint => footprint.DistanceOutside(spot) > radius - Clearance);
 
     /// <summary>
-    /// Returns the walkable ground as convex polygons. Ground that figures cannot reach is left out, such as gaps
-    /// between obstacles. Figures come from the start or from one of the extra areas.
+    /// Returns the walkable ground as convex polygons. Leaves out ground that figures cannot reach from the start or
+    /// from an extra area, such as gaps between obstacles.
     /// </summary>
     public List<Polygon> ReachableFrom(Vector2 start)
     {
@@ -87,7 +87,7 @@ internal sealed class WalkableGround(Polygon mainArea)
             .. startingPoints.Select(spot => pieces.MinBy(piece => piece.DistanceOutside(spot))!).Distinct(),
         ];
 
-        // The list grows while the loop runs: each polygon adds its neighbours that are not in the list yet.
+        // The list grows while the loop runs: each polygon in it adds its neighbours that are not in the list yet.
         for (int i = 0; i < reached.Count; i++)
             reached.AddRange([.. pieces.Except(reached).Where(reached[i].SharesEdgeWith)]);
         return reached;

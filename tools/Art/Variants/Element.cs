@@ -1,8 +1,8 @@
 namespace Orvane.Art.Variants;
 
 /// <summary>
-/// An element of monsters, such as fire: their darkest and lightest colour, the colour of their glow, and the particles
-/// that float around them.
+/// An element that recolours monsters, such as fire. It has the darkest and the lightest colour of the monsters, the
+/// colour of their glow, and the particles that float around them.
 /// </summary>
 internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, string Particle, Tint Tint)
 {

@@ -9,8 +9,8 @@ namespace Orvane.Art.Variants;
 internal sealed class VariantGroup : ArtGroup
 {
     /// <summary>
-    /// Value of <see cref="Paint.Sway"/> that marks a surface as dyeable. The metal plates of heroes use the same
-    /// value.
+    /// Value of <see cref="Paint.Sway"/> that marks surfaces whose colour the game can change. The metal plates of
+    /// heroes use the same value.
     /// </summary>
     private const float DyeMark = 0.5f;
 
@@ -18,7 +18,7 @@ internal sealed class VariantGroup : ArtGroup
 
     public override string[] Inputs => ["tools/Art/Monsters"];
 
-    /// <summary>Creates all variants. Bosses have no variants.</summary>
+    /// <summary>Writes all variants. Monsters with the look of a boss have no variants.</summary>
     public override void Generate(ArtOutput output) =>
         Parallel.ForEach(MonsterGroup.Kinds.Where(monster => monster.BossLook == null), monster =>
         {
@@ -29,11 +29,12 @@ internal sealed class VariantGroup : ArtGroup
         });
 
     /// <summary>
-    /// Writes the dyed mesh of a monster, and a template that puts this mesh on the normal monster and adds floating
-    /// particles.
+    /// Writes a monster in the colours of an element: its mesh, and a template that shows this mesh with floating
+    /// particles around it.
     /// </summary>
     /// <param name="isRock">
-    /// True if the game may show the monster in paler colours, so that players can tell two of the same kind apart.
+    /// True for monsters of stone. The game makes every second one paler, because a group of them would look like a
+    /// single rock.
     /// </param>
     private static void WriteVariant(ArtOutput output, Figure figure, Element element, bool isRock)
     {

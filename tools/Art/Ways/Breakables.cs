@@ -21,7 +21,7 @@ internal static class Breakables
         Write(output, site, "skulls", dustColour: "#E8DCC0", CreateSkulls(site));
     }
 
-    /// <summary>Creates three crates, and a barrel with a straw hat on top.</summary>
+    /// <summary>Creates three crates, and a barrel with a lid.</summary>
     private static Piece[] CreateCrates(Site site) =>
         [
             new(new(-0.45f, 0.47f, 0), () => site.AddCrate(Up(-0.47f), bearing: 8, size: 0.94f)),
@@ -69,7 +69,7 @@ internal static class Breakables
             );
     }
 
-    /// <summary>Creates six spider eggs: a ring of five, and one on top. Every third egg glows more.</summary>
+    /// <summary>Creates six spider eggs: a ring of five, and one on top. Some of them glow.</summary>
     private static Piece[] CreateEggs(Site site)
     {
         return
@@ -152,7 +152,7 @@ internal static class Breakables
 
     /// <summary>
     /// Writes the model, the template of the object, and the template of its splinters. The object is outside of the
-    /// walkable ground, so the template also needs ground on which the pieces can fall.
+    /// walkable ground, so its template also contains ground onto which the pieces can fall.
     /// </summary>
     /// <param name="output">Receives the files.</param>
     /// <param name="site">Builds the pieces.</param>
@@ -209,8 +209,8 @@ internal static class Breakables
     }
 
     /// <summary>
-    /// A piece of a breakable object. The method builds the piece around this position, and the piece also rotates
-    /// around it.
+    /// A piece of a breakable object. <paramref name="Model"/> builds the piece around the origin, and the model of the
+    /// object shows it at <paramref name="Position"/>.
     /// </summary>
     private sealed record Piece(Vector3 Position, Action Model);
 }

@@ -9,7 +9,6 @@ internal static partial class FirstChapterStyles
 {
     private static readonly Shades BrookWater = new(Dark: 0x24587C, Light: 0x4C8C9C);
 
-    /// <summary>Returns the style of a route in chapter 1, by the name of the route.</summary>
     public static RouteStyle For(string name) =>
         name switch
         {
@@ -350,7 +349,7 @@ internal static partial class FirstChapterStyles
         }
     }
 
-    /// <summary>Adds a row of pointed stakes that lean towards the route.</summary>
+    /// <summary>Adds a row of pointed stakes that lean forwards.</summary>
     private static void AddStakes(Site site)
     {
         foreach (float x in EvenlySpaced(first: -0.6f, last: 0.6f, count: 4))

@@ -21,8 +21,8 @@ internal static class Gates
             """
         );
 
-        // The open gate sinks into the ground. Its template contains the walkable ground that closes the gap where the
-        // gate was.
+        // The bars sink into the ground. The template of the open gate also contains the walkable ground that is
+        // missing while the gate is closed.
         float x = Passage.HalfWidth;
         float z = (Passage.GapEnd - Passage.GapStart) / 2;
         output.Write(

@@ -3,7 +3,7 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Ways;
 
 /// <summary>A place on a route where players fight: an octagon of flat ground.</summary>
-/// <param name="Centre">Position of its centre.</param>
+/// <param name="Centre">Position of the centre.</param>
 /// <param name="Radius">Distance from the centre to the edges.</param>
 /// <param name="Heading">Bearing in which players walk when they enter the clearing.</param>
 /// <param name="HasNoObstacles">True if players don't have to walk around anything inside.</param>
@@ -24,8 +24,8 @@ internal sealed record Clearing(
     public Vector2[] Obstacles => HasNoObstacles ? [] : [PointAt(-70, Radius * 0.56f), PointAt(115, Radius * 0.56f)];
 
     /// <summary>
-    /// Returns the position at this bearing and distance from the centre. The bearing is relative to <see
-    /// cref="Heading"/>: players enter the clearing at a bearing of 180.
+    /// Returns the position at this bearing and distance from the centre. The bearing is relative to
+    /// <see cref="Heading"/>: 0 is ahead of players who enter the clearing, and 180 is behind them.
     /// </summary>
     public Vector2 PointAt(float bearing, float distance) => Centre + Polar(Heading + bearing, distance);
 
@@ -63,7 +63,7 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     public const float GapEnd = 2;
 
     /// <summary>
-    /// Start of the slope, in metres from the start of the passage. The ground in front of the slope is level.
+    /// Start of the slope, in metres from the start of the passage. The ground before the slope is level.
     /// </summary>
     public const float SlopeStart = 2.2f;
 
@@ -73,7 +73,7 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     /// <summary>How much higher the middle of a bridge is than its ends, in metres.</summary>
     private const float ArchHeight = 0.75f;
 
-    /// <summary>Position where the passage starts, at the edge of the first clearing.</summary>
+    /// <summary>Position where the passage starts, at the edge of the clearing from which players come.</summary>
     public Vector2 Start { get; init; }
 
     public float StartHeight { get; init; }
@@ -83,7 +83,9 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     /// <summary>End of the slope, in metres from the start of the passage.</summary>
     public float SlopeEnd => Length - LandingLength;
 
-    /// <summary>The walkable ground behind the gate. It is divided into pieces that are nearly flat.</summary>
+    /// <summary>
+    /// The walkable ground of the passage behind its gate. It is divided into pieces that are nearly flat.
+    /// </summary>
     public IEnumerable<Polygon> WalkableAreas
     {
         get
@@ -98,8 +100,8 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     public float DistanceAlong(Vector2 spot) => Vector2.Dot(spot - Start, Polar(Bearing, 1));
 
     /// <summary>
-    /// Returns the distance of a position from the centre of the passage: x is measured across the passage, and y along
-    /// it.
+    /// Returns how far a position is from the centre of the passage, across the passage (x) and along it (y). Neither
+    /// distance is negative.
     /// </summary>
     public Vector2 DistanceFromCentre(Vector2 spot)
     {
@@ -126,8 +128,8 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     }
 
     /// <summary>
-    /// Returns the position at a distance from the start of the passage. "across" is the distance to the right of its
-    /// middle line.
+    /// Returns the position at a distance from the start of the passage. "across" is the distance to the right of the
+    /// middle line of the passage.
     /// </summary>
     public Vector2 PointAt(float along, float across = 0) =>
         Start + Polar(Bearing, along) + Polar(Bearing + 90, across);
@@ -138,11 +140,11 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
 }
 
 /// <summary>
-/// Flat ground beside a clearing for the landmark of the chapter. The front of the landmark faces the fight.
+/// Flat ground for the landmark of the chapter, beside a clearing. The front of the landmark faces the fight.
 /// </summary>
-/// <param name="Clearing">The clearing next to the spot.</param>
+/// <param name="Clearing">The clearing beside the flat ground.</param>
 /// <param name="Bearing">Direction from the centre of the clearing.</param>
-/// <param name="Distance">Distance in metres from the edge of the clearing to the centre of the spot.</param>
+/// <param name="Distance">Distance in metres from the edge of the clearing to the centre of the flat ground.</param>
 internal sealed record LandmarkSpot(Clearing Clearing, float Bearing, float Distance = 2.4f)
 {
     public const float Radius = 3.2f;
@@ -176,7 +178,7 @@ internal sealed class Route
     private const float LastRadius = 9;
 
     /// <summary>
-    /// All routes. The first argument is the kind of place, and the cliff is the <see cref="CliffBearing"/>. Add new
+    /// All routes. The first argument is the kind of place, and "cliff" is the <see cref="CliffBearing"/>. Add new
     /// routes at the end of the list, because the index is the random seed of a route's scenery.
     /// </summary>
     public static readonly Route[] All =
@@ -243,7 +245,7 @@ internal sealed class Route
     /// </summary>
     public float CliffBearing { get; }
 
-    /// <summary>The edge of the second clearing where players can push monsters into a chasm.</summary>
+    /// <summary>Position at the edge of the second clearing. Players can push monsters into a chasm there.</summary>
     public Vector2 CliffEdge => Clearings[1].Centre + Polar(CliffBearing, Clearings[1].Radius);
 
     /// <summary>The centre of the chasm below <see cref="CliffEdge"/>.</summary>
@@ -264,7 +266,8 @@ internal sealed class Route
     }
 
     /// <summary>
-    /// Returns the route for an arena in this kind of place. It has a single clearing, to which all waves come.
+    /// Returns the route for an arena in this kind of place. It has a single clearing, in which players fight all
+    /// waves.
     /// </summary>
     public static Route ForArena(string place) => new(place);
 
@@ -322,8 +325,7 @@ internal sealed class Route
         };
 
     /// <summary>
-    /// Finds the place for the first landmark, on a side of the first clearing without a passage or chasm. Sides next
-    /// to the fight are preferred to the side behind the players.
+    /// Finds the place for the landmark beside the first clearing, on a side without a passage or chasm.
     /// </summary>
     private LandmarkSpot FindFirstLandmarkSpot()
     {

@@ -76,8 +76,7 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns the height of the land. The land is level with the route next to it, hilly further away, and deep in
-    /// chasms.
+    /// Returns the height of the land: level with the route at its edge, hilly further away, and deep in chasms.
     /// </summary>
     private float LandHeightAt(Vector2 spot)
     {
@@ -93,8 +92,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns the height of the route near a position. It is an average of the heights of all clearings and passages.
-    /// The nearest ones have the most weight, so the height changes gradually between them.
+    /// Returns the height of the route near a position. This is an average of the heights of all clearings and
+    /// passages. The nearest ones count most, so the height changes gradually between them.
     /// </summary>
     private float RouteHeightNear(Vector2 spot)
     {
@@ -129,8 +128,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns how bare the ground is because people walk there, from 0 (turf) to 1 (bare track). Tracks lead from
-    /// clearing to clearing, and the centres of the clearings are bare too.
+    /// Returns how much of the turf is worn away, from 0 (turf) to 1 (bare ground). Tracks between the clearings and
+    /// the centres of the clearings are bare.
     /// </summary>
     private float TrackShareAt(Vector2 spot)
     {
@@ -152,8 +151,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns the colour of the land: turf, tracks, rock at the edges of chasms, and the dark colour of the liquid
-    /// further down.
+    /// Returns the colour of the land. From the route down into a chasm, this is turf or track, then rock, then the
+    /// dark colour of the liquid.
     /// </summary>
     private Paint LandPaintAt(Vector2 spot)
     {
@@ -185,7 +184,7 @@ internal sealed partial class RouteScenery
     /// </summary>
     private void AddTerrainMesh(Shape shape, float cellSize, Func<Vector2, Vertex> cornerAt)
     {
-        // Number of large cells between the small cells and each edge of the mesh.
+        // Number of large cells on each side of the small cells.
         const int largeCells = 10;
         int smallColumns = (int)(extent.X / cellSize);
         int smallRows = (int)(extent.Y / cellSize);

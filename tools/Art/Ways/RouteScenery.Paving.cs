@@ -202,8 +202,8 @@ internal sealed partial class RouteScenery
     /// <summary>Adds an octagonal platform that becomes narrower further down and disappears in the clouds.</summary>
     private void AddPlatform(Vector2 centre, float radius)
     {
-        // Profile of the platform: from the centre of its top over the edge down to the clouds. "Share" is a factor of
-        // the radius.
+        // Profile of the platform: from the centre of its top over the edge down to the clouds. "Share" is the distance
+        // from the centre as a share of the radius.
         (float Share, float Height)[] profile =
         [
             (0, -0.07f),

@@ -91,14 +91,13 @@ internal sealed partial class RouteScenery
         site.PlaceProp(prop, spot.AtHeight(LandHeightAt(spot) - 0.05f), scale);
 
     /// <summary>
-    /// True if a position is not above a chasm. Routes above the clouds have no land, so tall props can be anywhere
-    /// there.
+    /// True if a position is not above a chasm. Always true for routes above the clouds, which have no land.
     /// </summary>
     private bool IsOnLand(Vector2 spot) => IsAboveClouds || ChasmShareAt(spot) < 0.12f;
 
     /// <summary>
-    /// True if a position is next to the walkable ground. Gates and the cliff edge are excluded, because players must
-    /// see them.
+    /// True if the row of props along the walkable ground can have a prop here. The row has gaps at gates and at the
+    /// cliff edge, so that players can see them.
     /// </summary>
     private bool IsAtEdgeOfRoute(Vector2 spot)
     {

@@ -55,7 +55,7 @@ internal sealed partial class RouteScenery
     /// </summary>
     private bool IsAboveClouds => style.IsWalled && style.HasIslands;
 
-    /// <summary>Builds the whole scenery. Returns the site, which can then be written to files.</summary>
+    /// <summary>Builds the whole scenery. The caller can then write the returned site to files.</summary>
     public Site Build()
     {
         AddWalkableAreas();
@@ -92,7 +92,7 @@ internal sealed partial class RouteScenery
     /// <param name="distance">Distance from the edge of the clearing, in metres.</param>
     /// <param name="model">Builds the object.</param>
     /// <param name="room">Radius in which no plants grow, in metres.</param>
-    /// <param name="scale">Size of the object.</param>
+    /// <param name="scale">Factor for the size of the object.</param>
     /// <param name="turn">Additional rotation of the object, in degrees.</param>
     public void AddBesideClearing(
         int clearing,

@@ -12,8 +12,8 @@ internal enum CentrePaving
 }
 
 /// <summary>
-/// The colours of a chapter whose stages are in the fields. They are needed because light alone could not hide the
-/// strong green of the normal fields.
+/// Colours of the fields in one chapter. The normal fields are so green that the light of a chapter alone could not
+/// change their colour.
 /// </summary>
 internal sealed record FieldsColours(Shades Turf, Shades Leaves);
 
@@ -56,9 +56,7 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
     /// <summary>Share of a clearing that is covered with old flagstones, from 0 to 1.</summary>
     public float PavedShare { get; init; } = 0.6f;
 
-    /// <summary>
-    /// Name of the breakable objects beside the clearings, as in <see cref="Ways.Breakables"/>. Empty for none.
-    /// </summary>
+    /// <summary>Name of the breakable objects beside the clearings, such as "urns". Empty for none.</summary>
     public string Breakables { get; init; } = "crates";
 
     /// <summary>Builds objects that only this route has, such as a mill. Null if there are none.</summary>

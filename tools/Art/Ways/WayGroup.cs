@@ -28,7 +28,7 @@ internal sealed class WayGroup : ArtGroup
             Gates.Write(output, route.Place, RouteStyle.For(route));
     }
 
-    /// <summary>Returns the sceneries of chapters that have their own style for a route.</summary>
+    /// <summary>Returns an additional scenery for each route that has its own style in a chapter.</summary>
     private static IEnumerable<RouteScenery> SceneriesOfChapters(CampaignPlan plan) =>
         plan
             .Chapters.Where(chapter => chapter.HasStages)

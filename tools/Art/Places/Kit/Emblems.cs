@@ -316,7 +316,7 @@ internal static class Emblems
             AddArea(sign, (0, 0), (length * 0.3f, length * 0.5f), (0, length), (length * -0.3f, length * 0.5f))
         );
 
-    /// <summary>Draws a shape several times, each time turned around a point.</summary>
+    /// <summary>Draws a shape several times, each time rotated by a different angle around the same point.</summary>
     private static void AddTurnedCopies(
         Shape sign,
         int count,

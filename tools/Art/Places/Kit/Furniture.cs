@@ -5,7 +5,9 @@ namespace Orvane.Art.Places;
 /// <summary>Models objects that people have made: banners, lamps, barrels, weapons and graves.</summary>
 internal static partial class Furniture
 {
-    /// <summary>Adds a banner on a pole. If no cloth is given, the banner has the colour of the palette.</summary>
+    /// <summary>
+    /// Adds a banner on a pole. Without a paint for the cloth, the banner has the cloth colour of the palette.
+    /// </summary>
     public static void AddBanner(this Site site, Paint? cloth = null)
     {
         site.AddStone(Up(0.12f), new(0.5f, 0.35f, 0.5f));
@@ -198,7 +200,7 @@ internal static partial class Furniture
         site.AddFlickeringLamp(Up(1.9f), colour: 0xFFA850, range: 8, intensity: 0.9f, halo: 1.1f);
     }
 
-    /// <summary>Adds a burning torch at a point. Its bracket reaches to the wall behind that point.</summary>
+    /// <summary>Adds a burning torch at a point in front of a wall. Its bracket reaches back to the wall.</summary>
     public static void AddTorch(this Site site, Vector3 point)
     {
         site.Shape.With(Iron)

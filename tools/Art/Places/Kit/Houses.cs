@@ -41,8 +41,7 @@ internal static class Houses
     }
 
     /// <summary>
-    /// Adds a market stall with an awning. "goods" contains the colours of the fruits, and each colour gets its own
-    /// box.
+    /// Adds a market stall with an awning, and a box of fruits for each colour in <paramref name="goods"/>.
     /// </summary>
     public static void AddMarketStall(this Site site, Paint stripe, params Paint[] goods)
     {
@@ -184,8 +183,8 @@ internal static class Houses
     }
 
     /// <summary>
-    /// Adds the walls of an upper floor. In front, there is a window between every two posts. The side walls only have
-    /// a window in the middle.
+    /// Adds one wall of an upper floor. The front has a window between every two posts. The other walls have only one
+    /// window, in the middle.
     /// </summary>
     private static void AddTimberWall(this Site site, float width, Paint plaster, bool isFront)
     {
@@ -217,7 +216,7 @@ internal static class Houses
         }
     }
 
-    /// <summary>Adds a lit window with four panes. If "isDressed" is true, the window also has a flower box.</summary>
+    /// <summary>Adds a lit window with four panes, and a flower box if "isDressed" is true.</summary>
     private static void AddWindow(this Site site, Vector3 centre, bool isDressed) =>
         site.BuildAt(centre, bearing: 0, () =>
         {
@@ -306,7 +305,7 @@ internal static class Houses
             .Rod(new(0, rise + 0.2f, -length / 2 - 0.55f), new(0, rise + 0.2f, length / 2 + 0.55f), radius: 0.15f);
     }
 
-    /// <summary>Adds one side of a roof, from the eaves to the ridge.</summary>
+    /// <summary>Adds one sloping side of a roof, from its lower edge to its ridge.</summary>
     private static void AddTiles(this Site site, float length, Vector3 eaves, Vector3 ridge, Paint tiles)
     {
         const int rows = 7;

@@ -7,8 +7,8 @@ internal static class Land
     public const float GroundHeight = -0.02f;
 
     /// <summary>
-    /// How much lower the terrain is where paving covers it, in metres. Without this difference, the large triangles of
-    /// the terrain would show between the stones.
+    /// How much lower the terrain is below paving, in metres. Otherwise, parts of the terrain would stick out between
+    /// the stones.
     /// </summary>
     public const float PavingDepth = 0.07f;
 
@@ -16,7 +16,7 @@ internal static class Land
     public const float InlayHeight = 0.035f;
 
     /// <summary>
-    /// True if an object of this height would hide a figure at the southern edge of a stage from the camera.
+    /// True if an object of this height would be between the camera in the south and the ground where players fight.
     /// </summary>
     public static bool WouldHideFighters(Vector2 spot, float height) =>
         EvenlySpaced(first: 0, last: height * 1.7f, count: 4)
@@ -29,8 +29,8 @@ internal static class Land
         );
 
     /// <summary>
-    /// Adds a mesh that reaches to the horizon. Its cells are small in the centre, where players fight. Further away
-    /// they become larger, up to a distance of about 100 m.
+    /// Adds a mesh that ends about 110 m from the centre. Its cells are small in the centre, where players fight, and
+    /// become larger further away.
     /// </summary>
     public static void AddTerrainMesh(Shape shape, float cell, Func<Vector2, Vertex> cornerAt)
     {
@@ -163,7 +163,7 @@ internal static class Land
                 .WithoutShortEdges(size * 0.06f);
     }
 
-    /// <summary>Adds a random rune on the ground.</summary>
+    /// <summary>Adds a rune, which consists of random lines on the ground.</summary>
     public static void AddRune(this Site site, Vector3 centre, float bearing, float size) =>
         site.BuildAt(
             centre,

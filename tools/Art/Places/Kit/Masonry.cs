@@ -24,10 +24,10 @@ internal static class Masonry
     }
 
     /// <summary>
-    /// Adds a wall of single stones from west to east. The wall can be a ruin, which has lost a part of its height. The
-    /// loss is largest at the ends.
+    /// Adds a wall of single stones from west to east. A ruined wall has lost a part of its height, most of it at the
+    /// ends.
     /// </summary>
-    /// <param name="site">The place.</param>
+    /// <param name="site">Place to which the wall is added.</param>
     /// <param name="length">Length of the wall.</param>
     /// <param name="height">Original height of the wall.</param>
     /// <param name="ruin">Share of the height that is missing, from 0 to 1.</param>

@@ -1,8 +1,8 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// Two paints for leaves, grass or liquids: one for dark places and one for lit places. The colours in between are
-/// mixed.
+/// Two paints for leaves, grass or liquids: one for dark places and one for lit places. Places in between get a mix of
+/// both.
 /// </summary>
 internal readonly record struct Shades(Paint Dark, Paint Light);
 
@@ -17,7 +17,7 @@ internal static class Plants
     private static readonly Paint Bark = 0x6B4A34;
 
     /// <summary>Adds a tree that is about six metres high.</summary>
-    /// <param name="site">The place.</param>
+    /// <param name="site">Place to which the tree is added.</param>
     /// <param name="leaves">Colours of the leaves.</param>
     /// <param name="isFar">True if players never come close. The tree then has fewer triangles.</param>
     public static void AddTree(this Site site, Shades leaves, bool isFar = false)
@@ -120,7 +120,7 @@ internal static class Plants
             var needles = dark.MixedWith(light, 0.15f + tier * 0.12f) with { Sway = 0.2f };
             var top = (snow ?? needles.MixedWith(light, 0.6f)) with { Sway = 0.2f };
 
-            // Points of the branch's profile, from the trunk over the tip to the dark lower side.
+            // Profile of a branch: from the trunk along the upper side to the tip, and back along the dark lower side.
             (float Reach, float Rise, Paint Paint)[] rows =
             [
                 (0, 1.65f, top),
@@ -229,8 +229,8 @@ internal static class Plants
     }
 
     /// <summary>
-    /// Adds single blades of grass in a circle. Only use this for details, because the blades need a material that
-    /// draws both sides of a triangle.
+    /// Adds single blades of grass in a circle. Each blade is one triangle. Its back is only visible if the prop is a
+    /// detail.
     /// </summary>
     public static void AddGrass(this Site site, Paint root, Paint tip, float radius, int tufts, float height = 0.3f)
     {
@@ -259,10 +259,7 @@ internal static class Plants
         }
     }
 
-    /// <summary>
-    /// Adds a group of flowers. Players can walk through them. The flowers are so large that all quality levels show
-    /// them.
-    /// </summary>
+    /// <summary>Adds a group of flowers. Players can walk through them.</summary>
     public static void AddFlowers(this Site site, Paint petals, int blooms = 6, int heart = 0xF0B030)
     {
         var shape = site.Shape;
@@ -301,7 +298,9 @@ internal static class Plants
         }
     }
 
-    /// <summary>Adds a group of crystals that is about two metres high. They are brightest at their tips.</summary>
+    /// <summary>
+    /// Adds a group of crystals that is about two metres high. The colour of each crystal changes from root to tip.
+    /// </summary>
     public static void AddCrystals(this Site site, Paint root, Paint tip, int count = 6)
     {
         site.AddCrystal(height: 2.1f, radius: 0.3f, root, tip);
@@ -345,8 +344,11 @@ internal static class Plants
         }
     }
 
-    /// <summary>Adds a rounded clump of leaves, or a part of a cloud. A crown consists of several clumps.</summary>
-    /// <param name="site">The place.</param>
+    /// <summary>
+    /// Adds a rounded clump of leaves. The crown of a tree consists of several clumps. Clouds are built in the same
+    /// way.
+    /// </summary>
+    /// <param name="site">Place to which the clump is added.</param>
     /// <param name="centre">Centre of the clump.</param>
     /// <param name="radius">Radius of the clump.</param>
     /// <param name="crownCentre">Centre of the whole crown. Clumps above this point are brighter.</param>
@@ -383,7 +385,7 @@ internal static class Plants
 
         site.Shape.Add(lump);
 
-        // The leaves overlap like roof tiles. Their tips stick out, so that the outline is not a perfect ball.
+        // Adds a leaf. The leaves overlap like roof tiles, and their tips stick out of the clump.
         void AddLeaf(Vector3 position)
         {
             var turn = Turns.Along(position, Polar(site.RandomFloat(0, 360), 0.6f).AtHeight(-1));
@@ -394,7 +396,8 @@ internal static class Plants
 
         Vertex MoveToSurface(Vertex corner, float extraLight)
         {
-            // Round the position, so that all vertices at the same point are moved in the same way.
+            // Vertices at the same point can differ by rounding errors. Round their positions, so that they all move in
+            // the same way.
             var direction = Vector3.Round(corner.Position * 1000) / 1000;
             var noisePosition = new Vector2(direction.X + direction.Y * 1.7f, direction.Z - direction.Y);
             float bulge = Noise(noisePosition, size: 0.55f, seed);

@@ -36,7 +36,7 @@ internal static partial class Roadside
             var hide = Hide * site.RandomFloat(0.75f, 1.05f);
             var lower = panel % 4 == 1 ? patch ?? site.Palette.Cloth : hide * 0.95f;
 
-            // Upper and lower part of the panel. In the middle, the lower part is the dark entrance.
+            // The upper and the lower part of a panel. The lower part of the middle panel is the dark entrance.
             shape
                 .With(hide)
                 .Face(

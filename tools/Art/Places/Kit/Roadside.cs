@@ -40,7 +40,7 @@ internal static partial class Roadside
         Vector3 FlatDirection() => Polar(site.RandomFloat(50, 80), 0.7f).AtHeight(site.RandomFloat(0.06f, 0.12f));
     }
 
-    /// <summary>Adds a stalk and its ear of corn. Both are flat triangles that face the camera.</summary>
+    /// <summary>Adds a stalk with its ear of corn. Both consist of flat triangles.</summary>
     private static void AddStalk(Site site, Vector3 foot, Vector3 direction, bool stands)
     {
         var shape = site.Shape;
@@ -144,7 +144,7 @@ internal static partial class Roadside
         shape.With(0x5C4430).Lathe(Up(1.98f), sides: 9, (0.46f, -0.04f), (0.2f, 0.04f), (0.13f, 0.4f), (0, 0.42f));
     }
 
-    /// <summary>Adds a burning windmill with broken walls. The rest of its sails still turns.</summary>
+    /// <summary>Adds a burning windmill with broken walls. What is left of its sails still turns.</summary>
     public static void AddBurntMill(this Site site)
     {
         var shape = site.Shape;

@@ -1,11 +1,13 @@
 namespace Orvane.Art.Places;
 
-/// <summary>More basic shapes for places, and methods that change the shapes that are added by other code.</summary>
+/// <summary>
+/// Methods that add basic shapes. The methods named Build… change all shapes that are added by a given method.
+/// </summary>
 internal static class ShapeExtensions
 {
     /// <summary>
-    /// Adds a box with bevelled edges. A bevel has the same normals as the face beside it, so the box needs no more
-    /// vertices than a box without bevels.
+    /// Adds a box with bevelled edges. Each bevel is shaded smoothly from one face to the next, so that the edges look
+    /// rounded.
     /// </summary>
     public static void BevelledBox(
         this Shape shape,
@@ -57,9 +59,7 @@ internal static class ShapeExtensions
         }
     }
 
-    /// <summary>
-    /// Runs a method that models something. The new shapes have flat faces instead of smooth shading.
-    /// </summary>
+    /// <summary>Runs a method that adds shapes, and gives these shapes flat faces instead of smooth shading.</summary>
     public static void BuildFaceted(this Shape shape, Action model)
     {
         bool before = shape.Faceted;
@@ -69,8 +69,8 @@ internal static class ShapeExtensions
     }
 
     /// <summary>
-    /// Runs a method that models something, and then changes the paint of each new vertex. <paramref name="paintAt"/>
-    /// gets the position of the vertex and its old paint, and returns the new paint.
+    /// Runs a method that adds shapes, and then changes the paint of their vertices. <paramref name="paintAt"/> gets
+    /// the position and the old paint of a vertex, and returns its new paint.
     /// </summary>
     public static void BuildPainted(this Shape shape, Action model, Func<Vector3, Paint, Paint> paintAt)
     {
@@ -91,8 +91,8 @@ internal static class ShapeExtensions
     }
 
     /// <summary>
-    /// Runs a method that models something flat on the ground, such as <see cref="FlatStar"/>. The new shapes are
-    /// tilted up so that they face south, with their northern edge at the top.
+    /// Runs a method that adds flat shapes on the ground, such as <see cref="FlatStar"/>, and then tilts these shapes
+    /// up. They face south, and their northern edge is at the top.
     /// </summary>
     public static void BuildUpright(this Shape shape, Vector3 centre, Action model) =>
         shape.AddPlaced(centre, Turns.Euler(pitch: -90), scale: 1, model);

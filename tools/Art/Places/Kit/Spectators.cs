@@ -3,23 +3,24 @@ using System.Xml.Linq;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// Adds the people in the stands of an arena. They are simple models, because players only see them from far away.
+/// Adds the people in the stands of an arena. They have few triangles, because players only see them from far away.
 /// </summary>
 internal static class Spectators
 {
     private const int Kinds = 5;
 
-    /// <summary>One out of this many seats is empty. The empty seats are at different positions in each row.</summary>
+    /// <summary>
+    /// One in this many seats of a row is empty. Each row has its empty seats at different positions.
+    /// </summary>
     private const int SeatsPerEmptySeat = 4;
 
     private static readonly Paint[] Hair = [0x3A2A20, 0xB88A48, 0x6A4028];
 
     /// <summary>
     /// Creates several rows of seated people. Each row is a single prop, curved around the centre of the place. All
-    /// people of a row stand up and cheer together, so that animating a whole row costs no more than animating one
-    /// figure.
+    /// people of a row cheer together, so the game only has to animate one object.
     /// </summary>
-    /// <param name="site">The place.</param>
+    /// <param name="site">Place in which the people sit.</param>
     /// <param name="seats">Number of seats in a row.</param>
     /// <param name="seatWidth">Distance between two seats, in metres.</param>
     /// <param name="distance">

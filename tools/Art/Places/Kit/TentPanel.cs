@@ -1,7 +1,7 @@
 namespace Orvane.Art.Places;
 
 /// <summary>One of the twelve panels of a round tent. Each is 30 degrees wide.</summary>
-/// <param name="shape">Receives the panel, in its current paint.</param>
+/// <param name="shape">Shape to which the panel is added, in the current paint of the shape.</param>
 /// <param name="bearing">Bearing of the panel's left edge from the centre of the tent.</param>
 internal sealed class TentPanel(Shape shape, float bearing)
 {

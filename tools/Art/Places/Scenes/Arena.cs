@@ -3,8 +3,8 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The duel arena: a ring of sand between stands full of people. There are no stands on the side of the camera, because
-/// they would hide the fighters.
+/// The duel arena: a round floor of sand between stands full of people. There are no stands in the south, because they
+/// would hide the fighters from the camera.
 /// </summary>
 internal static class Arena
 {
@@ -128,7 +128,6 @@ internal static class Arena
     /// <summary>Returns the width of one section of the stands at this distance from the centre.</summary>
     private static float BayWidthAt(float distance) => 2 * distance * MathF.Tan(MathF.PI / Bays) + 0.04f;
 
-    /// <summary>Fills each tier of the stands with rows of people.</summary>
     private static void AddSpectators(Site site)
     {
         const int seats = 6;
@@ -162,8 +161,8 @@ internal static class Arena
     }
 
     /// <summary>
-    /// Adds tents and trees beyond the open side of the arena, as the background of fighters on this side. The camera
-    /// never moves so far away that they could hide the fight.
+    /// Adds tents and trees south of the arena. The camera is always closer to the fight than they are, so they never
+    /// hide it.
     /// </summary>
     private static void AddTentsOutside(Site site)
     {

@@ -9,7 +9,7 @@ internal static class Battlefield
     private const float CircleRadius = 8.4f;
     private const float CampDistance = 30;
 
-    /// <summary>Factors that make the land of a normal stage longer from west to east.</summary>
+    /// <summary>Factors that stretch the terrain to twice its length from west to east.</summary>
     private static readonly Vector2 Stretch = new(2, 1);
     private static readonly Vector2 GroundRadii = new(36, 11.5f);
     private static readonly Paint Blue = 0x2450A4;
@@ -79,7 +79,6 @@ internal static class Battlefield
         );
     }
 
-    /// <summary>Returns the colour of the ground, which is a mix of grass and earth.</summary>
     private static Paint GroundPaintAt(Vector2 spot)
     {
         var grass = Blend(0x506638, 0x767C40, SmoothStep(0.35f, 0.65f, Noise(spot, size: 7, seed: 20)))
@@ -100,7 +99,7 @@ internal static class Battlefield
                 : site.RandomStonePaint() * 0.78f
         );
 
-        // The star must not be golden: a golden giant stands on it, and would look transparent.
+        // Don't use gold for this star. A golden giant stands on it, and would seem transparent on the same colour.
         site.Floor.With(0x5C6478).FlatStar(Up(Land.InlayHeight), rays: 8, outer: 2, inner: 0.9f);
         foreach (int side in BothSides)
         {

@@ -16,8 +16,8 @@ internal static class Dungeon
     private static readonly Paint Ghostly = Paint.Glowing(0x389C94, glow: 0.4f);
 
     /// <summary>
-    /// Builds the hall. The glow of the four furnace grates is painted on the floor, because they cannot have real
-    /// lamps: the game shows only eight lamps at a time, and the torches and braziers need all of them.
+    /// Builds the hall. The game shows only eight lamps at a time, and the torches and braziers use all of them. So the
+    /// glow of the four furnace grates is painted on the floor.
     /// </summary>
     public static Site Build()
     {

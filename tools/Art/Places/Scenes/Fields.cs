@@ -82,7 +82,6 @@ internal static class Fields
         return MathF.Max(trodden, SmoothStep(6.8f, 5.6f, DistanceFromPond(spot)));
     }
 
-    /// <summary>Returns the colour of the ground, which is a mix of grass, dry grass and earth.</summary>
     private static Paint GroundPaintAt(Vector2 spot)
     {
         var grass = Blend(0x4C6C3A, 0x6C8442, SmoothStep(0.35f, 0.65f, Noise(spot, size: 7, seed: 20)))
@@ -218,7 +217,7 @@ internal static class Fields
             site.PlaceObstacle(stack, spot, scale: site.RandomFloat(0.7f, 1));
     }
 
-    /// <summary>Adds trees, rocks and bushes. They don't hide the castle and the windmill.</summary>
+    /// <summary>Adds trees, rocks and bushes, but none that would hide the castle or the windmill.</summary>
     private static void AddWoods(Site site)
     {
         AddTrees(site);
@@ -295,7 +294,10 @@ internal static class Fields
             site.PlaceObstacle(site.PickRandom(bushes), spot, scale: site.RandomFloat(0.8f, 1.3f));
     }
 
-    /// <summary>True if a plant of this height is not on the road or in the pond, and does not hide fighters.</summary>
+    /// <summary>
+    /// True if a plant of this height can be at this position. It must not be on the road, in the pond or in front of
+    /// fighters.
+    /// </summary>
     private static bool CanHavePlant(Vector2 spot, float height) =>
         DistanceFromRoad(spot) > 3.2f && DistanceFromPond(spot) > 6.5f && !Land.WouldHideFighters(spot, height);
 
@@ -307,8 +309,6 @@ internal static class Fields
     private static void AddMeadow(Site site)
     {
         AddFlowers(site);
-
-        // At low quality levels, the game shows no other grass.
         AddGrass(site);
         AddReedsAndPebbles(site);
     }
@@ -330,6 +330,7 @@ internal static class Fields
 
     private static void AddGrass(Site site)
     {
+        // These tufts are not details, so the game also shows them at low quality levels.
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x2C4C2C, tip: 0x6C8C40, radius: 0.6f, tufts: 12, height: 0.28f)
         );

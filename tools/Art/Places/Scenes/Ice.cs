@@ -52,7 +52,7 @@ internal static class Ice
         return Blend(0x84A4D8, 0xB0C8F0, SmoothStep(0.25f, 0.7f, blown * 0.6f + Noise(spot, size: 7, seed: 10) * 0.4f));
     }
 
-    /// <summary>Covers the lake with flat pieces of ice, which are lighter towards the shore.</summary>
+    /// <summary>Covers the lake with flat pieces of ice. Near the shore, they are lighter.</summary>
     private static void AddLake(Site site)
     {
         var floes = Land.Flagstones(reach: 16, size: 2.1f).Where(floe => DistanceFromShore(floe.Centre) < 1.2f);

@@ -22,7 +22,7 @@ internal static partial class Territory
     }
 
     /// <summary>
-    /// Adds the floor of the courtyard and of the bridge, and a round carpet with the territory's emblem in the centre.
+    /// Adds the floor of the courtyard and of the bridge, with the patterns of the style and a carpet in the centre.
     /// </summary>
     private static void AddPaving(Site site, TerritoryStyle style)
     {
@@ -61,7 +61,6 @@ internal static partial class Territory
         AddCarpetWithEmblem(site, style);
     }
 
-    /// <summary>Adds a round carpet with the territory's emblem in the centre, and a ring of runes around it.</summary>
     private static void AddCarpetWithEmblem(Site site, TerritoryStyle style)
     {
         var floor = site.Floor;

@@ -231,9 +231,7 @@ internal static partial class Territory
         AddMoonPhases(floor, pale);
     }
 
-    /// <summary>
-    /// Adds seven moons from south to north, which show the phases from one crescent to the opposite one.
-    /// </summary>
+    /// <summary>Adds seven moons from south to north, which show the phases from new moon to full moon.</summary>
     private static void AddMoonPhases(Shape floor, Paint pale)
     {
         var moons = EvenlySpaced(first: -11.5f, last: -6.6f, count: 3)
@@ -249,7 +247,8 @@ internal static partial class Territory
                 .. EvenlySpaced(first: 0, last: 180, count: 13).Select(bearing => Polar(bearing, 0.86f)),
             ];
 
-            // The edge of the moon's shadow has the same shape as the lit edge, but is narrower or mirrored.
+            // The lit area is between the right edge of the moon and this line. From phase to phase, the line moves to
+            // the left.
             Vector2[] shadowEdge = [.. litEdge.Select(point => new Vector2(point.X * -turn, point.Y))];
             for (int i = 0; i + 1 < litEdge.Length; i++)
             {

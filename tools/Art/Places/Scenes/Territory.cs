@@ -44,13 +44,13 @@ internal static partial class Territory
 
         /// <summary>
         /// Method that adds the landmark in front of the great tower. The landmark can be nine metres wide and four
-        /// metres deep. Players see its lower three metres.
+        /// metres deep. Only its lower three metres are visible.
         /// </summary>
         public required Action<Site> AddLandmark { get; init; }
 
         /// <summary>
-        /// Method that adds the object in the moat that is shown on both sides of the bridge. Its front faces the
-        /// bridge.
+        /// Method that adds the decoration of the moat. The decoration is on both sides of the bridge, with its front
+        /// to the bridge.
         /// </summary>
         public required Action<Site> AddMoatDecoration { get; init; }
 

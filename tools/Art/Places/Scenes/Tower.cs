@@ -174,7 +174,6 @@ internal static class Tower
                 )
         );
 
-    /// <summary>Adds the sea of clouds, the moon, the tops of other towers, and floating rocks.</summary>
     private static void AddSky(Site site)
     {
         AddSeaOfClouds(site);

@@ -19,8 +19,8 @@ internal static partial class Town
     private const float NpcDistance = 12.2f;
 
     /// <summary>
-    /// How much further away the outermost NPC on each side is, in metres. At the normal distance, this NPC would stand
-    /// between the camera and players who talk to the next NPC.
+    /// Additional distance of the outermost NPC on each side, in metres. Without this distance, the NPC would hide
+    /// players who talk to the neighbouring NPC.
     /// </summary>
     private const float OuterNpcOffset = 1.7f;
 
@@ -37,8 +37,8 @@ internal static partial class Town
     ];
 
     /// <summary>
-    /// Builds the town. The objects behind the NPCs on the left and right are turned halfway to the camera, which would
-    /// otherwise only see their sides.
+    /// Builds the town. The objects behind the NPCs on the left and right are turned halfway to the camera, so that
+    /// players see their fronts.
     /// </summary>
     public static Site Build()
     {
@@ -124,7 +124,7 @@ internal static partial class Town
     }
 
     /// <summary>
-    /// Adds the fountain with four spouts. The game shows the statue of the champion on its pedestal.
+    /// Adds the fountain with four spouts and a pedestal. The game shows the statue of the champion on the pedestal.
     /// </summary>
     private static void AddFountain(Site site)
     {
@@ -195,7 +195,7 @@ internal static partial class Town
     }
 
     /// <summary>
-    /// Adds houses around the square and behind it, street lanterns, and lines of flags between them.
+    /// Adds houses around the square and behind it, street lanterns, and lines of flags between lanterns and houses.
     /// </summary>
     private static void AddHouses(Site site)
     {
@@ -214,10 +214,6 @@ internal static partial class Town
         foreach (int side in BothSides)
         {
             AddRowsOfHouses(site, houses, side);
-
-            // The lanterns are behind the NPCs, so that they don't hide the NPCs' heads. South of the last NPC there
-            // are no lanterns, because the camera is there. The two lanterns at the canal are far apart, because
-            // players arrive between them.
             AddLanternsAndFlags(site, side);
         }
     }
@@ -267,6 +263,9 @@ internal static partial class Town
     private static void AddLanternsAndFlags(Site site, int side)
     {
         const float lanterns = NpcDistance + 1.3f;
+
+        // Three lanterns are behind the NPCs, so that they don't hide the NPCs' heads. The fourth one is at the canal,
+        // to the side of the place where players arrive.
         foreach (float bearing in (float[])[38, 70, 94, 145])
         {
             site.BuildObstacleFacingCentre(

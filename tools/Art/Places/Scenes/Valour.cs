@@ -110,7 +110,6 @@ internal static class Valour
         }
     }
 
-    /// <summary>Adds curved rows of old swords on both sides of the meadow.</summary>
     private static void AddRowsOfSwords(Site site)
     {
         Prop[] swords =
@@ -156,7 +155,7 @@ internal static class Valour
             site.BuildObstacleFacingCentre(bearing, distance: 16.5f, () => site.AddFence(5));
     }
 
-    /// <summary>Adds trees, rocks, poppies and grass. They don't hide the mound.</summary>
+    /// <summary>Adds trees, rocks, poppies and grass, but nothing that would hide the mound.</summary>
     private static void AddMeadow(Site site)
     {
         AddTreesAndRocks(site);
@@ -196,7 +195,7 @@ internal static class Valour
         foreach (var spot in poppySpots)
             site.PlaceOnSlope(site.PickRandom(poppies), spot, scale: site.RandomFloat(0.9f, 1.3f));
 
-        // At low quality levels, the game shows no other grass.
+        // These tufts are not details, so the game also shows them at low quality levels.
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x34542C, tip: 0x7C9444, radius: 0.6f, tufts: 12, height: 0.28f)
         );
