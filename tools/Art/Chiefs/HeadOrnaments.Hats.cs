@@ -52,7 +52,7 @@ internal static partial class HeadOrnaments
             scale: 1.3f
         );
 
-    /// <summary>Adds one mushroom. The size is the radius of its cap.</summary>
+    /// <summary>Adds a mushroom. "size" is the radius of its cap in centimetres.</summary>
     public static void Mushroom(this Monster boss, Vector3 foot, float size)
     {
         Paint cap = 0xA82C48,
@@ -205,7 +205,7 @@ internal static partial class HeadOrnaments
             scale: 1.3f
         );
 
-    /// <summary>Adds a high white hat, and the face of a clock behind it.</summary>
+    /// <summary>Adds a bishop's hat, and the face of a clock behind it.</summary>
     public static void Mitre(this Monster boss) =>
         boss.AttachTo(
             "head",
