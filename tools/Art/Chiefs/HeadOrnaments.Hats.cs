@@ -131,7 +131,7 @@ internal static partial class HeadOrnaments
             scale: 1.35f
         );
 
-    /// <summary>Adds a smooth white mask with a crack instead of a face.</summary>
+    /// <summary>Covers the face with a smooth white mask that has a crack.</summary>
     public static void Mask(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -161,7 +161,7 @@ internal static partial class HeadOrnaments
             scale: 1.35f
         );
 
-    /// <summary>Adds an iron helmet with the bars of a prison cell.</summary>
+    /// <summary>Adds an iron helmet whose visor looks like the bars of a prison cell.</summary>
     public static void Visor(this Monster boss) =>
         boss.AttachTo(
             "head",

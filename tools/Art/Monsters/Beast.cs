@@ -87,7 +87,7 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .Turn("head", -(bow + neck) * 0.8f, -look * 0.4f)
             .OpenJaw(4);
 
-    /// <summary>Returns a pose on the hind legs, with the body tilted up by some degrees.</summary>
+    /// <summary>Returns a pose on the hind legs. "degrees" is the angle by which the body is tilted up.</summary>
     protected Pose Rearing(float degrees) =>
         BendBody(sink: 0.14f, forward: -0.1f, bow: 0, neck: degrees * 0.4f)
             .Turn("hips", -degrees)

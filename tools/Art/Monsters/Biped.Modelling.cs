@@ -16,12 +16,12 @@ internal abstract partial class Biped
     protected Vector3 LegPoint(float station) => LimbPoint("thigh_r", lower: "shin_r", end: "foot_r", station);
 
     /// <summary>
-    /// Adds the right arm. It needs five radii: for the shoulder, upper arm, elbow, forearm and wrist.
+    /// Adds the right arm. "radii" is its thickness at the shoulder, upper arm, elbow, forearm and wrist.
     /// </summary>
     protected void Arm(int sides, params float[] radii) =>
         AlongBones(["arm_r", "forearm_r", "hand_r"], radii[2], () => LimbTube(ArmPoint, sides, radii));
 
-    /// <summary>Adds the right leg. It needs five radii: for the hip, thigh, knee, calf and ankle.</summary>
+    /// <summary>Adds the right leg. "radii" is its thickness at the hip, thigh, knee, calf and ankle.</summary>
     protected void Leg(int sides, params float[] radii) =>
         AlongBones(["thigh_r", "shin_r", "foot_r"], radii[2], () => LimbTube(LegPoint, sides, radii));
 

@@ -130,7 +130,7 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
     /// <summary>Returns the pose for a phase of walking or running, from 0 to 1.</summary>
     /// <param name="distance">Metres that the monster moves in one cycle.</param>
     /// <param name="groundShare">
-    /// Share of the cycle in which a foot is on the ground. Below 0.5, the monster runs.
+    /// Share of the cycle in which each foot is on the ground. It is below 0.5 in a run.
     /// </param>
     /// <param name="lean">Degrees by which the body leans forwards.</param>
     /// <param name="waddle">Degrees by which the body leans to the side of the foot on the ground.</param>

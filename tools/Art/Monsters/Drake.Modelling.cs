@@ -69,7 +69,8 @@ internal sealed partial class Drake
     }
 
     /// <summary>
-    /// Adds spines on the back and plates on the belly, between the cross-sections "ring" and "after".
+    /// Adds spines on the back and plates on the belly, between the cross-sections "ring" and "after". "before" is the
+    /// cross-section before "ring".
     /// </summary>
     private void Scales(Ring before, Ring ring, Ring after)
     {

@@ -17,8 +17,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
     );
 
     /// <summary>
-    /// Number of rocks that have been added. Each rock uses it as its random seed, so that all rocks have different
-    /// shapes.
+    /// Number of rocks so far. It is also the random seed of the newest rock, so that each rock has a different shape.
     /// </summary>
     private int rocks;
 

@@ -130,7 +130,7 @@ internal sealed partial class Lich
         if (OmitsHeadgear)
             return;
 
-        // Add a high collar behind the skull. It consists of two sheets, because its inside has another colour.
+        // The high collar behind the skull has two sheets, because its inside and its outside have different colours.
         foreach (bool inside in (bool[])[false, true])
         {
             Body.Binding = Bones["chest"];

@@ -230,7 +230,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
             .Keyframe(1.35f, Stance)
             .HitWindow(from: 0.62f, to: 0.72f);
 
-    /// <summary>Creates an attack that throws something with the left hand.</summary>
+    /// <summary>Creates an attack that throws a projectile with the left hand.</summary>
     private Motion Fling() =>
         new Motion("attack_1", Stance)
             .Keyframe(

@@ -41,9 +41,8 @@ internal abstract partial class Monster
         ((string[])["abdomen", "chest", "head"]).First(bone => Bones.Bones.Any(one => one.Name == bone));
 
     /// <summary>
-    /// Returns the attack as the boss uses it. Its two strong attacks mark the ground before they hit, and have
-    /// stronger effects. If a strong attack is a projectile, it becomes a hit on a strip of ground. Other attacks stay
-    /// the same.
+    /// Changes an attack for a boss. The two strong attacks mark the ground before they hit, and get stronger effects.
+    /// If one of them is a projectile, a hit on a strip of ground replaces it. All other attacks stay the same.
     /// </summary>
     /// <param name="index">Index in <see cref="Attacks"/>: 2 is "skill", 3 is "skill_1".</param>
     private Attack AsBossAttack(Attack attack, int index)

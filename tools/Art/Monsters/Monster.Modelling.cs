@@ -304,7 +304,7 @@ internal abstract partial class Monster
         Vector3 MiddleOfFinger(Vector3 tip) =>
             Vector3.Lerp(wrist, tip, 0.5f) + Vector3.Normalize(wrist - flank) * thickness * 2;
 
-        // Row 0 is at the wrist, and row 2 at the outer edge of the skin.
+        // Row 0 is at the wrist, row 1 in the middle, and row 2 at the outer edge of the skin.
         Vector3 PointOnRib(int rib, int row)
         {
             if (row == 0)

@@ -167,7 +167,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         return motion;
     }
 
-    /// <summary>Extends the clip of a dying monster: its body dissolves.</summary>
+    /// <summary>Extends the clip of a dying monster, so that its body dissolves at the end.</summary>
     private static Motion Dissolve(Motion dying) =>
         dying
             .Event(dying.Length - 0.25f, "ChangeMaterials(1)")

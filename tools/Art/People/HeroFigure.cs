@@ -86,7 +86,7 @@ internal abstract class HeroFigure
 
     protected abstract PersonMotions Motions { get; }
 
-    /// <summary>Tier whose weapon the winter costume shows in ice.</summary>
+    /// <summary>The winter costume has the weapon of this tier, but made of ice.</summary>
     protected virtual int WinterWeaponTier => 1;
 
     /// <summary>Sounds of a swung weapon. The attacks use them in turn.</summary>

@@ -152,8 +152,8 @@ internal sealed partial class PersonModeller
     }
 
     /// <summary>
-    /// Adds a skirt below the belt. If "from" and "to" are less than 360 degrees apart, it covers only a part of the
-    /// body.
+    /// Adds a skirt below the belt. If "from" and "to" are less than 360 degrees apart, the skirt is only a panel that
+    /// covers a part of the body.
     /// </summary>
     /// <param name="from">
     /// Direction of the first edge in degrees. 0 is the right side of the body, and 90 the front.

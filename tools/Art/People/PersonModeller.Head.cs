@@ -274,8 +274,8 @@ internal sealed partial class PersonModeller
         });
 
     /// <summary>
-    /// Adds a pointed hat whose tip bends backwards. The hat sits far back on the head, because the camera looks down
-    /// and its brim would hide the face.
+    /// Adds a pointed hat whose tip bends backwards. The hat sits far back on the head. Otherwise its brim would hide
+    /// the face from the camera above.
     /// </summary>
     public void PointedHat(float brim, float height, Paint paint, Paint band, Paint edge, Action? ornament = null) =>
         Shape.AddPlaced(

@@ -143,7 +143,7 @@ internal sealed partial class PersonModeller
             (At: 2.04f, Clearance: 0.016f, rim)
         );
 
-    /// <summary>Adds a sleeve that becomes wide at the wrist.</summary>
+    /// <summary>Adds a right sleeve that becomes wide at the wrist.</summary>
     public void BellSleeve(Palette palette, float bell) =>
         WrapAround(
             ArmRing,

@@ -13,8 +13,8 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
     public Paint Lining => Cloth * 0.95f;
 
     /// <summary>
-    /// A copy that the game can dye for ancient sets. "Sway" marks the materials that are dyed (see _SURFACE in
-    /// content/MODELS.md).
+    /// A copy of the palette that the game can dye for ancient sets. "Sway" marks the materials that are dyed (see
+    /// _SURFACE in content/MODELS.md).
     /// </summary>
     public Palette Dyeable =>
         this with
@@ -24,7 +24,7 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
             Metal = Metal with { Sway = 0.5f },
         };
 
-    /// <summary>A copy for weapons. The game dyes the metal of weapons as strongly as cloth.</summary>
+    /// <summary>A copy of the palette for weapons. The game dyes the metal of weapons as strongly as cloth.</summary>
     public Palette ForWeapon => this with { Metal = Metal with { Sway = Cloth.Sway } };
 }
 

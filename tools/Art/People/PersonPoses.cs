@@ -68,7 +68,7 @@ internal static class PersonPoses
         pose.PlaceFoot("foot_l", -0.07f, 0, 0.3f + depth)
             .BendTrunk(bow, twist, sink: depth, forward: 0.04f + depth * 0.6f);
 
-    /// <summary>Lifts the person off the ground, with bent knees.</summary>
+    /// <summary>Lifts the person "height" metres off the ground, with bent knees.</summary>
     public static Pose InAir(this Pose pose, float height) =>
         pose.Move("root", 0, height, 0)
             .PlaceFoot("foot_l", -0.03f, 0.32f, 0.14f)
@@ -79,8 +79,8 @@ internal static class PersonPoses
     public static Pose Spun(this Pose pose, float yaw) => pose.Turn("root", pitch: 0, yaw);
 
     /// <summary>
-    /// Rolls the body up into a ball, and turns the ball forwards by "pitch" degrees. "height" is the height of its
-    /// centre in metres.
+    /// Rolls the body up into a ball, and turns the ball forwards by "pitch" degrees. "height" is the height of the
+    /// centre of the ball in metres.
     /// </summary>
     public static Pose RolledUp(this Pose pose, float pitch, float height)
     {
