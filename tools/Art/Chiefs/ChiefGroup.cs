@@ -6,13 +6,13 @@ using Orvane.Art.Variants;
 namespace Orvane.Art.Chiefs;
 
 /// <summary>
-/// Creates the boss of each chapter. Each is a monster with ornaments that no other monster has, so that players
-/// remember the boss. The boss uses the skeleton, the animation clips and the attacks of the normal monster. The boss
-/// says the texts "text_key_say_chief_N" when it enters.
+/// Creates the boss of each chapter: a normal monster with special ornaments, so that players remember the boss. Its
+/// skeleton, animation clips and attacks are those of the normal monster. When the boss enters, it says the texts
+/// "text_key_say_chief_N", where N is the number of the chapter.
 /// </summary>
 internal sealed class ChiefGroup : ArtGroup
 {
-    /// <summary>The boss of each chapter. A boss without ornaments only has the colours of an element.</summary>
+    /// <summary>The looks of the bosses. The keys are the numbers of the chapters.</summary>
     private static readonly Dictionary<int, ChapterBoss> Chiefs = new()
     {
         [1] = new(),
@@ -81,8 +81,8 @@ internal sealed class ChiefGroup : ArtGroup
         });
 
     /// <summary>
-    /// Writes the model of a boss, and its template. The template is based on that of an existing unit, such as
-    /// "wolf_ice", and replaces its model.
+    /// Writes the model and the template of a boss. "variant" is the normal unit whose template is extended, such as
+    /// "wolf_ice".
     /// </summary>
     private static void WriteBoss(ArtOutput output, string name, ChapterBoss boss, string variant)
     {
@@ -101,7 +101,8 @@ internal sealed class ChiefGroup : ArtGroup
         new AmbientOcclusion(figure.Body).Bake(figure.Body, reach: 0.3f, ground: 0);
         figure.Body.Add(figure.Decals);
 
-        // The template of the existing unit already has a portrait, so this template only changes its settings.
+        // The template of the normal unit already has a portrait, so the template of the boss only changes its
+        // settings.
         var portrait = monster.PortraitOf(boss.EntrancePose).ToXml();
         portrait.Name = "change";
         portrait.SetAttributeValue("id", null);
@@ -122,8 +123,8 @@ internal sealed class ChiefGroup : ArtGroup
     }
 
     /// <summary>
-    /// Finds the monster and the element that belong to the name of a unit, such as "wolf_ice". Some units have no
-    /// element.
+    /// Returns the monster and the element of a unit. For example, "wolf_ice" is a wolf with the element ice. The
+    /// element is null for a unit without one, such as "wolf".
     /// </summary>
     private static (Monster Monster, Element? Element) FindVariant(string unitName)
     {
@@ -139,8 +140,7 @@ internal sealed class ChiefGroup : ArtGroup
     }
 
     /// <summary>
-    /// Returns by how many metres the name plate must be raised, so that it does not cover the ornaments on head and
-    /// back.
+    /// Returns how many metres higher the name plate must be, so that it does not cover the ornaments of the boss.
     /// </summary>
     private static float NamePlateRise(Figure figure)
     {
@@ -157,8 +157,8 @@ internal sealed class ChiefGroup : ArtGroup
     }
 
     /// <summary>
-    /// Enlarges the part of the mesh that is attached to a bone and its children. The bones themselves do not change,
-    /// so all animation clips still fit.
+    /// Enlarges the part of the body that moves with a bone and its children. The bones themselves do not change, so
+    /// that all animation clips still fit.
     /// </summary>
     private static void EnlargePart(Figure figure, string boneName, float size)
     {
@@ -187,18 +187,18 @@ internal sealed class ChiefGroup : ArtGroup
 /// <param name="Ornaments">Functions that add ornaments to the finished body.</param>
 internal sealed record ChapterBoss(params Action<Monster>[] Ornaments)
 {
-    /// <summary>True to leave out the horns or the crown that normal monsters of this kind have.</summary>
+    /// <summary>True to leave out the horns, crown or hair that normal monsters of this kind have.</summary>
     public bool OmitsHeadgear { get; init; }
 
-    /// <summary>Number of the pose in which the boss enters, from 1.</summary>
+    /// <summary>Number of the entrance pose, from 1. Each kind of monster has its own list of poses.</summary>
     public int EntrancePose { get; init; } = 1;
 
     /// <summary>
-    /// The part of the body that is enlarged: the name of its bone, and the factor. Null if no part is enlarged.
+    /// Part of the body that is enlarged: the name of its bone, and the factor. Null if no part is enlarged.
     /// </summary>
     public (string Bone, float Size)? EnlargedPart { get; init; }
 
-    /// <summary>Colours of the darkest and the lightest areas. Null to use the colours of the element.</summary>
+    /// <summary>Colours of the darkest and the lightest areas, or null to use the colours of the element.</summary>
     public (Paint Dark, Paint Light)? Dyes { get; init; }
 
     public void Dye(Shape body, Element element)

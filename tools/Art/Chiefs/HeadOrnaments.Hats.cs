@@ -52,7 +52,7 @@ internal static partial class HeadOrnaments
             scale: 1.3f
         );
 
-    /// <summary>Adds one mushroom. The size is the radius of its cap.</summary>
+    /// <summary>Adds a mushroom. "size" is the radius of its cap in centimetres.</summary>
     public static void Mushroom(this Monster boss, Vector3 foot, float size)
     {
         Paint cap = 0xA82C48,
@@ -131,7 +131,7 @@ internal static partial class HeadOrnaments
             scale: 1.35f
         );
 
-    /// <summary>Adds a smooth white mask with a crack instead of a face.</summary>
+    /// <summary>Covers the face with a smooth white mask that has a crack.</summary>
     public static void Mask(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -161,7 +161,7 @@ internal static partial class HeadOrnaments
             scale: 1.35f
         );
 
-    /// <summary>Adds an iron helmet with the bars of a prison cell.</summary>
+    /// <summary>Adds an iron helmet whose visor looks like the bars of a prison cell.</summary>
     public static void Visor(this Monster boss) =>
         boss.AttachTo(
             "head",
@@ -205,7 +205,7 @@ internal static partial class HeadOrnaments
             scale: 1.3f
         );
 
-    /// <summary>Adds a high white hat, and the face of a clock behind it.</summary>
+    /// <summary>Adds a bishop's hat, and the face of a clock behind it.</summary>
     public static void Mitre(this Monster boss) =>
         boss.AttachTo(
             "head",

@@ -3,12 +3,12 @@ using static Orvane.Art.Monsters.Monster;
 
 namespace Orvane.Art.Chiefs;
 
-/// <summary>Ornaments that bosses wear on their heads. Some replace the head.</summary>
+/// <summary>Ornaments for the heads of bosses. Some of them replace the head.</summary>
 internal static partial class HeadOrnaments
 {
     private static readonly Paint Bolt = Paint.Glowing(rgb: 0xF0C030, glow: 0.6f);
 
-    /// <summary>Adds one whole horn, and one that is broken off, with a gold ring.</summary>
+    /// <summary>Adds a whole horn, and a broken horn with a gold ring.</summary>
     public static void BrokenHorn(this Monster boss) =>
         boss.AttachTo(
             "head",

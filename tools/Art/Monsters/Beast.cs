@@ -1,8 +1,8 @@
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// A monster with four legs, a neck, jaws and a tail. Distances in its poses are multiples of the height of its hips,
-/// so that they fit a wolf as well as a drake.
+/// Base class of monsters on four legs. Distances in poses are multiples of the height of the hips, so that the same
+/// poses fit a small wolf and a large drake.
 /// </summary>
 internal abstract class Beast(string name, Skeleton bones, float shadowRadius) : Monster(name, bones, shadowRadius)
 {
@@ -19,8 +19,7 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
         BendBody(sink: 0.24f, forward: -0.06f, bow: -17, neck: -26).Turn("head", pitch: -22).OpenJaw(34);
 
     /// <summary>
-    /// Entrance pose of a boss: low on its front paws, with the jaws open towards the camera. If it threw its head
-    /// back, the camera would only see its throat.
+    /// Entrance pose of a boss. The head stays low, because the camera would only see the throat of a raised head.
     /// </summary>
     protected override Pose Boast =>
         BendBody(sink: 0.2f, forward: 0.1f, bow: 8, neck: -4)
@@ -45,7 +44,6 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
                     .PlaceFoot("foot_r", 0, 0.15f * Height, -0.1f * Height)
             );
 
-    /// <summary>Pose of a dead beast that lies on its side.</summary>
     protected override Pose Dead =>
         BendBody(sink: 0, forward: 0, bow: 0, neck: 14)
             .Turn("root", pitch: 0, yaw: 0, roll: 88)
@@ -62,8 +60,8 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .PlaceFoot("foot_l", 0, 0.1f * Height, 0.1f * Height);
 
     /// <summary>
-    /// Adds four legs to a skeleton that already has hips and a chest. The joints of a leg are listed from top to
-    /// bottom, in centimetres.
+    /// Adds the legs to a skeleton that already has hips and a chest. "front" and "hind" are the three joints of a
+    /// right leg from top to bottom, in centimetres. The left legs are mirrored.
     /// </summary>
     protected static Skeleton WithLegs(Skeleton trunk, Vector3[] front, Vector3[] hind) =>
         trunk
@@ -77,8 +75,8 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .AddLeg("foot_r", Vector3.UnitZ);
 
     /// <summary>
-    /// Returns the stance with a lowered and bent body. Sink and forward are shares of the hips' height, and the other
-    /// parameters are degrees. The head stays level.
+    /// Returns a standing pose with a lowered and bent body. "sink" (down) and "forward" are multiples of the height of
+    /// the hips. The other parameters are degrees.
     /// </summary>
     protected virtual Pose BendBody(float sink, float forward, float bow, float neck, float look = 0) =>
         Pose
@@ -89,10 +87,7 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .Turn("head", -(bow + neck) * 0.8f, -look * 0.4f)
             .OpenJaw(4);
 
-    /// <summary>
-    /// Returns a pose on the hind legs, with the front paws in the air. "degrees" is the angle by which the body is
-    /// raised.
-    /// </summary>
+    /// <summary>Returns a pose on the hind legs. "degrees" is the angle by which the body is tilted up.</summary>
     protected Pose Rearing(float degrees) =>
         BendBody(sink: 0.14f, forward: -0.1f, bow: 0, neck: degrees * 0.4f)
             .Turn("hips", -degrees)
@@ -102,7 +97,6 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
                 side.PlaceFoot("hand_r", 0, degrees * 0.021f * Height, 0.05f * Height).Aim("hand_r", pitch: 35)
             );
 
-    /// <summary>Returns the movements of an idle beast: breathing, looking around, and a wagging tail.</summary>
     protected override Pose BreathingPose(float phase) =>
         Pose
             .Rest.Move("hips", 0, 0.012f * Height * Curves.Wave(phase * 2), 0.015f * Height * Curves.Wave(phase))
@@ -113,8 +107,7 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .OpenJaw(5 + 4 * Curves.Wave(phase * 2));
 
     /// <summary>
-    /// Creates an attack that draws the head back and bites, with a step forwards. "from" is the angle to which the
-    /// head turns first, in degrees.
+    /// Creates a bite with a step forwards. Before the bite, the head turns to the side by "from" degrees.
     /// </summary>
     protected Motion Bite(string clip, float tempo, float from)
     {
@@ -139,7 +132,9 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .HitWindow(0.42f * tempo, 0.58f * tempo);
     }
 
-    /// <summary>Adds a right paw with three claws, on the ground below a joint.</summary>
+    /// <summary>
+    /// Adds a right paw with three claws. The paw is on the ground below a joint, "ahead" centimetres further in front.
+    /// </summary>
     protected void Paw(string bone, float ahead, Vector3 radii, Paint claws)
     {
         var middle = JointPosition(bone) with { Y = radii.Y * 0.8f } + Vector3.UnitZ * ahead;

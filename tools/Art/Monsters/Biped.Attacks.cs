@@ -1,7 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-// Attacks, mostly with a weapon in the right hand. All begin slowly, so that players can react. The tempo is a factor
-// of the duration: above 1, an attack is slower.
+// Attacks of monsters on two legs. "tempo" is a factor of the duration: at 2, an attack takes twice as long.
 internal abstract partial class Biped
 {
     /// <summary>Creates an attack that raises the weapon behind the head and hits straight down.</summary>
@@ -36,7 +35,7 @@ internal abstract partial class Biped
             .Keyframe(1.05f * tempo, Stance)
             .HitWindow(0.45f * tempo, 0.58f * tempo);
 
-    /// <summary>Creates an attack that swings the weapon horizontally from the far right to the far left.</summary>
+    /// <summary>Creates an attack that swings the weapon horizontally from right to left.</summary>
     protected Motion Sweep(string clip, float tempo) =>
         new Motion(clip, Stance)
             .Keyframe(
@@ -67,7 +66,6 @@ internal abstract partial class Biped
             .Keyframe(1.08f * tempo, Stance)
             .HitWindow(0.43f * tempo, 0.6f * tempo);
 
-    /// <summary>Creates an attack that jumps and drives the weapon into the ground.</summary>
     protected Motion LeapingSmash(string clip, float tempo, float height, string effect)
     {
         var landed = BendBody(bow: 40, twist: -10, sink: 0.42f, forward: 0.12f)
@@ -152,7 +150,6 @@ internal abstract partial class Biped
             .HitWindow(0.58f * tempo, 1.24f * tempo);
     }
 
-    /// <summary>Creates an attack that stamps on the ground and hits everybody around.</summary>
     protected Motion Stamp(string clip, float tempo) =>
         AddStamp(new Motion(clip, Stance), tempo)
             .Keyframe(1.3f * tempo, Stance)

@@ -1,29 +1,31 @@
 namespace Orvane.Art.Monsters;
 
-// Models arms and legs. Only the right side is modelled here, because it is mirrored later.
+// Models the right arm and the right leg. The callers mirror them to the left side.
 internal abstract partial class Biped
 {
     /// <summary>
-    /// Positions along a limb at which its radius is given. 0 is the shoulder or hip, 1 the elbow or knee, 2 the wrist
-    /// or ankle.
+    /// Positions at which the thickness of an arm or leg is set. 0 is the shoulder or hip, 1 the elbow or knee, and 2
+    /// the wrist or ankle.
     /// </summary>
     private static readonly float[] LimbStations = [-0.2f, 0.02f, 0.5f, 1, 1.4f, 2.05f];
 
-    /// <summary>Returns a point of the right arm: 0 is the shoulder, 1 the elbow, 2 the wrist.</summary>
+    /// <summary>Returns a point on the right arm. Station 0 is the shoulder, 1 the elbow and 2 the wrist.</summary>
     protected Vector3 ArmPoint(float station) => LimbPoint("arm_r", lower: "forearm_r", end: "hand_r", station);
 
-    /// <summary>Returns a point of the right leg: 0 is the hip, 1 the knee, 2 the ankle.</summary>
+    /// <summary>Returns a point on the right leg. Station 0 is the hip, 1 the knee and 2 the ankle.</summary>
     protected Vector3 LegPoint(float station) => LimbPoint("thigh_r", lower: "shin_r", end: "foot_r", station);
 
-    /// <summary>Adds the right arm. The radii are those of shoulder, upper arm, elbow, forearm and wrist.</summary>
+    /// <summary>
+    /// Adds the right arm. "radii" is its thickness at the shoulder, upper arm, elbow, forearm and wrist.
+    /// </summary>
     protected void Arm(int sides, params float[] radii) =>
         AlongBones(["arm_r", "forearm_r", "hand_r"], radii[2], () => LimbTube(ArmPoint, sides, radii));
 
-    /// <summary>Adds the right leg. The radii are those of hip, thigh, knee, calf and ankle.</summary>
+    /// <summary>Adds the right leg. "radii" is its thickness at the hip, thigh, knee, calf and ankle.</summary>
     protected void Leg(int sides, params float[] radii) =>
         AlongBones(["thigh_r", "shin_r", "foot_r"], radii[2], () => LimbTube(LegPoint, sides, radii));
 
-    /// <summary>Adds a cuff on the right forearm.</summary>
+    /// <summary>Adds a cuff on the right forearm, between two stations of <see cref="ArmPoint"/>.</summary>
     protected void Bracer(Paint paint, float from, float to, float radius, float endRadius) =>
         With(paint, "forearm_r")
             .Tube(
@@ -32,7 +34,7 @@ internal abstract partial class Biped
             );
 
     /// <summary>
-    /// Adds a right fist around the handle of the tool. The size is about half of the width of the fist.
+    /// Adds a right fist around the handle of the weapon. "size" is half the height of the fist in centimetres.
     /// </summary>
     protected void Fist(Paint skin, float size)
     {

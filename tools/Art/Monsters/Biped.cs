@@ -1,12 +1,13 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>
-/// Positions of the joints of a monster on two legs, in centimetres. For joints that exist on both sides, only the
-/// right one is listed.
-/// </summary>
+/// <summary>Positions of the joints of a monster on two legs, in centimetres.</summary>
+/// <param name="Jaw">Position relative to the head.</param>
+/// <param name="Arm">Right shoulder, elbow, wrist and weapon. The left arm is mirrored.</param>
+/// <param name="Leg">Right hip, knee and ankle. The left leg is mirrored.</param>
+/// <param name="Top">Height of the name plate.</param>
 internal sealed record BipedBuild(Vector3 Chest, Vector3 Head, Vector3 Jaw, Vector3[] Arm, Vector3[] Leg, float Top)
 {
-    /// <summary>Creates the skeleton. Each hand has a bone for a tool.</summary>
+    /// <summary>Creates the skeleton, with a bone for a weapon in each hand.</summary>
     public Skeleton CreateSkeleton()
     {
         var hips = Leg[0] with { X = 0 };
@@ -32,13 +33,13 @@ internal sealed record BipedBuild(Vector3 Chest, Vector3 Head, Vector3 Jaw, Vect
 }
 
 /// <summary>
-/// A monster on two legs. Distances in its poses are multiples of the length of its legs or arms, so that they fit a
-/// goblin as well as an ogre.
+/// Base class of monsters on two legs. Distances in poses are multiples of the length of the legs or arms, so that the
+/// same poses fit a small goblin and a large ogre.
 /// </summary>
 internal abstract partial class Biped(string name, Skeleton bones, float shadowRadius)
     : Monster(name, bones, shadowRadius)
 {
-    /// <summary>How far the back is always bent forwards, in degrees.</summary>
+    /// <summary>Angle in degrees by which the back is always bent forwards.</summary>
     protected abstract float StoopDegrees { get; }
 
     protected abstract Pose RestingHands { get; }
@@ -46,7 +47,7 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
     /// <summary>Distance in metres from the spine to the ground when the monster lies on its back.</summary>
     protected virtual float BodyThickness => 0.13f;
 
-    /// <summary>Camera angle from the height of the knees, which makes a monster look like a giant.</summary>
+    /// <summary>Camera angle that makes a boss look like a giant.</summary>
     protected static CameraAngle SeenFromBelow => new(FromDegrees: 30, ToDegrees: -8, DegreesFromAbove: -14);
 
     protected float LegLength => Bones.PositionOf("thigh_r").Y - Bones.PositionOf("foot_r").Y;
@@ -89,8 +90,8 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
             .LeftHand(-0.8f, -0.45f, -0.08f, pitch: 0, yaw: -90);
 
     /// <summary>
-    /// Returns the stance with a bent and twisted body. Sink and forward are multiples of the leg's length, and the
-    /// other parameters are degrees. The head still looks ahead.
+    /// Returns a standing pose with a bent and twisted body. "sink" (down) and "forward" are multiples of the length of
+    /// the legs. The other parameters are degrees.
     /// </summary>
     protected Pose BendBody(float bow, float twist, float sink = 0.1f, float forward = 0, float tilt = 0) =>
         RestingHands
@@ -103,7 +104,9 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
             .PlaceFoot("foot_l", -0.08f * LegLength, 0, 0.16f * LegLength)
             .Aim("foot_l", pitch: 0, yaw: -10);
 
-    /// <summary>Returns the pose of <see cref="BendBody"/>, but with the left foot a long step ahead.</summary>
+    /// <summary>
+    /// Returns a pose with the left foot a long step ahead. The parameters are those of <see cref="BendBody"/>.
+    /// </summary>
     protected Pose Lunge(float bow, float twist, float sink = 0.26f, float tilt = 0) =>
         BendBody(bow, twist, sink, forward: 0.3f, tilt).PlaceFoot("foot_l", -0.08f * LegLength, 0, 0.72f * LegLength);
 
@@ -116,7 +119,6 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
             .PlaceFoot("foot_l", -0.03f, 0.45f * LegLength, 0.25f * LegLength)
             .Aim("foot_l", pitch: 20);
 
-    /// <summary>Returns the movements of an idle monster: it breathes, sways and looks around.</summary>
     protected override Pose BreathingPose(float phase) =>
         Pose
             .Rest.Move("hips", 0.03f * LegLength * Curves.Wave(phase), 0.022f * LegLength * Curves.Wave(phase * 2), 0)
@@ -125,10 +127,11 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
             .OpenJaw(3 + 3 * Curves.Wave(phase * 2))
             .Aim("hand_r", 4 * Curves.Wave(phase * 2 - 0.3f));
 
-    /// <summary>
-    /// Returns the pose for a phase of walking or running. In a walk, each foot is on the ground for at least half of
-    /// the time. The body is lowest when its weight is on one foot, and leans to the side of that foot.
-    /// </summary>
+    /// <summary>Returns the pose for a phase of walking or running, from 0 to 1.</summary>
+    /// <param name="distance">Metres that the monster moves in one cycle.</param>
+    /// <param name="groundShare">
+    /// Share of the cycle in which each foot is on the ground. It is below 0.5 in a run.
+    /// </param>
     /// <param name="lean">Degrees by which the body leans forwards.</param>
     /// <param name="waddle">Degrees by which the body leans to the side of the foot on the ground.</param>
     /// <param name="armSwing">How far the hands swing, as a multiple of the arm's length.</param>
@@ -143,7 +146,6 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
             .PlaceHand("hand_l", 0, 0, armSwing * swing)
             .Aim("hand_l", -35 * armSwing * swing);
 
-        // Hips and chest turn in opposite directions.
         var twist = Pose
             .Rest.Move("hips", waddle * 0.008f * LegLength * carryingSide, 0, 0)
             .Turn("hips", pitch: 0, yaw: -16 * swing)

@@ -3,8 +3,8 @@ using static Orvane.Art.Monsters.Monster;
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// Models the ornaments of bosses. Positions and sizes depend on the size of the monster's head or back, so that the
-/// same ornaments fit every kind of monster.
+/// Adds ornaments to the head or the back of a boss. The ornaments grow with the size of that body part, so that they
+/// fit every kind of monster.
 /// </summary>
 internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Paint bodyColour, Paint glowColour)
 {
@@ -49,9 +49,7 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
     private static Vector3 HorizontalDirection(float degrees) =>
         Vector3.Transform(Vector3.UnitZ, Turns.Euler(pitch: 0, yaw: degrees));
 
-    /// <summary>
-    /// Returns a position in centimetres. The parameters are multiples of the size of the head or back.
-    /// </summary>
+    /// <summary>Converts multiples of the size of the head or back to centimetres.</summary>
     private Vector3 At(float x, float y, float z) => new Vector3(x, y, z) * size;
 
     /// <summary>Adds a bent spike whose tip glows.</summary>
@@ -66,7 +64,7 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
         monster.With(Gold).Loft([bottom, top], sides: 8, capLast: false);
         for (int point = 0; point < points; point++)
         {
-            // The point in front is higher than the others.
+            // Point 0 is at the front of the crown, and higher than the others.
             var outwards = HorizontalDirection(point * 60);
             var root = At(0, 1.05f, -0.15f) + outwards * size * 0.72f;
             var tip = root + At(0, point == 0 ? 1.2f : 0.8f, 0) + outwards * size / 4;
@@ -99,7 +97,6 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
         }
     }
 
-    /// <summary>Adds a row of spikes on each side of the back. They become smaller towards the tail.</summary>
     private void AddSpines()
     {
         for (int spine = 0; spine < 3; spine++)
@@ -112,7 +109,6 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
         }
     }
 
-    /// <summary>Adds four long feathers on each side.</summary>
     private void AddWings()
     {
         var root = new Vector3(0.4f, 0.4f, -0.7f) * halfSize;
@@ -159,7 +155,6 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
         }
     }
 
-    /// <summary>Adds a pole with a torn flag on each side of the back.</summary>
     private void AddBanners() =>
         monster.Body.AddMirrored(() =>
         {

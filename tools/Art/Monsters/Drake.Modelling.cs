@@ -1,6 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-// Models the body, in centimetres.
+// Models the body. All lengths are in centimetres.
 internal sealed partial class Drake
 {
     private static readonly Paint Hide = new(Paint.Rgb(0x962026), Gloss: 0.35f);
@@ -8,10 +8,6 @@ internal sealed partial class Drake
     private static readonly Paint Belly = 0xD89440;
     private static readonly Paint Ember = Paint.Glowing(rgb: 0xF06A1A, glow: 0.35f);
 
-    /// <summary>
-    /// Adds the body from the tail to the head, and then scales, legs and wings. The body becomes darker towards the
-    /// back.
-    /// </summary>
     protected override void ModelBody()
     {
         Ring Section(Ring ring, string bone, string? next = null) =>
@@ -73,7 +69,8 @@ internal sealed partial class Drake
     }
 
     /// <summary>
-    /// Adds spines on the back and overlapping plates on the belly, between two cross-sections of the body.
+    /// Adds spines on the back and plates on the belly, between the cross-sections "ring" and "after". "before" is the
+    /// cross-section before "ring".
     /// </summary>
     private void Scales(Ring before, Ring ring, Ring after)
     {
@@ -124,7 +121,6 @@ internal sealed partial class Drake
         );
     }
 
-    /// <summary>Adds the right front leg and the right hind leg, with claws and plates.</summary>
     private void Legs()
     {
         AlongBones(["arm_r", "forearm_r", "hand_r"], softness: 14, () =>
@@ -171,7 +167,7 @@ internal sealed partial class Drake
             );
     }
 
-    /// <summary>Adds three large scales on a shoulder or thigh. Each overlaps the next one below.</summary>
+    /// <summary>Adds three overlapping scales on a shoulder or thigh.</summary>
     private void Plates(string bone, Vector3 top, float width)
     {
         for (int plate = 0; plate < 3; plate++)

@@ -1,9 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>
-/// A red fire dragon, six metres long. It walks with half raised wings, bites, hits with paws and tail, and breathes
-/// fire.
-/// </summary>
+/// <summary>A red dragon, six metres long. It attacks with its jaws, paws and tail, and breathes fire.</summary>
 internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadius: 1.8f)
 {
     protected override float GaitSeconds => 0.86f;
@@ -23,8 +20,8 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
     protected override CameraAngle BoastCamera => new(FromDegrees: 56, ToDegrees: 26, DegreesFromAbove: -5);
 
     /// <summary>
-    /// Poses in which bosses of this kind enter. After the standard pose: starving, breathing in, standing over an
-    /// enemy, about to take off, bowing, and with spread wings.
+    /// Entrance poses of the bosses of this kind: the standard pose, starving, breathing in, standing over an enemy,
+    /// about to take off, bowing, and with spread wings.
     /// </summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
@@ -84,9 +81,6 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
             .OpenJaw(38)
             .With(Wings(up: 25, back: 0, fold: 0));
 
-    /// <summary>
-    /// Pose of the dead drake: on its belly, with the neck stretched out and the wings spread on the ground.
-    /// </summary>
     protected override Pose Dead =>
         BendBody(sink: 0.56f, forward: 0, bow: 2, neck: 0)
             .Turn("neck", pitch: 46, yaw: 14)
@@ -137,8 +131,8 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
         + Wings(6 * Curves.Wave(phase), 3 * Curves.Wave(phase), -8 * Curves.Wave(phase - 0.15f));
 
     /// <summary>
-    /// Returns the pose for a phase of the gait. Opposite paws move together, and a wave runs down the spine from the
-    /// neck to the tip of the tail.
+    /// Returns the pose for a phase of walking, from 0 to 1. A front paw moves together with the hind paw on the other
+    /// side.
     /// </summary>
     protected override Pose GaitPose(float phase, float distance)
     {
@@ -163,7 +157,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
 
     protected override Motion[] AttackMotions() => [Snap(), Swipe(), Lash(), BreatheFire(), Grab()];
 
-    /// <summary>Creates the skeleton. Positions are in centimetres.</summary>
+    /// <summary>Creates the skeleton. Joints are in centimetres, but the pivot is in metres.</summary>
     private static Skeleton DrakeBones()
     {
         var trunk = new Skeleton { Pivot = new(0, 1.2f, 0) }
@@ -197,7 +191,8 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
     }
 
     /// <summary>
-    /// Returns a pose with turned wings. The parameters are degrees: upwards, backwards, and folded at the wrist.
+    /// Returns a pose with turned wings. "up" and "back" turn the whole wing, and "fold" only its outer half. All three
+    /// are degrees.
     /// </summary>
     private static Pose Wings(float up, float back, float fold) =>
         Pose.Rest.BothSides(side =>
@@ -282,7 +277,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
             .HitWindow(from: 0.85f, to: 1.35f);
     }
 
-    /// <summary>Creates an attack that breathes fire while the drake turns its head from side to side.</summary>
+    /// <summary>Creates an attack in which the drake breathes fire and turns its head from side to side.</summary>
     private Motion BreatheFire()
     {
         Pose Blowing(float look) =>
@@ -304,7 +299,9 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
             .HitWindow(from: 1.3f, to: 2.35f);
     }
 
-    /// <summary>Creates an attack that takes an enemy between the jaws, shakes them and throws them away.</summary>
+    /// <summary>
+    /// Creates an attack in which the drake lifts an enemy with its jaws, shakes the enemy and throws them away.
+    /// </summary>
     private Motion Grab()
     {
         Pose Shaken(float look) =>

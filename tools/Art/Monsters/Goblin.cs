@@ -1,8 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>
-/// A green goblin with a red crest. Its cleaver is so heavy that it pulls the goblin along at each attack.
-/// </summary>
+/// <summary>A green goblin with a red crest and a heavy cleaver.</summary>
 internal sealed class Goblin() : GoblinBody("goblin", GoblinBones())
 {
     private static readonly Paint Skin = 0x58982E;
@@ -75,7 +73,6 @@ internal sealed class Goblin() : GoblinBody("goblin", GoblinBones())
         AttachTo("weapon", Cleaver);
     }
 
-    /// <summary>Adds five red tufts of hair along the middle of the head.</summary>
     private void Crest()
     {
         for (int tuft = 0; tuft < 5; tuft++)
@@ -121,7 +118,6 @@ internal sealed class Goblin() : GoblinBody("goblin", GoblinBones())
             }
         });
 
-    /// <summary>Adds a cleaver with a notched blade.</summary>
     private void Cleaver()
     {
         With(Leather * 0.7f).Rod(from: new(0, 0, -11), to: new(0, 0, 14), radius: 2.2f, sides: 5);

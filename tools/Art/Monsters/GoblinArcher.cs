@@ -1,6 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>A pale goblin with a violet hood. It sneaks with a bent back, and leans forwards at every shot.</summary>
+/// <summary>A pale goblin with a violet hood and a bow.</summary>
 internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones())
 {
     /// <summary>Half the length of the bow in centimetres.</summary>
@@ -104,7 +104,8 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
     }
 
     /// <summary>
-    /// Creates an attack with one or more arrows: the archer takes an arrow, aims, pulls the string and releases it.
+    /// Creates an attack that shoots one or more arrows. "elevation" is the angle in degrees by which the archer aims
+    /// above the horizon.
     /// </summary>
     private Motion Shoot(string clip, float elevation, float sink, int arrows)
     {
@@ -143,7 +144,7 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
         return motion.Keyframe(motion.Length + 0.38f, Stance);
     }
 
-    /// <summary>Moves the right hand to the string of the bow.</summary>
+    /// <summary>Returns the pose with the right hand on the string of the bow.</summary>
     private Pose HandOnString(Pose pose)
     {
         var solved = new SolvedPose(Bones, pose);

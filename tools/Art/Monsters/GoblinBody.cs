@@ -1,8 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>
-/// The body of all goblins: a big belly on thin legs, and a head with long ears, a long nose and sharp teeth.
-/// </summary>
+/// <summary>Base class of the goblins. It models the body that all of them share.</summary>
 internal abstract class GoblinBody(string name, Skeleton bones) : Biped(name, bones, shadowRadius: 0.5f)
 {
     private static readonly Paint Flush = 0xE58A6A;

@@ -1,8 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>
-/// A monster of mossy rocks, held together by a cold light. It walks slowly and hits with fists as large as its chest.
-/// </summary>
+/// <summary>A monster of mossy rocks, with fists as large as its chest.</summary>
 internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shadowRadius: 1.1f)
 {
     private static readonly Paint Stone = 0x565F7C;
@@ -19,7 +17,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
     );
 
     /// <summary>
-    /// Number of rocks that have been added. Each rock uses its own number as the seed of its random shape.
+    /// Number of rocks so far. It is also the random seed of the newest rock, so that each rock has a different shape.
     /// </summary>
     private int rocks;
 
@@ -40,7 +38,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
 
     protected override CameraAngle BoastCamera => SeenFromBelow;
 
-    /// <summary>Poses in which bosses of this kind enter: the standard pose, and bent over the hero.</summary>
+    /// <summary>Entrance poses of the bosses of this kind: the standard pose, and bent over the hero.</summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
             .. base.Boasts,
@@ -79,7 +77,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
     protected override Motion[] AttackMotions() =>
         [Punch(), Backhand(), Hammer(), Stamp("skill_1", tempo: 1.5f), Grab()];
 
-    /// <summary>The golem sinks down, shakes, and falls apart into a heap of stones.</summary>
+    /// <summary>Creates the clip in which the golem dies: it shakes, and falls apart into a heap of stones.</summary>
     protected override Motion Die()
     {
         var sagging = BendBody(bow: 14, twist: -10, sink: 0.4f, forward: 0, tilt: 8)
@@ -125,7 +123,6 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
         AttachTo("head", Head, scale: 1.15f);
     }
 
-    /// <summary>Creates an attack with the right fist.</summary>
     private Motion Punch() =>
         new Motion("attack", Stance)
             .Keyframe(
@@ -152,7 +149,6 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
             .Keyframe(1.55f, Stance)
             .HitWindow(from: 0.65f, to: 0.84f);
 
-    /// <summary>Creates an attack with the back of the right hand.</summary>
     private Motion Backhand() =>
         new Motion("attack_1", Stance)
             .Keyframe(
@@ -166,7 +162,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
             .Keyframe(1.55f, Stance)
             .HitWindow(from: 0.64f, to: 0.88f);
 
-    /// <summary>Creates an attack with both fists on the ground.</summary>
+    /// <summary>Creates an attack that hits the ground with both fists.</summary>
     private Motion Hammer()
     {
         var down = BendBody(bow: 44, twist: 0, sink: 0.4f, forward: 0.15f)
@@ -193,7 +189,6 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
             .HitWindow(from: 1.02f, to: 1.16f);
     }
 
-    /// <summary>Adds the rocks of the right arm and leg.</summary>
     private void Limbs()
     {
         Rock("arm_r", centre: ArmPoint(0) + new Vector3(4, 4, 0), radii: new(33, 29, 32), shade: 1.08f, sides: 7);
@@ -225,7 +220,9 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
         With(Stone * 0.8f, "foot_r").Box(JointPosition("foot_r") with { Y = 11, Z = 8 }, new(46, 22, 60), bevel: 7);
     }
 
-    /// <summary>Adds a rock with an uneven surface. Faces that point upwards are covered with moss.</summary>
+    /// <summary>
+    /// Adds a rock with an uneven surface. On the upper part of the golem, the top of a rock is covered with moss.
+    /// </summary>
     private void Rock(string bone, Vector3 centre, Vector3 radii, float shade, int sides = 7, int bands = 4)
     {
         const float dentDepth = 0.24f;
@@ -251,7 +248,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
                 vertex.Paint = paint;
         }
 
-        // Move all vertices at the same point in the same way. Otherwise the rock would have gaps.
+        // Faces of the rock share corners. Move each corner in the same way for all its faces, or there would be gaps.
         Vector3 Dent(Vector3 point)
         {
             var spot = Vector3.Round(point * 500) + Vector3.Zero;

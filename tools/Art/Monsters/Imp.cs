@@ -1,9 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>
-/// A grinning little fire demon. Its wings are too small to fly, so it moves in fluttering jumps. It scratches with
-/// both hands.
-/// </summary>
+/// <summary>A little fire demon. Its wings are too small to fly, so it moves in jumps.</summary>
 internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
 {
     private static readonly Paint Skin = 0xC4362A;
@@ -38,9 +35,7 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
         + Flap(phase * 3) * 0.4f
         + Pose.Rest.Turn("tail_1", pitch: 0, 28 * Curves.Wave(phase));
 
-    /// <summary>
-    /// Returns the pose for a phase of the gait. The imp lands on both feet, and then jumps again with beating wings.
-    /// </summary>
+    /// <summary>Returns the pose for a phase of the gait, from 0 to 1. Each cycle is one jump with both feet.</summary>
     protected override Pose GaitPose(float phase, float distance)
     {
         float share = 0.36f / distance;
@@ -153,7 +148,7 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
             .Keyframe(0.85f, Stance)
             .HitWindow(from: 0.34f, to: 0.48f);
 
-    /// <summary>Creates an attack that jumps up and comes down with both hands.</summary>
+    /// <summary>Creates an attack that jumps up and hits with both hands on the way down.</summary>
     private Motion Dive() =>
         new Motion("attack_1", Stance)
             .Keyframe(0.18f, Crouch.With(Wings(up: 35, back: 30)))
@@ -183,7 +178,6 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
             .Keyframe(1, Stance)
             .HitWindow(from: 0.5f, to: 0.64f);
 
-    /// <summary>Creates an attack that breathes in and spits fire.</summary>
     private Motion Spit()
     {
         var blowing = Lunge(bow: 26, twist: 0)
@@ -204,7 +198,6 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
         return ShakeHead(motion, blowing, seconds: 0.3f).Keyframe(1.35f, Stance).HitWindow(from: 0.62f, to: 0.95f);
     }
 
-    /// <summary>Adds the right arm, leg and wing.</summary>
     private void Limbs()
     {
         With(Skin);

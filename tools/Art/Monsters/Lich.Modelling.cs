@@ -2,7 +2,7 @@ using static System.FormattableString;
 
 namespace Orvane.Art.Monsters;
 
-// Models the body, in centimetres.
+// Models the body. All lengths are in centimetres.
 internal sealed partial class Lich
 {
     protected override void ModelBody()
@@ -130,7 +130,7 @@ internal sealed partial class Lich
         if (OmitsHeadgear)
             return;
 
-        // The collar is open like a fan behind the skull, so that the face stands out against it.
+        // The high collar behind the skull has two sheets, because its inside and its outside have different colours.
         foreach (bool inside in (bool[])[false, true])
         {
             Body.Binding = Bones["chest"];
@@ -154,7 +154,6 @@ internal sealed partial class Lich
         }
     }
 
-    /// <summary>Adds the lower part of the robe, with a ragged hem that glows.</summary>
     private void Skirt() =>
         Body.Sheet(
             columns: 16,
@@ -182,7 +181,6 @@ internal sealed partial class Lich
             bothSides: true
         );
 
-    /// <summary>Adds the right sleeve, the hand of bones in it, and a shoulder plate.</summary>
     private void Sleeve()
     {
         AlongBones(["arm_r", "forearm_r"], softness: 9, () =>

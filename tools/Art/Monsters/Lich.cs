@@ -2,10 +2,7 @@ using static System.FormattableString;
 
 namespace Orvane.Art.Monsters;
 
-/// <summary>
-/// The skeleton of a crowned sorcerer in a torn robe, with a green flame on the staff. It floats above the ground until
-/// it dies.
-/// </summary>
+/// <summary>An undead sorcerer with a crown and a staff. The lich floats above the ground until it dies.</summary>
 internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius: 0.9f)
 {
     private static readonly Paint Robe = 0x3E2470;
@@ -14,7 +11,8 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
     private static readonly Paint Flame = Paint.Glowing(rgb: 0x22D85A, glow: 0.45f);
 
     /// <summary>
-    /// Flames around the area that the attack hits. The middle has no flames, so that players in the area stay visible.
+    /// Flames along the edge of the area that the attack hits. The middle stays free, so that players in it are
+    /// visible.
     /// </summary>
     private static readonly EffectLayer GraveFire = (zone, tint, _) =>
         string.Concat(
@@ -49,7 +47,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
     protected override Pose Crouch => base.Crouch.Aim("hand_r", pitch: -65).RaisedBy(0.14f);
 
     /// <summary>
-    /// Poses in which bosses of this kind enter. After the standard pose: calling down the sky, reaching for a head,
+    /// Entrance poses of the bosses of this kind: the standard pose, calling down the sky, reaching for a head,
     /// praying, and spreading the arms over the dead.
     /// </summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
@@ -132,7 +130,6 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
     protected override Pose BreathingPose(float phase) =>
         base.BreathingPose(phase).RaisedBy(0.07f * Curves.Wave(phase)) + Flicker(phase * 5);
 
-    /// <summary>Returns the pose for a phase of the gait. The lich floats forwards and sways.</summary>
     protected override Pose GaitPose(float phase, float distance) =>
         Flicker(phase * 3)
         + BendBody(
@@ -149,7 +146,9 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
     protected override Motion[] AttackMotions() =>
         [Point(), Fling(), Sweep("skill", tempo: 1.5f).ShowEffect(0.2f, "fx_cast_dark"), Summon(), Grab()];
 
-    /// <summary>The lich rises in pain, and then its robe collapses on the ground.</summary>
+    /// <summary>
+    /// Creates the clip in which the lich dies: it rises in pain, and then its robe collapses on the ground.
+    /// </summary>
     protected override Motion Die()
     {
         var agony = Roar.RaisedBy(0.35f);
@@ -197,11 +196,10 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
                 new(0, 48, -54)
             );
 
-    /// <summary>Returns a pose for the flickering flame on the staff.</summary>
     private static Pose Flicker(float phase) =>
         Pose.Rest.Scale("flame", 1, 1, 1 + 0.2f * Curves.Wave(phase)).Turn("flame", 10 * Curves.Wave(phase + 0.3f));
 
-    /// <summary>Creates an attack that points at the target with the staff and shoots.</summary>
+    /// <summary>Creates an attack that shoots with the staff.</summary>
     private Motion Point() =>
         new Motion("attack", Stance)
             .Keyframe(
@@ -232,7 +230,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
             .Keyframe(1.35f, Stance)
             .HitWindow(from: 0.62f, to: 0.72f);
 
-    /// <summary>Creates an attack that throws with the left hand.</summary>
+    /// <summary>Creates an attack that throws a projectile with the left hand.</summary>
     private Motion Fling() =>
         new Motion("attack_1", Stance)
             .Keyframe(

@@ -1,11 +1,9 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>
-/// Turns a normal monster into a boss, with other colours, ornaments, and an element for its strongest attack.
-/// </summary>
+/// <summary>Describes how a boss differs from normal monsters of its kind.</summary>
 /// <param name="BodyColour">Colour in which the body is dyed.</param>
-/// <param name="GlowColour">Colour of everything that glows.</param>
-/// <param name="ElementLayer">Effect of the strongest attack.</param>
+/// <param name="GlowColour">Colour of the parts that glow, such as eyes and flames.</param>
+/// <param name="ElementLayer">Effect that is added to the strongest attack, such as flames.</param>
 internal sealed record BossLook(
     string Name,
     int BodyColour,
@@ -15,7 +13,10 @@ internal sealed record BossLook(
     params BossOrnament[] Ornaments
 );
 
-/// <summary>Ornaments of bosses. Those up to <see cref="Halo"/> are worn on the head, the others on the back.</summary>
+/// <summary>
+/// Ornaments of bosses. Those from <see cref="Crown"/> to <see cref="Halo"/> are on the head, and the others on the
+/// back.
+/// </summary>
 internal enum BossOrnament
 {
     Crown,
@@ -35,13 +36,13 @@ internal abstract partial class Monster
 
     public BossLook? BossLook { get; init; }
 
-    /// <summary>The bone to which ornaments of the back are attached.</summary>
+    /// <summary>Name of the bone to which ornaments of the back are attached.</summary>
     private string BackBone =>
         ((string[])["abdomen", "chest", "head"]).First(bone => Bones.Bones.Any(one => one.Name == bone));
 
     /// <summary>
-    /// Changes the two strong attacks of a boss. The ground is now marked before each of them hits, and "skill_1" also
-    /// shows the boss's element. A projectile becomes an attack on a strip of ground. Other attacks stay the same.
+    /// Changes an attack for a boss. The two strong attacks mark the ground before they hit, and get stronger effects.
+    /// If one of them is a projectile, a hit on a strip of ground replaces it. All other attacks stay the same.
     /// </summary>
     /// <param name="index">Index in <see cref="Attacks"/>: 2 is "skill", 3 is "skill_1".</param>
     private Attack AsBossAttack(Attack attack, int index)
@@ -65,10 +66,6 @@ internal abstract partial class Monster
         };
     }
 
-    /// <summary>
-    /// Dyes the body and adds the ornaments. Their size and position depend on the monster's head and back, so that
-    /// they fit every kind.
-    /// </summary>
     private void ApplyBossLook(BossLook look)
     {
         Paint bodyColour = look.BodyColour;
@@ -90,8 +87,8 @@ internal abstract partial class Monster
         }
     }
 
-    // Keep this loop in a method without lambdas. In a longer method with lambdas, the optimised code sometimes found
-    // "this" to be null.
+    // Keep this loop in a method without lambdas. It was once part of a method with lambdas, and there "this" was
+    // sometimes null in optimised builds.
     private void Dye(Paint bodyColour, Paint glowColour)
     {
         foreach (ref var vertex in Body.Vertices)
@@ -108,8 +105,8 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// Returns the centre of the part of the mesh that is attached to a bone, and half of its size, in centimetres. The
-    /// size is based on the average distance of the vertices, so that ears and horns hardly count.
+    /// Returns the centre and half the size of the part of the mesh that is attached to a bone, in centimetres. The
+    /// size is based on the average distance from the centre, so that ears and horns hardly count.
     /// </summary>
     private (Vector3 Middle, Vector3 HalfSize) BoundsOf(string bone)
     {

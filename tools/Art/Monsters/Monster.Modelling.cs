@@ -1,6 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-// Helpers to model bodies. Models are in centimetres, but poses are in metres.
+// Helpers to model bodies. Lengths are in centimetres here, but in metres in poses.
 internal abstract partial class Monster
 {
     public const float Centimetre = 0.01f;
@@ -17,8 +17,8 @@ internal abstract partial class Monster
     internal Shape Body => figure.Body;
 
     /// <summary>
-    /// Returns a cross-section at the centre of the body (x = 0). In a horizontal tube, the parameter "front" is its
-    /// upper side, and "back" its lower side.
+    /// Returns a cross-section whose centre is at x = 0. "side", "front" and "back" are the distances from its centre
+    /// to its edge. In a horizontal tube, "front" is the upper side, and "back" the lower side.
     /// </summary>
     internal static Ring CrossSection(float y, float z, float side, float front, float back, Paint? paint = null) =>
         new(Centre: new Vector3(0, y, z), side, front, back) { Paint = paint };
@@ -33,8 +33,8 @@ internal abstract partial class Monster
     internal Vector3 JointPosition(string bone) => Bones.PositionOf(bone) / Centimetre;
 
     /// <summary>
-    /// Sets the paint of the next shapes, and also their bone if one is given. Returns the body, so that a shape can be
-    /// added at once.
+    /// Sets the paint of the next shapes, and also their bone if one is given. Returns the body, so that calls can be
+    /// chained.
     /// </summary>
     internal Shape With(Paint paint, string? bone = null) =>
         Body.With(paint, bone == null ? null : (Binding?)Bones[bone]);
@@ -42,7 +42,7 @@ internal abstract partial class Monster
     internal void BothSides(Action modelRightHalf) => Body.AddMirrored(modelRightHalf, Bones.MirroredBone);
 
     /// <summary>
-    /// Runs a method that models something around the joint of a bone. The new shapes move with the bone.
+    /// Runs "model" with the joint of a bone as the origin. The shapes that it adds move with the bone.
     /// </summary>
     internal void AttachTo(string bone, Action model, float scale = 1)
     {
@@ -50,9 +50,7 @@ internal abstract partial class Monster
         Body.AddPlaced(JointPosition(bone), turn: Quaternion.Identity, scale, model);
     }
 
-    /// <summary>
-    /// Runs a method that models something. The new shapes have flat faces instead of smooth shading.
-    /// </summary>
+    /// <summary>Runs "model". The shapes that it adds have flat faces instead of smooth shading.</summary>
     internal void WithFacets(Action model)
     {
         Body.Faceted = true;
@@ -61,10 +59,10 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// Runs a method that models something along a row of bones. Each new vertex moves with the nearest bone. Vertices
-    /// near a joint move with both bones. The softness is the distance from the joint up to which this happens, in
-    /// centimetres.
+    /// Runs "model". Each vertex that it adds moves with the nearest of the bones. Near a joint, it moves with both
+    /// bones.
     /// </summary>
+    /// <param name="softness">Distance from a joint in centimetres, up to which vertices move with both bones.</param>
     protected void AlongBones(string[] bones, float softness, Action model)
     {
         Body.AddChanged(model, vertex => vertex with { Binding = BindingAt(vertex.Position) });
@@ -84,8 +82,8 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// Paints the existing surfaces inside an ellipsoid, on both sides of the body. The paint fades in the outer half
-    /// of the ellipsoid.
+    /// Paints the existing surfaces inside an ellipsoid, and the same area on the left side of the body. The paint
+    /// fades towards the edge of the ellipsoid.
     /// </summary>
     protected void Spray(Paint paint, Vector3 centre, Vector3 radii, float strength = 1)
     {
@@ -100,7 +98,7 @@ internal abstract partial class Monster
         }
     }
 
-    /// <summary>Returns the point on the front of the existing model that has the given x and y.</summary>
+    /// <summary>Returns the foremost point of the model at x and y, moved forwards by "lift".</summary>
     protected Vector3 FrontPoint(float x, float y, float lift = 0)
     {
         Matrix4x4.Invert(Body.Placement, out var toLocal);
@@ -128,7 +126,8 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// Adds a flat mark on the front of the body. The corners are listed anticlockwise, as seen from the front.
+    /// Adds a flat polygon on the front of the body, such as a mouth or a stripe. List its corners anticlockwise, as
+    /// seen from the front.
     /// </summary>
     protected void FlatMark(Paint paint, params (float X, float Y)[] corners)
     {
@@ -137,8 +136,8 @@ internal abstract partial class Monster
         var middlePoint = FrontPoint(corners.Average(corner => corner.X), corners.Average(corner => corner.Y));
         Vector3[] points = [.. rimPoints, middlePoint];
 
-        // The surface can bulge between the corners of the flat mark. Move the mark forwards by the largest bulge, so
-        // that it stays visible.
+        // The body can bulge between the corners of the polygon. Move the polygon forwards by the largest bulge, so
+        // that the body does not hide it.
         var halfways = points.SelectMany(point => points.Select(other => (point + other) / 2));
         float bulge = halfways.Max(halfway => FrontPoint(halfway.X, halfway.Y).Z - halfway.Z);
         var lift = Vector3.UnitZ * (bulge + clearance);
@@ -150,7 +149,7 @@ internal abstract partial class Monster
             Body.Triangle(middle, rim[i], rim[(i + 1) % rim.Length]);
     }
 
-    /// <summary>Adds a glaring right eye with a dark rim and a slit pupil, under an angry eyebrow.</summary>
+    /// <summary>Adds an angry right eye with its eyebrow.</summary>
     protected void Eye(Vector3 position, float size, Paint iris, Paint brow, float outwards = 20) =>
         Body.AddPlaced(position, turn: Turns.Euler(0, outwards, roll: 16), scale: size, () =>
         {
@@ -175,7 +174,7 @@ internal abstract partial class Monster
                 );
         });
 
-    /// <summary>Adds a straight spike: a tooth, a claw or a stud.</summary>
+    /// <summary>Adds a straight spike, such as a tooth or a claw.</summary>
     internal void Thorn(Vector3 root, Vector3 direction, float radius, int sides = 3) =>
         Body.Tube(
             rings: [RoundSection(root, radius), RoundSection(root + direction, radius: 0)],
@@ -185,8 +184,8 @@ internal abstract partial class Monster
         );
 
     /// <summary>
-    /// Adds a leaf shape, such as an ear, a tuft of hair or a flame. It is narrow at its root, widest after a third,
-    /// and ends in a point.
+    /// Adds a leaf shape, such as an ear, a tuft of hair or a flame. It is widest after a third of its length, and ends
+    /// in a point.
     /// </summary>
     internal void Leaf(
         Vector3 root,
@@ -216,7 +215,8 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// Adds a blade along the z axis. At each Z of the outline, the blade reaches from "Below" to "Above".
+    /// Adds a blade along the z axis. "Above" and "Below" are the distances from the axis to the two edges of the blade
+    /// at Z.
     /// </summary>
     protected void Blade(Paint paint, float thickness, params (float Z, float Above, float Below)[] outline) =>
         WithFacets(() =>
@@ -233,11 +233,11 @@ internal abstract partial class Monster
             With(paint).Loft([.. rings], sides: 4, arc: (From: 0, To: 360));
         });
 
-    /// <summary>Adds a piece of torn cloth that hangs from the line between two points.</summary>
+    /// <summary>Adds a piece of torn cloth that hangs from a line between the points "left" and "right".</summary>
     /// <param name="fall">Vector from the upper edge to the lower edge.</param>
     /// <param name="bulge">Vector by which the middle of the cloth is pushed out.</param>
     /// <param name="tatters">Number of torn points at the lower edge.</param>
-    /// <param name="spread">Width of the lower edge as a factor of the upper edge's width.</param>
+    /// <param name="spread">Width of the lower edge, as a multiple of the width of the upper edge.</param>
     internal void TornCloth(
         Vector3 left,
         Vector3 right,
@@ -265,8 +265,7 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// Adds the right wing of a bat. Its arm moves with the bone "wing_r". The fingers, and the skin between them, move
-    /// with "wingtip_r".
+    /// Adds the right wing of a bat. Its arm moves with the bone "wing_r", and its fingers with the bone "wingtip_r".
     /// </summary>
     /// <param name="flank">Point of the body to which the skin is attached.</param>
     protected void BatWing(Paint armPaint, Paint skinPaint, float thickness, Vector3 flank, params Vector3[] fingertips)
@@ -298,15 +297,14 @@ internal abstract partial class Monster
                 );
         }
 
-        // The mesh of the skin has a column at each finger, at the flank and at the shoulder, and another column
-        // between every two of them.
+        // The skin has a column of vertices at each rib, and another column between every two ribs.
         Vector3[] ribs = [.. fingertips, flank, shoulder];
         Body.Sheet(ribs.Length * 2 - 2, rows: 2, SkinVertexAt, bothSides: true);
 
         Vector3 MiddleOfFinger(Vector3 tip) =>
             Vector3.Lerp(wrist, tip, 0.5f) + Vector3.Normalize(wrist - flank) * thickness * 2;
 
-        // Row 0 is the wrist, row 2 the outer edge of the skin.
+        // Row 0 is at the wrist, row 1 in the middle, and row 2 at the outer edge of the skin.
         Vector3 PointOnRib(int rib, int row)
         {
             if (row == 0)
@@ -322,7 +320,7 @@ internal abstract partial class Monster
             int nextRib = (column + 1) / 2;
             bool isOnRib = rib == nextRib;
 
-            // Between two fingers, the edge of the skin curves inwards to the wrist.
+            // Pull the skin between two fingers towards the wrist, so that its edge curves inwards.
             float drawnIn = isOnRib || nextRib > fingertips.Length ? 0 : 0.2f;
             var point = Vector3.Lerp((PointOnRib(rib, row) + PointOnRib(nextRib, row)) / 2, wrist, drawnIn);
             var paint = Paint.Mix(armPaint, skinPaint, row * (isOnRib ? 0.3f : 0.5f) + 0.1f);

@@ -1,8 +1,8 @@
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// A kind of monster. Each subclass models a body, and defines its poses, gait and attacks. All other animation clips
-/// are created from these poses.
+/// Base class of all kinds of monsters. Subclasses define the body, some poses, the gait and the attacks. This class
+/// creates all other animation clips from the poses.
 /// </summary>
 internal abstract partial class Monster(string name, Skeleton bones, float shadowRadius)
 {
@@ -15,39 +15,37 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     public string Name => BossLook?.Name ?? name;
 
     /// <summary>
-    /// True to leave out the horns, crown or hair that monsters of this kind normally have, because the ornament of a
-    /// boss takes their place.
+    /// True to leave out horns, crowns and hair, so that a boss can have other ornaments on the head.
     /// </summary>
     public bool OmitsHeadgear { get; set; }
 
     protected Skeleton Bones { get; } = bones;
 
-    /// <summary>Walking speed in metres per second at which the feet do not slide.</summary>
+    /// <summary>Walking speed in metres per second.</summary>
     protected virtual float Speed => 3;
 
     /// <summary>Duration of one cycle of the gait, in seconds.</summary>
     protected abstract float GaitSeconds { get; }
 
     /// <summary>
-    /// Factor that makes all reactions slower. If it is at least <see cref="HeavyFrom"/>, heavy hits do not throw the
-    /// monster down, but only make it stagger.
+    /// Factor that makes the animations of heavy monsters slower. If it is at least <see cref="HeavyFrom"/>, the
+    /// monster only staggers after heavy hits, and does not fall down.
     /// </summary>
     protected virtual float Heaviness => 1;
 
-    /// <summary>
-    /// Additional distance in metres between two monsters of this kind. Needed if arms or backs are wide.
-    /// </summary>
+    /// <summary>Additional distance to other units in metres, for monsters with wide arms or backs.</summary>
     protected virtual float ExtraSpacing => 0;
 
     /// <summary>Number of footstep sounds in one cycle of the gait.</summary>
     protected virtual int FootstepsPerRound => 2;
 
     /// <summary>
-    /// Height in metres from which the monster drops when it appears. Below 0, it breaks out of the ground instead.
+    /// Height in metres from which the monster drops when it appears. If the height is negative, the monster breaks out
+    /// of the ground instead.
     /// </summary>
     protected virtual float EntranceHeight => -Bones.Docks.Max(dock => dock.Position.Y);
 
-    /// <summary>True if this monster only staggers after hits that throw other monsters down.</summary>
+    /// <summary>True if the monster only staggers after heavy hits. Lighter monsters fall down.</summary>
     private bool IsHeavy => Heaviness >= HeavyFrom;
 
     protected abstract Pose Stance { get; }
@@ -56,18 +54,18 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     protected abstract Pose Roar { get; }
 
-    /// <summary>Pose in which a boss of this kind enters.</summary>
+    /// <summary>Standard entrance pose of the bosses of this kind.</summary>
     protected virtual Pose Boast => Roar;
 
-    /// <summary>Angle of the camera while the boss enters.</summary>
+    /// <summary>Angle of the camera for <see cref="Boast"/>.</summary>
     protected virtual CameraAngle BoastCamera => new(FromDegrees: 26, ToDegrees: -10, DegreesFromAbove: -3);
 
-    /// <summary>All entrance poses of this kind. Each boss uses one of them.</summary>
+    /// <summary>All entrance poses of the bosses of this kind. Each boss uses one of them.</summary>
     protected virtual (Pose Pose, CameraAngle Camera)[] Boasts => [(Boast, BoastCamera)];
 
     protected abstract Pose Recoiling { get; }
 
-    /// <summary>Pose of a dying monster in the air, before <see cref="Dead"/>.</summary>
+    /// <summary>Pose in the air after a hit, before the monster falls on the ground.</summary>
     protected abstract Pose Thrown { get; }
 
     protected abstract Pose Dead { get; }
@@ -76,7 +74,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     /// <summary>
     /// Hit zones and effects of the clips in <see cref="AttackMotions"/>, in the same order. Each zone must reach as
-    /// far as the range in the AI table plus the radius of the monster.
+    /// far as the attack range in the AI table plus the radius of the monster.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 
@@ -103,18 +101,21 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     }
 
     /// <summary>
-    /// Returns how the camera shows the monster in one of its entrance poses, which are numbered from 1.
+    /// Returns the portrait of the monster in one of its entrance poses. "boast" is the number of the pose, from 1.
     /// </summary>
     public Portrait PortraitOf(int boast) => Portrait.Of(Bones, Body, Boasts[boast - 1].Pose, Boasts[boast - 1].Camera);
 
-    /// <summary>Creates a normal attack, which hits everybody in front of the monster.</summary>
+    /// <summary>
+    /// Creates a normal attack that hits everybody in front of the monster. "roll" is the direction of the swing, as in
+    /// <see cref="EffectLayers.Slash"/>.
+    /// </summary>
     protected static Attack BasicAttack(float reach, float roll, HitReaction? impact = null) =>
         new(Zone.Arc(reach), impact ?? HitReaction.Scratch, EffectLayers.Slash(roll, layers: 1))
         {
             TravelMetres = 0.2f,
         };
 
-    /// <summary>Creates the attack that does the damage when a grabbed enemy is thrown down.</summary>
+    /// <summary>Creates the hit for the moment when a grabbed enemy is thrown down.</summary>
     protected static Attack ThrowDown(float distance) =>
         new(Zone.Ahead(distance, radius: 1.6f), Reaction: HitReaction.KnockDown, EffectLayers.Shock, EffectLayers.Dust)
         {
@@ -124,11 +125,11 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     protected abstract void ModelBody();
 
-    /// <summary>Returns the small movements of an idle monster, which are added to the stance.</summary>
+    /// <summary>Returns small movements, such as breathing. They are added to the stance of an idle monster.</summary>
     protected abstract Pose BreathingPose(float phase);
 
     /// <summary>
-    /// Returns the pose for a phase of the gait, from 0 to 1. "distance" is how many metres the monster moves in one
+    /// Returns the pose for a phase of walking, from 0 to 1. "distance" is how many metres the monster moves in one
     /// cycle.
     /// </summary>
     protected abstract Pose GaitPose(float phase, float distance);
@@ -138,7 +139,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     /// </summary>
     protected abstract Motion[] AttackMotions();
 
-    /// <summary>Creates the death. The monster is thrown back, falls, and bounces once.</summary>
+    /// <summary>Creates the clip in which the monster dies: it is thrown back, falls, and bounces once.</summary>
     protected virtual Motion Die() =>
         new Motion("die", Stance)
             .Keyframe(0.08f * Heaviness, Recoiling, Ease.Out)
@@ -152,7 +153,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     /// <summary>Adds the movements before the entrance pose of a boss.</summary>
     protected virtual Motion StartBoast(Motion motion) => motion.Keyframe(0.3f * Heaviness, Crouch);
 
-    /// <summary>Holds a pose at the end of the clip for some seconds, while the monster shakes its head.</summary>
+    /// <summary>Extends a clip: the monster holds a pose for some seconds and shakes its head.</summary>
     protected static Motion ShakeHead(Motion motion, Pose pose, float seconds)
     {
         const float beat = 0.11f;
@@ -166,7 +167,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         return motion;
     }
 
-    /// <summary>Lets a dead monster dissolve at the end of its animation clip.</summary>
+    /// <summary>Extends the clip of a dying monster, so that its body dissolves at the end.</summary>
     private static Motion Dissolve(Motion dying) =>
         dying
             .Event(dying.Length - 0.25f, "ChangeMaterials(1)")
@@ -199,8 +200,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         ]);
 
     /// <summary>
-    /// Adds the clips of all attacks, with the monster's voice and the sound of its weapon. Strong attacks of a boss
-    /// hit later, so that players can leave the marked ground.
+    /// Adds the clips of all attacks, with their sounds. If a boss's attack marks the ground, it hits later, so that
+    /// players can leave the marked area.
     /// </summary>
     private void AddAttacks()
     {
@@ -215,7 +216,9 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         }
     }
 
-    /// <summary>Creates a looping clip of the gait, for walking or running.</summary>
+    /// <summary>
+    /// Creates a looping clip of walking or running. "rounds" is the number of gait cycles in the clip.
+    /// </summary>
     private Motion CreateGait(string clip, float secondsPerRound, float speed, int rounds = 1)
     {
         float distance = speed * secondsPerRound;
@@ -248,7 +251,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             .Keyframe(0.7f * Heaviness, Stance)
             .Travel(0.08f * Heaviness, metres: -2, 0.32f * Heaviness);
 
-    /// <summary>Creates the clip of a roar, during which some monsters say a line.</summary>
+    /// <summary>Creates the clip of a roar. Some monsters also say a line.</summary>
     private Motion Emote()
     {
         var motion = ShakeHead(
@@ -261,9 +264,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         return motion.Keyframe(motion.Length + 0.45f * Heaviness, Stance).Event(0.55f * Heaviness, "Speech()");
     }
 
-    /// <summary>
-    /// Creates the clip in which a boss enters: it roars, holds its entrance pose, and says its line.
-    /// </summary>
+    /// <summary>Creates the entrance clip of a boss, who holds a pose and says a line.</summary>
     private Motion CreateBoast(string clip, Pose boast)
     {
         const float holdSeconds = 1.3f;
@@ -307,7 +308,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         KnockedDown("power_hit_1", height: 1.9f, flight: 0.5f).PlaySound(0.02f, SoundName("hurt"));
 
     /// <summary>
-    /// Creates the clip after a heavy hit: the monster is thrown down and gets up again. Heavy monsters only stagger.
+    /// Creates the clip after a heavy hit: the monster is thrown down and gets up again. A heavy monster only staggers.
     /// </summary>
     /// <param name="flight">Additional seconds in the air.</param>
     private Motion KnockedDown(string clip, float height, float flight)
@@ -361,8 +362,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     private Pose KickingPose(int kick) => Pose.Mix(Thrown, kick % 2 == 0 ? Crouch : Roar, share: 0.4f).RaisedBy(0.2f);
 
     /// <summary>
-    /// Creates the clip of a grabbed monster, which kicks until it is dropped. Its length does not depend on the
-    /// monster's weight, because it has to match the clip of the attacker.
+    /// Creates the clip of a grabbed monster, which kicks until it is dropped. It is equally long for all monsters,
+    /// because it must match the attacker's clip.
     /// </summary>
     private Motion Grabbed()
     {

@@ -3,8 +3,8 @@ namespace Orvane.Art.Monsters;
 internal sealed class MonsterGroup : ArtGroup
 {
     /// <summary>
-    /// Returns all monsters: normal kinds, the five kings, the four raid bosses, and the boss of the field. Each call
-    /// creates new objects, because a monster can be modelled only once.
+    /// All monsters: the normal kinds, the five kings, the four raid bosses and the field boss. Each access creates new
+    /// objects, because a monster can be modelled only once.
     /// </summary>
     public static Monster[] Kinds =>
         [

@@ -7,8 +7,8 @@ internal static class MonsterSkeletons
         bones.AddBone(name, parent, position * Monster.Centimetre);
 
     /// <summary>
-    /// Adds a chain of bones "name_1", "name_2" and so on, which swing by themselves. The last position is the tip of
-    /// the chain.
+    /// Adds a chain of bones that swings by itself, such as a tail. The bones are called "name_1", "name_2" and so on.
+    /// The last position is the tip of the chain, and has no bone.
     /// </summary>
     public static Skeleton AddDanglingBones(
         this Skeleton bones,
@@ -28,7 +28,7 @@ internal static class MonsterSkeletons
     }
 
     /// <summary>
-    /// Adds the points to which the game attaches effects and the name plate. The name plate is at the height "top", in
+    /// Adds the points to which the game attaches effects and the name plate. "top" is the height of the name plate in
     /// centimetres.
     /// </summary>
     public static Skeleton AddDocks(this Skeleton bones, float top) =>

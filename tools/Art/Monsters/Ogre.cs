@@ -1,8 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>
-/// A giant with a big belly, a small head and tusks, three metres tall. Its club is a tree trunk with studs.
-/// </summary>
+/// <summary>A giant with a big belly and tusks, three metres tall. Its club is a tree trunk.</summary>
 internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
 {
     private static readonly Paint Skin = new(Paint.Rgb(0x56508E), Gloss: 0.25f);
@@ -32,8 +30,8 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
     protected override CameraAngle BoastCamera => SeenFromBelow;
 
     /// <summary>
-    /// Poses in which bosses of this kind enter. After the standard pose: laughing, showing the fist, with the club on
-    /// the shoulder, and climbing out of the ground.
+    /// Entrance poses of the bosses of this kind: the standard pose, laughing, showing the fist, with the club on the
+    /// shoulder, and climbing out of the ground.
     /// </summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
@@ -177,7 +175,6 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
                 new(0, 298, -26)
             );
 
-    /// <summary>Adds the right arm and leg, with a spiked cuff.</summary>
     private void Limbs()
     {
         With(Skin);
@@ -402,7 +399,6 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
             }
         });
 
-    /// <summary>Adds a tree trunk with two spiked iron bands.</summary>
     private void Club() => Body.AddPlaced(Vector3.Zero, turn: Turns.Euler(90), scale: 1, () =>
         {
             Ring At(float y, float radius, Paint? paint = null) =>

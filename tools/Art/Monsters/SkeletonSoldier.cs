@@ -1,8 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>
-/// The skeleton of a soldier with a horned cap, a notched sword and a round shield. It marches stiffly and rattles.
-/// </summary>
+/// <summary>An undead soldier with a horned cap, a notched sword and a round shield.</summary>
 internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), shadowRadius: 0.55f)
 {
     private static readonly Paint Cloth = 0x1A6C7C;
@@ -47,7 +45,9 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
             Whirl("skill_1", tempo: 1.05f),
         ];
 
-    /// <summary>The skeleton's knees give way, its bones fall into a heap, and the skull rolls away.</summary>
+    /// <summary>
+    /// Creates the clip in which the skeleton dies: its bones fall into a heap, and the skull rolls away.
+    /// </summary>
     protected override Motion Die()
     {
         var kneeling = BendBody(bow: 10, twist: -10, sink: 0.55f)
@@ -134,7 +134,6 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
             .AddJoint("apron", "hips", new(0, 81, 8))
             .AddJoint("train", "hips", new(0, 81, -8));
 
-    /// <summary>Returns a pose for a phase of the jaw's rattling.</summary>
     private static Pose Rattle(float phase, float strength) =>
         Pose.Rest.OpenJaw(strength * (7 + 7 * Curves.Wave(phase)));
 
@@ -165,7 +164,6 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
             .Keyframe(1.08f, Stance)
             .HitWindow(from: 0.44f, to: 0.6f);
 
-    /// <summary>Adds the bones of the right arm and leg, with a boot and a shoulder plate.</summary>
     private void Limbs()
     {
         Shaft("arm_r", from: ArmPoint(0), to: ArmPoint(1), radius: 2.9f);
@@ -196,7 +194,6 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
         Thorn(root: ArmPoint(0) + new Vector3(4, 6, 0), direction: new(6, 10, 0), radius: 3.4f, sides: 4);
     }
 
-    /// <summary>Adds a cap with one whole and one broken horn.</summary>
     private void Cap()
     {
         With(Rust, "head")

@@ -1,15 +1,15 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>
-/// A large black spider with green marks. Four of its eight legs are always on the ground. It rears up to bite.
-/// </summary>
+/// <summary>A large black spider with green marks.</summary>
 internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 0.95f)
 {
     private static readonly Paint Shell = new(Paint.Rgb(0x372A50), Gloss: 0.55f);
     private static readonly Paint Plum = new(Paint.Rgb(0x703490), Gloss: 0.45f);
     private static readonly Paint Venom = Paint.Glowing(rgb: 0x62C41E, glow: 0.25f);
 
-    /// <summary>Direction of each pair of legs in degrees, from the front pair to the back pair.</summary>
+    /// <summary>
+    /// Direction of each pair of legs, from the front pair to the back pair. 0 degrees is straight ahead.
+    /// </summary>
     private static readonly float[] Bearings = [32, 68, 104, 140];
 
     protected override float GaitSeconds => 0.36f;
@@ -54,7 +54,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
             .PlaceFoot("tip1_r", 0, 0.14f * Math.Max(0, Curves.Wave(phase) * 3 - 2), 0)
             .PlaceFoot("tip1_l", 0, 0.14f * Math.Max(0, -Curves.Wave(phase) * 3 - 2), 0);
 
-    /// <summary>Returns the pose for a phase of the gait. Neighbouring legs step alternately.</summary>
+    /// <summary>Returns the pose for a phase of walking, from 0 to 1. Neighbouring legs step alternately.</summary>
     protected override Pose GaitPose(float phase, float distance)
     {
         var pose = BendBody(-0.03f + 0.012f * Curves.Wave(phase * 2), forward: 0, bow: 2)
@@ -136,7 +136,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
                 side.PlaceFoot("tip1_r", -0.05f, legs * 1.45f, -0.25f).PlaceFoot("tip2_r", -0.05f, legs * 0.6f, 0)
             );
 
-    /// <summary>Returns a pose with all legs drawn in. At a share of 1, the feet meet in the middle.</summary>
+    /// <summary>Returns a pose with all legs drawn in. If "share" is 1, the feet meet in the middle.</summary>
     private Pose Curled(float share) =>
         Enumerable
             .Range(1, Bearings.Length)
@@ -257,7 +257,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
     {
         Body.AddPlaced(position: new(0, 16, -36), turn: Turns.Euler(-70), scale: 1, () =>
         {
-            // The abdomen is modelled upright and then turned, because marks can only be added on the front of a shape.
+            // FlatMark adds marks only to the front. So model the top of the abdomen as the front, and then turn it up.
             With(Shell).Ball(Vector3.Zero, radii: new(36, 44, 32), sides: 14, bands: 8);
             Spray(Plum, new(0, 0, 34), new(36, 52, 30));
             BothSides(() =>

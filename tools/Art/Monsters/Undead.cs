@@ -5,7 +5,7 @@ internal abstract class Undead(string name, Skeleton bones, float shadowRadius) 
 {
     protected static readonly Paint Bone = new(Paint.Rgb(0xEFE4C6), Gloss: 0.25f);
 
-    /// <summary>Adds a skull of 30 cm with angry eye sockets and a glowing spark in each of them.</summary>
+    /// <summary>Adds a skull, 30 centimetres high, with a glowing spark in each eye socket.</summary>
     protected void Skull(Paint spark)
     {
         With(Bone, "head")
@@ -78,7 +78,10 @@ internal abstract class Undead(string name, Skeleton bones, float shadowRadius) 
             );
     }
 
-    /// <summary>Adds pairs of ribs around a dark ball. The first pair is at the height "top".</summary>
+    /// <summary>
+    /// Adds a pair of ribs for each width, and a dark ball inside. The first pair is at the height "top", and "gap" is
+    /// the distance between two pairs.
+    /// </summary>
     protected void Ribs(float top, float gap, params float[] widths)
     {
         With(Ink, "chest")

@@ -1,9 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>
-/// A cold flame with an angry face, two floating hands and a ring of ice around it. It floats slowly, and suddenly
-/// darts forwards to attack.
-/// </summary>
+/// <summary>A cold flame with an angry face, two floating hands and a ring of ice.</summary>
 internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
 {
     private const int Shards = 3;
@@ -31,7 +28,6 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
             .ScaleEvenly("jaw", size: 1.5f)
             .ScaleEvenly("ring", size: 1.3f);
 
-    /// <summary>Entrance pose of a boss, which leans over the camera.</summary>
     protected override Pose Boast =>
         Floating(rise: 0.25f, forward: 0.1f, bow: 8, stretch: 1.2f)
             .With(Hands(0.16f, 0.24f, 0.1f))
@@ -84,7 +80,7 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
     protected override Motion[] AttackMotions() =>
         [Spit(), Throw(), Flare("skill", tempo: 1), Flare("skill_1", tempo: 1.4f)];
 
-    /// <summary>The wisp grows and bursts. Only its ice remains on the ground.</summary>
+    /// <summary>Creates the clip in which the wisp dies: it bursts, and only its ice remains on the ground.</summary>
     protected override Motion Die()
     {
         var gone = Stance
@@ -182,8 +178,8 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
             .AddDocks(195);
 
     /// <summary>
-    /// Returns a pose whose body is raised and moved forwards in metres, tilted by degrees, and stretched or squashed
-    /// by a factor.
+    /// Returns a floating pose. "rise" and "forward" move the body in metres, "bow" tilts it by degrees, and "stretch"
+    /// is a factor of its height.
     /// </summary>
     private static Pose Floating(float rise, float forward, float bow, float stretch) =>
         Pose
@@ -265,7 +261,7 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
             .Keyframe(1.5f * tempo, Stance.Turn("ring", pitch: 0, yaw: 720), Ease.Out)
             .HitWindow(0.7f * tempo, 1.1f * tempo);
 
-    /// <summary>Adds eyes and a jagged mouth. The mouth has its own bone, so that attacks can enlarge it.</summary>
+    /// <summary>Adds the eyes and the mouth. The mouth has its own bone, so that attacks can enlarge it.</summary>
     private void Face()
     {
         BothSides(() =>

@@ -1,6 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>A blue-grey wolf with broad shoulders and a mane. It runs, bites and jumps at its enemies.</summary>
+/// <summary>A blue-grey wolf with broad shoulders and a mane.</summary>
 internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
 {
     private static readonly Paint Fur = 0x62709A;
@@ -24,10 +24,7 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
             new(Zone.Around(1.8f), HitReaction.Shove, EffectLayers.Whirl),
         ];
 
-    /// <summary>
-    /// Returns the pose for a phase of the gallop: the hind paws push off one after the other, the back stretches, and
-    /// the front paws land.
-    /// </summary>
+    /// <summary>Returns the pose for a phase of galloping, from 0 to 1.</summary>
     protected override Pose GaitPose(float phase, float distance)
     {
         float share = 0.5f / distance;
@@ -97,7 +94,7 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
         AttachTo("head", Head, scale: 1.12f);
     }
 
-    /// <summary>Creates the skeleton. Positions are in centimetres.</summary>
+    /// <summary>Creates the skeleton. Joints are in centimetres, but the pivot is in metres.</summary>
     private static Skeleton WolfBones()
     {
         var trunk = new Skeleton { Pivot = new(0, 0.66f, 0) }
@@ -173,7 +170,6 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
             .HitWindow(from: 0.54f, to: 0.88f);
     }
 
-    /// <summary>Adds the right front leg and the right hind leg.</summary>
     private void Legs()
     {
         AlongBones(["arm_r", "forearm_r", "hand_r"], softness: 6, () =>
@@ -208,10 +204,7 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
         Paw("foot_r", ahead: 8, radii: new(7, 5.6f, 9.5f), claws: Ink);
     }
 
-    /// <summary>
-    /// Adds three rings of tufts around the neck, and more along the back. They are dark on the back and pale at the
-    /// throat.
-    /// </summary>
+    /// <summary>Adds three rings of tufts around the neck, and a row of tufts along the back.</summary>
     private void Mane()
     {
         (string Bone, Vector3 Middle, float Radius, int Tufts)[] collars =

@@ -16,7 +16,7 @@ internal sealed partial class Blade
         .Move("weapon", 0, 0, -0.2f)
         .LeftHandOnHip();
 
-    /// <summary>Pose with the blade of light switched on. The mage holds the staff at its lower end.</summary>
+    /// <summary>Pose for attacks with the blade of light. The hand is near the lower end of the staff.</summary>
     private static readonly Pose Drawn = Stance
         .Move("weapon", 0, 0, 0.66f)
         .Scale("light", LightGrowth, LightGrowth, LightGrowth)
@@ -30,7 +30,7 @@ internal sealed partial class Blade
         .LeftHand(-0.8f, -0.2f, 0.1f, pitch: -40, yaw: -70)
         .Move("weapon", 0, 0, 0.3f);
 
-    /// <summary>Pose in which the mage gathers strength, bent forwards with closed eyes.</summary>
+    /// <summary>Pose before a strong attack: the mage bends forwards and closes her eyes.</summary>
     private static readonly Pose Gathered = Stance
         .BendTrunk(bow: 22, twist: 10, sink: 0.18f, forward: -0.04f)
         .TurnHead(22)
@@ -38,13 +38,13 @@ internal sealed partial class Blade
         .LeftHand(0.2f, -0.3f, 0.55f, pitch: -60, yaw: 40)
         .CloseEyes();
 
-    /// <summary>Pose of a long step forwards, with the staff on the ground.</summary>
+    /// <summary>Pose after a long step forwards, with the staff upright on the ground.</summary>
     private static readonly Pose Grounded = Stance
         .Lunge(bow: 26, twist: 0, depth: 0.26f)
         .RightHand(0.1f, -0.2f, 0.85f, pitch: -88)
         .LeftHand(-0.8f, -0.3f, -0.2f, pitch: 0, yaw: -80);
 
-    /// <summary>Pose of a long step forwards, with the staff pointed at the target.</summary>
+    /// <summary>Pose after a long step forwards, with the staff pointed at the target.</summary>
     private static readonly Pose Pointing = Stance
         .Lunge(bow: 14, twist: -38)
         .RightHand(0.05f, -0.05f, 0.96f, pitch: -14)

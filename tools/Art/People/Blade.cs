@@ -7,8 +7,8 @@ internal sealed partial class Blade : HeroFigure
     private const float StaffHead = 0.88f;
 
     /// <summary>
-    /// The blade of light is always part of the model, but so small that the stone hides it. Attacks scale it up by
-    /// this factor.
+    /// Factor by which attacks enlarge the blade of light. At its normal size, the blade is hidden in the stone of the
+    /// staff.
     /// </summary>
     private const float LightGrowth = 20;
 
@@ -75,7 +75,6 @@ internal sealed partial class Blade : HeroFigure
                 }
             );
 
-    /// <summary>Adds a fringe, a strand on each side, and long hair that swings on its own bone.</summary>
     protected override void AddHair(PersonModeller modeller, Skeleton skeleton)
     {
         modeller.HairCap(Face.Hair, ears: 0.1f, nape: 0.05f, clearance: 0.02f);
@@ -127,11 +126,11 @@ internal sealed partial class Blade : HeroFigure
     }
 
     /// <summary>
-    /// The winter costume uses the staff of the third tier, because the staff of the first tier is made of wood.
+    /// The winter costume turns the staff into ice. The staff of the first tier would stay wooden, so use the third
+    /// tier.
     /// </summary>
     protected override int WinterWeaponTier => 3;
 
-    /// <summary>Adds the staff, the stone at its top, and the hidden blade of light.</summary>
     protected override void AddWeapon(PersonModeller modeller, int tier, Palette palette)
     {
         modeller.AttachTo("weapon", () =>
@@ -168,7 +167,6 @@ internal sealed partial class Blade : HeroFigure
         );
     }
 
-    /// <summary>Adds a robe. Higher tiers also have a brooch and a second skirt.</summary>
     protected override void AddArmour(PersonModeller modeller, int tier, Palette palette)
     {
         var (robe, inner) = tier == 3 ? (palette.Under, palette.Cloth) : (palette.Cloth, palette.Under);
@@ -214,7 +212,6 @@ internal sealed partial class Blade : HeroFigure
         );
     }
 
-    /// <summary>Adds a pointed hat. Higher tiers also have a brooch, and a feather or a row of spikes.</summary>
     protected override void AddHelmet(PersonModeller modeller, int tier, Palette palette) =>
         modeller.PointedHat(
             brim: 0.25f + tier * 0.028f,
@@ -255,7 +252,6 @@ internal sealed partial class Blade : HeroFigure
             }
         );
 
-    /// <summary>Adds shoulder pads. Higher tiers also have a gem and a horn on each pad.</summary>
     protected override void AddShoulder(PersonModeller modeller, int tier, Palette palette) =>
         modeller.ShoulderPlate(
             size: 0.088f + tier * 0.006f,
@@ -281,7 +277,6 @@ internal sealed partial class Blade : HeroFigure
             }
         );
 
-    /// <summary>Adds a collar and a cape that becomes longer with each tier.</summary>
     protected override void AddCape(PersonModeller modeller, int tier, Palette palette)
     {
         modeller.Scarf(
@@ -317,8 +312,8 @@ internal sealed partial class Blade : HeroFigure
         );
 
     /// <summary>
-    /// Adds the stone at the top of the staff. Depending on the tier, branches, two horns or a golden crown hold the
-    /// stone.
+    /// Adds the stone at the top of the staff. It is held by branches in the first tier, by two horns in the second,
+    /// and by a golden crown in the third.
     /// </summary>
     private static void StaffCrown(PersonModeller modeller, int tier, Palette palette)
     {

@@ -1,22 +1,23 @@
 namespace Orvane.Art.People;
 
 /// <summary>
-/// How broad the parts of a person's body are, as factors of the average. Only "Bust" is a distance in metres, which is
-/// added to the front of the chest. All people are equally tall, so that they can share poses.
+/// Factors for the width of the parts of a body. 1 is the average. All people are equally tall, so that they can share
+/// poses.
 /// </summary>
+/// <param name="Bust">Additional depth of the chest in metres.</param>
 internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 1, float Limbs = 1, float Bust = 0)
 {
     /// <summary>Position of the point under the chin. Heads are modelled relative to this point.</summary>
     public static readonly Vector3 Chin = new(0, 1.495f, 0.012f);
 
-    /// <summary>Height of the eyes above the chin.</summary>
+    /// <summary>Height of the eyes above the chin in metres.</summary>
     public const float EyeLevel = 0.135f;
 
-    /// <summary>Centre of the rotation when a body falls or rolls.</summary>
+    /// <summary>Point around which the body turns when a person falls or rolls.</summary>
     public static readonly Vector3 Pivot = new(0, 0.9f, 0);
 
     /// <summary>
-    /// Creates the bones of a person. They include bones for a skirt, in front ("apron") and at the back ("train").
+    /// Creates the bones of a person. A skirt has its own bones: "apron" in front, and "train" at the back.
     /// </summary>
     public Skeleton CreateSkeleton(float toolLength = 0)
     {
@@ -58,7 +59,7 @@ internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 
             .AddDock("dock_grab", "hand_l", grip with { X = -grip.X });
     }
 
-    /// <summary>Creates the bones of a hero, who also has a cape and wings.</summary>
+    /// <summary>Creates the bones of a person, and additional bones for a cape and wings.</summary>
     public Skeleton CreateHeroSkeleton(float weaponLength) =>
         CreateSkeleton(weaponLength)
             .AddBone("cape_1", "chest", new(0, 1.4f, -0.135f * Chest))
@@ -82,15 +83,18 @@ internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 
             );
 
     /// <summary>
-    /// Returns the knees and feet as obstacles for hanging cloth, each with the distance that the cloth must keep.
+    /// Returns the joints of both legs that hanging cloth has to avoid. "knees" and "feet" are the distances to keep,
+    /// in metres.
     /// </summary>
     private static (string, float)[] Legs(float knees, float feet) =>
         [("shin_r", knees), ("shin_l", knees), ("foot_r", feet), ("foot_l", feet)];
 
     /// <summary>
-    /// Creates a strip of a skirt that hangs and swings. The middle strip avoids both legs, and a side strip only the
-    /// leg on its own side.
+    /// Creates the chain of bones for a strip of a skirt. The middle strip avoids both legs, and the right strip only
+    /// the right leg.
     /// </summary>
+    /// <param name="side">"_r" for the right strip, or empty for the middle strip.</param>
+    /// <param name="hem">Position of the lower end on the z axis. It is negative for strips at the back.</param>
     private BoneChain SkirtChain(string name, string side, float hem)
     {
         var (knee, foot) = (0.055f + Limbs * 0.06f, 0.14f);

@@ -3,7 +3,7 @@ namespace Orvane.Art.People;
 internal sealed partial class Burster
 {
     /// <summary>
-    /// How far both hands are moved to the left when they hold the sword, as a multiple of the arm's length.
+    /// How far both hands are moved to the left when they swing the sword together, as a multiple of the arm's length.
     /// </summary>
     private const float HandsShift = 0.3f;
 

@@ -54,13 +54,12 @@ internal sealed partial class Burster : HeroFigure
 
     protected override Tint ClassTint { get; } = new("#FF7C34", "#D82804");
 
-    /// <summary>Adds short hair, a beard, and locks that are combed back from the forehead.</summary>
     protected override void AddHair(PersonModeller modeller, Skeleton skeleton)
     {
         modeller.HairCap(Face.Hair * 0.9f, clearance: 0.02f);
         modeller.Beard(Face with { Hair = Face.Hair * 0.85f }, length: 0.03f, fullness: 0.011f);
 
-        // Each lock of hair rests on the next one, and only its end sticks out.
+        // Locks of hair that are combed back from the forehead.
         (Vector3 Root, Vector3 Bend, Vector3 Tip)[] mane =
         [
             (new(0.05f, 0.25f, 0.105f), new(0.085f, 0.385f, 0.1f), new(0.115f, 0.395f, -0.07f)),
@@ -88,7 +87,6 @@ internal sealed partial class Burster : HeroFigure
             );
     }
 
-    /// <summary>Adds the greatsword. The blade and the guard depend on the tier.</summary>
     protected override void AddWeapon(PersonModeller modeller, int tier, Palette palette) =>
         modeller.AttachTo("weapon", () =>
         {
@@ -141,10 +139,6 @@ internal sealed partial class Burster : HeroFigure
             }
         });
 
-    /// <summary>
-    /// Adds a breastplate with sleeves, trousers, a belt, and a short skirt of metal plates. Higher tiers also have a
-    /// brooch with horns.
-    /// </summary>
     protected override void AddArmour(PersonModeller modeller, int tier, Palette palette)
     {
         modeller.WrapAround(
@@ -274,9 +268,7 @@ internal sealed partial class Burster : HeroFigure
         }
     }
 
-    /// <summary>
-    /// Adds shoulder plates. In the second tier they have ivory spikes, and in the third golden blades.
-    /// </summary>
+    /// <summary>Adds shoulder plates, with ivory spikes in the second tier and golden blades in the third.</summary>
     protected override void AddShoulder(PersonModeller modeller, int tier, Palette palette) =>
         modeller.ShoulderPlate(
             size: 0.115f + tier * 0.016f,
@@ -312,9 +304,6 @@ internal sealed partial class Burster : HeroFigure
             }
         );
 
-    /// <summary>
-    /// Adds a collar and a cape, which is longer in higher tiers. In the second tier, the cape has a ragged hem.
-    /// </summary>
     protected override void AddCape(PersonModeller modeller, int tier, Palette palette)
     {
         modeller.Scarf(tier == 2 ? Fur : palette.Cloth, tier == 2 ? 0.07f : 0.045f);
@@ -326,7 +315,6 @@ internal sealed partial class Burster : HeroFigure
             modeller.Cape(palette, length: 1.2f, width: 0.42f, side => Math.Abs(side) * 0.14f, hem: palette.Trim);
     }
 
-    /// <summary>Adds a fist and a cuff. Higher tiers also have a spike at the elbow.</summary>
     protected override void AddGauntlet(PersonModeller modeller, int tier, Palette palette)
     {
         modeller.Fist(palette.Leather, tier == 1 ? null : palette.Metal);

@@ -12,7 +12,7 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
     private static readonly Vector2 Eye = new(0.057f, BodyShape.EyeLevel);
     private static readonly Paint Ink = new(Paint.Rgb(0x24141C), Gloss: 0);
 
-    /// <summary>Paints the whole face. The eyes have their own bone, which closes them.</summary>
+    /// <summary>Paints the whole face. The eyes move with their own bone, so that animations can close them.</summary>
     public void PaintAll()
     {
         shape.AddMirrored(() =>
@@ -58,7 +58,6 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
         PaintNose();
     }
 
-    /// <summary>Paints the right eye: the white, the iris, the pupil and the upper eyelid with its lashes.</summary>
     private void PaintEye()
     {
         var size = new Vector2(EyeWidth, face.EyeHeight);
@@ -114,9 +113,7 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
         shape.Quad(tip, under, right, bridge);
     }
 
-    /// <summary>
-    /// Paints an oval. <paramref name="paint"/> returns the colour for a height from -1 (bottom) to 1 (top).
-    /// </summary>
+    /// <summary>Paints an oval. "paint" returns the colour at a height from -1 (bottom) to 1 (top).</summary>
     private void PaintOval(Vector2 centre, Vector2 size, int sides, int layer, Func<float, Paint> paint)
     {
         Vertex Rim(Vector3 direction) =>
@@ -131,7 +128,10 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
         }
     }
 
-    /// <summary>Paints a line from left to right that can become thicker and thinner.</summary>
+    /// <summary>
+    /// Paints a line through the points, which must be sorted by X. "Width" is half the thickness of the line at a
+    /// point.
+    /// </summary>
     private void PaintLine(int layer, Paint paint, params (float X, float Y, float Width)[] points)
     {
         Vertex Edge((float X, float Y, float Width) point, int side) =>
@@ -147,7 +147,8 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
         };
 
     /// <summary>
-    /// Returns the point on the surface of the face that is at this position, as seen from the front.
+    /// Converts a 2D position, as seen from the front, to a point on the surface of the face. Higher layers are further
+    /// in front.
     /// </summary>
     private Vector3 PointOnFace(Vector2 point, int layer)
     {

@@ -1,18 +1,17 @@
 namespace Orvane.Art.People;
 
 /// <summary>
-/// A class that players can choose. For each part of the equipment, the looks 1 to 3 are the tiers. Armour, cape and
-/// weapon have more looks: 4 is the festival costume, 5 the royal costume, weapon 6 a liberated ancient weapon, and the
-/// last look is the winter costume.
+/// Base class of the heroes that players can choose. Each part of the equipment has three looks, one for each tier.
+/// Armour, capes and weapons also have costumes: look 4 is for the festival, 5 is royal, and the last one is for
+/// winter. Look 6 of a weapon is a liberated ancient weapon.
 /// </summary>
 internal abstract class HeroFigure
 {
     private const float DodgeMetres = 4.2f;
 
     /// <summary>
-    /// Changes the clothes of a hero who is lying on the ground. The cape becomes shorter, because it would stick out
-    /// of the ground. The robe becomes flat and the leg below it straight, because the robe would hang over a bent knee
-    /// like a tent.
+    /// Added to the pose of a hero who lies on the ground. It flattens the cape and the robe, and straightens the left
+    /// leg. Otherwise the cape would stick out of the ground, and the robe would hang over the knee like a tent.
     /// </summary>
     private static readonly Pose CrumpledClothes = Pose
         .Rest.Scale("cape_1", 0.8f, 0.2f, 0.2f)
@@ -70,16 +69,13 @@ internal abstract class HeroFigure
     protected abstract Palette[] Palettes { get; }
 
     /// <summary>
-    /// Distance in metres from the hand to the point of the weapon. The point is kept above the ground.
+    /// Distance in metres from the hand to the tip of the weapon. Animations keep the tip above the ground.
     /// </summary>
     protected abstract float WeaponLength { get; }
 
     protected abstract WeaponTrail[] Trails { get; }
 
-    /// <summary>
-    /// Colours of the class. They are used when the weapon glows before a skill, and for the effects around a hero who
-    /// enters.
-    /// </summary>
+    /// <summary>Colours of the effects of this class, such as the glow of the weapon before a skill.</summary>
     protected abstract Tint ClassTint { get; }
 
     /// <summary>
@@ -90,10 +86,10 @@ internal abstract class HeroFigure
 
     protected abstract PersonMotions Motions { get; }
 
-    /// <summary>The winter costume has the weapon of this tier, made of ice.</summary>
+    /// <summary>The winter costume has the weapon of this tier, but made of ice.</summary>
     protected virtual int WinterWeaponTier => 1;
 
-    /// <summary>Sounds of a swung weapon. Each attack uses the next sound in the list.</summary>
+    /// <summary>Sounds of a swung weapon. The attacks use them in turn.</summary>
     protected virtual string[] SwingSounds => ["swing_1", "swing_2", "swing_3"];
 
     /// <summary>Creates the 3D model of the class with all looks, animation clips and attacks.</summary>
@@ -123,7 +119,10 @@ internal abstract class HeroFigure
         : tier == 2 ? second
         : third;
 
-    /// <summary>Creates the attack of the strongest skill, which has the element of the hero's ancient items.</summary>
+    /// <summary>
+    /// Creates the attack of the strongest skill. Its effect depends on the element of the hero's ancient items.
+    /// </summary>
+    /// <param name="flair">Additional effect of the class.</param>
     protected static Attack AncientAttack(EffectLayer flair) =>
         new(Zone.Around(5.5f), Reaction: HitReaction.KnockDown, EffectLayers.Shock, EffectLayers.Rune, flair)
         {
@@ -158,10 +157,7 @@ internal abstract class HeroFigure
 
     protected abstract void AddShoe(PersonModeller modeller, int tier, Palette palette);
 
-    /// <summary>
-    /// Adds all looks of the parts that players can exchange: the three tiers, and also the costumes for weapon, armour
-    /// and cape.
-    /// </summary>
+    /// <summary>Adds all looks of the equipment.</summary>
     private void AddParts(Figure figure)
     {
         figure.Parts["weapon"] =
@@ -219,7 +215,7 @@ internal abstract class HeroFigure
             return modeller.Shape;
         }
 
-        // Tiers 2 and 3 are also used for ancient sets, which need dyeable materials.
+        // Ancient sets are tiers 2 and 3 in other colours, so these tiers need dyeable materials.
         Shape[] ModelTiers(Action<PersonModeller, int, Palette> model)
         {
             Palette[] palettes = [Palettes[0], Palettes[1].Dyeable, Palettes[2].Dyeable];
@@ -255,8 +251,8 @@ internal abstract class HeroFigure
         foreach (var (i, (motion, attack)) in AttackMotions().Zip(Attacks).Index())
             figure.AddAttack(motion.WithSwingSounds(SwingSounds[i % SwingSounds.Length]), attack);
 
-        // Start the cutscene of the strongest skill a little late. At its beginning, the skill sets a pose, which would
-        // end the cutscene.
+        // Start the cutscene a little after the skill. A skill sets a pose when it starts, and this would end the
+        // cutscene.
         var strongestSkill = figure.Motions.Single(motion => motion.Name == "skill_9");
         strongestSkill.Event(0.2f, $"ExecCutscene(@Prefabs/Cutscene/ancient_{Name})");
 
@@ -266,7 +262,6 @@ internal abstract class HeroFigure
         );
     }
 
-    /// <summary>Adds a tunic whose skirt consists of six petals.</summary>
     private static void AddFestivalCostume(PersonModeller modeller)
     {
         modeller.Tunic(Festival.Cloth, Festival.Under, Festival.Under);
@@ -288,7 +283,6 @@ internal abstract class HeroFigure
         }
     }
 
-    /// <summary>Adds a coat with a fur collar and icicles at its hem.</summary>
     private static void AddWinterCostume(PersonModeller modeller)
     {
         modeller.Tunic(Winter.Cloth, Winter.Leather, Winter.Under);
@@ -313,7 +307,6 @@ internal abstract class HeroFigure
         }
     }
 
-    /// <summary>Adds a long coat with a sash and a brooch.</summary>
     private static void AddRoyalCostume(PersonModeller modeller)
     {
         modeller.Tunic(Royal.Cloth, Royal.Under, Royal.Trim);
@@ -345,7 +338,7 @@ internal abstract class HeroFigure
     }
 
     /// <summary>
-    /// Adds the weapon of the second tier in glowing colours, with a spiral of floating crystals around it.
+    /// Adds the liberated ancient weapon: the weapon of the second tier in glowing colours, among floating crystals.
     /// </summary>
     private void AddAwakenedWeapon(PersonModeller modeller)
     {

@@ -8,7 +8,7 @@ internal sealed partial class PersonModeller
     /// <summary>Distance in metres from the belt to the knees.</summary>
     private const float BeltToKnee = 0.44f;
 
-    /// <summary>Adds a tunic around the trunk, from the hips up to a standing collar.</summary>
+    /// <summary>Adds a tunic with a standing collar. "seat" is the paint of its lower part, around the hips.</summary>
     public void Tunic(Paint paint, Paint seat, Paint collar) =>
         WrapAround(
             TrunkRing,
@@ -25,7 +25,7 @@ internal sealed partial class PersonModeller
         );
 
     /// <summary>
-    /// Adds sleeves down to the wrists. The lower part has its own paint, for example the paint of bare skin.
+    /// Adds sleeves down to the wrists. If "lower" is the colour of the skin, they look like short sleeves.
     /// </summary>
     public void Sleeves(Paint upper, Paint lower, float puff = 0.01f) =>
         BothSides(() =>
@@ -73,7 +73,7 @@ internal sealed partial class PersonModeller
         Brooch(ring.PointAt(90), size: 0.055f, palette);
     }
 
-    /// <summary>Adds a metal plate around the chest, from a height up to the neck.</summary>
+    /// <summary>Adds a metal plate around the chest. "from" is the height of its lower edge.</summary>
     public void Breastplate(Paint plate, Paint rim, float from = 1.15f, float swell = 0.03f) =>
         WrapAround(
             TrunkRing,
@@ -87,11 +87,11 @@ internal sealed partial class PersonModeller
             (At: 1.475f, Clearance: 0.026f, rim)
         );
 
-    /// <summary>
-    /// Adds a flat piece of cloth or metal on the trunk. For each point of the piece, <paramref name="degreesAt"/>
-    /// returns the direction as seen from the middle of the trunk, where 90 degrees is the front. Its two parameters
-    /// are the position on the piece, across and down, each from 0 to 1.
-    /// </summary>
+    /// <summary>Adds a flat piece of cloth or metal on the trunk, between the heights "top" and "bottom".</summary>
+    /// <param name="degreesAt">
+    /// Returns the direction of a point on the piece, where 90 degrees is the front. The parameters are the position of
+    /// the point across and down the piece, each from 0 to 1.
+    /// </param>
     public void FlatPatch(
         Paint paint,
         float clearance,
@@ -101,7 +101,8 @@ internal sealed partial class PersonModeller
         Func<float, float, float> degreesAt
     )
     {
-        // The patch needs a row wherever the shape of the trunk changes. Otherwise the trunk would show through.
+        // Add a row of vertices at each height where the shape of the trunk changes. Otherwise the trunk would show
+        // through.
         float[] rowEdges =
         [
             0,
@@ -150,11 +151,18 @@ internal sealed partial class PersonModeller
         Brooch(TrunkRing(height, clearance).PointAt(90), size, palette);
     }
 
-    /// <summary>Adds a skirt that hangs from the belt, or a panel that goes only partly around the body.</summary>
-    /// <param name="from">Direction of one edge in degrees: 0 is +x, 90 the front.</param>
-    /// <param name="flare">How much wider the skirt becomes towards its hem.</param>
-    /// <param name="point">Extra length of the panel's middle in metres, so that the hem is pointed.</param>
-    /// <param name="layer">Distance in metres from the clothes below.</param>
+    /// <summary>
+    /// Adds a skirt below the belt. If "from" and "to" are less than 360 degrees apart, the skirt is only a panel that
+    /// covers a part of the body.
+    /// </summary>
+    /// <param name="from">
+    /// Direction of the first edge in degrees. 0 is the right side of the body, and 90 the front.
+    /// </param>
+    /// <param name="flare">Metres by which the skirt moves away from the body for each metre of its length.</param>
+    /// <param name="point">
+    /// Metres by which the side edges are shorter than the middle, so that the hem is pointed.
+    /// </param>
+    /// <param name="layer">Additional distance from the body in metres, so that one skirt can cover another.</param>
     public void Skirt(
         float from,
         float to,
@@ -173,7 +181,8 @@ internal sealed partial class PersonModeller
         bool isLong = length > 0.53f;
         bool hasFolds = length > 0.45f;
 
-        // A narrow panel in front is an apron. It hangs in one piece in front of all other clothes.
+        // An apron is a narrow panel in front. It moves only with the bones in the middle, so that it stays in one
+        // piece.
         bool isApron = to - from <= 90 && Math.Abs(from + to - 180) < 1;
         int columns = Math.Max(2, (int)MathF.Round((to - from) / 60) * 2);
         float borderShare = isClosed ? 0 : borderDegrees / (to - from);
@@ -184,7 +193,7 @@ internal sealed partial class PersonModeller
         if (isLong)
             rowEdges = [0, 0.12f / length, BeltToKnee / length, 1 - hemWidth / length, 1];
 
-        // The outer side has a border. The dark lining is a second layer, slightly further inside.
+        // Add the outer side with its border first, and then the dark lining slightly further inside.
         Cloth(columnEdges, rowEdges, (across, down) => PointAt(across, down, inset: 0), PaintAt);
         Cloth(
             EvenSteps(columns),
@@ -221,10 +230,11 @@ internal sealed partial class PersonModeller
         }
     }
 
-    /// <summary>
-    /// Adds a cape that hangs from the shoulders. <paramref name="shortenedBy"/> defines the shape of the hem: it
-    /// returns how many metres are missing at a position across the cape, from -1 (one edge) to 1 (the other edge).
-    /// </summary>
+    /// <summary>Adds a cape that hangs from the shoulders.</summary>
+    /// <param name="shortenedBy">
+    /// Shape of the hem. Returns by how many metres the cape is shorter at a position from -1 (one edge) to 1 (the
+    /// other edge).
+    /// </param>
     public void Cape(Palette palette, float length, float width, Func<float, float> shortenedBy, Paint? hem = null)
     {
         const float top = 1.45f;
@@ -261,7 +271,7 @@ internal sealed partial class PersonModeller
         }
     }
 
-    /// <summary>Adds a thick roll of cloth or fur around the neck, which is lower in front.</summary>
+    /// <summary>Adds a thick roll of cloth or fur around the neck.</summary>
     public void Scarf(Paint paint, float fullness = 0.04f)
     {
         Ring Roll(float height, float clearance) =>
@@ -285,7 +295,7 @@ internal sealed partial class PersonModeller
         );
     }
 
-    /// <summary>Adds a pouch on the belt. Its direction is in degrees, where 90 is the front.</summary>
+    /// <summary>Adds a pouch on the belt. "degrees" is its direction, where 90 is the front.</summary>
     public void Pouch(float degrees, Paint paint, float size = 1)
     {
         var centre = TrunkRing(height: 0.94f, clearance: 0.05f).PointAt(degrees);
@@ -302,8 +312,8 @@ internal sealed partial class PersonModeller
     }
 
     /// <summary>
-    /// Returns the bones with which a point of a skirt moves. On the sides, these are the bones of the leg. In front
-    /// and at the back, they are the bones of the swinging strips.
+    /// Returns the bones that move a point of a skirt: the leg at the sides, and the swinging strips in front and at
+    /// the back. "drop" is the distance in metres from the belt down to the point.
     /// </summary>
     private Binding SkirtBinding(Vector3 direction, float drop)
     {

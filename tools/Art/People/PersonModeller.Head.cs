@@ -1,6 +1,6 @@
 namespace Orvane.Art.People;
 
-/// <summary>The features by which faces differ.</summary>
+/// <summary>Colours and proportions of a face.</summary>
 internal sealed record FaceFeatures(Paint Skin, Paint Hair, Paint Iris)
 {
     /// <summary>Width of the jaw, from 0 for a pointed chin to 1 for a square chin.</summary>
@@ -10,8 +10,8 @@ internal sealed record FaceFeatures(Paint Skin, Paint Hair, Paint Iris)
     public float EyeHeight { get; init; } = 0.022f;
 
     /// <summary>
-    /// How many metres lower the eyebrows are at the nose than outside. Positive values look angry, and negative values
-    /// friendly.
+    /// Metres by which the inner ends of the eyebrows are lower than the outer ends. Positive values look angry, and
+    /// negative values friendly.
     /// </summary>
     public float Frown { get; init; }
 
@@ -48,7 +48,10 @@ internal sealed partial class PersonModeller
         (At: 0.33f, Vector3.Zero),
     ];
 
-    /// <summary>Returns the outline of the skull at a height above the chin.</summary>
+    /// <summary>
+    /// Returns the outline of the skull at a height above the chin. "clearance" is the distance from the skin in
+    /// metres.
+    /// </summary>
     public static Ring SkullRing(float height, float clearance)
     {
         var girth =
@@ -62,14 +65,16 @@ internal sealed partial class PersonModeller
     public static Vector3 ScalpPoint(float degrees, float height, float clearance = 0) =>
         SkullRing(height, clearance).PointAt(degrees);
 
-    /// <summary>Runs a method that models something on the head. The origin is the point under the chin.</summary>
+    /// <summary>
+    /// Runs "model" with the point under the chin as the origin. The shapes that it adds move with the head.
+    /// </summary>
     public void AttachToHead(Action model)
     {
         Shape.Binding = skeleton["head"];
         Shape.AddPlaced(BodyShape.Chin, turn: Quaternion.Identity, scale: 1, model);
     }
 
-    /// <summary>Adds the neck, the head with its ears and red cheeks, and the painted face.</summary>
+    /// <summary>Adds the neck and the head. The painted face is added to "decals".</summary>
     public void Head(FaceFeatures face, Shape decals)
     {
         Ring Neck(float height, string bone) =>
@@ -122,7 +127,9 @@ internal sealed partial class PersonModeller
             );
     }
 
-    /// <summary>Returns the outline of the head at a height above the chin, with the jaw width of this face.</summary>
+    /// <summary>
+    /// Returns the outline of the head at a height above the chin, including the width of this person's jaw.
+    /// </summary>
     public static Ring FaceRing(float height, FaceFeatures face)
     {
         var ring = SkullRing(height, clearance: 0);
@@ -130,8 +137,7 @@ internal sealed partial class PersonModeller
     }
 
     /// <summary>
-    /// Adds short hair that covers the skull. The parameters are the heights at which the hair ends: at the forehead,
-    /// at the ears and at the neck.
+    /// Adds short hair that covers the skull. "brow", "ears" and "nape" are the heights at which the hair ends.
     /// </summary>
     public void HairCap(
         Paint paint,
@@ -168,7 +174,10 @@ internal sealed partial class PersonModeller
                 }
         );
 
-    /// <summary>Adds a strand of hair that begins on top of the head and ends at a direction and height.</summary>
+    /// <summary>
+    /// Adds a strand of hair. It begins on top of the head in the direction "from", and ends at "height" in the
+    /// direction "to". Both directions are in degrees, where 90 is the front.
+    /// </summary>
     public void HairStrand(
         FaceFeatures face,
         float from,
@@ -191,7 +200,7 @@ internal sealed partial class PersonModeller
         );
     }
 
-    /// <summary>Adds a beard along the jaw, which reaches below the chin.</summary>
+    /// <summary>Adds a beard along the jaw. It ends "length" metres below the chin.</summary>
     public void Beard(FaceFeatures face, float length, float fullness = 0.014f) =>
         Cloth(
             EvenSteps(8),
@@ -265,8 +274,8 @@ internal sealed partial class PersonModeller
         });
 
     /// <summary>
-    /// Adds a pointed hat whose tip bends backwards. The hat is behind the forehead, so that the camera can see the
-    /// face from above.
+    /// Adds a pointed hat whose tip bends backwards. The hat sits far back on the head. Otherwise its brim would hide
+    /// the face from the camera above.
     /// </summary>
     public void PointedHat(float brim, float height, Paint paint, Paint band, Paint edge, Action? ornament = null) =>
         Shape.AddPlaced(

@@ -1,11 +1,10 @@
 namespace Orvane.Art.People;
 
-// Models hands, and what people wear on arms and legs: shoulder plates, gloves, cuffs, boots and knee guards.
+// Models hands and the clothes and armour on arms and legs.
 internal sealed partial class PersonModeller
 {
     /// <summary>
-    /// Adds a dome on the right shoulder, and more plates further down the arm. <paramref name="ornament"/> models
-    /// something relative to the base of the dome.
+    /// Adds a dome on the right shoulder, and more plates below it. "ornament" adds shapes to the dome.
     /// </summary>
     public void ShoulderPlate(float size, int plates, Paint paint, Paint rim, Action? ornament = null)
     {
@@ -47,7 +46,8 @@ internal sealed partial class PersonModeller
     }
 
     /// <summary>
-    /// Adds a right fist around a handle. If "back" is given, the back of the hand has a metal plate with this paint.
+    /// Adds a right fist around a handle. "back" is the paint of a metal plate on the back of the hand, or null for no
+    /// plate.
     /// </summary>
     public void Fist(Paint paint, Paint? back = null) =>
         AttachTo(
@@ -128,7 +128,10 @@ internal sealed partial class PersonModeller
             scale: 0.65f + bodyShape.Limbs * 0.45f
         );
 
-    /// <summary>Adds a cuff on the forearm, from the wrist up. The cuff becomes wider towards the elbow.</summary>
+    /// <summary>
+    /// Adds a cuff on the right forearm, from the position "from" to the wrist. <see cref="ArmRing"/> explains the
+    /// positions.
+    /// </summary>
     public void Cuff(float from, float flare, Paint paint, Paint rim) =>
         WrapAround(
             ArmRing,
@@ -140,7 +143,7 @@ internal sealed partial class PersonModeller
             (At: 2.04f, Clearance: 0.016f, rim)
         );
 
-    /// <summary>Adds a sleeve that becomes wide at the wrist.</summary>
+    /// <summary>Adds a right sleeve that becomes wide at the wrist.</summary>
     public void BellSleeve(Palette palette, float bell) =>
         WrapAround(
             ArmRing,
@@ -153,8 +156,8 @@ internal sealed partial class PersonModeller
         );
 
     /// <summary>
-    /// Adds a right boot with a turned-down top. The parameter "top" is the height of the boot: 0 is the hip, 1 the
-    /// knee and 2 the ankle.
+    /// Adds a right boot with a turned-down top. "top" is the height of the boot: 0 is the hip, 1 the knee and 2 the
+    /// ankle.
     /// </summary>
     public void Boot(float top, Paint paint, Paint rim, Paint toe, float flare = 0.025f, float curl = 0)
     {
@@ -199,7 +202,9 @@ internal sealed partial class PersonModeller
         );
     }
 
-    /// <summary>Adds a plate on the right knee. If "spike" is given, the plate has a spike with this paint.</summary>
+    /// <summary>
+    /// Adds a plate on the right knee. "spike" is the paint of a spike on the plate, or null for no spike.
+    /// </summary>
     public void KneeGuard(Paint paint, Paint? spike = null)
     {
         Shape.Binding = skeleton.Blend("thigh_r", "shin_r", share: 0.7f);

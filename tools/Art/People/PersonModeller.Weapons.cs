@@ -3,11 +3,12 @@ namespace Orvane.Art.People;
 // Models weapons. The hand is at the origin, the weapon points along the z axis, and its cutting edge is below.
 internal sealed partial class PersonModeller
 {
-    /// <summary>
-    /// Adds a blade along the z axis. Each station is a distance from the hand: "Curve" is how far the middle of the
-    /// blade is above the axis at this distance, and "Width" is half its width. The core paint is for a stripe along
-    /// the middle.
-    /// </summary>
+    /// <summary>Adds a blade along the z axis.</summary>
+    /// <param name="core">Paint of a stripe along the middle of the blade.</param>
+    /// <param name="stations">
+    /// Points along the blade. "Z" is the distance from the hand, "Curve" the height of the blade above the z axis, and
+    /// "Width" half the width of the blade.
+    /// </param>
     public void Blade(
         Paint steel,
         Paint core,
@@ -15,7 +16,7 @@ internal sealed partial class PersonModeller
         params (float Z, float Curve, float Width)[] stations
     ) => Blade(steel, core, thickness, edge: Palette.Silver * 1.3f, stations);
 
-    /// <summary>Adds a blade along the z axis. Unlike the other overload, its edges have their own paint.</summary>
+    /// <summary>Adds a blade along the z axis. "edge" is the paint of its two edges.</summary>
     public void Blade(
         Paint steel,
         Paint core,
@@ -58,7 +59,7 @@ internal sealed partial class PersonModeller
         Shape.With(paint).Rod(from: Vector3.UnitZ * from, to: Vector3.UnitZ * to, radius, sides: 5);
 
     /// <summary>
-    /// Adds the two arms of a sword's guard. With a positive sweep, they bend towards the tip of the blade.
+    /// Adds the two arms of a sword's guard. If "sweep" is positive, they bend towards the tip of the blade.
     /// </summary>
     public void Crossguard(float z, float span, float sweep, float width, Paint paint)
     {

@@ -13,8 +13,8 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
     public Paint Lining => Cloth * 0.95f;
 
     /// <summary>
-    /// The same materials, marked so that the game can dye them for ancient sets. The marks are in "Sway" (see _SURFACE
-    /// in content/MODELS.md).
+    /// A copy of the palette that the game can dye for ancient sets. "Sway" marks the materials that are dyed (see
+    /// _SURFACE in content/MODELS.md).
     /// </summary>
     public Palette Dyeable =>
         this with
@@ -24,27 +24,28 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
             Metal = Metal with { Sway = 0.5f },
         };
 
-    /// <summary>The same materials for a weapon. The game dyes its metal blade as strongly as cloth.</summary>
+    /// <summary>A copy of the palette for weapons. The game dyes the metal of weapons as strongly as cloth.</summary>
     public Palette ForWeapon => this with { Metal = Metal with { Sway = Cloth.Sway } };
 }
 
-/// <summary>
-/// A ring at which a surface around a body part begins or changes its paint. "At" is a height on the trunk, or a
-/// position on a limb from 0 to 2. The clearance is the distance from the skin in metres. The paint applies up to the
-/// next band.
-/// </summary>
+/// <summary>A band of a surface around a body part. The band ends where the next one begins.</summary>
+/// <param name="At">
+/// Where the band begins: a height on the trunk or head in metres, or a position on an arm or leg from 0 (shoulder or
+/// hip) to 2 (wrist or ankle).
+/// </param>
+/// <param name="Clearance">Distance from the skin in metres.</param>
 internal readonly record struct WrapBand(float At, float Clearance, Paint Paint)
 {
     public static implicit operator WrapBand((float At, float Clearance, Paint Paint) band) =>
         new(band.At, band.Clearance, band.Paint);
 }
 
-/// <summary>A point of a piece of cloth. The shade makes folds darker.</summary>
+/// <summary>A point of a piece of cloth. "Shade" is a factor of its brightness, which makes folds darker.</summary>
 internal readonly record struct ClothPoint(Vector3 Point, Binding Binding, float Shade = 1);
 
 /// <summary>
-/// Models heads, clothes and weapons that fit the body of one person. Parts that exist on both sides are modelled on
-/// the right, inside <see cref="BothSides"/>.
+/// Models heads, clothes and weapons that fit the body of one person. Most methods model only the right side. Call them
+/// inside <see cref="BothSides"/> to add the left side too.
 /// </summary>
 internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, BodyShape bodyShape)
 {
@@ -95,13 +96,13 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     public static Vector3 Direction(float degrees) =>
         new(MathF.Cos(float.DegreesToRadians(degrees)), 0, MathF.Sin(float.DegreesToRadians(degrees)));
 
-    /// <summary>Returns evenly spaced numbers from 0 to 1. The count is the number of steps between them.</summary>
+    /// <summary>Returns evenly spaced numbers from 0 to 1. "count" is the number of steps between them.</summary>
     public static float[] EvenSteps(int count) =>
         [.. Enumerable.Range(0, count + 1).Select(step => (float)step / count)];
 
     /// <summary>
-    /// Makes all colours of a figure less saturated, because the sunlight of the game makes them look more saturated.
-    /// The colours also become darker towards the feet, so that the figure does not seem to float.
+    /// Makes the colours of a figure less saturated, because the sunlight in the game makes them more saturated. The
+    /// colours also become darker towards the feet, so that the figure does not seem to float.
     /// </summary>
     public static void AdjustColours(Figure figure)
     {
@@ -127,11 +128,11 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
 
     public int Bone(string name) => skeleton[name];
 
-    /// <summary>Runs a method that models something on the right side, and adds its mirror image on the left.</summary>
+    /// <summary>Runs "right", which adds shapes on the right side, and mirrors these shapes to the left side.</summary>
     public void BothSides(Action right) => Shape.AddMirrored(right, skeleton.MirroredBone);
 
     /// <summary>
-    /// Runs a method that models something around the joint of a bone. The new shapes move with the bone.
+    /// Runs "model" with the joint of a bone as the origin. The shapes that it adds move with the bone.
     /// </summary>
     public void AttachTo(string bone, Action model, Quaternion? turn = null, float scale = 1)
     {
@@ -139,7 +140,9 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         Shape.AddPlaced(skeleton.PositionOf(bone), turn: turn ?? Quaternion.Identity, scale, model);
     }
 
-    /// <summary>Returns the outline of the trunk at a height, at a distance from the skin.</summary>
+    /// <summary>
+    /// Returns the outline of the trunk at a height. "clearance" is the distance from the skin in metres.
+    /// </summary>
     public Ring TrunkRing(float height, float clearance)
     {
         var girth = Interpolate(trunkGirth, height, Vector3.Lerp) + new Vector3(clearance);
@@ -154,7 +157,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     }
 
     /// <summary>
-    /// Returns the outline of the right arm at a position: 0 is the shoulder, 1 the elbow, 2 the wrist.
+    /// Returns the outline of the right arm at a position: 0 is the shoulder, 1 the elbow and 2 the wrist.
     /// </summary>
     public Ring ArmRing(float at, float clearance) =>
         LimbRing(
@@ -165,7 +168,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
             radius: Interpolate(ArmGirth, at, float.Lerp) * bodyShape.Limbs + clearance
         );
 
-    /// <summary>Returns the outline of the right leg at a position: 0 is the hip, 1 the knee, 2 the ankle.</summary>
+    /// <summary>Returns the outline of the right leg at a position: 0 is the hip, 1 the knee and 2 the ankle.</summary>
     public Ring LegRing(float at, float clearance) =>
         LimbRing(
             "thigh_r",
@@ -176,14 +179,14 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         );
 
     /// <summary>
-    /// Adds a closed surface around the trunk, a limb or the head. The surface has a sharp edge wherever its paint
-    /// changes.
+    /// Adds a closed surface around a body part. The surface has a sharp edge wherever its paint changes.
     /// </summary>
+    /// <param name="ringAt">Returns the outline of the body part, for example <see cref="TrunkRing"/>.</param>
     public void WrapAround(Func<float, float, Ring> ringAt, int sides, params WrapBand[] bands) =>
         WrapArc(ringAt, sides, from: 90, to: 450, bands);
 
     /// <summary>
-    /// Adds a surface that goes only partly around the trunk, a limb or the head, between two directions in degrees.
+    /// Adds a surface like <see cref="WrapAround"/>, but only between two directions in degrees, where 90 is the front.
     /// </summary>
     public void WrapArc(Func<float, float, Ring> ringAt, int sides, float from, float to, params WrapBand[] bands)
     {
@@ -214,9 +217,10 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     }
 
     /// <summary>
-    /// Adds a piece of cloth. Two functions return its points and its paint. They take a position on the cloth, across
-    /// and down, each from 0 to 1.
+    /// Adds a piece of cloth. "pointAt" and "paintAt" return its shape and its paint at a position across and down the
+    /// cloth, each from 0 to 1.
     /// </summary>
+    /// <param name="reversed">True if the cloth is seen from its other side, like the lining of a cape.</param>
     public void Cloth(
         float[] columnEdges,
         float[] rowEdges,
@@ -245,8 +249,8 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     }
 
     /// <summary>
-    /// Adds a lock of hair, a feather or a horn. Its widest part is near the root, and it ends in a point. It has a
-    /// ridge on the side to which <paramref name="outwards"/> points.
+    /// Adds a lock of hair, a feather or a horn, which ends in a point. It has a ridge on the side to which "outwards"
+    /// points.
     /// </summary>
     public void Tuft(
         Vector3 root,
@@ -301,14 +305,16 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         Shape.Faceted = false;
     }
 
-    /// <summary>Adds a gem in a metal frame, which faces forwards.</summary>
+    /// <summary>Adds a gem in a metal frame. The gem faces forwards.</summary>
     public void Brooch(Vector3 centre, float size, Palette palette)
     {
         Gem(centre, new Vector3(0.85f, 1.1f, 0.3f) * size, palette.Trim);
         Gem(centre + Vector3.UnitZ * size * 0.15f, new Vector3(0.5f, 0.68f, 0.4f) * size, palette.Glow);
     }
 
-    /// <summary>Returns 0 for values below a range, 1 for values above it, and a linear transition inside.</summary>
+    /// <summary>
+    /// Returns 0 for values up to "from", 1 for values above "to", and a linear transition between them.
+    /// </summary>
     private static float Ramp(float value, float from, float to) => Math.Clamp((value - from) / (to - from), 0, 1);
 
     /// <summary>Returns the value of a table at a position, interpolated between two rows.</summary>
@@ -318,7 +324,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         return mix(table[last].Value, table[last + 1].Value, Ramp(at, table[last].At, table[last + 1].At));
     }
 
-    /// <summary>Returns the outline of a limb at a position, with the bones that move it.</summary>
+    /// <summary>Returns the outline of an arm or leg at a position, with the bones that move it.</summary>
     private Ring LimbRing(string upper, string lower, string end, float at, float radius)
     {
         var (top, joint, tip) = (skeleton.PositionOf(upper), skeleton.PositionOf(lower), skeleton.PositionOf(end));

@@ -4,10 +4,10 @@ namespace Orvane.Art.People;
 
 /// <summary>Creates the animation clips of a person from a few poses.</summary>
 /// <param name="Stance">The pose in which actions begin and end.</param>
-/// <param name="ArmsWhileWalking">Pose of the arms that do not swing while the person walks or runs.</param>
+/// <param name="ArmsWhileWalking">Pose of the arms that carry something, and so do not swing in a walk or run.</param>
 internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
 {
-    /// <summary>Speeds in metres per second at which the feet do not slide.</summary>
+    /// <summary>Speeds in metres per second.</summary>
     public const float WalkSpeed = 1.1f,
         RunSpeed = 4.5f,
         DashSpeed = 7;
@@ -25,7 +25,9 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
 
     private Pose KickingInAir => HangingInAir.Mirrored().BothHands(0.7f, -0.3f, 0.5f, pitch: -20, yaw: 60);
 
-    /// <summary>Creates a loop in which the person breathes, moves the head and blinks.</summary>
+    /// <summary>
+    /// Creates a loop in which the person breathes, moves the head and blinks. "depth" is a factor of the movements.
+    /// </summary>
     public static Motion Breathing(string name, Pose pose, float depth = 1) => Motion.Loop(name, seconds: 3.6f, phase =>
         {
             var (breath, late) = (Wave(phase * 2), Wave(phase * 2 - 0.12f));
@@ -44,7 +46,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .PlaceFoot("foot_l", -0.07f, 0, 0.42f)
             .With(arms);
 
-    /// <summary>Creates a looping clip with one or more cycles of walking.</summary>
+    /// <summary>Creates a looping clip of walking. "rounds" is the number of cycles in the clip.</summary>
     public Motion Walk(string name, int rounds = 1) =>
         Motion
             .Loop(name, WalkSeconds * rounds, whole =>
@@ -71,10 +73,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
 
     public Motion Dash(Pose arms) => CreateRun("dash", DashSpeed, seconds: 0.5f, groundShare: 0.2f, lean: 34, arms);
 
-    /// <summary>
-    /// Creates an attack: the person draws the weapon back, hits, lets the weapon swing further, and returns to the
-    /// stance.
-    /// </summary>
+    /// <summary>Creates an attack from three poses: the weapon drawn back, the hit, and the end of the swing.</summary>
     public Motion WeaponAttack(
         string name,
         float windUpSeconds,
@@ -94,9 +93,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Event(hit + 0.17f, "CheckSkillBreak()");
     }
 
-    /// <summary>
-    /// Creates an attack in which the hero jumps, stays in the air for a moment, and hits when landing.
-    /// </summary>
+    /// <summary>Creates an attack in which the hero jumps and hits when landing.</summary>
     public Motion LeapAttack(string name, Pose crouch, float riseSeconds, Pose top, Pose landing)
     {
         float hit = 0.2f + riseSeconds + 0.15f;
@@ -127,7 +124,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .ShowEffect(0.82f, "fx_dust");
     }
 
-    /// <summary>Creates an attack in which the hero spins to the left, slightly above the ground.</summary>
+    /// <summary>Creates an attack in which the hero spins to the left.</summary>
     public Motion WhirlAttack(
         string name,
         int turns,
@@ -148,7 +145,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Event(end + 0.18f, "CheckSkillBreak()");
     }
 
-    /// <summary>Creates an attack that gathers strength and then releases all of it at once.</summary>
+    /// <summary>Creates an attack for which the hero gathers strength, and then releases it at once.</summary>
     public Motion PowerBurst(string name, float gatherSeconds, Pose gathered, Pose released)
     {
         float hit = gatherSeconds + 0.16f;
@@ -163,7 +160,9 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Event(hit + 0.26f, "CheckSkillBreak()");
     }
 
-    /// <summary>Creates a gesture: the person dips down a little, holds a pose for a time, and returns.</summary>
+    /// <summary>
+    /// Creates a gesture: the person bends down a little, holds a pose, and returns to the first pose.
+    /// </summary>
     public static Motion Gesture(string name, Pose from, Pose dip, Pose heldPose, float holdSeconds) =>
         new Motion(name, from)
             .Keyframe(0.35f, dip)
@@ -238,7 +237,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .HoldVictim(from: 0.28f, to: 1.1f);
     }
 
-    /// <summary>Creates the clip that is played after a light hit.</summary>
+    /// <summary>Creates the reaction to a light hit.</summary>
     public Motion Flinch() =>
         new Motion("hit", Stance)
             .Keyframe(
@@ -252,7 +251,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Keyframe(0.24f, Stance.BendTrunk(bow: 16, twist: 15, sink: 0.13f, forward: -0.04f).TurnHead(10))
             .Keyframe(0.44f, Stance);
 
-    /// <summary>Creates the clip of a dying person, who is thrown back, kneels, and falls on the back.</summary>
+    /// <summary>Creates the clip in which a person dies: they are thrown back, kneel, and fall on their back.</summary>
     /// <param name="addedWhenLying">
     /// Added to the pose on the ground. It flattens capes and robes that would otherwise stick out.
     /// </param>
@@ -321,7 +320,6 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
         return LandAndGetUp(pinned, landingTime: 0.95f).Event(1.95f, "ReleaseBLOCK()");
     }
 
-    /// <summary>Creates the clip of a grabbed person, who kicks and is then thrown away.</summary>
     private Motion Grabbed()
     {
         var thrownAway = Stance
@@ -339,7 +337,6 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
         return LandAndGetUp(grabbed, landingTime: 1.4f);
     }
 
-    /// <summary>Creates the clip of a person who is pushed over an edge and falls.</summary>
     private Motion FallOverEdge()
     {
         var tippingOver = HangingInAir.Turn("root", pitch: -30).BothHands(0.7f, 0.6f, 0.3f, pitch: -70, yaw: 60);
@@ -363,13 +360,11 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
                 side.PlaceFoot("foot_r", 0.08f, 0.32f, 0.58f - height).Aim("foot_r", pitch: 20, yaw: 20)
             );
 
-    /// <summary>Returns the positions of both feet for a phase of walking or running.</summary>
     private static Pose LegsInGait(float phase, float distance, float groundShare, float lift) =>
         Pose
             .Rest.Stride("foot_r", phase, distance, groundShare, lift, -0.015f)
             .Stride("foot_l", phase: phase + 0.5f, distance, groundShare, lift, 0.015f);
 
-    /// <summary>Creates a looping clip of running. The body leans forwards and bounces, and the arms swing.</summary>
     private Motion CreateRun(string name, float speed, float seconds, float groundShare, float lean, Pose armPose) =>
         Motion
             .Loop(name, seconds, phase =>
@@ -401,7 +396,8 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
         );
 
     /// <summary>
-    /// Adds the end of a fall: the person hits the ground at the landing time, lies there for a moment, and gets up.
+    /// Adds the end of a fall to a clip. The person hits the ground at "landingTime", lies there for a moment, and gets
+    /// up.
     /// </summary>
     private Motion LandAndGetUp(Motion falling, float landingTime)
     {

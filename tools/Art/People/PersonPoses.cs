@@ -1,9 +1,11 @@
 namespace Orvane.Art.People;
 
-/// <summary>Poses that all people share. This works because all people are equally tall.</summary>
+/// <summary>Poses that fit all people, because all people are equally tall.</summary>
 internal static class PersonPoses
 {
-    /// <summary>The stance in fights, with the left foot in front. Attacks leave the right foot where it is.</summary>
+    /// <summary>
+    /// Position of the feet in fights. The left foot is in front, and most attacks move only this foot.
+    /// </summary>
     public static readonly Pose FightingStance = Pose
         .Rest.PlaceFoot("foot_l", -0.07f, 0, 0.2f)
         .PlaceFoot("foot_r", 0.09f, 0, -0.2f)
@@ -16,8 +18,8 @@ internal static class PersonPoses
         .BendTrunk(bow: 0, twist: 0, sink: 0.012f);
 
     /// <summary>
-    /// Bends the back forwards and twists it to the right, while the head still looks ahead. Sink and forward move the
-    /// hips in metres.
+    /// Bends the back forwards and twists it to the right, while the head still looks ahead. "sink" and "forward" move
+    /// the hips down and forwards in metres.
     /// </summary>
     public static Pose BendTrunk(
         this Pose pose,
@@ -42,8 +44,8 @@ internal static class PersonPoses
         pose.LeftHand(-0.14f, -0.62f, 0.04f, pitch: 20, yaw: 40).Swivel("hand_l", degrees: -30);
 
     /// <summary>
-    /// Returns a pose in the middle of a swing with the right arm. The arm turns partly in the direction of the weapon.
-    /// At a roll of -90 degrees, the cutting edge points to the left.
+    /// Points the weapon in the right hand in a direction, and turns the arm part of the way. If "roll" is -90 degrees,
+    /// the cutting edge points to the left.
     /// </summary>
     public static Pose SwingRight(
         this Pose pose,
@@ -66,7 +68,7 @@ internal static class PersonPoses
         pose.PlaceFoot("foot_l", -0.07f, 0, 0.3f + depth)
             .BendTrunk(bow, twist, sink: depth, forward: 0.04f + depth * 0.6f);
 
-    /// <summary>Lifts the person off the ground, with bent knees.</summary>
+    /// <summary>Lifts the person "height" metres off the ground, with bent knees.</summary>
     public static Pose InAir(this Pose pose, float height) =>
         pose.Move("root", 0, height, 0)
             .PlaceFoot("foot_l", -0.03f, 0.32f, 0.14f)
@@ -77,8 +79,8 @@ internal static class PersonPoses
     public static Pose Spun(this Pose pose, float yaw) => pose.Turn("root", pitch: 0, yaw);
 
     /// <summary>
-    /// Rolls the body up into a ball, and turns the ball forwards by the pitch in degrees. "height" is the height of
-    /// the ball's centre.
+    /// Rolls the body up into a ball, and turns the ball forwards by "pitch" degrees. "height" is the height of the
+    /// centre of the ball in metres.
     /// </summary>
     public static Pose RolledUp(this Pose pose, float pitch, float height)
     {
@@ -92,8 +94,8 @@ internal static class PersonPoses
     }
 
     /// <summary>
-    /// Puts the person on the back, with spread arms and legs. With an angle of less than 90 degrees, the person is
-    /// still falling. "height" is the height of the hips.
+    /// Lays the person on the back, with spread arms and legs. A pitch of -90 degrees is flat on the ground, and -45 is
+    /// halfway between standing and lying. "height" is the height of the hips in metres.
     /// </summary>
     public static Pose LyingOnBack(this Pose pose, float pitch = -90, float height = 0.17f) =>
         pose.BendTrunk(bow: 0, twist: 0, sink: 0)

@@ -264,8 +264,8 @@ internal sealed partial class Saber
     }
 
     /// <summary>
-    /// Creates a gesture in which the right sabre spins once while the arm rises. The sabre does not spin back when the
-    /// arm is lowered.
+    /// Creates a gesture in which the right sabre spins once. The last pose includes the full turn, because the sabre
+    /// would otherwise spin back.
     /// </summary>
     private static Motion Twirl(string name, Pose from, Pose dip, Pose held, float seconds) =>
         new Motion(name, from)

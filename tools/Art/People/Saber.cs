@@ -68,7 +68,6 @@ internal sealed partial class Saber : HeroFigure
                 }
             );
 
-    /// <summary>Adds a fringe, two thin strands, and a ponytail that swings on its own bones.</summary>
     protected override void AddHair(PersonModeller modeller, Skeleton skeleton)
     {
         modeller.HairCap(Face.Hair);
@@ -121,7 +120,6 @@ internal sealed partial class Saber : HeroFigure
         );
     }
 
-    /// <summary>Adds the two sabres. The blades and guards depend on the tier.</summary>
     protected override void AddWeapon(PersonModeller modeller, int tier, Palette palette) =>
         modeller.BothSides(() => modeller.AttachTo("weapon", () =>
             {
@@ -318,7 +316,6 @@ internal sealed partial class Saber : HeroFigure
         }
     }
 
-    /// <summary>Adds shoulder plates. Higher tiers have three blades on them.</summary>
     protected override void AddShoulder(PersonModeller modeller, int tier, Palette palette) =>
         modeller.ShoulderPlate(
             size: 0.078f + tier * 0.007f,
@@ -347,7 +344,6 @@ internal sealed partial class Saber : HeroFigure
             }
         );
 
-    /// <summary>Adds a scarf and a cape, which is longer in higher tiers. The hem is different in each tier.</summary>
     protected override void AddCape(PersonModeller modeller, int tier, Palette palette)
     {
         modeller.Scarf(tier == 3 ? Palette.Ivory : palette.Cloth, fullness: 0.025f);
@@ -373,7 +369,6 @@ internal sealed partial class Saber : HeroFigure
         }
     }
 
-    /// <summary>Adds a fist and a cuff. Higher tiers have a spike at the elbow.</summary>
     protected override void AddGauntlet(PersonModeller modeller, int tier, Palette palette)
     {
         modeller.Fist(palette.Leather, tier == 3 ? palette.Metal : null);
@@ -396,7 +391,6 @@ internal sealed partial class Saber : HeroFigure
         }
     }
 
-    /// <summary>Adds a boot. The third tier also has a knee guard.</summary>
     protected override void AddShoe(PersonModeller modeller, int tier, Palette palette)
     {
         modeller.Boot(

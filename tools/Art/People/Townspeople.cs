@@ -1,8 +1,6 @@
 namespace Orvane.Art.People;
 
-/// <summary>
-/// The people who work in town. Each of them holds a tool in the right hand, and greets with the left hand.
-/// </summary>
+/// <summary>The people who work in town. They hold a tool in the right hand, and greet with the left hand.</summary>
 internal static partial class Townspeople
 {
     /// <summary>Materials of simple clothes.</summary>
