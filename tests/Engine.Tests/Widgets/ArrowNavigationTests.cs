@@ -30,6 +30,7 @@ public class ArrowNavigationTests
     [Fact]
     public void At_the_edge_the_focus_stays()
     {
+        // The map has no target T, so the focus must stay at S.
         CheckArrow(
             Right,
             """
@@ -106,6 +107,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Right_does_not_lead_steeply_up_to_a_corner()
     {
+        // The map has no target T, so the focus must stay at S.
         CheckArrow(
             Right,
             """
@@ -123,6 +125,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Right_does_not_lead_to_what_is_below()
     {
+        // The map has no target T, so the focus must stay at S.
         CheckArrow(
             Right,
             """
@@ -175,6 +178,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Down_leads_to_the_last_short_row_of_a_grid_before_it_leaves_the_grid()
     {
+        // The control "x" does not belong to the grid.
         CheckArrow(
             Down,
             """
