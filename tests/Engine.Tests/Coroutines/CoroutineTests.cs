@@ -121,6 +121,7 @@ public sealed class CoroutineTests : TestClient
         var failing = host.Start(Fail());
         var waiting = host.Start(WaitForEach(failing));
 
+        // The first coroutine fails in this frame, and the second one must not wait any longer.
         Step();
 
         Assert.Equal(CoroutineState.Failed, failing.State);
@@ -130,6 +131,7 @@ public sealed class CoroutineTests : TestClient
     [Fact]
     public void A_wait_for_a_finished_coroutine_ends_at_once()
     {
+        // This coroutine waits for nothing, so it ends at once.
         var finished = host.Start(WaitForEach());
         Assert.True(finished.IsDone);
 

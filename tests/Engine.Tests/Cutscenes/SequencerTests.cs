@@ -66,6 +66,7 @@ public sealed class SequencerTests : IDisposable
         float oldFieldOfView = camera.FieldOfView;
 
         cutscene.Play();
+        // The cutscene takes two seconds, so it ends in this time.
         game.Step(10, seconds: 0.25f);
 
         Assert.False(cutscene.IsPlaying);
@@ -93,6 +94,7 @@ public sealed class SequencerTests : IDisposable
 
         cutscene.Play();
         game.Step(3, seconds: 5);
+        // Stopping it once more must not report another end.
         cutscene.Stop();
 
         Assert.Equal(["first", "end"], events);

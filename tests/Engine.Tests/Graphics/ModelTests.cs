@@ -60,6 +60,7 @@ public sealed class ModelTests : IDisposable
         var figure = game.Make("<model src='figure' graph='unit'/>");
         var body = figure.Find<SkinnedMeshRenderer>()!;
 
+        // The only bone of the mesh is missing.
         body.Bones = [null];
         body.RootBone = new SceneObject("root") { Position = new Vector3(0, 5, 0) };
 

@@ -62,6 +62,7 @@ public sealed class PlaygroundTests : InterfaceTest
         Player.Tap("openPopup");
 
         Player.Wait(2);
+        // The stone is still in the air, and the wait has not ended.
         Assert.Equal("popupOpened", TakeLog());
 
         // The stone falls into the gate, which takes longer than the wait.

@@ -108,6 +108,7 @@ public sealed class NavigationTests : IDisposable
         Assert.True(Navigation.TryFindNearest(new Vector3(7, 2.5f, 1), 1, out var onRamp));
         Near.Equal(new Vector3(7, 2, 1), onRamp);
 
+        // This point is 2 metres from the yard, and 2 metres from the bridge.
         var betweenYardAndBridge = new Vector3(1, 2, 3);
         Assert.False(Navigation.TryFindNearest(betweenYardAndBridge, 1.5f, out _));
     }
@@ -330,6 +331,7 @@ public sealed class NavigationTests : IDisposable
         game.Wait(1);
 
         Assert.Equal(Vector3.Zero, firm.Owner.Position);
+        // Now the agents just touch each other.
         Assert.Equal(firm.Radius + yielding.Radius, yielding.Owner.Position.Length(), 0.01f);
     }
 
@@ -361,6 +363,7 @@ public sealed class NavigationTests : IDisposable
     public void An_agent_outside_the_walkable_ground_cannot_move()
     {
         AddGround(Field);
+        // The field ends at x = 20.
         var agent = AddAgent("50 0");
 
         Assert.False(agent.IsOnGround);
@@ -387,6 +390,7 @@ public sealed class NavigationTests : IDisposable
     [Fact]
     public void Walkable_ground_with_an_inward_corner_is_rejected()
     {
+        // The third corner lies inside of the triangle that the others form.
         Assert.Throws<FormatException>(() => NavOutlines.Parse("0 0 0, 4 0 0, 1 0 1, 0 0 4"));
     }
 

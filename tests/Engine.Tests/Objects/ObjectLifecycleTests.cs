@@ -113,6 +113,7 @@ public sealed class ObjectLifecycleTests : TestClient
         probe.Enabled = false;
         Probe.TakeCalls();
 
+        // These frames are long enough for fixed frames, too.
         Step(2, seconds: 0.03f);
         Assert.Equal("", Probe.TakeCalls());
 
@@ -213,6 +214,7 @@ public sealed class ObjectLifecycleTests : TestClient
             </object>
             """
         );
+        // The second object destroys the first one while the parent is still showing its children.
         parent.FindChild("second")!.Get<Probe>()!.OnHook = _ => parent.FindChild("first")?.DestroyNow();
 
         parent.SetActive(true);
@@ -386,6 +388,7 @@ public sealed class ObjectLifecycleTests : TestClient
     {
         new SceneObject("hero").Add<Probe>();
 
+        // From now on, the new client is the current one.
         using var otherClient = new TestClient();
 
         Assert.Empty(Scenes.Roots);
@@ -411,6 +414,7 @@ public sealed class ObjectLifecycleTests : TestClient
         var spark = new SceneObject("spark");
         spark.DestroyAfter(1);
         var copy = spark.Clone();
+        // Hide the original, but not the copy.
         spark.SetActive(false);
 
         Step(1, seconds: 0.9f);

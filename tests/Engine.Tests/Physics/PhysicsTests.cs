@@ -76,6 +76,7 @@ public sealed class PhysicsTests : IDisposable
         var weapon = AddBall("weapon").Owner.Get<Collider>()!;
         StepPhysics();
 
+        // This happens between two steps of the physics.
         weapon.Enabled = false;
         weapon.Enabled = true;
         StepPhysics();
@@ -88,6 +89,7 @@ public sealed class PhysicsTests : IDisposable
     {
         var missile = AddBall("missile", x: 0);
         missile.OnEnter = () => missile.Owner.Get<Collider>()!.Enabled = false;
+        // The missile touches both targets at the same time.
         var first = AddBall("first", x: -0.9f);
         var second = AddBall("second", x: 0.9f);
 
@@ -147,6 +149,7 @@ public sealed class PhysicsTests : IDisposable
     [Fact]
     public void A_camera_shows_the_same_width_in_every_view_that_is_narrower_than_its_minimum_aspect_ratio()
     {
+        // The cameras use the whole window, its left half, and its left fifth.
         float wide = WidthOfView(viewport: "0 0 1 1");
         float narrow = WidthOfView(viewport: "0 0 0.5 1");
         float narrowest = WidthOfView(viewport: "0 0 0.2 1");

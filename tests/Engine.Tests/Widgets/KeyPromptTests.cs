@@ -130,6 +130,7 @@ public class KeyPromptTests : InterfaceTest
 
         MoveStick(new Vector2(0.4f, 0));
 
+        // This is the icon of the button that attacks.
         Assert.Equal("pad_x", ShownText);
     }
 

@@ -111,6 +111,7 @@ public class LabelTests : InterfaceTest
     {
         var readable = ColourTags.MakeReadable(Colour.Parse(colour));
 
+        // Because of rounding, a part of the colour may differ by one step of 255.
         float difference = Vector4.Distance(Colour.Parse(expectedColour).ToVector(), readable.ToVector());
         Assert.InRange(difference, 0, 1.5f / 255);
     }
@@ -211,9 +212,10 @@ public class LabelTests : InterfaceTest
         Player.AddLayouts(("page", """<ui><label name="hint" key="help" /><label name="amount" /></ui>"""));
         var template = Assets.Find<SceneObject>("page")!;
 
-        LayoutSamples.Current.Show(template, new SceneObject("gallery"), static _ => false);
+        LayoutSamples.Current.Show(template, new SceneObject("gallery"), isUnwanted: static _ => false);
         Player.Step();
 
+        // In the game, code would fill the second label.
         Assert.Equal(["Press a key", "‹amount›"], Player.Texts);
     }
 

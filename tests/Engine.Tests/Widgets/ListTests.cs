@@ -123,6 +123,7 @@ public sealed class ListTests : InterfaceTest
         ShowList("cell='0 50'");
         Fill(Records);
 
+        // The list creates only a few rows, and uses them again for other records while it scrolls.
         Player.TapInRow("row 700");
 
         Assert.Equal("row 700", TakeLog());

@@ -34,6 +34,7 @@ public sealed class DataFileTests : IDisposable
     [Fact]
     public void A_renamed_file_cannot_be_read()
     {
+        // The name is a part of the key with which a file is encrypted.
         var download = new Download("https://host/Other.quib", Convert.FromBase64String(ForeignFile));
 
         Assert.Throws<InvalidDataException>(() => KQ_JSONCtrl.LoadFromWWW(download));
@@ -297,10 +298,12 @@ public sealed class DataFileTests : IDisposable
         new Random(1).NextBytes(bytes);
         string packed = folder + "/packed";
         string target = folder + "/new folder/target";
+        // Pack the bytes, and unpack them into a new folder.
         Encryptor.Compress(bytes, packed, bCompress: true, folder);
         Encryptor.Compress(packed, target, bCompress: false, folder);
 
         byte[] complete = File.ReadAllBytes(packed);
+        // Unpack the same file again, but without its end.
         foreach (int length in new[] { 0, complete.Length / 2, complete.Length - 1 })
         {
             Assert.Throws<InvalidDataException>(() =>

@@ -36,6 +36,7 @@ public sealed class JsonFieldTests : IDisposable
 
     [Theory]
     [InlineData("42", 42)]
+    // A byte goes from 0 to 255.
     [InlineData("256", Default)]
     [InlineData("-1", Default)]
     public void A_field_is_read_as_a_byte_or_the_default(string text, byte expected) =>
@@ -44,6 +45,7 @@ public sealed class JsonFieldTests : IDisposable
     [Theory]
     [InlineData("4.5", 4.5f)]
     [InlineData("3e2", 300)]
+    // Unlike whole numbers, fractions may have commas between thousands.
     [InlineData("1,000", 1000)]
     [InlineData("NaN", Default)]
     [InlineData("", Default)]
@@ -87,6 +89,7 @@ public sealed class JsonFieldTests : IDisposable
         var row = JsonNode.Parse("""{"object": {"array": [1, 2]}}""")!;
 
         Assert.Equal("", KQ_JSONCtrl.Get(row, "object"));
+        // The array has only two elements, and they have no members.
         Assert.Null(row["object"]?["array"]?[2]?["member"]);
     }
 

@@ -320,6 +320,7 @@ public class SerialiserTests
         var record = firstAction.Read(new CS_OBJACTION(firstAction.GetSubData())).sub;
         Assert.Equal(counts, Assert.IsType<CC_TRIGGER>(record).m_vCounts);
 
+        // The second action belongs to no object.
         CS_OBJACTION.GetObj(receivedList.lstObjAction[1], out kind, out id, out sequence);
         Assert.Equal(0, kind);
         Assert.Equal(0, id);
@@ -327,7 +328,7 @@ public class SerialiserTests
     }
 
     [Fact]
-    public void A_message_that_is_too_long_is_dropped_and_logged()
+    public void A_message_that_is_too_long_to_be_sent_is_logged()
     {
         List<string> log = [];
         var host = new CSessionHost { OnOverflow = log.Add };
@@ -342,10 +343,11 @@ public class SerialiserTests
     }
 
     [Fact]
-    public void A_list_with_an_action_that_is_too_long_is_dropped_and_logged()
+    public void A_list_with_an_action_that_is_too_long_to_be_sent_is_logged()
     {
         List<string> log = [];
         var host = new CSessionHost { OnOverflow = log.Add };
+        // The text alone is nearly as long as a message may be.
         var tooLong = new CS_OBJACTION(new CC_CHAT { m_strNAME = new string('a', CPacket.MaxSize - 1) });
 
         new CS_OBJACTIONLIST { lstObjAction = [tooLong.Make()!] }.Send(host);
