@@ -41,6 +41,7 @@ public sealed class FrameTimerTests
     [Fact]
     public void Setting_the_time_of_day_back_changes_nothing()
     {
+        // Within half a second, the player sets the clock of the computer back by an hour.
         clock.Wait(0.5, secondsOfDay: -3600);
 
         bool wasAsleep = timer.Update();

@@ -46,6 +46,7 @@ public sealed class GamepadsTests : IDisposable
     [Fact]
     public void Players_can_use_any_of_the_connected_gamepads()
     {
+        // The player attacks with the second gamepad, and then with the first.
         Update(Untouched, Attacking);
         Assert.True(Input.IsHeld("Attack"));
 
@@ -86,6 +87,7 @@ public sealed class GamepadsTests : IDisposable
         var runningAndAttacking = Attacking with { Left = Vector2.UnitX };
         Update(runningAndAttacking);
 
+        // The player still holds the stick and the button, but has switched to another window.
         gamepads.UpdateInput(game.Feed, [runningAndAttacking], hasFocus: false);
         game.Step();
 

@@ -143,6 +143,7 @@ public sealed class FigureMotionTests
     {
         using var client = OpenContent();
 
+        // Compare where the head lies in the end.
         Near.Equal(FindHeadAfter(Die), FindHeadAfter(Dead), within: 0.05f);
 
         Vector3 FindHeadAfter(int state) =>

@@ -57,6 +57,7 @@ public sealed class MotionTests
         const float StepLength = 2.4f;
         var placeAtStart = FindFootInWorld(0);
 
+        // The foot is on the ground during the first quarter of a step.
         foreach (float phase in (float[])[0.08f, 0.16f, 0.24f])
             Near.Equal(placeAtStart, FindFootInWorld(phase), within: 0.001f);
 

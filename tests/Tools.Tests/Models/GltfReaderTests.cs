@@ -226,6 +226,7 @@ public sealed class GltfReaderTests : IDisposable
 
         var mesh = Import().Find<SkinnedMeshRenderer>()!.Mesh!;
 
+        // The game draws this version when the figure is far away.
         var simplified = mesh.Chunks[0].Levels[2];
         int headDetail = CountCornersOf("head");
         int chestDetail = CountCornersOf("chest");
@@ -239,6 +240,7 @@ public sealed class GltfReaderTests : IDisposable
     public void Two_nodes_with_the_same_name_are_reported()
     {
         Scene.CreateNode("arm");
+        // The clip moves one of the two nodes, and could not say which.
         CreateClip("wave", Scene.CreateNode("arm"));
 
         Assert.Contains("Several nodes have the name \"arm\"", Record.Exception(() => Import()).Message);
