@@ -188,6 +188,7 @@ public sealed class InterfaceRenderingTests : IDisposable
 
         var text = FindBrightArea(picture);
         int middle = (int)text.Centre.Y;
+        // The first letters are white, and the last ones green.
         var first = picture[(int)text.X + 4, middle];
         Assert.InRange(first.R, 0.9f, 1);
 
@@ -220,6 +221,7 @@ public sealed class InterfaceRenderingTests : IDisposable
             .Dispose();
         game.Wait(1);
 
+        // The first frames may still allocate memory, so they are not measured.
         const int WarmUpFrames = 10;
         const int MeasuredFrames = 20;
         int frames = 0;

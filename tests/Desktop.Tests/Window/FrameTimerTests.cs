@@ -16,6 +16,7 @@ public sealed class FrameTimerTests
         timer.Update();
         Assert.Equal(0.5f, timer.TakeSeconds());
 
+        // Now the timer has begun again at zero.
         clock.Wait(0.25);
         timer.Update();
         clock.Wait(0.5);

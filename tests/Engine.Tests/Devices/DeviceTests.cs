@@ -78,6 +78,7 @@ public sealed class DeviceTests : IDisposable
             <h2>[a]</h2>
             <ul><li>One</li></ul>
             """;
+        // The first heading is left out, because it is the same as the title.
         const string ExpectedText = """
             Up & away.
 

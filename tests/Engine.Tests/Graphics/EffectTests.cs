@@ -158,6 +158,7 @@ public sealed class EffectTests : IDisposable
         Assert.False(trail.Points.IsEmpty);
 
         trail.End();
+        // Each part of this trail is visible for 0.2 seconds.
         game.Wait(0.25f);
 
         Assert.True(trail.Points.IsEmpty);

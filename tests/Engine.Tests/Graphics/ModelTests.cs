@@ -30,6 +30,7 @@ public sealed class ModelTests : IDisposable
 
         var torch = figure.FindDescendant("torch")!;
         Assert.Equal("made/root/arm/torch", torch.Path);
+        // The torch is one metre above the arm.
         Near.Equal(new Vector3(ArmInPose, 1, 0), torch.Position);
     }
 

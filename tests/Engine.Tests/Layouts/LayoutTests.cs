@@ -107,6 +107,7 @@ public sealed class LayoutTests : TestClient
         Assert.Same(childOfCopy.Get<Sample>(), copy.Get<Sample>()!.Others[0]);
         Assert.NotSame(original.Get<Sample>()!.Entries[0], copy.Get<Sample>()!.Entries[0]);
 
+        // This hides the child of the copy, and not the one of the original.
         copy.Get<Sample>()!.Calls.Run();
         Assert.False(childOfCopy.Active);
         Assert.True(original.FindChild("child")!.Active);

@@ -32,6 +32,7 @@ public sealed class PlaygroundTests : InterfaceTest
         var figure = Scenes.Find<NavAgent>()!.Owner;
         var chest = figure.Position + Vector3.UnitY;
 
+        // Tap the point of the screen where the chest of the figure is visible.
         Player.TapAt(Screen.FromViewport(Camera.Main!.WorldToViewport(chest).AsVector2()));
 
         Assert.Contains("figureTapped", TakeLog());

@@ -206,6 +206,7 @@ public sealed class NavigationTests : IDisposable
         agent.SetDestination(PointAt("10 0"));
         game.Wait(1);
 
+        // Starting takes a moment, so the agent may be a little behind.
         Assert.InRange(agent.Owner.Position.X, 3.8f, 4.1f);
         Near.Equal(Vector3.UnitX, agent.Owner.Forward);
     }
@@ -263,6 +264,7 @@ public sealed class NavigationTests : IDisposable
 
         Steer(agent, new Vector3(0, 0, 3), frames: 120);
 
+        // The wall is at z = 4, and the bridge begins two metres beside this point.
         Near.Equal(PointAt("1 4"), agent.Owner.Position, within: 0.2f);
     }
 
@@ -278,6 +280,7 @@ public sealed class NavigationTests : IDisposable
         for (int frame = 0; frame < 220; frame++)
         {
             game.Step();
+            // Each agent has a radius of half a metre.
             Assert.True(DistanceBetween(left, right) > 0.9f, "The agents walk through each other");
         }
 

@@ -83,6 +83,7 @@ public sealed class ObjectLifecycleTests : TestClient
         house.SetActive(true);
         Assert.Equal("house.shown door.shown", Probe.TakeCalls());
 
+        // This frame takes no time, so there is no fixed frame.
         Step(1, seconds: 0);
         Assert.Equal(
             "house.firstFrame door.firstFrame house.frame door.frame house.lateFrame door.lateFrame",
@@ -349,6 +350,7 @@ public sealed class ObjectLifecycleTests : TestClient
 
         Near.Equal(oldPosition, child.Position);
         Near.Equal(oldForward, child.Forward);
+        // The parent doubled the size of the child, so now the child must do this itself.
         Assert.Equal(parent.LocalScale, child.LocalScale);
     }
 
@@ -364,6 +366,7 @@ public sealed class ObjectLifecycleTests : TestClient
     [Theory]
     [InlineData(30, 200, 10)]
     [InlineData(300, 0, 90)]
+    // This is the hardest case, because the object looks straight down.
     [InlineData(90, 45, 0)]
     public void Euler_angles_are_read_back_unchanged(float pitch, float yaw, float roll)
     {

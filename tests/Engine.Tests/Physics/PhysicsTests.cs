@@ -61,6 +61,7 @@ public sealed class PhysicsTests : IDisposable
         var hero = AddBall("hero");
         var door = AddBall("door");
 
+        // At first, both are at the same place. Then the door moves away.
         StepPhysics(3);
         door.Owner.Position = new Vector3(5, 0, 0);
         StepPhysics(2);
@@ -134,6 +135,7 @@ public sealed class PhysicsTests : IDisposable
     }
 
     [Theory]
+    // The top of the cube is at a height of 1 metre, and that of the capsule at 2 metres.
     [InlineData(Cube, 1.1f)]
     [InlineData(Capsule, 2.1f)]
     public void A_ray_that_passes_above_a_shape_hits_nothing(string shape, float rayHeight)
@@ -188,6 +190,7 @@ public sealed class PhysicsTests : IDisposable
     {
         var chair = MakeChairThatDisappearsWhenClicked(widgetInFront: "");
 
+        // There is a collider between the camera and the chair.
         game.TapAt(Vector2.Zero);
 
         Assert.False(chair.Active);
@@ -198,6 +201,7 @@ public sealed class PhysicsTests : IDisposable
     {
         var chair = MakeChairThatDisappearsWhenClicked(widgetInFront: "<ui><veil /></ui>");
 
+        // The veil covers the whole screen.
         game.TapAt(Vector2.Zero);
 
         Assert.True(chair.Active);

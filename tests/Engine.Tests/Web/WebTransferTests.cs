@@ -63,6 +63,7 @@ public sealed class WebTransferTests : IDisposable
     {
         response = CreateResponse("200 OK", "");
 
+        // Players could enter such a name.
         Finish(new WebTransfer($"{Origin}/?name=Ada\r\nEvil: 1"));
 
         Assert.Equal(["GET /?name=Ada%0D%0AEvil:%201 HTTP/1.1"], requestLines);

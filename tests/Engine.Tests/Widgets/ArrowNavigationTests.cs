@@ -195,6 +195,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Down_leads_from_a_list_to_what_is_below_wherever_the_buttons_of_the_list_are()
     {
+        // The list is as wide as the map, so it does not matter that S is on the right.
         CheckArrow(
             Down,
             """
@@ -209,6 +210,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Down_leads_from_a_button_on_a_row_to_what_is_below_this_button()
     {
+        // The control "x" is below the middle of the row, but not below S.
         CheckArrow(
             Down,
             """
@@ -277,6 +279,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Arrows_do_not_enter_a_list_at_a_selected_row_that_is_behind_the_focus()
     {
+        // The selected row "b" is below the start, but the arrow points up.
         CheckArrow(
             Up,
             """

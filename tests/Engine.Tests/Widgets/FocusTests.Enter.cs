@@ -123,6 +123,7 @@ public partial class FocusTests
         Show(TwoSliders);
         Player.FocusedControl = Root.FindDescendant("volume")!;
 
+        // Only the arrow keys move a slider.
         Press($"{key}");
 
         AssertThatNoSliderHasMoved();
@@ -134,6 +135,7 @@ public partial class FocusTests
         Show(TwoSliders);
         Assert.Null(Focused);
 
+        // Enter would click a button at this place.
         Press("Enter");
 
         AssertThatNoSliderHasMoved();

@@ -124,6 +124,7 @@ public class LabelTests : InterfaceTest
         Show("""<button id="button" size="60 40" text="" />""");
         The<Button>("button").Caption!.Text = ColourTags.Escape(caption);
 
+        // The button is too narrow for its caption.
         Player.Hover("button");
         Player.Wait(0.5f);
 
@@ -170,6 +171,7 @@ public class LabelTests : InterfaceTest
         Localization.Load("key,한국어,English\nclosed,닫힘,Closed\nopens,{0} 개방,Opens {0}");
         Show("""<label id="door" key="closed" active="false" />""");
 
+        // The layout says that the door is closed. Now code says when it opens.
         The<Label>("door").SetFormat("opens", "11:05");
         Appear("door");
         Assert.Equal(["Opens 11:05"], Player.Texts);

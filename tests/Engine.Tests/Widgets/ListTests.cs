@@ -55,6 +55,7 @@ public sealed class ListTests : InterfaceTest
         Fill(Records);
         List.Owner.Add<SteadyScrolling>();
 
+        // Otherwise, garbage collection would interrupt the game from time to time.
         Assert.Equal(0, Player.BytesOfFrames(100));
     }
 

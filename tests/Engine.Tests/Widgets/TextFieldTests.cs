@@ -226,6 +226,7 @@ public class TextFieldTests : InterfaceTest
 
         Player.Press(Key.Control, Key.V);
 
+        // Only the tab becomes a space.
         Assert.Equal("sword level 3\nbow\n", Text);
     }
 

@@ -399,6 +399,7 @@ public class TouchTests : InterfaceTest
         WaitOneSecond(hand);
         TakeClicks();
 
+        // The player goes on holding the button while it is disabled.
         The<Button>("more").Usable = false;
         WaitOneSecond(hand);
         The<Button>("more").Usable = true;
@@ -498,6 +499,7 @@ public class TouchTests : InterfaceTest
             """
         );
 
+        // The usable button is right above the disabled one.
         Player.Hover("disabled");
         Player.Wait(0.5f);
 

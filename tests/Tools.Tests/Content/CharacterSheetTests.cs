@@ -57,6 +57,7 @@ public sealed class CharacterSheetTests : IDisposable
         );
 
     [Theory]
+    // The arguments are a class, a level, and then items, skills and a costume.
     [InlineData("knight 1", "\"knight\" is none of")]
     [InlineData("saber 101", "no number from 1 to 100")]
     [InlineData("saber 1 101", "cannot wear item")]

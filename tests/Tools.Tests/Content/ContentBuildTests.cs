@@ -130,7 +130,7 @@ public sealed class ContentBuildTests : IDisposable
 
     [Fact]
     public void A_sound_in_an_unknown_format_is_reported() =>
-        AssertOnlyMistake("content/sounds/noise.wav", "no sound", 1, "neither WAV nor OGG");
+        AssertOnlyMistake("content/sounds/noise.wav", "no sound", expectedLine: 1, "neither WAV nor OGG");
 
     /// <summary>The game opens the bundle of a place only together with the scenes in it.</summary>
     [Fact]
@@ -159,6 +159,7 @@ public sealed class ContentBuildTests : IDisposable
     {
         Build();
 
+        // The second line has a mistake. The words of the report do not matter here.
         AssertOnlyMistake(
             "content/bundles.xml",
             "<bundles>\n<bundle name='ui' arrives='soon' /></bundles>",

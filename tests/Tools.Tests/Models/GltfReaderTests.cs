@@ -53,6 +53,7 @@ public sealed class GltfReaderTests : IDisposable
     public void Small_details_such_as_grass_cast_no_shadow()
     {
         var node = Scene.CreateNode("grass");
+        // The file says that this is only a detail.
         node.Extras = Json.Parse("""{ "detail": true }""");
         AddMesh(node, Floor, [0, 1, 2]);
 
@@ -247,6 +248,7 @@ public sealed class GltfReaderTests : IDisposable
     }
 
     [Theory]
+    // The clip only lasts one second, and the second call has no closing bracket.
     [InlineData("""{ "time": 3, "call": "Late()" }""", "only lasts")]
     [InlineData("""{ "time": 0, "call": "Open(" }""", "is no call")]
     public void A_clip_event_that_can_never_run_is_reported(string clipEvent, string reason)

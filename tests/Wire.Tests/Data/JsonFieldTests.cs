@@ -29,6 +29,7 @@ public sealed class JsonFieldTests : IDisposable
         Assert.Equal(expected, KQ_JSONCtrl.GetINT(CreateRow(text), Key, Default));
 
     [Theory]
+    // This number is too large for an ordinary integer.
     [InlineData("2147483648", 2_147_483_648)]
     [InlineData("4.5", Default)]
     public void A_field_is_read_as_a_long_number_or_the_default(string text, long expected) =>
@@ -111,6 +112,7 @@ public sealed class JsonFieldTests : IDisposable
     [Theory]
     [InlineData("")]
     [InlineData("<html>")]
+    // This is JSON, but a reply is never a plain number.
     [InlineData("12")]
     public void A_reply_that_is_not_JSON_is_read_as_null(string reply) => Assert.Null(JsonNode.Parse(reply));
 

@@ -23,6 +23,7 @@ public class SerialiserTests
             "0300 616263" // strText
         );
 
+    /// <summary>Of an empty text, only its length is written, 0.</summary>
     [Fact]
     public void A_text_that_is_null_is_written_like_an_empty_one() =>
         AssertWrittenAs(new CS_ADVERTISEMENT_ACK { strAD = null! }, "0000");
@@ -285,6 +286,7 @@ public class SerialiserTests
         var packet = Packets.From(message.ToPacket().Bytes);
 
         Assert.Equal(77, CS_BROADCASTING.GetTarget(packet));
+        // The packet also says which kind of record it contains.
         var record = packet.Read(new CS_BROADCASTING(packet.GetSubData())).sub;
         Assert.Equal(3, Assert.IsType<CC_ARENAGIVEUP>(record).m_lUnitID);
     }
@@ -364,6 +366,7 @@ public class SerialiserTests
             byte[] message = Packets.Of(CreateFilledRecord(type)).Bytes.ToArray();
             for (int round = 0; round < 400; round++)
             {
+                // Every second message is also cut short.
                 byte[] damaged = Damage(message, isCutShort: round % 2 == 1, random);
                 var packet = Packets.From(damaged);
 

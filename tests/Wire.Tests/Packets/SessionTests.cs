@@ -179,6 +179,7 @@ public sealed class SessionTests : IDisposable
         Assert.False(client.Send(new CPacket(FirstMessage)));
         for (int i = 0; i < MessageCount; i++)
             Assert.Equal(FirstMessage + i, ReadAtServer().GetID());
+        // SELF means that the client itself has closed the session.
         ExpectClose(SOCK_ERROR.SELF);
     }
 
