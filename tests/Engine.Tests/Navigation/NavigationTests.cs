@@ -297,8 +297,8 @@ public sealed class NavigationTests : IDisposable
 
         foreach (var agent in agents)
         {
+            // At first, neighbours were only one metre apart.
             foreach (var other in agents.Where(other => other != agent))
-                // At first, neighbours were only one metre apart.
                 Assert.InRange(DistanceBetween(agent, other), 1.8f, 9);
         }
     }

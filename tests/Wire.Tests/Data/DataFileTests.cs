@@ -120,6 +120,7 @@ public sealed class DataFileTests : IDisposable
     }
 
     [Theory]
+    // The bytes are given in hexadecimal, and begin with the lowest one.
     [InlineData("12", Integer, "0C000000")]
     [InlineData("2147483647", Integer, "FFFFFF7F")]
     [InlineData("2147483648", Double, "000000000000E041")]
