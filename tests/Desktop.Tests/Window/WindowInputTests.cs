@@ -321,6 +321,7 @@ public sealed class WindowInputTests : IDisposable
         RunFrames(2);
         Assert.False(Input.WasAnyPressed);
 
+        // Press and release the button and the trigger before the next frame begins.
         gamepad.SetAttackButton(isPressed: true);
         gamepad.SetAttackButton(isPressed: false);
         gamepad.PullPotionTrigger(1);

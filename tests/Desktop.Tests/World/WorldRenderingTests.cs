@@ -296,10 +296,12 @@ public sealed class WorldRenderingTests : IDisposable
         foreach (int level in QualityLevels)
         {
             Quality.Level = level;
+            // The effect covers an ordinary marker.
             marker.ShowsThrough = false;
             teammate.SetActive(false);
             Assert.False(IsMarkerVisible());
 
+            // This marker is visible through the effect, and also through the teammate.
             marker.ShowsThrough = true;
             Assert.True(IsMarkerVisible());
             teammate.SetActive(true);
@@ -464,6 +466,7 @@ public sealed class WorldRenderingTests : IDisposable
             TakePicture();
             var colourWithoutShadows = PixelAt(0, 0);
 
+            // If the figure casts a shadow, it must still look the same.
             renderer.CastsShadow = true;
             TakePicture();
             Assert.Equal(colourWithoutShadows, PixelAt(0, 0));

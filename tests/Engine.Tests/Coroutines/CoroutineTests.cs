@@ -14,6 +14,7 @@ public sealed class CoroutineTests : TestClient
     [Fact]
     public void A_coroutine_starts_at_once_and_continues_in_the_next_frame()
     {
+        // Start the coroutine during the first frame.
         host.OnHook = hook =>
         {
             if (hook == "firstFrame")
@@ -81,6 +82,7 @@ public sealed class CoroutineTests : TestClient
         var coroutine = host.Start(RunOuter());
         Step();
 
+        // Now the outer coroutine waits for the inner one, which waits for 99 seconds.
         host.Owner.DestroyNow();
         Step();
 

@@ -171,11 +171,13 @@ public sealed class NavigationTests : IDisposable
             Navigation.TryFindPath(start, goal, path);
             if (tilesToCross == null)
             {
+                // There is no way between these tiles.
                 Assert.Equal(NavPathResult.Partial, path.Result);
                 continue;
             }
 
             Assert.Equal(NavPathResult.Complete, path.Result);
+            // Let the agent walk from the start to the goal.
             agent.Warp(start);
             agent.SetDestination(goal);
             float secondsFromTileToTile = tilesToCross.Value / agent.Speed;

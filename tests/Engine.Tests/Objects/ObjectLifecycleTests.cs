@@ -13,6 +13,7 @@ public sealed class ObjectLifecycleTests : TestClient
     {
         var probe = new SceneObject("hero").Add<Probe>();
         probe.Start(RecordAfter(null, "coroutine"));
+        // The hero destroys itself in the middle of the frame, but exists until its end.
         probe.OnHook = hook =>
         {
             if (hook == "frame")
@@ -232,6 +233,7 @@ public sealed class ObjectLifecycleTests : TestClient
         );
         Scenes.Load("town");
         Scenes.Loaded += () => Probe.Calls.Add("loaded");
+        // Forget how the town was created.
         Probe.TakeCalls();
 
         var loading = Scenes.LoadAsync("cave");

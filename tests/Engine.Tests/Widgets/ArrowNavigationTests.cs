@@ -253,6 +253,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Arrows_enter_a_list_at_its_selected_row()
     {
+        // The first row is nearer, but the second one is selected.
         CheckArrow(
             Down,
             """
@@ -312,6 +313,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Down_passes_an_advert_but_Up_leads_to_it()
     {
+        // The advert "x" is nearer than T, but players seldom want it.
         CheckArrow(
             Down,
             """

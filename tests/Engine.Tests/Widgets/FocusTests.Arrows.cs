@@ -474,6 +474,7 @@ public partial class FocusTests
         );
         Press("Tab", leadsTo: "beside");
 
+        // The button is so flat that it is beside the gap between the second and the third row.
         Press("Right", leadsTo: "row2");
         Press("Down Down", leadsTo: "row4");
         Press("Down", leadsTo: "below");

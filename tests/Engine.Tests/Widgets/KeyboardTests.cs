@@ -423,6 +423,7 @@ public class KeyboardTests : InterfaceTest
     public void The_D_pad_shows_the_focus_if_the_hero_does_not_use_it_and_the_stick_hides_it()
     {
         Show("<button />");
+        // This hero moves only with the stick.
         AddHero().IsCrossForHero = false;
 
         Player.Feed.KeyDown(Key.PadLeft);

@@ -345,6 +345,7 @@ public class TextFieldTests : InterfaceTest
         Player.Type("m");
         Assert.Equal("Adam", Text);
 
+        // This button does not belong to the window, so the next letter is lost.
         Player.Tap("outside");
         Player.Type("!");
         Assert.Equal("Adam", Text);

@@ -77,6 +77,7 @@ public sealed class DataFileTests : IDisposable
         string path = Path.Combine(folder, "running");
         AtomicFile.Write(path, [0]);
         using var end = new CancellationTokenSource();
+        // Read the file again and again, like another program.
         var reading = Task.Run(() =>
         {
             while (!end.IsCancellationRequested)
@@ -103,6 +104,7 @@ public sealed class DataFileTests : IDisposable
         string fileOfAnotherProgram = CreateFile("notes.tmp", minutesAgo: 9);
         string finishedFile = CreateFile("sound", minutesAgo: 9);
 
+        // A write that began more than a minute ago will never be finished.
         AtomicFile.RemoveLeftovers(folder, olderThanUtc: now.AddMinutes(-1));
 
         Assert.False(File.Exists(unfinishedWrite));
