@@ -19,6 +19,7 @@ public sealed class InterfaceRenderingTests : IDisposable
     }
 
     [Theory]
+    // A larger window has larger widgets only if it is both wider and higher.
     [InlineData(1280, 720, 1)]
     [InlineData(1920, 720, 1)]
     [InlineData(2560, 1440, 2)]
@@ -52,6 +53,7 @@ public sealed class InterfaceRenderingTests : IDisposable
     [Fact]
     public void A_partly_filled_sprite_shows_only_this_part()
     {
+        // The sprite has sides of 200 pixels. A quarter of it is visible, from the left or from the bottom.
         Assert.Equal(new Rect(0, 0, 50, 200), FindVisiblePart("fill='0.25'"));
         Assert.Equal(new Rect(0, 150, 200, 50), FindVisiblePart("fill='0.25' fillStyle='fromBottom'"));
 
@@ -68,6 +70,7 @@ public sealed class InterfaceRenderingTests : IDisposable
         Assert.Equal(new Rect(0, 197, 200, 3), FindVisiblePart("fill='0.0001' fillStyle='fromBottom'"));
     }
 
+    /// <summary>The sprite is filled from the left, but it stands on its head.</summary>
     [Fact]
     public void The_filled_part_of_a_sprite_is_rotated_with_it() =>
         Assert.Equal(new Rect(150, 0, 50, 200), FindVisiblePart("fill='0.25' rotation='0 0 180'"));
@@ -114,6 +117,7 @@ public sealed class InterfaceRenderingTests : IDisposable
         game.Wait(0.1f);
         float highlighted = MeasureBrightness();
 
+        // After two frames, the control is between its normal and its final colour.
         Assert.InRange(afterTwoFrames, normal + 0.004f, highlighted - 0.004f);
 
         float MeasureBrightness()
@@ -184,6 +188,7 @@ public sealed class InterfaceRenderingTests : IDisposable
 
         var text = FindBrightArea(picture);
         int middle = (int)text.Centre.Y;
+        // The first letters are white, and the last ones green.
         var first = picture[(int)text.X + 4, middle];
         Assert.InRange(first.R, 0.9f, 1);
 
@@ -216,6 +221,7 @@ public sealed class InterfaceRenderingTests : IDisposable
             .Dispose();
         game.Wait(1);
 
+        // The first frames may still allocate memory, so they are not measured.
         const int WarmUpFrames = 10;
         const int MeasuredFrames = 20;
         int frames = 0;
@@ -268,10 +274,12 @@ public sealed class InterfaceRenderingTests : IDisposable
     [Fact]
     public void A_letter_with_many_accents_stays_near_its_line()
     {
+        // The letter has 79 accents, one above the other.
         string letter = "e" + new string('\u0301', 79);
 
         using var picture = Draw($"""<label fontSize="40" text="{letter}" />""");
 
+        // The font size is 40, so a few accents are visible at most.
         Assert.InRange(FindBrightArea(picture).Height, 20, 120);
     }
 

@@ -15,6 +15,7 @@ public sealed class SkylineTests
         bool isFull = false;
         while (!isFull)
         {
+            // Small rectangles are more frequent than large ones.
             int width = random.Next(1, random.Next(2, 90));
             int height = random.Next(1, random.Next(2, 60));
             if (page.Place(width, height) is var (left, top))
@@ -28,6 +29,7 @@ public sealed class SkylineTests
             }
         }
 
+        // At least three quarters of the page are covered when a rectangle finds no place for the first time.
         Assert.InRange(coveredPixels, PageSize * PageSize * 3 / 4, PageSize * PageSize);
 
         void Cover(int left, int top, int width, int height)
@@ -46,6 +48,7 @@ public sealed class SkylineTests
     [Fact]
     public void A_rectangle_can_be_as_large_as_the_page_but_not_larger()
     {
+        // These pages have sides of 8 pixels, except for the last one, which is empty.
         Assert.Equal((0, 0), new Skyline(8).Place(8, 8));
         Assert.Null(new Skyline(8).Place(9, 1));
         Assert.Null(new Skyline(8).Place(1, 9));

@@ -25,6 +25,7 @@ public sealed class LimiterTests
         Assert.InRange(samples.Max(), 0.85f, 1);
         Assert.InRange(samples.Min(), -1, -0.85f);
 
+        // Check a moment before the loud sound, and one long after it.
         AssertUnchanged(LoudStart / 2);
         AssertUnchanged(TotalLength - 1);
 

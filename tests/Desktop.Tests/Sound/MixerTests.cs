@@ -50,6 +50,7 @@ public sealed class MixerTests : IDisposable
     }
 
     [Theory]
+    // At double speed, the tone takes half the time.
     [InlineData(1, ToneLength)]
     [InlineData(2, ToneLength / 2)]
     [InlineData(0.5f, ToneLength * 2)]
@@ -67,6 +68,7 @@ public sealed class MixerTests : IDisposable
         int sound = mixer.Play(CreateTone(), volume: 1, pitch: 1, pan: -1, loop: true);
         WaitUntilAudible();
 
+        // This is four times as long as the tone, and there is no silence in it.
         Assert.All(Hear(ToneLength * 4), sample => Assert.NotEqual(0, sample.Left));
         Assert.True(mixer.IsPlaying(sound));
 

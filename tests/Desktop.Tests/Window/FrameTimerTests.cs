@@ -16,6 +16,7 @@ public sealed class FrameTimerTests
         timer.Update();
         Assert.Equal(0.5f, timer.TakeSeconds());
 
+        // Now the timer has begun again at zero.
         clock.Wait(0.25);
         timer.Update();
         clock.Wait(0.5);
@@ -41,6 +42,7 @@ public sealed class FrameTimerTests
     [Fact]
     public void Setting_the_time_of_day_back_changes_nothing()
     {
+        // Within half a second, the player sets the clock of the computer back by an hour.
         clock.Wait(0.5, secondsOfDay: -3600);
 
         bool wasAsleep = timer.Update();

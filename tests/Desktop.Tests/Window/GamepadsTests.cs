@@ -30,7 +30,7 @@ public sealed class GamepadsTests : IDisposable
 
         float PushStick(float push)
         {
-            Update(new GamepadState(new Vector2(push, 0), Vector2.Zero, 0));
+            Update(new GamepadState(Left: new Vector2(push, 0), Right: Vector2.Zero, Buttons: 0));
             return game.Feed.Stick.X;
         }
     }
@@ -38,7 +38,7 @@ public sealed class GamepadsTests : IDisposable
     [Fact]
     public void A_stick_that_is_slightly_off_the_middle_does_not_count_as_a_pressed_key()
     {
-        Update(new GamepadState(new Vector2(0.2f), Vector2.Zero, 0));
+        Update(new GamepadState(Left: new Vector2(0.2f), Right: Vector2.Zero, Buttons: 0));
 
         Assert.False(Input.WasAnyPressed);
     }
@@ -46,6 +46,7 @@ public sealed class GamepadsTests : IDisposable
     [Fact]
     public void Players_can_use_any_of_the_connected_gamepads()
     {
+        // The player attacks with the second gamepad, and then with the first.
         Update(Untouched, Attacking);
         Assert.True(Input.IsHeld("Attack"));
 
@@ -86,6 +87,7 @@ public sealed class GamepadsTests : IDisposable
         var runningAndAttacking = Attacking with { Left = Vector2.UnitX };
         Update(runningAndAttacking);
 
+        // The player still holds the stick and the button, but has switched to another window.
         gamepads.UpdateInput(game.Feed, [runningAndAttacking], hasFocus: false);
         game.Step();
 

@@ -104,11 +104,13 @@ public sealed class InputMethodTests : IDisposable
         Send(Title, Press(KeysOf용));
         RunUntil(() => form.Field.Text == "용");
 
+        // The input method crashes. Without it, the keys write Latin letters.
         SendSignal("KILL");
         inputMethod!.WaitForExit();
         Send(Title, Press("x"));
         RunUntil(() => form.Field.Text == "용x");
 
+        // The player starts it again, and goes on in Korean.
         StartInputMethod();
         Send(Title, Press(KeysOf용), ClickSendButton);
         RunUntil(() => form.SentText != null);

@@ -43,6 +43,7 @@ public sealed class WindowInputTests : IDisposable
     {
         var hover = Show("""<button at="left" size="400" />""").Find<Button>()!.Owner.Add<Hover>();
 
+        // The button covers the left side of the window.
         SendInput(MoveMouse(50));
         RunUntil(() => hover.IsUnderMouse);
         Assert.True(hover.IsUnderMouse);
@@ -131,6 +132,7 @@ public sealed class WindowInputTests : IDisposable
         field.Focus();
         RunFrames(1);
 
+        // The text has 1800 letters, one for each millisecond, so they arrive in many different frames.
         using var typing = BeginToSend(Title, MoveMouse(640), Type(text, millisecondsPerLetter: 1));
         RunUntil(() => typing.HasExited && field.Text.Length >= text.Length, maxFrames: 3000);
 
@@ -294,6 +296,7 @@ public sealed class WindowInputTests : IDisposable
 
         PressBothButtonsWithTwoFingers(endOfLeftTouch: SDL_EventType.SDL_EVENT_FINGER_UP);
 
+        // The finger on the right button is lifted first.
         Assert.Equal(["right", "left"], log);
     }
 
@@ -318,6 +321,7 @@ public sealed class WindowInputTests : IDisposable
         RunFrames(2);
         Assert.False(Input.WasAnyPressed);
 
+        // Press and release the button and the trigger before the next frame begins.
         gamepad.SetAttackButton(isPressed: true);
         gamepad.SetAttackButton(isPressed: false);
         gamepad.PullPotionTrigger(1);
@@ -346,6 +350,7 @@ public sealed class WindowInputTests : IDisposable
         Assert.True(Input.WasPressed("Attack"));
 
         RunFrames(1);
+        // The button is still held, but this is no new press.
         Assert.False(Input.WasPressed("Attack"));
         Assert.True(Input.IsHeld("Attack"));
     }

@@ -248,6 +248,7 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void A_giant_is_drawn_transparent_where_it_hides_the_hero()
     {
+        // The red figure is three times as large as the hero, and stands between them and the camera.
         var stage = CreateStage(
             $"""
             {BlueHero}
@@ -291,13 +292,16 @@ public sealed class WorldRenderingTests : IDisposable
         Camera.Main!.Subject = stage.FindChild("hero");
         Camera.Main.SeeThroughObjects.Add(teammate);
 
+        // The blue marker is behind the red effect, and both are behind the red teammate.
         foreach (int level in QualityLevels)
         {
             Quality.Level = level;
+            // The effect covers an ordinary marker.
             marker.ShowsThrough = false;
             teammate.SetActive(false);
             Assert.False(IsMarkerVisible());
 
+            // This marker is visible through the effect, and also through the teammate.
             marker.ShowsThrough = true;
             Assert.True(IsMarkerVisible());
             teammate.SetActive(true);
@@ -335,6 +339,7 @@ public sealed class WorldRenderingTests : IDisposable
         var screen = game.Make("""<ui><figure size="400" metres="5" /></ui>""");
         screen.Find<FigureView>()!.Show(game.Make("""<model src="figure" />"""));
         game.Step();
+        // A figure is drawn in the world, and not by the interface.
         Assert.NotEmpty(Scenes.FindAll<Renderer>());
 
         screen.Destroy();
@@ -373,12 +378,14 @@ public sealed class WorldRenderingTests : IDisposable
         TakePicture();
         Assert.Equal("blue", ColourAt(0, 0));
 
+        // Move all corners of the mesh up by 2 metres.
         var raisedPositions = renderer.Mesh.GetPositions().Select(position => position + new Vector3(0, 2, 0));
         renderer.Mesh.SetPositions([.. raisedPositions]);
         TakePicture();
         Assert.Equal("green", ColourAt(0, 0));
         Assert.Equal("blue", ColourAt(0, 2));
 
+        // A material that has dissolved completely is invisible.
         var invisible = new Material { [MaterialProperty.Dissolve] = 1 };
         renderer.Materials = [invisible];
         TakePicture();
@@ -388,6 +395,7 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void Light_is_added_to_the_background_and_smoke_covers_it()
     {
+        // The first spot is light. The second one covers what is behind it, like smoke.
         CreateStage(
             """
             <particles position="-3 0 0" burst="1" size="2" look="spot" colour="#FF0000" />
@@ -405,6 +413,7 @@ public sealed class WorldRenderingTests : IDisposable
     public void A_white_mesh_has_the_colours_of_its_texture()
     {
         var whiteMesh = new Mesh(new MeshChunk(0, TestModels.Square(1, Colour.White)));
+        // The texture has a single pixel.
         var blueTexture = new Texture(1, 1, [new Bytes4(0, 0, 255, 255)]);
         var renderer = new MeshRenderer { Mesh = whiteMesh, Materials = [new Material { Texture = blueTexture }] };
         CreateStage("").Add(renderer);
@@ -432,6 +441,7 @@ public sealed class WorldRenderingTests : IDisposable
 
         TakePicture();
 
+        // Compare the large square on both sides of the small one.
         bool isLeftDarker = PixelAt(-2, 0).R < PixelAt(2, 0).R - 0.1f;
         Assert.Equal(hasShadow, isLeftDarker);
     }
@@ -456,6 +466,7 @@ public sealed class WorldRenderingTests : IDisposable
             TakePicture();
             var colourWithoutShadows = PixelAt(0, 0);
 
+            // If the figure casts a shadow, it must still look the same.
             renderer.CastsShadow = true;
             TakePicture();
             Assert.Equal(colourWithoutShadows, PixelAt(0, 0));

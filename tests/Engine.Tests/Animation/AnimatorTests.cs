@@ -98,6 +98,7 @@ public sealed class AnimatorTests : IDisposable
         game.Step();
         Assert.Equal([requested], unit.States);
 
+        // The animation ends, and the graph chooses the next state.
         game.Wait(2);
         Assert.Equal([requested, next], unit.States);
     }
@@ -238,6 +239,7 @@ public sealed class AnimatorTests : IDisposable
         Request(State.Die);
         game.Wait(1);
 
+        // If the animation began again, the unit would stand up for a moment.
         animator.Enabled = false;
         animator.Enabled = true;
         game.Step();
@@ -304,6 +306,7 @@ public sealed class AnimatorTests : IDisposable
         var curve = Curve.Parse("0 0 1 0; 1 1 0 1");
 
         Assert.InRange(curve.Evaluate(0.1f), 0, 0.05f);
+        // On a straight line, this would be 0.25.
         Assert.Equal(0.15625f, curve.Evaluate(0.25f), 1e-5f);
         Assert.Equal(0.5f, curve.Evaluate(0.5f), 1e-5f);
         Assert.InRange(curve.Evaluate(0.9f), 0.95f, 1);

@@ -14,6 +14,7 @@ public sealed class CoroutineTests : TestClient
     [Fact]
     public void A_coroutine_starts_at_once_and_continues_in_the_next_frame()
     {
+        // Start the coroutine during the first frame.
         host.OnHook = hook =>
         {
             if (hook == "firstFrame")
@@ -81,6 +82,7 @@ public sealed class CoroutineTests : TestClient
         var coroutine = host.Start(RunOuter());
         Step();
 
+        // Now the outer coroutine waits for the inner one, which waits for 99 seconds.
         host.Owner.DestroyNow();
         Step();
 
@@ -121,6 +123,7 @@ public sealed class CoroutineTests : TestClient
         var failing = host.Start(Fail());
         var waiting = host.Start(WaitForEach(failing));
 
+        // The first coroutine fails in this frame, and the second one must not wait any longer.
         Step();
 
         Assert.Equal(CoroutineState.Failed, failing.State);
@@ -130,6 +133,7 @@ public sealed class CoroutineTests : TestClient
     [Fact]
     public void A_wait_for_a_finished_coroutine_ends_at_once()
     {
+        // This coroutine waits for nothing, so it ends at once.
         var finished = host.Start(WaitForEach());
         Assert.True(finished.IsDone);
 

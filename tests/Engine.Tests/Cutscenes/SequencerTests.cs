@@ -66,6 +66,7 @@ public sealed class SequencerTests : IDisposable
         float oldFieldOfView = camera.FieldOfView;
 
         cutscene.Play();
+        // The cutscene takes two seconds, so it ends in this time.
         game.Step(10, seconds: 0.25f);
 
         Assert.False(cutscene.IsPlaying);
@@ -78,6 +79,7 @@ public sealed class SequencerTests : IDisposable
     public void A_cutscene_runs_its_events_in_order_and_then_reports_its_end()
     {
         cutscene.Play();
+        // The cutscene takes two seconds, so it ends in this time.
         game.Step(10, seconds: 0.25f);
 
         Assert.Equal(["first", "second", "end"], events);
@@ -93,6 +95,7 @@ public sealed class SequencerTests : IDisposable
 
         cutscene.Play();
         game.Step(3, seconds: 5);
+        // Stopping it once more must not report another end.
         cutscene.Stop();
 
         Assert.Equal(["first", "end"], events);

@@ -25,6 +25,7 @@ public sealed class DeviceTests : IDisposable
     [Fact]
     public void A_damaged_device_id_is_replaced()
     {
+        // A complete id has 32 hexadecimal digits.
         folder.Write("data/device-id", "3f\0\0");
 
         Assert.Matches("^[0-9a-f]{32}$", ReadOrCreateId("data"));
@@ -47,6 +48,7 @@ public sealed class DeviceTests : IDisposable
     [Theory]
     [InlineData("ko_KR.UTF-8", DeviceLanguage.Korean)]
     [InlineData("de:en", DeviceLanguage.German)]
+    // This locale stands for no language, and null means that the system has no locale.
     [InlineData("C.UTF-8", DeviceLanguage.Unknown)]
     [InlineData(null, DeviceLanguage.Unknown)]
     public void The_language_comes_from_the_locale_of_the_system(string? locale, DeviceLanguage expectedLanguage)
@@ -76,6 +78,7 @@ public sealed class DeviceTests : IDisposable
             <h2>[a]</h2>
             <ul><li>One</li></ul>
             """;
+        // The first heading is left out, because it is the same as the title.
         const string ExpectedText = """
             Up & away.
 
@@ -100,6 +103,8 @@ public sealed class DeviceTests : IDisposable
         string fullPathOfPage = Path.Combine(shippedFolder, "Pages/en/help.html");
         Assert.NotNull(PageAddress.Resolve("Pages/en/help.html"));
 
+        // The first file does not exist, the next two are not in the folder for pages, and the last path is not
+        // relative.
         Assert.Null(PageAddress.Resolve("Pages/en/missing.html"));
         Assert.Null(PageAddress.Resolve("outside.html"));
         Assert.Null(PageAddress.Resolve("Pages/../outside.html"));
@@ -171,9 +176,9 @@ public sealed class DeviceTests : IDisposable
         var notifications = new DesktopNotifications(shown => shownMessages.Add(shown.Message), timers);
 
         // Two notifications with the same id: the second one replaces the first.
-        notifications.Schedule(new Notification(0, TimeSpan.FromHours(1), "", "replaced"));
-        notifications.Schedule(new Notification(0, TimeSpan.FromHours(2), "", "newest"));
-        notifications.Schedule(new Notification(1, TimeSpan.FromHours(3), "", "cancelled"));
+        notifications.Schedule(new Notification(Id: 0, TimeSpan.FromHours(1), Title: "", "replaced"));
+        notifications.Schedule(new Notification(Id: 0, TimeSpan.FromHours(2), Title: "", "newest"));
+        notifications.Schedule(new Notification(Id: 1, TimeSpan.FromHours(3), Title: "", "cancelled"));
         notifications.Cancel(1);
         timers.FireAll();
 

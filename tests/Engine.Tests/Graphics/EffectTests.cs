@@ -68,6 +68,7 @@ public sealed class EffectTests : IDisposable
         var emitter = CreateEmitter($"burst='1' speed='0' follow='{follow}'");
         game.Step();
 
+        // Move the emitter up by 7 metres.
         emitter.Owner.Position = new Vector3(0, 7, 0);
         game.Step();
 
@@ -120,6 +121,7 @@ public sealed class EffectTests : IDisposable
         var effect = CreateEffectOfOneSecond();
         game.Wait(0.9f);
 
+        // Shortly before the end of the effect, hide it and show it again.
         effect.SetActive(false);
         effect.SetActive(true);
 
@@ -141,6 +143,7 @@ public sealed class EffectTests : IDisposable
         game.Step(1, seconds: 0.05f);
 
         Assert.True(trail.Points.Length > 10);
+        // On a straight line, the points in the middle would be nearer to the shoulder.
         foreach (var point in trail.Points)
             Assert.Equal(2, point.To.Length(), 0.001f);
     }
@@ -155,6 +158,7 @@ public sealed class EffectTests : IDisposable
         Assert.False(trail.Points.IsEmpty);
 
         trail.End();
+        // Each part of this trail is visible for 0.2 seconds.
         game.Wait(0.25f);
 
         Assert.True(trail.Points.IsEmpty);

@@ -30,6 +30,7 @@ public sealed class ModelTests : IDisposable
 
         var torch = figure.FindDescendant("torch")!;
         Assert.Equal("made/root/arm/torch", torch.Path);
+        // The torch is one metre above the arm.
         Near.Equal(new Vector3(ArmInPose, 1, 0), torch.Position);
     }
 
@@ -60,6 +61,7 @@ public sealed class ModelTests : IDisposable
         var figure = game.Make("<model src='figure' graph='unit'/>");
         var body = figure.Find<SkinnedMeshRenderer>()!;
 
+        // The only bone of the mesh is missing.
         body.Bones = [null];
         body.RootBone = new SceneObject("root") { Position = new Vector3(0, 5, 0) };
 

@@ -34,6 +34,7 @@ public sealed class LayoutTests : TestClient
     [Fact]
     public void A_layout_refers_to_other_components_by_the_id_of_their_object()
     {
+        // "none" stands for null.
         var root = Make(
             """
             <object>
@@ -64,6 +65,7 @@ public sealed class LayoutTests : TestClient
         Assert.Equal(2, entries.Length);
         Assert.Same(root.FindChild("child"), entries[0].Target);
         Assert.Equal(2, entries[0].Amount);
+        // The second entry has no attributes.
         Assert.Null(entries[1].Target);
         Assert.Equal(1, entries[1].Amount);
     }
@@ -105,6 +107,7 @@ public sealed class LayoutTests : TestClient
         Assert.Same(childOfCopy.Get<Sample>(), copy.Get<Sample>()!.Others[0]);
         Assert.NotSame(original.Get<Sample>()!.Entries[0], copy.Get<Sample>()!.Entries[0]);
 
+        // This hides the child of the copy, and not the one of the original.
         copy.Get<Sample>()!.Calls.Run();
         Assert.False(childOfCopy.Active);
         Assert.True(original.FindChild("child")!.Active);
@@ -124,6 +127,7 @@ public sealed class LayoutTests : TestClient
             """
         );
 
+        // The list and both copies have an object with the id "button".
         foreach (string id in (string[])["first", "second"])
         {
             var row = list.FindChild(id)!;
@@ -189,6 +193,7 @@ public sealed class LayoutTests : TestClient
             ("scenes/shop", """<scene base="menu"><Sample /></scene>""")
         );
 
+        // The scene "shop" defines neither the number nor the object "layer".
         Scenes.Load("shop");
 
         var sample = Scenes.Find<Sample>()!;

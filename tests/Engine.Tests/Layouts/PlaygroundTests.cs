@@ -32,6 +32,7 @@ public sealed class PlaygroundTests : InterfaceTest
         var figure = Scenes.Find<NavAgent>()!.Owner;
         var chest = figure.Position + Vector3.UnitY;
 
+        // Tap the point of the screen where the chest of the figure is visible.
         Player.TapAt(Screen.FromViewport(Camera.Main!.WorldToViewport(chest).AsVector2()));
 
         Assert.Contains("figureTapped", TakeLog());
@@ -62,6 +63,7 @@ public sealed class PlaygroundTests : InterfaceTest
         Player.Tap("openPopup");
 
         Player.Wait(2);
+        // The stone is still in the air, and the wait has not ended.
         Assert.Equal("popupOpened", TakeLog());
 
         // The stone falls into the gate, which takes longer than the wait.

@@ -108,6 +108,7 @@ public sealed class NavigationTests : IDisposable
         Assert.True(Navigation.TryFindNearest(new Vector3(7, 2.5f, 1), 1, out var onRamp));
         Near.Equal(new Vector3(7, 2, 1), onRamp);
 
+        // This point is 2 metres from the yard, and 2 metres from the bridge.
         var betweenYardAndBridge = new Vector3(1, 2, 3);
         Assert.False(Navigation.TryFindNearest(betweenYardAndBridge, 1.5f, out _));
     }
@@ -170,11 +171,13 @@ public sealed class NavigationTests : IDisposable
             Navigation.TryFindPath(start, goal, path);
             if (tilesToCross == null)
             {
+                // There is no way between these tiles.
                 Assert.Equal(NavPathResult.Partial, path.Result);
                 continue;
             }
 
             Assert.Equal(NavPathResult.Complete, path.Result);
+            // Let the agent walk from the start to the goal.
             agent.Warp(start);
             agent.SetDestination(goal);
             float secondsFromTileToTile = tilesToCross.Value / agent.Speed;
@@ -205,6 +208,7 @@ public sealed class NavigationTests : IDisposable
         agent.SetDestination(PointAt("10 0"));
         game.Wait(1);
 
+        // Starting takes a moment, so the agent may be a little behind.
         Assert.InRange(agent.Owner.Position.X, 3.8f, 4.1f);
         Near.Equal(Vector3.UnitX, agent.Owner.Forward);
     }
@@ -262,6 +266,7 @@ public sealed class NavigationTests : IDisposable
 
         Steer(agent, new Vector3(0, 0, 3), frames: 120);
 
+        // The wall is at z = 4, and the bridge begins two metres beside this point.
         Near.Equal(PointAt("1 4"), agent.Owner.Position, within: 0.2f);
     }
 
@@ -277,6 +282,7 @@ public sealed class NavigationTests : IDisposable
         for (int frame = 0; frame < 220; frame++)
         {
             game.Step();
+            // Each agent has a radius of half a metre.
             Assert.True(DistanceBetween(left, right) > 0.9f, "The agents walk through each other");
         }
 
@@ -330,6 +336,7 @@ public sealed class NavigationTests : IDisposable
         game.Wait(1);
 
         Assert.Equal(Vector3.Zero, firm.Owner.Position);
+        // Now the agents just touch each other.
         Assert.Equal(firm.Radius + yielding.Radius, yielding.Owner.Position.Length(), 0.01f);
     }
 
@@ -361,6 +368,7 @@ public sealed class NavigationTests : IDisposable
     public void An_agent_outside_the_walkable_ground_cannot_move()
     {
         AddGround(Field);
+        // The field ends at x = 20.
         var agent = AddAgent("50 0");
 
         Assert.False(agent.IsOnGround);
@@ -387,6 +395,7 @@ public sealed class NavigationTests : IDisposable
     [Fact]
     public void Walkable_ground_with_an_inward_corner_is_rejected()
     {
+        // The third corner lies inside of the triangle that the others form.
         Assert.Throws<FormatException>(() => NavOutlines.Parse("0 0 0, 4 0 0, 1 0 1, 0 0 4"));
     }
 

@@ -13,6 +13,7 @@ public sealed class ObjectLifecycleTests : TestClient
     {
         var probe = new SceneObject("hero").Add<Probe>();
         probe.Start(RecordAfter(null, "coroutine"));
+        // The hero destroys itself in the middle of the frame, but exists until its end.
         probe.OnHook = hook =>
         {
             if (hook == "frame")
@@ -83,6 +84,7 @@ public sealed class ObjectLifecycleTests : TestClient
         house.SetActive(true);
         Assert.Equal("house.shown door.shown", Probe.TakeCalls());
 
+        // This frame takes no time, so there is no fixed frame.
         Step(1, seconds: 0);
         Assert.Equal(
             "house.firstFrame door.firstFrame house.frame door.frame house.lateFrame door.lateFrame",
@@ -113,6 +115,7 @@ public sealed class ObjectLifecycleTests : TestClient
         probe.Enabled = false;
         Probe.TakeCalls();
 
+        // These frames are long enough for fixed frames, too.
         Step(2, seconds: 0.03f);
         Assert.Equal("", Probe.TakeCalls());
 
@@ -213,6 +216,7 @@ public sealed class ObjectLifecycleTests : TestClient
             </object>
             """
         );
+        // The second object destroys the first one while the parent is still showing its children.
         parent.FindChild("second")!.Get<Probe>()!.OnHook = _ => parent.FindChild("first")?.DestroyNow();
 
         parent.SetActive(true);
@@ -229,6 +233,7 @@ public sealed class ObjectLifecycleTests : TestClient
         );
         Scenes.Load("town");
         Scenes.Loaded += () => Probe.Calls.Add("loaded");
+        // Forget how the town was created.
         Probe.TakeCalls();
 
         var loading = Scenes.LoadAsync("cave");
@@ -347,6 +352,7 @@ public sealed class ObjectLifecycleTests : TestClient
 
         Near.Equal(oldPosition, child.Position);
         Near.Equal(oldForward, child.Forward);
+        // The parent doubled the size of the child, so now the child must do this itself.
         Assert.Equal(parent.LocalScale, child.LocalScale);
     }
 
@@ -362,6 +368,7 @@ public sealed class ObjectLifecycleTests : TestClient
     [Theory]
     [InlineData(30, 200, 10)]
     [InlineData(300, 0, 90)]
+    // This is the hardest case, because the object looks straight down.
     [InlineData(90, 45, 0)]
     public void Euler_angles_are_read_back_unchanged(float pitch, float yaw, float roll)
     {
@@ -386,6 +393,7 @@ public sealed class ObjectLifecycleTests : TestClient
     {
         new SceneObject("hero").Add<Probe>();
 
+        // From now on, the new client is the current one.
         using var otherClient = new TestClient();
 
         Assert.Empty(Scenes.Roots);
@@ -411,6 +419,7 @@ public sealed class ObjectLifecycleTests : TestClient
         var spark = new SceneObject("spark");
         spark.DestroyAfter(1);
         var copy = spark.Clone();
+        // Hide the original, but not the copy.
         spark.SetActive(false);
 
         Step(1, seconds: 0.9f);

@@ -34,6 +34,7 @@ public sealed class CallbackTests : TestClient
     [Fact]
     public void A_callback_converts_numbers_to_enum_values_and_may_leave_out_optional_arguments()
     {
+        // The method expects a day, and has an optional second parameter.
         object[] arguments = [(int)DayOfWeek.Friday];
 
         Assert.True(new Callback(door, "OpenOn", arguments).Run());

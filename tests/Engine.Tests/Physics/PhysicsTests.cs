@@ -61,6 +61,7 @@ public sealed class PhysicsTests : IDisposable
         var hero = AddBall("hero");
         var door = AddBall("door");
 
+        // At first, both are at the same place. Then the door moves away.
         StepPhysics(3);
         door.Owner.Position = new Vector3(5, 0, 0);
         StepPhysics(2);
@@ -76,6 +77,7 @@ public sealed class PhysicsTests : IDisposable
         var weapon = AddBall("weapon").Owner.Get<Collider>()!;
         StepPhysics();
 
+        // This happens between two steps of the physics.
         weapon.Enabled = false;
         weapon.Enabled = true;
         StepPhysics();
@@ -88,6 +90,7 @@ public sealed class PhysicsTests : IDisposable
     {
         var missile = AddBall("missile", x: 0);
         missile.OnEnter = () => missile.Owner.Get<Collider>()!.Enabled = false;
+        // The missile touches both targets at the same time.
         var first = AddBall("first", x: -0.9f);
         var second = AddBall("second", x: 0.9f);
 
@@ -132,6 +135,7 @@ public sealed class PhysicsTests : IDisposable
     }
 
     [Theory]
+    // The top of the cube is at a height of 1 metre, and that of the capsule at 2 metres.
     [InlineData(Cube, 1.1f)]
     [InlineData(Capsule, 2.1f)]
     public void A_ray_that_passes_above_a_shape_hits_nothing(string shape, float rayHeight)
@@ -147,6 +151,7 @@ public sealed class PhysicsTests : IDisposable
     [Fact]
     public void A_camera_shows_the_same_width_in_every_view_that_is_narrower_than_its_minimum_aspect_ratio()
     {
+        // The cameras use the whole window, its left half, and its left fifth.
         float wide = WidthOfView(viewport: "0 0 1 1");
         float narrow = WidthOfView(viewport: "0 0 0.5 1");
         float narrowest = WidthOfView(viewport: "0 0 0.2 1");
@@ -185,6 +190,7 @@ public sealed class PhysicsTests : IDisposable
     {
         var chair = MakeChairThatDisappearsWhenClicked(widgetInFront: "");
 
+        // There is a collider between the camera and the chair.
         game.TapAt(Vector2.Zero);
 
         Assert.False(chair.Active);
@@ -195,6 +201,7 @@ public sealed class PhysicsTests : IDisposable
     {
         var chair = MakeChairThatDisappearsWhenClicked(widgetInFront: "<ui><veil /></ui>");
 
+        // The veil covers the whole screen.
         game.TapAt(Vector2.Zero);
 
         Assert.True(chair.Active);

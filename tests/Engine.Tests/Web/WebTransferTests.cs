@@ -52,6 +52,7 @@ public sealed class WebTransferTests : IDisposable
     {
         response = CreateResponse("200 OK", "");
 
+        // Only the Korean letter and the space must be encoded. Everything else stays as it is.
         Finish(new WebTransfer($"{Origin}/a/../b.html?x=%7b%41[1]+2&y=한 "));
 
         Assert.Equal(["GET /a/../b.html?x=%7b%41[1]+2&y=%ED%95%9C%20 HTTP/1.1"], requestLines);
@@ -62,6 +63,7 @@ public sealed class WebTransferTests : IDisposable
     {
         response = CreateResponse("200 OK", "");
 
+        // Players could enter such a name.
         Finish(new WebTransfer($"{Origin}/?name=Ada\r\nEvil: 1"));
 
         Assert.Equal(["GET /?name=Ada%0D%0AEvil:%201 HTTP/1.1"], requestLines);
@@ -141,12 +143,14 @@ public sealed class WebTransferTests : IDisposable
         // The address may contain the space as it is, or encoded.
         Assert.Equal("content"u8.ToArray(), Finish(new WebTransfer($"file:///{file}")).ResponseBody);
         Assert.Equal("content"u8.ToArray(), Finish(new WebTransfer(new Uri(file).AbsoluteUri)).ResponseBody);
+        // There is no such file.
         Assert.NotNull(Finish(new WebTransfer($"file://{file}.missing")).Error);
     }
 
     [Fact]
     public void Other_machines_are_only_contacted_with_HTTPS()
     {
+        // This address begins with "http", so the transfer fails without a connection.
         var transfer = Finish(new WebTransfer("http://example.invalid/"));
 
         Assert.Contains("HTTPS", transfer.Error);

@@ -30,6 +30,7 @@ public class ArrowNavigationTests
     [Fact]
     public void At_the_edge_the_focus_stays()
     {
+        // The map has no target T, so the focus must stay at S.
         CheckArrow(
             Right,
             """
@@ -106,6 +107,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Right_does_not_lead_steeply_up_to_a_corner()
     {
+        // The map has no target T, so the focus must stay at S.
         CheckArrow(
             Right,
             """
@@ -123,6 +125,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Right_does_not_lead_to_what_is_below()
     {
+        // The map has no target T, so the focus must stay at S.
         CheckArrow(
             Right,
             """
@@ -175,6 +178,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Down_leads_to_the_last_short_row_of_a_grid_before_it_leaves_the_grid()
     {
+        // The control "x" does not belong to the grid.
         CheckArrow(
             Down,
             """
@@ -191,6 +195,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Down_leads_from_a_list_to_what_is_below_wherever_the_buttons_of_the_list_are()
     {
+        // The list is as wide as the map, so it does not matter that S is on the right.
         CheckArrow(
             Down,
             """
@@ -205,6 +210,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Down_leads_from_a_button_on_a_row_to_what_is_below_this_button()
     {
+        // The control "x" is below the middle of the row, but not below S.
         CheckArrow(
             Down,
             """
@@ -247,6 +253,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Arrows_enter_a_list_at_its_selected_row()
     {
+        // The first row is nearer, but the second one is selected.
         CheckArrow(
             Down,
             """
@@ -273,6 +280,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Arrows_do_not_enter_a_list_at_a_selected_row_that_is_behind_the_focus()
     {
+        // The selected row "b" is below the start, but the arrow points up.
         CheckArrow(
             Up,
             """
@@ -305,6 +313,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Down_passes_an_advert_but_Up_leads_to_it()
     {
+        // The advert "x" is nearer than T, but players seldom want it.
         CheckArrow(
             Down,
             """

@@ -27,6 +27,7 @@ public class FigureTests : InterfaceTest
     {
         Show("""<figure id="hero" size="100" />""");
 
+        // The finger also moves up by 12 units, which has no effect.
         Touches.Drag(The<FigureView>("hero").Owner, new Vector2(30, 12));
 
         Assert.Equal(-30, The<FigureView>("hero").Turn);

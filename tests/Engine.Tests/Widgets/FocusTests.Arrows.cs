@@ -25,6 +25,7 @@ public partial class FocusTests
         Press("Tab", leadsTo: "second");
         Press("Tab", leadsTo: "third");
         Press("Tab", leadsTo: "fourth");
+        // The button that closes the window comes last. After it, Tab begins again.
         Press("Tab", leadsTo: "close");
         Press("Tab", leadsTo: "first");
     }
@@ -86,11 +87,13 @@ public partial class FocusTests
         Root.FindDescendant("panel")!.LocalPosition -= 1100 * Vector3.UnitX;
         Player.Step();
 
+        // "Panel" is no longer on this side.
         Press("Right", leadsTo: "last");
     }
 
     [Theory]
     [InlineData("true", "named")]
+    // If the named button is hidden, the arrow leads to the nearest one.
     [InlineData("false", "nearest")]
     public void A_layout_can_name_the_button_to_which_an_arrow_leads(string isNamedButtonShown, string expectedFocus)
     {
@@ -144,6 +147,7 @@ public partial class FocusTests
         // Right leads to the next stage, and Left to the previous one, wherever they are on the screen.
         Press("Right", leadsTo: "stage2");
         Press("Right", leadsTo: "stage3");
+        // This was the last stage of the path.
         Press("Right", clicks: "nextPage", leadsTo: "stage3");
         Press("Left", leadsTo: "stage2");
     }
@@ -161,6 +165,7 @@ public partial class FocusTests
         );
         Press("Tab", leadsTo: "top");
 
+        // "Bottom" is straight below, but on the other side of the ring.
         Press("Down", leadsTo: "right");
     }
 
@@ -178,6 +183,7 @@ public partial class FocusTests
         );
         Press("Tab", leadsTo: "slot");
 
+        // "Between" does not belong to the group of the other two buttons.
         Press("Down", leadsTo: "between");
         Press("Down", leadsTo: "sell");
         Press("Up", leadsTo: "between");
@@ -201,6 +207,7 @@ public partial class FocusTests
         );
         Press("Tab Down", leadsTo: "defence");
 
+        // All buttons of the panel on the right are lower than this one.
         Press("Right", leadsTo: "strengthen");
         Press("Right", leadsTo: "passives");
         Press("Left", leadsTo: "strengthen");
@@ -220,6 +227,7 @@ public partial class FocusTests
         );
         Press("Tab", leadsTo: "row");
 
+        // "Corner" is nearer, but it is not at the same height.
         Press("Right", leadsTo: "details");
     }
 
@@ -240,6 +248,7 @@ public partial class FocusTests
         );
         Press("Tab", leadsTo: "settings");
 
+        // "Portrait" is in the other corner of the bar, and "chest" is in front of the bar.
         Press("Left", leadsTo: "chest");
     }
 
@@ -259,6 +268,7 @@ public partial class FocusTests
         );
         Press("Tab Tab Tab", leadsTo: "lock");
 
+        // No button is higher than this one.
         Press("Up", leadsTo: "lock");
     }
 
@@ -277,6 +287,7 @@ public partial class FocusTests
         // Each press moves the slider by a tenth.
         Press("Right Right", leadsTo: "volume");
         Assert.Equal(1, The<Slider>("volume").Value);
+        // Now the slider is at its end.
         Press("Right", leadsTo: "more");
 
         Press("Left", leadsTo: "volume");
@@ -317,6 +328,7 @@ public partial class FocusTests
         );
         Press("Tab", leadsTo: "row");
 
+        // The open tab is on the left.
         Press("Right", leadsTo: "rightTab");
     }
 
@@ -333,6 +345,7 @@ public partial class FocusTests
         );
         Press("Tab", leadsTo: "tab");
 
+        // The advert is between the tab and "buy", but players seldom want it.
         Press("Down", leadsTo: "buy");
         Press("Right", leadsTo: "sell");
         Press("Up", leadsTo: "advert");
@@ -353,6 +366,7 @@ public partial class FocusTests
         );
         Press("Tab Tab", leadsTo: "start");
 
+        // The bar has a button straight above, but players seldom want it.
         Press("Up", leadsTo: "tab");
     }
 
@@ -371,6 +385,7 @@ public partial class FocusTests
         );
         Press("Tab Tab", leadsTo: "start");
 
+        // The button of the bar is straight above, and the other one is far to the left.
         Press("Up", leadsTo: "bar");
     }
 
@@ -393,6 +408,7 @@ public partial class FocusTests
         );
         Player.FocusedControl = Root.FindDescendant("row")!;
 
+        // Both buttons are on the left, but players seldom want the bar.
         Press("Left", leadsTo: "panel");
     }
 
@@ -412,12 +428,13 @@ public partial class FocusTests
         );
         Press("Tab", leadsTo: "above");
 
+        // The picture is nearer, but players seldom want to click it.
         Press("Down", leadsTo: "go");
         Press("Left", leadsTo: "picture");
     }
 
     [Fact]
-    public void Arrows_enter_a_list_at_its_first_row_and_lead_from_there_to_the_panel_beside_it()
+    public void Arrows_enter_a_list_at_its_nearest_row_and_lead_from_its_rows_to_the_panel_beside_it()
     {
         Show(
             """
@@ -435,6 +452,7 @@ public partial class FocusTests
         Press("Down", leadsTo: "gift1");
         Press("Down", leadsTo: "gift2");
         Press("Down", leadsTo: "sort");
+        // From below, the first Up enters the list at its last row, and the second one leads on.
         Press("Up Up", leadsTo: "gift1");
         Press("Right", leadsTo: "buy");
     }
@@ -456,6 +474,7 @@ public partial class FocusTests
         );
         Press("Tab", leadsTo: "beside");
 
+        // The button is so flat that it is beside the gap between the second and the third row.
         Press("Right", leadsTo: "row2");
         Press("Down Down", leadsTo: "row4");
         Press("Down", leadsTo: "below");
@@ -479,6 +498,7 @@ public partial class FocusTests
         Press("Tab", leadsTo: "openTab");
         Press("Down", leadsTo: "row");
 
+        // "Other tab" is also further to the right, but it is higher than the row.
         Press("Right", leadsTo: "help");
     }
 
@@ -504,6 +524,7 @@ public partial class FocusTests
         Press("PageDown");
         Wait();
 
+        // Now the fourth row is beside the button.
         Press("Left", leadsTo: "row4");
     }
 
@@ -544,6 +565,7 @@ public partial class FocusTests
         );
         Press("Tab Right Right Right", leadsTo: "item4");
 
+        // The last row has only one item, which is further to the left than this one.
         Press("Down", leadsTo: "item5");
         Press("Down", leadsTo: "sort");
     }
@@ -560,6 +582,7 @@ public partial class FocusTests
         );
         Press("Tab", leadsTo: "sword");
 
+        // The list has only one row, so there is a lot of space between it and the button.
         Press("Down", leadsTo: "sort");
     }
 
@@ -617,6 +640,7 @@ public partial class FocusTests
     }
 
     [Theory]
+    // With a keyboard, the player edits the text, so the arrow keys stay in it.
     [InlineData("Down", "message")]
     [InlineData("Right", "message")]
     [InlineData("PadDown", "post")]

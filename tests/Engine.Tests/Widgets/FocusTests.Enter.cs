@@ -15,9 +15,11 @@ public partial class FocusTests
             </object>
             """
         );
+        // This starts an animation that covers the screen.
         Press("Tab Enter", clicks: "draw");
         Player.Wait(1);
 
+        // Enter skips the animation.
         Press("Enter", clicks: "animation");
         // The focus is still at the button that starts the animation.
         Press("Enter", clicks: "draw");
@@ -40,6 +42,7 @@ public partial class FocusTests
         Player.RequireReactionTime();
         Press("Tab", leadsTo: "buy");
 
+        // Each click on "buy" starts an animation, and the next Enter skips it.
         foreach (string expectedClick in (string[])["buy", "animation", "buy", "animation"])
         {
             // The player waits long enough to see what has appeared.
@@ -59,6 +62,7 @@ public partial class FocusTests
         );
         Press("Tab Enter", clicks: "again");
 
+        // The button that has started the animation is disabled until it ends.
         The<Button>("again").Usable = false;
         Player.Step(2);
 
@@ -81,6 +85,7 @@ public partial class FocusTests
         Press("L", clicks: "open");
         Wait();
 
+        // The popup has the button "next", but its animation comes first.
         Press("Enter", clicks: "animation");
     }
 
@@ -118,6 +123,7 @@ public partial class FocusTests
         Show(TwoSliders);
         Player.FocusedControl = Root.FindDescendant("volume")!;
 
+        // Only the arrow keys move a slider.
         Press($"{key}");
 
         AssertThatNoSliderHasMoved();
@@ -129,6 +135,7 @@ public partial class FocusTests
         Show(TwoSliders);
         Assert.Null(Focused);
 
+        // Enter would click a button at this place.
         Press("Enter");
 
         AssertThatNoSliderHasMoved();

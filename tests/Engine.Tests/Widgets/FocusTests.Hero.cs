@@ -73,6 +73,7 @@ public partial class FocusTests
         Player.Step(3);
         Press("Tab", leadsTo: "top");
 
+        // There is no button above this one.
         Player.Feed.KeyDown(Key.Up);
         Player.Step(3);
 
@@ -106,6 +107,7 @@ public partial class FocusTests
         Player.Step(3);
         Assert.Equal("revive", Focused);
 
+        // The player revives the hero, and the fight goes on.
         Press("Enter", clicks: "revive");
         hero.Enabled = true;
         Player.Step(3);
@@ -129,6 +131,7 @@ public partial class FocusTests
         Player.Step(10);
         Assert.Equal("skip", Focused);
 
+        // The cutscene is over, and the hero can walk again.
         Disappear("skip");
         Appear("attack");
         Player.Step(3);
@@ -140,6 +143,7 @@ public partial class FocusTests
     [Fact]
     public void In_front_of_a_fight_a_popup_leaves_letter_keys_to_the_hero()
     {
+        // The popup has a button "no", and below it the button "yes", which has the focus.
         ShowPopupInFrontOfFight();
 
         Player.Feed.KeyDown(Key.W);
@@ -153,6 +157,7 @@ public partial class FocusTests
     [Fact]
     public void In_front_of_a_fight_a_popup_leaves_the_stick_of_a_gamepad_to_the_hero()
     {
+        // The popup has a button "no", and below it the button "yes", which has the focus.
         ShowPopupInFrontOfFight();
 
         Player.Feed.Stick = Vector2.UnitY;
@@ -168,6 +173,7 @@ public partial class FocusTests
     [InlineData(Key.PadUp)]
     public void In_front_of_a_fight_a_popup_takes_the_arrow_keys(Key arrow)
     {
+        // The popup has a button "no", and below it the button "yes", which has the focus.
         ShowPopupInFrontOfFight();
 
         Player.Feed.KeyDown(arrow);
@@ -244,6 +250,7 @@ public partial class FocusTests
     [InlineData(Key.PadSouth)]
     public void A_screen_with_a_hero_has_the_focus_where_it_was_if_the_player_goes_back_to_it(Key key)
     {
+        // The player clicks "shop", opens another screen, and comes back.
         VisitAnotherScreen(key, isGoingBack: true);
         AddHero();
 
@@ -254,6 +261,7 @@ public partial class FocusTests
     [Fact]
     public void A_screen_with_a_hero_has_no_focus_if_the_player_opens_it_anew()
     {
+        // The player clicks "shop", opens another screen, and chooses the first one in a menu.
         VisitAnotherScreen(Key.Enter, isGoingBack: false);
         AddHero();
 
@@ -264,7 +272,9 @@ public partial class FocusTests
     [Fact]
     public void Beside_a_hero_the_focus_returns_to_another_button_if_the_last_one_is_gone()
     {
+        // The player clicks "shop", opens another screen, and comes back.
         VisitAnotherScreen(Key.Enter, isGoingBack: true);
+        // Meanwhile, this button has disappeared.
         Player.Find("shop")!.SetActive(false);
         AddHero();
 

@@ -23,6 +23,7 @@ public partial class FocusTests
         Assert.True(The<TextField>("message").HasFocus);
         Assert.True(IsHighlightShown);
 
+        // Players who click can see where the mouse is.
         Player.Tap("message");
         Assert.False(IsHighlightShown);
     }
@@ -65,6 +66,7 @@ public partial class FocusTests
     }
 
     [Theory]
+    // The animation shows nothing there, or a window that covers the button.
     [InlineData("", true)]
     [InlineData("""<sprite sprite="window" size="fill" />""", false)]
     public void During_an_animation_the_highlight_stays_unless_there_are_pictures_in_front_of_it(

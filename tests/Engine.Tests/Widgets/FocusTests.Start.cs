@@ -9,6 +9,7 @@ public partial class FocusTests
         Show(BagWithPanel);
 
         Press("Tab Tab", leadsTo: "ring");
+        // The ring opens a panel, which declares "equip" as its start.
         Press("Enter", clicks: "ring", leadsTo: "equip");
     }
 
@@ -19,6 +20,7 @@ public partial class FocusTests
         Press("Tab Tab Enter", leadsTo: "equip");
 
         Press("Left", leadsTo: "sell");
+        // This opens a question, whose default button is "yes".
         Press("Enter", clicks: "sell", leadsTo: "yes");
     }
 
@@ -82,6 +84,7 @@ public partial class FocusTests
         Press("L", clicks: "members");
 
         Wait();
+        // "Expel" comes first, but it is dangerous.
         Assert.Equal("promote", Focused);
     }
 
@@ -125,6 +128,7 @@ public partial class FocusTests
         OpenScreen("list");
         Wait();
 
+        // Enter clicks the row, because the focus is there already.
         Press("Enter", clicks: "row");
     }
 
@@ -168,6 +172,7 @@ public partial class FocusTests
         );
         Assert.Null(Focused);
 
+        // "Other" comes first, but the layout declares "open" as the start.
         Press("Enter", clicks: "open");
         Press("Enter", clicks: "invite");
     }
@@ -187,6 +192,7 @@ public partial class FocusTests
 
         Press("Enter", clicks: "start");
         Wait();
+        // Space would click "start" if that had the focus.
         Press("Space", clicks: "attack");
     }
 
@@ -205,6 +211,7 @@ public partial class FocusTests
             </object>
             """
         );
+        // The search disappears, so the focus moves to the only button that is left.
         Press("Tab Enter", clicks: "join", leadsTo: "help");
 
         // The guild has been loaded.
@@ -245,6 +252,7 @@ public partial class FocusTests
         Press("Shift");
         Wait();
 
+        // The row shows the button "upgrade", which replaces the bag with the smithy.
         Press("Down Enter", clicks: "row");
         Wait();
         Press("Right Enter", clicks: "upgrade");
@@ -275,6 +283,7 @@ public partial class FocusTests
             </object>
             """
         );
+        // The row opens a panel. The button there hides both, and shows the smithy.
         Press("Tab Enter", clicks: "sword");
         Press("Right Enter", clicks: "levelUp");
 
@@ -305,6 +314,7 @@ public partial class FocusTests
         Show(Checklist);
         Press("Tab Enter", clicks: "chooseElement");
 
+        // Close the popup of this task without choosing anything.
         Press("Escape", leadsTo: "chooseElement");
     }
 
@@ -315,6 +325,7 @@ public partial class FocusTests
         // Finish the first task.
         Press("Tab Enter Enter", leadsTo: "chooseRate");
 
+        // Go back to it, and choose again.
         Press("Up", leadsTo: "chooseElement");
         Press("Enter", clicks: "chooseElement");
         Press("Enter", clicks: "fire", leadsTo: "chooseElement");
@@ -354,7 +365,9 @@ public partial class FocusTests
             </object>
             """
         );
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
+        // A frame counts as a tenth of a second at most, however long it takes.
         Time.LongestStep = 0.1f;
         Player.Wait(1);
         Player.FocusedControl = Root.FindDescendant("claim");

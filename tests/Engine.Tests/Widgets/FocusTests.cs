@@ -55,8 +55,10 @@ public partial class FocusTests : InterfaceTest
     public void When_a_panel_closes_the_focus_returns_to_the_button_that_has_opened_it()
     {
         Show(BagWithPanel);
+        // The first Tab only shows the focus. The second one leads to the ring, which opens a panel.
         Press("Tab Tab Enter", clicks: "ring", leadsTo: "equip");
 
+        // Escape closes the panel.
         Press("Escape", leadsTo: "ring");
         Press("Up", leadsTo: "sword");
     }
@@ -65,9 +67,11 @@ public partial class FocusTests : InterfaceTest
     public void When_a_question_closes_the_focus_returns_to_the_button_that_has_asked_it()
     {
         Show(BagWithPanel);
+        // Open the panel of the ring, and then the question.
         Press("Tab Tab Enter", clicks: "ring", leadsTo: "equip");
         Press("Left Enter", clicks: "sell", leadsTo: "yes");
 
+        // "No" closes only the question.
         Press("Left Enter", clicks: "no", leadsTo: "sell");
     }
 
@@ -75,9 +79,11 @@ public partial class FocusTests : InterfaceTest
     public void When_a_question_closes_together_with_its_panel_the_focus_returns_to_the_opener_of_the_panel()
     {
         Show(BagWithPanel);
+        // Open the panel of the ring, and then the question.
         Press("Tab Tab Enter", clicks: "ring", leadsTo: "equip");
         Press("Left Enter", clicks: "sell", leadsTo: "yes");
 
+        // "Yes" closes the question and the panel.
         Press("Enter", clicks: "yes", leadsTo: "ring");
     }
 
@@ -101,6 +107,7 @@ public partial class FocusTests : InterfaceTest
         );
         Press("Tab Enter", clicks: "open", leadsTo: "yes");
 
+        // "No" closes the panel. The button "nearer" is beside it.
         Press("Left Enter", clicks: "no");
 
         Wait();
@@ -125,6 +132,7 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
+        // Go from the tab to the second row, which opens a panel.
         Press("Tab Down Down Enter", clicks: "ring", leadsTo: "close");
 
         Press("Enter", clicks: "close");
@@ -152,6 +160,7 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
+        // Go from the tab to the first row, which opens a panel.
         Press("Tab Down Enter", clicks: "sword", leadsTo: "equip");
 
         // Go back to the list, and enter the open panel again from the other row.
@@ -182,9 +191,11 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
+        // This button replaces its own page with a new one.
         Press("Tab Down Enter", clicks: "open");
         Wait();
 
+        // Escape brings the old page back.
         Press("Escape", clicks: "leave");
 
         Wait();
@@ -211,6 +222,7 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
+        // Open the page, and then a popup in front of it.
         Press("Tab Enter", clicks: "open");
         Wait();
         Press("Enter", clicks: "sell");
@@ -242,9 +254,11 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
+        // The smithy replaces the bag.
         Press("Tab Down Enter", clicks: "smithy");
         Wait();
 
+        // Go back to the bag.
         Press("Enter", clicks: "leave");
 
         Wait();
@@ -259,6 +273,7 @@ public partial class FocusTests : InterfaceTest
         Press("Tab Up Enter", clicks: "player");
         Wait();
 
+        // Closing the profile shows the ranking again.
         Press("Escape", clicks: "close");
 
         Wait();
@@ -275,6 +290,7 @@ public partial class FocusTests : InterfaceTest
         Press("Escape", clicks: "close");
         Wait();
 
+        // Now the player moves the focus, and clicks another button.
         Press("Down Enter", clicks: "start");
 
         // "Start" has turned into "cancel".
@@ -304,6 +320,7 @@ public partial class FocusTests : InterfaceTest
         Press("Escape", clicks: "close");
         Wait();
 
+        // Open the popup again.
         Press("Escape", clicks: "menu");
 
         Wait();
@@ -348,6 +365,7 @@ public partial class FocusTests : InterfaceTest
         );
         Press("Tab Down", leadsTo: "row2");
 
+        // This row disappears when it is clicked.
         Press("Enter", clicks: "row2", leadsTo: "row3");
     }
 
@@ -373,6 +391,7 @@ public partial class FocusTests : InterfaceTest
         // Leave the panel open, and go back to the list.
         Press("Left", leadsTo: "potion");
 
+        // This row disappears when it is clicked.
         Press("Enter", clicks: "potion", leadsTo: "ring");
     }
 
@@ -390,6 +409,7 @@ public partial class FocusTests : InterfaceTest
         );
         Press("Tab Down", leadsTo: "old");
 
+        // One row replaces the other within a single frame.
         Disappear("old");
         Appear("new");
         Player.Step();
@@ -450,8 +470,10 @@ public partial class FocusTests : InterfaceTest
             <button id="upgrade" at="right" />
             """
         );
+        // The focus does not start in a side panel, but the second Tab leads there.
         Press("Tab Tab", leadsTo: "back");
 
+        // This button disappears when it is clicked.
         Press("Enter", clicks: "back");
 
         Wait();
@@ -500,6 +522,7 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
+        // This hides "start" and shows "cancel".
         Press("Tab Enter", clicks: "start");
 
         Wait();
@@ -526,6 +549,7 @@ public partial class FocusTests : InterfaceTest
         Press("Tab Enter", clicks: "skill");
         Wait();
 
+        // This replaces the first step of the panel with the second one.
         Press("Enter", clicks: "learn");
 
         Wait();
@@ -546,6 +570,7 @@ public partial class FocusTests : InterfaceTest
         );
         Press("Tab", leadsTo: "buy1");
 
+        // N is the key for the next page.
         Press("N", clicks: "nextPage");
 
         Wait();
@@ -590,6 +615,7 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
+        // Show the focus, and then move it to the panel.
         Press("Tab");
         Player.FocusedControl = Root.FindDescendant("close")!;
 
@@ -665,6 +691,7 @@ public partial class FocusTests : InterfaceTest
             """
         );
 
+        // The page has the default button "buy", but the focus stays at the tab.
         Press("Tab Enter", clicks: "tab", leadsTo: "tab");
     }
 
@@ -748,6 +775,7 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
+        // L opens a popup, where the focus starts at the default button.
         Press("L", clicks: "skills");
         Wait();
         Press("Enter", clicks: "levelUp");
@@ -814,6 +842,7 @@ public partial class FocusTests : InterfaceTest
     }
 
     [Theory]
+    // The player has clicked "shop" on this screen. "Bag" is its first button.
     [InlineData(true, "shop")]
     [InlineData(false, "bag")]
     public void A_screen_has_the_focus_where_it_was_only_if_the_player_goes_back_to_it(

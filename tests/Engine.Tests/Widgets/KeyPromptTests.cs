@@ -44,6 +44,7 @@ public class KeyPromptTests : InterfaceTest
     [InlineData("Attack", "icon_sword")]
     [InlineData("Dodge", "btn_dodge")]
     [InlineData("Potion", "potion_hp")]
+    // For a skill, the text shows its number.
     [InlineData("Skill2", "2")]
     public void On_a_touch_screen_a_tag_shows_the_button_on_the_screen(string tag, string expectedIcon)
     {
@@ -130,6 +131,7 @@ public class KeyPromptTests : InterfaceTest
 
         MoveStick(new Vector2(0.4f, 0));
 
+        // This is the icon of the button that attacks.
         Assert.Equal("pad_x", ShownText);
     }
 
@@ -156,6 +158,7 @@ public class KeyPromptTests : InterfaceTest
         Show("""<label text="Chat[(Y)]. [Attack]" /><keycap at="right" sign="Skill3" />""");
         Player.Press(Key.PadWest);
 
+        // Otherwise, garbage collection would interrupt the game from time to time.
         Assert.Equal(0, Player.BytesOfFrames());
     }
 

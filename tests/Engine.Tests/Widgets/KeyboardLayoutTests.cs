@@ -15,6 +15,7 @@ public class KeyboardLayoutTests : InterfaceTest
     private const string Turkish = "UÇVEĞAÜTNKMLSZHPFIIORCGÖDJYŞB.,QWX";
 
     [Theory]
+    // The keys for moving the hero, and the key for drinking a potion.
     [InlineData(American, "W A S D", "Q")]
     [InlineData(French, "Z Q S D", "A")]
     [InlineData(German, "W A S D", "Q")]

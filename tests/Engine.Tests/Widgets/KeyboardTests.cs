@@ -79,11 +79,13 @@ public class KeyboardTests : InterfaceTest
     public void Escape_clicks_a_button_with_this_key_and_otherwise_means_Back_for_one_frame(Key key)
     {
         Show(Question);
+        // "No" has Escape as its key, so this press does not mean Back.
         Player.Feed.KeyDown(key);
         Player.Step();
         Assert.Equal("no", TakeClicks());
         Assert.False(Input.Back);
 
+        // Now there is no button with this key.
         Disappear("question");
         Player.Feed.KeyDown(key);
         Player.Step();
@@ -99,6 +101,7 @@ public class KeyboardTests : InterfaceTest
         Show(Question);
         Press("Enter", clicks: "yes");
 
+        // While "yes" is disabled, Enter does not click the default button behind the question either.
         The<Button>("yes").Usable = false;
         Press("Enter", clicks: Nothing);
     }
@@ -110,6 +113,7 @@ public class KeyboardTests : InterfaceTest
         Disappear("question");
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
+        // A frame counts as a tenth of a second at most, however long it takes.
         Time.LongestStep = 0.1f;
         Appear("question");
         Player.Step();
@@ -135,6 +139,7 @@ public class KeyboardTests : InterfaceTest
         Show(Question);
         Disappear("question");
         Player.Wait(1);
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Press("Enter", clicks: "behind");
 
@@ -153,6 +158,7 @@ public class KeyboardTests : InterfaceTest
     public void A_key_that_was_meant_for_a_popup_that_has_closed_by_itself_clicks_nothing_behind_it(string key)
     {
         Show(Question);
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
         Disappear("question");
@@ -169,6 +175,7 @@ public class KeyboardTests : InterfaceTest
     public void A_key_that_was_meant_for_a_destroyed_popup_clicks_nothing_behind_it()
     {
         Show(Question);
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
         Root.FindDescendant("question")!.Destroy();
@@ -192,6 +199,7 @@ public class KeyboardTests : InterfaceTest
             </object>
             """
         );
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
         Player.FocusedControl = Root.FindDescendant("claim");
@@ -220,9 +228,11 @@ public class KeyboardTests : InterfaceTest
             </object>
             """
         );
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
 
+        // Each answer closes the question.
         Press(key, clicks: expectedClick);
         Press("Enter", clicks: "behind");
     }
@@ -232,6 +242,7 @@ public class KeyboardTests : InterfaceTest
     public void Players_can_press_the_next_key_at_once_when_a_popup_closes_some_time_after_their_answer()
     {
         Show(Question);
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
         Press("Enter", clicks: "yes");
@@ -247,9 +258,11 @@ public class KeyboardTests : InterfaceTest
     public void A_popup_that_closes_behind_another_one_does_not_block_the_keys()
     {
         Show(Question + """<object><veil /><button id="inFront" style="primary" /></object>""");
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
 
+        // The question was behind another popup, so the keys were not meant for it.
         Disappear("question");
         Player.Step();
 
@@ -260,9 +273,11 @@ public class KeyboardTests : InterfaceTest
     public void A_popup_without_buttons_does_not_block_the_keys_when_it_closes()
     {
         Show(Question + """<object id="pleaseWait"><veil /></object>""");
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
 
+        // This popup had no buttons, so the keys were not meant for it.
         Disappear("pleaseWait");
         Player.Step();
 
@@ -273,12 +288,13 @@ public class KeyboardTests : InterfaceTest
     public void The_keys_of_a_fight_work_at_once_when_a_popup_in_front_of_it_has_closed_by_itself()
     {
         Show(Question);
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
         Disappear("question");
         AddHero();
 
-        // A skill on the gamepad is a key of a fight, too.
+        // Attack with the keyboard, and use the second skill with a gamepad.
         Player.Feed.KeyDown(Key.J);
         Player.Feed.KeyDown(Key.PadEast);
         Player.Step();
@@ -291,6 +307,7 @@ public class KeyboardTests : InterfaceTest
     public void In_a_fight_Escape_means_Back_again_a_moment_after_a_popup_has_closed_by_itself()
     {
         Show(Question);
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
         Disappear("question");
@@ -314,6 +331,7 @@ public class KeyboardTests : InterfaceTest
         );
         var hero = AddHero();
         Player.Step();
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
 
         // The hero runs to the right and dodges.
@@ -336,6 +354,7 @@ public class KeyboardTests : InterfaceTest
     {
         Show(Question);
 
+        // The focus starts at the default button.
         Press("Tab", leadsTo: "yes");
         Press("Tab", leadsTo: "no");
         Press("Tab", leadsTo: "yes");
@@ -377,6 +396,7 @@ public class KeyboardTests : InterfaceTest
         Show("<button />");
         AddHero();
 
+        // J is the key for attacks.
         Player.Feed.KeyDown(Key.J);
         Player.Feed.KeyUp(Key.J);
         Player.Step();
@@ -403,6 +423,7 @@ public class KeyboardTests : InterfaceTest
     public void The_D_pad_shows_the_focus_if_the_hero_does_not_use_it_and_the_stick_hides_it()
     {
         Show("<button />");
+        // This hero moves only with the stick.
         AddHero().IsCrossForHero = false;
 
         Player.Feed.KeyDown(Key.PadLeft);
@@ -433,6 +454,7 @@ public class KeyboardTests : InterfaceTest
         Show(ThreeTabs + """<input id="field" at="bottom" width="200" />""");
         The<TextField>("field").Focus();
 
+        // The open tab is "armour", and "rings" is the next one.
         Press("PadRightShoulder", clicks: "rings");
     }
 
@@ -443,6 +465,7 @@ public class KeyboardTests : InterfaceTest
     {
         Show("""<button id="nextPage" shortcut="Right" />""");
 
+        // The button has another shortcut, but it is clicked all the same.
         Press(key, clicks: "nextPage");
     }
 
@@ -454,6 +477,7 @@ public class KeyboardTests : InterfaceTest
         Show(ThreeTabs + """<button id="nextPage" at="bottom" shortcut="Right" />""");
         AddHero();
 
+        // They click neither the next tab nor the next page.
         Press(key, clicks: Nothing);
     }
 
@@ -498,6 +522,7 @@ public class KeyboardTests : InterfaceTest
         hero.Enabled = false;
         for (int tenth = 0; tenth < 10; tenth++)
         {
+            // A held key repeats itself.
             if (device == "arrow key")
                 Player.Feed.KeyRepeat(Key.Down);
             Player.Wait(0.1f);
@@ -505,6 +530,7 @@ public class KeyboardTests : InterfaceTest
 
         Assert.Null(Focused);
 
+        // After the release, the next press shows the focus.
         ReleaseDown(device);
         Press("PadDown");
         Assert.NotNull(Focused);

@@ -111,6 +111,7 @@ public class LabelTests : InterfaceTest
     {
         var readable = ColourTags.MakeReadable(Colour.Parse(colour));
 
+        // Because of rounding, a part of the colour may differ by one step of 255.
         float difference = Vector4.Distance(Colour.Parse(expectedColour).ToVector(), readable.ToVector());
         Assert.InRange(difference, 0, 1.5f / 255);
     }
@@ -123,6 +124,7 @@ public class LabelTests : InterfaceTest
         Show("""<button id="button" size="60 40" text="" />""");
         The<Button>("button").Caption!.Text = ColourTags.Escape(caption);
 
+        // The button is too narrow for its caption.
         Player.Hover("button");
         Player.Wait(0.5f);
 
@@ -169,6 +171,7 @@ public class LabelTests : InterfaceTest
         Localization.Load("key,한국어,English\nclosed,닫힘,Closed\nopens,{0} 개방,Opens {0}");
         Show("""<label id="door" key="closed" active="false" />""");
 
+        // The layout says that the door is closed. Now code says when it opens.
         The<Label>("door").SetFormat("opens", "11:05");
         Appear("door");
         Assert.Equal(["Opens 11:05"], Player.Texts);
@@ -211,9 +214,10 @@ public class LabelTests : InterfaceTest
         Player.AddLayouts(("page", """<ui><label name="hint" key="help" /><label name="amount" /></ui>"""));
         var template = Assets.Find<SceneObject>("page")!;
 
-        LayoutSamples.Current.Show(template, new SceneObject("gallery"), static _ => false);
+        LayoutSamples.Current.Show(template, new SceneObject("gallery"), isUnwanted: static _ => false);
         Player.Step();
 
+        // In the game, code would fill the second label.
         Assert.Equal(["Press a key", "‹amount›"], Player.Texts);
     }
 

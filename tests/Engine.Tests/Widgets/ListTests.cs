@@ -55,6 +55,7 @@ public sealed class ListTests : InterfaceTest
         Fill(Records);
         List.Owner.Add<SteadyScrolling>();
 
+        // Otherwise, garbage collection would interrupt the game from time to time.
         Assert.Equal(0, Player.BytesOfFrames(100));
     }
 
@@ -123,6 +124,7 @@ public sealed class ListTests : InterfaceTest
         ShowList("cell='0 50'");
         Fill(Records);
 
+        // The list creates only a few rows, and uses them again for other records while it scrolls.
         Player.TapInRow("row 700");
 
         Assert.Equal("row 700", TakeLog());

@@ -52,6 +52,7 @@ public class MisclickGuardTests : InterfaceTest
         for (int press = 0; press < 3; press++)
         {
             hand.Press();
+            // This pause is too long for a double click.
             Player.Wait(ReactionTime);
         }
 
@@ -66,6 +67,7 @@ public class MisclickGuardTests : InterfaceTest
         Show(TwoRewards(guard: ""));
         WaitUntilPlayerHasSeenScreen();
 
+        // The first row disappears, so the second click hits the next row.
         DoubleClick(HandOn("claim", device));
 
         Assert.Equal("first second", TakeLog());
@@ -79,6 +81,7 @@ public class MisclickGuardTests : InterfaceTest
         Show(TwoRewards(guard: "<MisclickGuard />"));
         WaitUntilPlayerHasSeenScreen();
 
+        // The next row moves up, but its button ignores the second click.
         DoubleClick(HandOn("claim", device));
 
         Assert.Equal("first", TakeLog());
@@ -104,6 +107,7 @@ public class MisclickGuardTests : InterfaceTest
         DoubleClick(hand);
         Assert.Equal("close", TakeClicks());
 
+        // A later click is meant for the button that was behind the window.
         Player.Wait(ReactionTime);
         hand.Press();
         Assert.Equal("behind", TakeClicks());
@@ -121,6 +125,7 @@ public class MisclickGuardTests : InterfaceTest
         Player.Wait(0.5f);
         Press("PadSouth", clicks: Nothing);
 
+        // Now the fight has been over for more than a second.
         Player.Wait(0.6f);
         Press("PadSouth", clicks: "buy");
     }
@@ -190,6 +195,7 @@ public class MisclickGuardTests : InterfaceTest
     {
         Show(QuestionInFight);
         MisclickGuard.SetFighting(true);
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
 
         // The player attacks three times per second while the question is open.
@@ -210,6 +216,7 @@ public class MisclickGuardTests : InterfaceTest
     public void A_question_accepts_the_first_press_once_the_player_could_see_it(string device, string answer)
     {
         Show(QuestionInFight);
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         // Until now, the player has used the mouse, so no button has the focus.
         ClickBesideButtons();
@@ -227,6 +234,7 @@ public class MisclickGuardTests : InterfaceTest
     public void A_question_ignores_a_key_that_the_player_has_held_since_before_it_appeared(string key)
     {
         Show(QuestionInFight);
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         var hand = new Hand(Player, key);
         hand.Hold();
@@ -252,6 +260,7 @@ public class MisclickGuardTests : InterfaceTest
     public void A_question_ignores_a_finger_that_has_touched_the_screen_since_before_it_appeared()
     {
         Show(QuestionInFight);
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         var finger = new Hand(Player, "touch");
         finger.Hold();
@@ -281,6 +290,7 @@ public class MisclickGuardTests : InterfaceTest
         WaitUntilPlayerHasSeenScreen();
         Player.FocusedControl = Root.FindDescendant("levelUp");
 
+        // Hold the key for more than half a second. A held key repeats itself.
         Player.Feed.KeyDown(Key.Enter);
         for (int repetition = 0; repetition < 12; repetition++)
         {
@@ -306,6 +316,7 @@ public class MisclickGuardTests : InterfaceTest
         WaitUntilPlayerHasSeenScreen();
         var hand = HandOn("sell", device);
 
+        // "Sell" disappears when it is clicked, and "undo" appears in its place.
         hand.Hold();
         Player.Wait(3);
         hand.LetGo();
@@ -319,6 +330,7 @@ public class MisclickGuardTests : InterfaceTest
     public void Fight_buttons_react_to_every_press_however_quickly_they_alternate(string device)
     {
         Show("""<button id="attack" size="80" /><button id="skill" at="center 100 0" size="80" />""");
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         var attack = HandOn("attack", device);
         var skill = HandOn("skill", device);
@@ -338,6 +350,7 @@ public class MisclickGuardTests : InterfaceTest
     public void Enter_clicks_a_guarded_default_button_only_while_it_has_the_focus()
     {
         Show(Shop);
+        // After a click with the mouse, no button has the focus.
         ClickBesideButtons();
         Press("Enter", clicks: Nothing);
 
@@ -376,10 +389,13 @@ public class MisclickGuardTests : InterfaceTest
             <button id="again" style="primary" shortcut="None" at="right" size="300 60"><MisclickGuard /></button>
             """
         );
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
+        // After a click with the mouse, no button has the focus.
         ClickBesideButtons();
         Player.Wait(2);
 
+        // "Again" only looks like a default button, because Enter is not its key.
         Press("Enter", clicks: "close");
     }
 
@@ -430,6 +446,7 @@ public class MisclickGuardTests : InterfaceTest
         );
         var hero = AddHero();
         MisclickGuard.SetFighting(true);
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(1);
         // Close the notice. Now the keys are for the hero again, so no button has the focus.

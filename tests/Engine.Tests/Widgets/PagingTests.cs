@@ -68,6 +68,7 @@ public sealed class PagingTests : InterfaceTest
         ShowBanner("turnsAfter='2'");
 
         Player.Wait(1.5f);
+        // The key has no effect, but it shows that the player is busy.
         Player.Press(Key.A);
         Player.Wait(1.9f);
         Assert.Equal(0, Banner.Page);

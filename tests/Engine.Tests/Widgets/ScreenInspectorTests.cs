@@ -23,6 +23,7 @@ public class ScreenInspectorTests : InterfaceTest
     [Fact]
     public void The_inspector_ignores_what_is_behind_a_popup()
     {
+        // Without the veil, the button would overlap the label.
         Show("""<label text="Behind" /><veil /><button text="Fine" />""");
         Player.Wait(0.5f);
 

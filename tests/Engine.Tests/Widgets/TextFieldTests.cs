@@ -23,6 +23,7 @@ public class TextFieldTests : InterfaceTest
         Player.Type("Ada");
 
         Assert.Equal("", Text);
+        // The field is empty, so it still shows its hint.
         Assert.Equal(["Name"], Player.Texts);
     }
 
@@ -122,6 +123,7 @@ public class TextFieldTests : InterfaceTest
         Player.Type("Oriana Oriana Oriana");
 
         var visibleArea = BoundsOf("view");
+        // The caret is two units wide.
         Assert.InRange(BoundsOf("caret").X, visibleArea.X, visibleArea.Max.X - 2);
     }
 
@@ -224,6 +226,7 @@ public class TextFieldTests : InterfaceTest
 
         Player.Press(Key.Control, Key.V);
 
+        // Only the tab becomes a space.
         Assert.Equal("sword level 3\nbow\n", Text);
     }
 
@@ -307,6 +310,7 @@ public class TextFieldTests : InterfaceTest
         Show("""<input id="field" />""");
         Player.Tap("field");
 
+        // There is nothing at this point.
         Player.TapAt(new Vector2(0, 200));
         Player.Type("Ada");
 
@@ -318,6 +322,7 @@ public class TextFieldTests : InterfaceTest
     {
         Show("""<input id="field" autoFocus="true" />""");
 
+        // There is nothing at this point.
         Player.TapAt(new Vector2(0, 200));
         Player.Type("Ada");
 
@@ -340,6 +345,7 @@ public class TextFieldTests : InterfaceTest
         Player.Type("m");
         Assert.Equal("Adam", Text);
 
+        // This button does not belong to the window, so the next letter is lost.
         Player.Tap("outside");
         Player.Type("!");
         Assert.Equal("Adam", Text);
@@ -355,10 +361,12 @@ public class TextFieldTests : InterfaceTest
             """
         );
 
+        // This is the button A.
         Press("PadSouth", clicks: Nothing);
         Assert.Equal("sent", TakeLog());
         Assert.Equal("", Text);
 
+        // This is the button B. It leaves the text, and closes the window as well.
         Press("PadEast", clicks: "close");
     }
 
@@ -374,6 +382,7 @@ public class TextFieldTests : InterfaceTest
         Assert.Equal("Meet at nine", Text);
         Assert.Equal("sent", TakeLog());
 
+        // The text has been sent, so this press is for the question.
         Press("Enter", clicks: "yes");
     }
 
@@ -384,6 +393,7 @@ public class TextFieldTests : InterfaceTest
         Player.Type("Meet ");
         Appear("question");
 
+        // The first press leaves the text, and the second one answers the question.
         Press("Escape", clicks: Nothing);
         Press("Escape", clicks: "no");
 
@@ -394,6 +404,7 @@ public class TextFieldTests : InterfaceTest
     public void A_question_that_appears_after_a_text_was_sent_gets_the_keys_at_once()
     {
         Show(FieldBehindQuestion);
+        // Send the text before the question appears.
         Press("Enter", clicks: Nothing);
         Assert.Equal("sent", TakeLog());
 
@@ -413,6 +424,7 @@ public class TextFieldTests : InterfaceTest
         Appear("question");
         Player.Step();
 
+        // This press begins a new line.
         Press("Enter", clicks: Nothing);
         Assert.Equal("one\n", Text);
 

@@ -57,6 +57,7 @@ public class TouchTests : InterfaceTest
     {
         Show("""<button id="behind" size="200" /><veil />""");
 
+        // A veil covers the whole screen.
         Player.TapAt(new Vector2(45, 45));
 
         Assert.Equal(Nothing, TakeClicks());
@@ -79,6 +80,7 @@ public class TouchTests : InterfaceTest
     public void Quick_clicks_do_not_go_on_to_the_button_behind_when_their_button_is_hidden()
     {
         Show("""<button id="behind" size="200" /><button id="front" size="200" />""");
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Tap("front");
         Player.Tap("front");
@@ -92,6 +94,7 @@ public class TouchTests : InterfaceTest
     public void Quick_clicks_do_not_go_on_to_the_button_behind_when_their_button_is_destroyed()
     {
         Show("""<button id="behind" size="200" /><button id="front" size="200" />""");
+        // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Tap("front");
         Player.Tap("front");
@@ -106,6 +109,7 @@ public class TouchTests : InterfaceTest
     {
         Show("""<button id="buy" click="#popup.SetActive(true)" /><veil id="popup" active="false" />""");
 
+        // The player clicks twice within one frame. The first click opens the popup.
         Player.Feed.TouchDown(Vector2.Zero);
         Player.Feed.TouchUp(Vector2.Zero);
         Player.Feed.TouchDown(Vector2.Zero);
@@ -199,6 +203,7 @@ public class TouchTests : InterfaceTest
 
         The<Button>("buy").Usable = false;
         Player.Step();
+        // This is the colour of disabled buttons.
         Assert.Equal(Theme.Colours["off"], caption.Colour);
 
         The<Button>("buy").Usable = true;
@@ -222,6 +227,7 @@ public class TouchTests : InterfaceTest
         Player.Step();
         Player.Tap("behind");
         Assert.Equal("behind", TakeClicks());
+        // The message is still fading out.
         Assert.InRange(VisibilityOfMessage(), 0.1f, 0.9f);
 
         Player.Wait(0.1f);
@@ -264,6 +270,7 @@ public class TouchTests : InterfaceTest
     {
         Show(List);
 
+        // Turn the wheel down by one step.
         Player.Feed.Wheel(Vector2.Zero, -1);
         Player.Wait(1);
 
@@ -275,6 +282,7 @@ public class TouchTests : InterfaceTest
     {
         Show(List);
 
+        // The thumb is the part of the scroll bar that players can drag.
         Player.Drag("thumb", new Vector2(0, -30));
 
         Assert.Equal(2 * 30, The<ScrollView>("list").Offset, 0.1f);
@@ -391,6 +399,7 @@ public class TouchTests : InterfaceTest
         WaitOneSecond(hand);
         TakeClicks();
 
+        // The player goes on holding the button while it is disabled.
         The<Button>("more").Usable = false;
         WaitOneSecond(hand);
         The<Button>("more").Usable = true;
@@ -438,6 +447,7 @@ public class TouchTests : InterfaceTest
         ShowButtonWithTooltip("Not enough gold", """usable="false" at="top-right" """);
 
         Player.Hover("button");
+        // At first, the mouse may only be passing over the button.
         Player.Wait(0.3f);
         Assert.Empty(Player.Texts);
 
@@ -471,6 +481,7 @@ public class TouchTests : InterfaceTest
         Player.Wait(0.5f);
         Assert.NotEmpty(Player.Texts);
 
+        // The veil of a popup covers the whole screen.
         Player.Make("<ui><veil /></ui>");
         Player.Step(2);
 
@@ -488,6 +499,7 @@ public class TouchTests : InterfaceTest
             """
         );
 
+        // The usable button is right above the disabled one.
         Player.Hover("disabled");
         Player.Wait(0.5f);
 
@@ -519,6 +531,7 @@ public class TouchTests : InterfaceTest
         Player.Wait(7);
         Assert.Empty(Player.Texts);
 
+        // Move the mouse to another button and back.
         Player.Hover("other");
         Player.Wait(1);
         Player.Hover("button");
@@ -545,6 +558,7 @@ public class TouchTests : InterfaceTest
     {
         Show("""<button id="buy" text="Buy" /><veil id="wait" /><label text="Please wait" />""");
 
+        // The veil is in front of the button.
         string message = Assert.Throws<TestFailure>(() => Player.Tap("Buy")).Message;
 
         Assert.Contains("the touch goes to \"made/wait\"", message);

@@ -5,6 +5,7 @@ public class TweenTests : InterfaceTest
 {
     [Theory]
     [InlineData("", 0.25f, 25)]
+    // After its end, a tween leaves the object where it is.
     [InlineData("", 3, 100)]
     [InlineData("delay='0.5'", 0.5f + 0.25f, 25)]
     // A loop begins again at the start, and "pingPong" goes back and forth.
@@ -55,6 +56,7 @@ public class TweenTests : InterfaceTest
         tween.PlayBackward();
         Player.Step(1, seconds: 0.25f);
 
+        // The sprite has faded in for three quarters of a second, and out for one quarter.
         Assert.Equal(0.5f, The<Sprite>("sprite").Alpha, 0.001f);
     }
 
@@ -130,6 +132,7 @@ public class TweenTests : InterfaceTest
     {
         Show("""<sprite id="panel" at="right -16 0" size="100" motion="slideIn right" />""");
 
+        // The panel has just begun to slide in.
         Screen.Resize(1480, 720);
         Player.Wait(1);
 

@@ -63,6 +63,7 @@ public class WidgetLayoutTests : InterfaceTest
             """
         );
 
+        // The bar is always 32 units narrower than the screen.
         Screen.Resize(1680, 720);
         Player.Step();
 
@@ -93,6 +94,7 @@ public class WidgetLayoutTests : InterfaceTest
             <sprite id="frame" pivot="left" />
             """
         );
+        // The frame is larger than its target on all sides.
         The<Widget>("frame").AnchorEdges(Root.FindDescendant("target")!, left: -10, bottom: -20, right: 30, top: 40);
 
         Root.FindDescendant("target")!.LocalPosition += new Vector3(5, 0, 0);
@@ -119,6 +121,7 @@ public class WidgetLayoutTests : InterfaceTest
             """
         );
 
+        // The grid has two columns, and its cells are 60 units wide and 70 high.
         Assert.Equal(new Vector2(10, 10), BoundsOf("first").Min);
         Assert.Equal(new Vector2(10 + 60, 10), BoundsOf("second").Min);
         Assert.Equal(new Vector2(10, 10 + 70), BoundsOf("third").Min);
@@ -143,6 +146,7 @@ public class WidgetLayoutTests : InterfaceTest
         The<Grid>("grid").Compare = (left, right) => string.CompareOrdinal(right.Name, left.Name);
         The<Grid>("grid").RepositionNow();
 
+        // The grid has two columns, and its cells are 60 units wide and 70 high.
         Assert.Equal(new Vector2(10, 10), BoundsOf("c").Min);
         Assert.Equal(new Vector2(10 + 60, 10), BoundsOf("b").Min);
         Assert.Equal(new Vector2(10, 10 + 70), BoundsOf("a").Min);
@@ -172,6 +176,8 @@ public class WidgetLayoutTests : InterfaceTest
             float spaceAtTheLeft = first.X;
             float spaceAtTheRight = 1280 - second.Max.X;
             Assert.Equal(spaceAtTheLeft, spaceAtTheRight);
+
+            // The children also keep their gap, and stay at the bottom of the screen.
             Assert.Equal(20, second.X - first.Max.X);
             Assert.Equal(first.Centre.Y, second.Centre.Y);
             Assert.Equal(720, first.Max.Y);

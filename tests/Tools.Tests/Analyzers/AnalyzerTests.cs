@@ -64,6 +64,7 @@ public sealed class AnalyzerTests
         Assert.Equal(brokenRule, await FindBrokenRule($"object M() => {callback};", new CallbackAnalyzer()));
 
     [Theory]
+    // The method "Buy" needs a number and a text.
     [InlineData(
         """
             object M() => Create(nameof(Buy), "a");
@@ -113,6 +114,7 @@ public sealed class AnalyzerTests
     [InlineData("void M() { int row = 1; }", WrongPrefix)]
     [InlineData("void M() { int iRow = 1, i = 2; SceneObject vOwner = Owner; }", Nothing)]
     [InlineData("void M(string name) { }", WrongPrefix)]
+    // Parameters of public methods need no prefix.
     [InlineData("public void M(string name) { }", Nothing)]
     public async Task Locals_and_private_parameters_begin_with_the_prefix_of_their_type(
         string member,

@@ -25,6 +25,7 @@ public sealed class ColumnGeneratorTests
     [InlineData("readonly int m_iKept;")]
     public void A_member_that_cannot_be_set_is_not_read(string member)
     {
+        // The generated code must be the same with and without the member.
         const string OtherMember = "int m_iPrice;";
 
         Assert.Equal(GenerateCodeFor(OtherMember), GenerateCodeFor(OtherMember + member));

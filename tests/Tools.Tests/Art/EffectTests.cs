@@ -28,6 +28,7 @@ public sealed class EffectTests
         var paths = OpenBundle("Assets/fx").Contents.Select(entry => entry.Path).Where(IsTemporary).ToList();
         var unit = new SceneObject("unit").Add<KQ_SimpleComp>();
 
+        // Make sure that the test has found the effects at all.
         Assert.Contains("Prefabs/FX/slash_burster", paths);
         Assert.All(paths, path =>
         {
@@ -51,6 +52,7 @@ public sealed class EffectTests
             bool isProjectile = path.Contains("/shot_");
             Assert.InRange(lastFrameWithParticles, 5, isProjectile ? frame : frame - 2);
 
+            // The effect must not disappear before its sound has ended.
             float seconds = frame * TestClient.FrameSeconds;
             Assert.InRange(MeasureSeconds(effect.Get<SoundSource>()?.Clip), 0, seconds);
         });

@@ -101,6 +101,7 @@ public sealed class FigureMotionTests
                 for (int bone = 0; bone < rotations.Length && previous != null; bone++)
                 {
                     float degrees = DegreesBetween(previous[bone], rotations[bone]);
+                    // A faster turn would look like a mistake.
                     if (degrees > 55)
                         Assert.Fail($"{model.Nodes[bone].Name} turns {degrees} degrees at {time} s of {clip.Name}.");
                 }
@@ -143,6 +144,7 @@ public sealed class FigureMotionTests
     {
         using var client = OpenContent();
 
+        // Compare where the head lies in the end.
         Near.Equal(FindHeadAfter(Die), FindHeadAfter(Dead), within: 0.05f);
 
         Vector3 FindHeadAfter(int state) =>
@@ -158,12 +160,14 @@ public sealed class FigureMotionTests
         var calls = FigureTests.Read(name).Clips.SelectMany(clip => clip.Events).Select(clipEvent => clipEvent.Call);
         foreach (var call in calls.Where(call => call.Name == "PlaySound"))
         {
+            // The name of the sound is between quotes.
             string sound = Regex.Match(call.ToString(), "'(.*)'").Groups[1].Value;
             Assert.True(Assets.Find<SoundClip>(sound).Exists(), $"There is no sound {sound}.");
         }
     }
 
     [Theory]
+    // These are all sounds within the first 0.8 seconds.
     [InlineData("goblin", Attack, "goblin_attack swing_2")]
     [InlineData("wolf", Hit, "wolf_hurt")]
     [InlineData("lich", Die, "lich_die")]
@@ -171,6 +175,7 @@ public sealed class FigureMotionTests
     public void Animations_of_near_figures_can_be_heard(string name, int state, string expectedSounds) =>
         Assert.Equal(expectedSounds, PlayAndListen(name, state, distance: 5));
 
+    /// <summary>The player is 40 metres away.</summary>
     [Fact]
     public void Animations_of_distant_figures_are_silent() =>
         Assert.Equal("", PlayAndListen("goblin", Attack, distance: 40));

@@ -119,6 +119,7 @@ public sealed class FigureTests
     }
 
     [Theory]
+    // Every object has the first method, and every animator the second one.
     [InlineData("SetActive(true)")]
     [InlineData("Travel(1, 2)")]
     public void A_clip_event_that_can_run_is_no_mistake(string call) => Assert.Empty(FindMistakesInClipWith(call));
@@ -189,6 +190,7 @@ public sealed class FigureTests
         string newFolder = Path.Combine(folder.Path, "content", "generated");
         string[] newFiles = Directory.GetFiles(newFolder, "*", SearchOption.AllDirectories);
         Assert.NotEmpty(newFiles);
+        // Compare each new file with the one that belongs to the game.
         foreach (string newFile in newFiles)
         {
             string oldFile = Path.Combine(GeneratedFolder, Path.GetRelativePath(newFolder, newFile));

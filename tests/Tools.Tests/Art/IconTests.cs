@@ -11,6 +11,7 @@ public sealed class IconTests
     public void An_icon_that_was_drawn_too_large_and_off_centre_is_fitted_into_its_picture_with_its_outline()
     {
         var sheet = new SvgSheet();
+        // A golden square with sides of 100 units, whose middle is not at (0, 0).
         sheet.Pen.At(40, -25).RoundedPart(Outline.Box(-50, -50, 100, 100), IconMaterial.Gold);
 
         using var picture = Paint(sheet.ToString(), size: 64);
@@ -45,6 +46,7 @@ public sealed class IconTests
 
         using var picture = Paint(sheet.ToString(), size: 64);
 
+        // Compare two points near the middle, which is at 32.
         var left = picture.GetPixel(30, 32);
         var right = picture.GetPixel(33, 32);
         Assert.True(left.Red > right.Red + 25);
@@ -57,6 +59,7 @@ public sealed class IconTests
         const int MinVisiblePixels = 200;
         const int MinDifferentPixels = 100;
         var icons = new List<(string File, SKColor[] Pixels)>();
+        // Paint all icons of the game.
         foreach (string atlas in (string[])["item", "skill", "icon"])
         {
             string folder = Path.Combine(Repository.Root, "content", "generated", "art", atlas);
@@ -74,6 +77,7 @@ public sealed class IconTests
             int visiblePixels = icon.Pixels.Count(pixel => pixel.Alpha > 128);
             Assert.True(visiblePixels >= MinVisiblePixels, $"{icon.File} is nearly empty.");
 
+            // Compare each icon with all those before it.
             foreach (var other in icons.Take(i))
             {
                 int differentPixels = icon.Pixels.Zip(other.Pixels, AreDifferent).Count(isDifferent => isDifferent);

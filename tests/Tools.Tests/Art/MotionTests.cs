@@ -57,6 +57,7 @@ public sealed class MotionTests
         const float StepLength = 2.4f;
         var placeAtStart = FindFootInWorld(0);
 
+        // The foot is on the ground during the first quarter of a step.
         foreach (float phase in (float[])[0.08f, 0.16f, 0.24f])
             Near.Equal(placeAtStart, FindFootInWorld(phase), within: 0.001f);
 
@@ -88,6 +89,7 @@ public sealed class MotionTests
     [Fact]
     public void The_tip_of_a_weapon_that_points_down_rests_on_the_ground()
     {
+        // The weapon is longer than the hand is high, so its tip would be in the ground.
         var pose = new SolvedPose(skeleton, Pose.Rest.Aim("hand_r", pitch: 70));
 
         Assert.Equal(0, PointOnWeapon(pose, WeaponLength).Y, tolerance: 0.02f);

@@ -49,6 +49,7 @@ public sealed class ShapeTests
     {
         var ground = new Shape();
         ground.Sheet(10, 1, (column, row) => ground.VertexAt(new Vector3(column, 0, row)));
+        // The roof covers only the beginning of the ground.
         var roof = new Shape();
         roof.Box(new Vector3(0, 0.3f, 0), new Vector3(4, 0.1f, 4), bevel: 0.02f);
 

@@ -155,10 +155,11 @@ public sealed class StageGroundTests : IDisposable
     }
 
     [Fact]
-    public void The_town_has_a_reachable_place_for_every_NPC()
+    public void Every_NPC_of_the_town_stands_on_walkable_ground()
     {
         var town = Show("town");
 
+        // The last value of the enumeration is the number of NPCs, and no NPC itself.
         var npcs = Enum.GetValues<KQ_ContentsMoveNPCType>().Where(npc => npc != KQ_ContentsMoveNPCType.count);
         foreach (var npc in npcs)
         {
@@ -172,6 +173,7 @@ public sealed class StageGroundTests : IDisposable
     {
         var position = Show("town").FindDescendant("sculpture_pos")!.Position;
 
+        // There is no walkable ground within a metre of its middle.
         Assert.False(IsOnGround(position, tolerance: 1));
     }
 

@@ -21,21 +21,26 @@ public sealed class CharacterSheetTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
-    // In the next tests, each set of items is given by the id of its first item.
     [Fact]
     public void The_stats_of_a_newcomer_are_correct() =>
-        AssertSheetIsCorrect(new HeroSetup(ClassId: 1, Level: 1, ArmourSet: 100100, JewelSet: 100110));
+        AssertSheetIsCorrect(
+            new HeroSetup(ClassId: 1, Level: 1, FirstItemOfArmourSet: 100100, FirstItemOfJewelSet: 100110)
+        );
 
     [Fact]
     public void The_stats_of_a_hero_with_skills_and_better_items_are_correct() =>
         AssertSheetIsCorrect(
-            new HeroSetup(ClassId: 2, Level: 23, ArmourSet: 200320, JewelSet: 2220210) { Grade = 2, ItemLevel = 13 }
+            new HeroSetup(ClassId: 2, Level: 23, FirstItemOfArmourSet: 200320, FirstItemOfJewelSet: 2220210)
+            {
+                Grade = 2,
+                ItemLevel = 13,
+            }
         );
 
     [Fact]
     public void The_stats_of_a_hero_with_reinforced_items_of_two_ancient_sets_are_correct() =>
         AssertSheetIsCorrect(
-            new HeroSetup(ClassId: 3, Level: 61, ArmourSet: 2330300, JewelSet: 2130310)
+            new HeroSetup(ClassId: 3, Level: 61, FirstItemOfArmourSet: 2330300, FirstItemOfJewelSet: 2130310)
             {
                 Grade = 5,
                 ItemLevel = 20,
@@ -47,7 +52,7 @@ public sealed class CharacterSheetTests : IDisposable
     [Fact]
     public void The_stats_of_a_hero_with_a_complete_ancient_set_are_correct() =>
         AssertSheetIsCorrect(
-            new HeroSetup(ClassId: 1, Level: 100, ArmourSet: 2410500, JewelSet: 2410510)
+            new HeroSetup(ClassId: 1, Level: 100, FirstItemOfArmourSet: 2410500, FirstItemOfJewelSet: 2410510)
             {
                 Grade = 7,
                 ItemLevel = 26,
@@ -57,6 +62,7 @@ public sealed class CharacterSheetTests : IDisposable
         );
 
     [Theory]
+    // The arguments are a class, a level, and then items, skills and a costume.
     [InlineData("knight 1", "\"knight\" is none of")]
     [InlineData("saber 101", "no number from 1 to 100")]
     [InlineData("saber 1 101", "cannot wear item")]
@@ -101,9 +107,9 @@ public sealed class CharacterSheetTests : IDisposable
             .Select(line => int.Parse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)[column]));
 
     /// <summary>A hero with ten items: a weapon and armour from one set, and jewels from another one.</summary>
-    /// <param name="ArmourSet">The id of the first of the ten items in this set. The others follow.</param>
-    /// <param name="JewelSet">The id of the first item in the other set.</param>
-    private sealed record HeroSetup(int ClassId, int Level, int ArmourSet, int JewelSet)
+    /// <param name="FirstItemOfArmourSet">The id of the first of the ten items in this set. The others follow.</param>
+    /// <param name="FirstItemOfJewelSet">The id of the first item in the other set.</param>
+    private sealed record HeroSetup(int ClassId, int Level, int FirstItemOfArmourSet, int FirstItemOfJewelSet)
     {
         public int Grade { get; init; }
 
@@ -191,7 +197,11 @@ public sealed class CharacterSheetTests : IDisposable
             [
                 .. Enumerable
                     .Range(0, AllItems)
-                    .Select(part => itemRows[part + (part < ItemsOfArmourSet ? hero.ArmourSet : hero.JewelSet)]),
+                    .Select(part =>
+                        itemRows[
+                            part + (part < ItemsOfArmourSet ? hero.FirstItemOfArmourSet : hero.FirstItemOfJewelSet)
+                        ]
+                    ),
             ];
 
             // These groups of skills change stats. A newcomer has none of them.

@@ -56,6 +56,7 @@ public sealed class ContentBuildTests : IDisposable
         for (int i = 0; i < 200; i++)
             folder.Write($"content/templates/UI/row_{i}.xml", "<object />");
 
+        // Four builds write into the same folder.
         var mistakes = Enumerable.Range(0, 4).AsParallel().WithDegreeOfParallelism(4).SelectMany(_ => Build());
 
         Assert.Empty(mistakes);
@@ -87,6 +88,7 @@ public sealed class ContentBuildTests : IDisposable
     [Fact]
     public void A_handmade_file_replaces_the_generated_one()
     {
+        // There is a handmade template for the box, but none for the crate.
         folder.Write("content/generated/templates/Base/box.xml", """<object name="generated" />""");
         folder.Write("content/generated/templates/Base/crate.xml", """<object name="generated" />""");
 
@@ -128,7 +130,7 @@ public sealed class ContentBuildTests : IDisposable
 
     [Fact]
     public void A_sound_in_an_unknown_format_is_reported() =>
-        AssertOnlyMistake("content/sounds/noise.wav", "no sound", 1, "neither WAV nor OGG");
+        AssertOnlyMistake("content/sounds/noise.wav", "no sound", expectedLine: 1, "neither WAV nor OGG");
 
     /// <summary>The game opens the bundle of a place only together with the scenes in it.</summary>
     [Fact]
@@ -144,6 +146,7 @@ public sealed class ContentBuildTests : IDisposable
             """
         );
         folder.Write("content/templates/Places/cave.xml", """<object><use template="UI/list" /></object>""");
+        // The bundle "cave" contains the scene "inside", but not the scene "outside".
         const string Scene = """<scene><use template="Places/cave" /></scene>""";
         folder.Write("content/scenes/inside.xml", Scene);
         string sceneOutside = folder.Write("content/scenes/outside.xml", Scene);
@@ -156,6 +159,7 @@ public sealed class ContentBuildTests : IDisposable
     {
         Build();
 
+        // The second line has a mistake. The words of the report do not matter here.
         AssertOnlyMistake(
             "content/bundles.xml",
             "<bundles>\n<bundle name='ui' arrives='soon' /></bundles>",

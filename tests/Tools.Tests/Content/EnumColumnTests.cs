@@ -29,6 +29,7 @@ public sealed class EnumColumnTests : IDisposable
     [Fact]
     public void A_wrong_name_is_reported_with_its_file_and_line()
     {
+        // In the third line, the name of the kind is misspelt.
         var findings = BuildItems("iID,btKind\n100,helmet\n101,helmit\n");
 
         var finding = Assert.Single(findings, finding => finding.Message.Contains("helmit"));

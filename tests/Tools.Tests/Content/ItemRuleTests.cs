@@ -43,6 +43,7 @@ public sealed class ItemRuleTests
     {
         using var folder = new TempFolder();
         CopyTables(folder);
+        // Make all mistakes in a copy of the tables.
         foreach (var mistake in Mistakes)
         {
             string file = Path.Combine(folder.Path, "content", "tables", mistake.File);

@@ -11,6 +11,7 @@ public class MisclickGuardCheckTests
 
     [Theory]
     [InlineData("""<button text="Buy"><sprite sprite="icon_odin" /></button>""", "costs odin")]
+    // Players cannot cancel a duel that they have accepted.
     [InlineData(AcceptDuel, "calls SendAction")]
     public void A_button_that_costs_odin_or_cannot_be_undone_needs_a_misclick_guard(string button, string reason) =>
         Assert.Contains(reason, Assert.Single(FindMistakes(button)));

@@ -21,6 +21,7 @@ public sealed class NamesInCodeTests
     [Fact]
     public void All_sounds_that_a_line_can_play_are_found()
     {
+        // The line also contains the name of an object, which is no sound.
         var names = FindNames("""Sounds.Play(bWon ? "good" : "bad"); Find("child");""");
 
         Assert.Equal(["good SoundClip", "bad SoundClip"], names);
@@ -29,6 +30,7 @@ public sealed class NamesInCodeTests
     [Fact]
     public void Only_the_name_that_a_sprite_gets_is_found()
     {
+        // "gold" is only compared with something, and "other" is only passed to a method.
         var names = FindNames("""vIcon.SpriteName = strKind == "gold" ? "coin" : IconOf("other");""");
 
         Assert.Equal(["coin Drawing"], names);

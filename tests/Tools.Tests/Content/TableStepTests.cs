@@ -70,6 +70,7 @@ public sealed class TableStepTests : IDisposable
     [Fact]
     public void Each_mistake_in_the_tables_is_reported_with_its_line()
     {
+        // Make all mistakes of the list at the top, and remember their lines.
         var lines = Mistakes.ToDictionary(
             mistake => mistake,
             mistake => Change(mistake.File, mistake.Row, mistake.Cell)

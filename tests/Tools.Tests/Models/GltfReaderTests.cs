@@ -53,6 +53,7 @@ public sealed class GltfReaderTests : IDisposable
     public void Small_details_such_as_grass_cast_no_shadow()
     {
         var node = Scene.CreateNode("grass");
+        // The file says that this is only a detail.
         node.Extras = Json.Parse("""{ "detail": true }""");
         AddMesh(node, Floor, [0, 1, 2]);
 
@@ -226,6 +227,7 @@ public sealed class GltfReaderTests : IDisposable
 
         var mesh = Import().Find<SkinnedMeshRenderer>()!.Mesh!;
 
+        // The game draws this version when the figure is far away.
         var simplified = mesh.Chunks[0].Levels[2];
         int headDetail = CountCornersOf("head");
         int chestDetail = CountCornersOf("chest");
@@ -239,12 +241,14 @@ public sealed class GltfReaderTests : IDisposable
     public void Two_nodes_with_the_same_name_are_reported()
     {
         Scene.CreateNode("arm");
+        // The clip moves one of the two nodes, and could not say which.
         CreateClip("wave", Scene.CreateNode("arm"));
 
         Assert.Contains("Several nodes have the name \"arm\"", Record.Exception(() => Import()).Message);
     }
 
     [Theory]
+    // The clip only lasts one second, and the second call has no closing bracket.
     [InlineData("""{ "time": 3, "call": "Late()" }""", "only lasts")]
     [InlineData("""{ "time": 0, "call": "Open(" }""", "is no call")]
     public void A_clip_event_that_can_never_run_is_reported(string clipEvent, string reason)

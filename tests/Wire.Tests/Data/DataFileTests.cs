@@ -34,6 +34,7 @@ public sealed class DataFileTests : IDisposable
     [Fact]
     public void A_renamed_file_cannot_be_read()
     {
+        // The name is a part of the key with which a file is encrypted.
         var download = new Download("https://host/Other.quib", Convert.FromBase64String(ForeignFile));
 
         Assert.Throws<InvalidDataException>(() => KQ_JSONCtrl.LoadFromWWW(download));
@@ -76,6 +77,7 @@ public sealed class DataFileTests : IDisposable
         string path = Path.Combine(folder, "running");
         AtomicFile.Write(path, [0]);
         using var end = new CancellationTokenSource();
+        // Read the file again and again, like another program.
         var reading = Task.Run(() =>
         {
             while (!end.IsCancellationRequested)
@@ -102,6 +104,7 @@ public sealed class DataFileTests : IDisposable
         string fileOfAnotherProgram = CreateFile("notes.tmp", minutesAgo: 9);
         string finishedFile = CreateFile("sound", minutesAgo: 9);
 
+        // A write that began more than a minute ago will never be finished.
         AtomicFile.RemoveLeftovers(folder, olderThanUtc: now.AddMinutes(-1));
 
         Assert.False(File.Exists(unfinishedWrite));
@@ -119,6 +122,7 @@ public sealed class DataFileTests : IDisposable
     }
 
     [Theory]
+    // The bytes are given in hexadecimal, and begin with the lowest one.
     [InlineData("12", Integer, "0C000000")]
     [InlineData("2147483647", Integer, "FFFFFF7F")]
     [InlineData("2147483648", Double, "000000000000E041")]
@@ -297,10 +301,12 @@ public sealed class DataFileTests : IDisposable
         new Random(1).NextBytes(bytes);
         string packed = folder + "/packed";
         string target = folder + "/new folder/target";
+        // Pack the bytes, and unpack them into a new folder.
         Encryptor.Compress(bytes, packed, bCompress: true, folder);
         Encryptor.Compress(packed, target, bCompress: false, folder);
 
         byte[] complete = File.ReadAllBytes(packed);
+        // Unpack the same file again, but without its end.
         foreach (int length in new[] { 0, complete.Length / 2, complete.Length - 1 })
         {
             Assert.Throws<InvalidDataException>(() =>

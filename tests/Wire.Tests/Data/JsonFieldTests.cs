@@ -29,6 +29,7 @@ public sealed class JsonFieldTests : IDisposable
         Assert.Equal(expected, KQ_JSONCtrl.GetINT(CreateRow(text), Key, Default));
 
     [Theory]
+    // This number is too large for an ordinary integer.
     [InlineData("2147483648", 2_147_483_648)]
     [InlineData("4.5", Default)]
     public void A_field_is_read_as_a_long_number_or_the_default(string text, long expected) =>
@@ -36,6 +37,7 @@ public sealed class JsonFieldTests : IDisposable
 
     [Theory]
     [InlineData("42", 42)]
+    // A byte goes from 0 to 255.
     [InlineData("256", Default)]
     [InlineData("-1", Default)]
     public void A_field_is_read_as_a_byte_or_the_default(string text, byte expected) =>
@@ -44,6 +46,7 @@ public sealed class JsonFieldTests : IDisposable
     [Theory]
     [InlineData("4.5", 4.5f)]
     [InlineData("3e2", 300)]
+    // Unlike whole numbers, fractions may have commas between thousands.
     [InlineData("1,000", 1000)]
     [InlineData("NaN", Default)]
     [InlineData("", Default)]
@@ -87,6 +90,7 @@ public sealed class JsonFieldTests : IDisposable
         var row = JsonNode.Parse("""{"object": {"array": [1, 2]}}""")!;
 
         Assert.Equal("", KQ_JSONCtrl.Get(row, "object"));
+        // The array has only two elements, and they have no members.
         Assert.Null(row["object"]?["array"]?[2]?["member"]);
     }
 
@@ -108,6 +112,7 @@ public sealed class JsonFieldTests : IDisposable
     [Theory]
     [InlineData("")]
     [InlineData("<html>")]
+    // This is JSON, but a reply is never a plain number.
     [InlineData("12")]
     public void A_reply_that_is_not_JSON_is_read_as_null(string reply) => Assert.Null(JsonNode.Parse(reply));
 

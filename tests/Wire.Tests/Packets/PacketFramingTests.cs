@@ -45,6 +45,7 @@ public class PacketFramingTests
         var buffer = CreateReceiveBuffer();
         var receivedMessages = new List<byte[]>();
         int position = 0;
+        // Receive the stream piece by piece.
         while (position < stream.Length)
         {
             int freeSpace = buffer.GetBufferSize() - buffer.GetReadBytes();
@@ -55,6 +56,7 @@ public class PacketFramingTests
             buffer.SetReadBytes(pieceLength);
             position += pieceLength;
 
+            // Take all messages out of the buffer that are complete by now.
             while (buffer.CheckMessage() == CPacket.MessageComplete)
             {
                 var packet = new CPacket();
@@ -62,6 +64,7 @@ public class PacketFramingTests
                 receivedMessages.Add(packet.Bytes.ToArray());
             }
 
+            // Make room for the next piece.
             buffer.Flush();
         }
 
@@ -88,6 +91,7 @@ public class PacketFramingTests
         var packet = new CPacket(4100);
         int freeSpace = MaxSize - packet.GetBufferSize();
 
+        // One byte too many does not fit, so the buffer stays as small as it was.
         Assert.False(packet.CheckPacketSize(freeSpace + 1));
         Assert.Equal(512, packet.GetBufferSize());
 

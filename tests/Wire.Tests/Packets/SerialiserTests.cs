@@ -23,6 +23,7 @@ public class SerialiserTests
             "0300 616263" // strText
         );
 
+    /// <summary>Of an empty text, only its length is written, 0.</summary>
     [Fact]
     public void A_text_that_is_null_is_written_like_an_empty_one() =>
         AssertWrittenAs(new CS_ADVERTISEMENT_ACK { strAD = null! }, "0000");
@@ -285,6 +286,7 @@ public class SerialiserTests
         var packet = Packets.From(message.ToPacket().Bytes);
 
         Assert.Equal(77, CS_BROADCASTING.GetTarget(packet));
+        // The packet also says which kind of record it contains.
         var record = packet.Read(new CS_BROADCASTING(packet.GetSubData())).sub;
         Assert.Equal(3, Assert.IsType<CC_ARENAGIVEUP>(record).m_lUnitID);
     }
@@ -320,6 +322,7 @@ public class SerialiserTests
         var record = firstAction.Read(new CS_OBJACTION(firstAction.GetSubData())).sub;
         Assert.Equal(counts, Assert.IsType<CC_TRIGGER>(record).m_vCounts);
 
+        // The second action belongs to no object.
         CS_OBJACTION.GetObj(receivedList.lstObjAction[1], out kind, out id, out sequence);
         Assert.Equal(0, kind);
         Assert.Equal(0, id);
@@ -327,7 +330,7 @@ public class SerialiserTests
     }
 
     [Fact]
-    public void A_message_that_is_too_long_is_dropped_and_logged()
+    public void A_message_that_is_too_long_to_be_sent_is_logged()
     {
         List<string> log = [];
         var host = new CSessionHost { OnOverflow = log.Add };
@@ -342,10 +345,11 @@ public class SerialiserTests
     }
 
     [Fact]
-    public void A_list_with_an_action_that_is_too_long_is_dropped_and_logged()
+    public void A_list_with_an_action_that_is_too_long_to_be_sent_is_logged()
     {
         List<string> log = [];
         var host = new CSessionHost { OnOverflow = log.Add };
+        // The text alone is nearly as long as a message may be.
         var tooLong = new CS_OBJACTION(new CC_CHAT { m_strNAME = new string('a', CPacket.MaxSize - 1) });
 
         new CS_OBJACTIONLIST { lstObjAction = [tooLong.Make()!] }.Send(host);
@@ -362,6 +366,7 @@ public class SerialiserTests
             byte[] message = Packets.Of(CreateFilledRecord(type)).Bytes.ToArray();
             for (int round = 0; round < 400; round++)
             {
+                // Every second message is also cut short.
                 byte[] damaged = Damage(message, isCutShort: round % 2 == 1, random);
                 var packet = Packets.From(damaged);
 

@@ -71,6 +71,7 @@ public sealed class SessionTests : IDisposable
             .. Scramble(SecondMessage, CPacket.MaxSize),
             .. Scramble(ThirdMessage),
         ];
+        // The second message is as long as possible. Send all of them in pieces of seven bytes.
         foreach (byte[] piece in bytes.Chunk(7))
             server.Write(piece);
 
@@ -123,6 +124,7 @@ public sealed class SessionTests : IDisposable
 
         byte[] good = Scramble(FirstMessage);
         byte[] damaged = Scramble(SecondMessage);
+        // Change a single bit.
         damaged[damagedByte] ^= 16;
         server.Write([.. good, .. damaged, .. Scramble(ThirdMessage)]);
 
@@ -177,6 +179,7 @@ public sealed class SessionTests : IDisposable
         Assert.False(client.Send(new CPacket(FirstMessage)));
         for (int i = 0; i < MessageCount; i++)
             Assert.Equal(FirstMessage + i, ReadAtServer().GetID());
+        // SELF means that the client itself has closed the session.
         ExpectClose(SOCK_ERROR.SELF);
     }
 
