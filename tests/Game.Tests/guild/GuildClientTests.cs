@@ -193,6 +193,7 @@ public sealed class GuildClientTests : IDisposable
         Assert.Null(row.a_vGuildMember);
     }
 
+    /// <summary>Notices appear as lines in the chat.</summary>
     [Theory]
     [InlineData(skillreset)]
     [InlineData(skillup)]
@@ -238,6 +239,7 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal(elder, client.Account.a_vGuildPersonalInfo.a_ePosition);
     }
 
+    /// <summary>In a plunder, each guild defends its core against the others.</summary>
     [Fact]
     public void What_happens_to_cores_in_a_plunder_appears_in_chat()
     {

@@ -38,7 +38,10 @@ public sealed class PlunderStageTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
-    /// <summary>A notice says how long the core has been standing, or minus the seconds until it is back.</summary>
+    /// <summary>
+    /// A notice says how long the core has been standing, or minus the seconds until it is back. When it has been
+    /// standing for 300 seconds, the damage rises to 150 %, and after 600 seconds to 200 %.
+    /// </summary>
     [Theory]
     [InlineData(-3, 1, 1, "Core respawns in 1s")]
     [InlineData(-3, 4, 1, "")]

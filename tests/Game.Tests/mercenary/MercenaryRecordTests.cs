@@ -91,7 +91,8 @@ public class MercenaryRecordTests : RecordTest
     {
         using var folder = UseFolderForOptions();
 
-        // The service has not sent the ranks yet, so nobody knows whether the hero still has this one.
+        // The player chooses the title of the first rank. The service has not sent the ranks yet, so nobody knows
+        // whether the hero still has this one.
         Assert.Equal("", ChooseTitle(OwnHero(), WeeklyTitle(Selection_8)));
     }
 
@@ -101,7 +102,7 @@ public class MercenaryRecordTests : RecordTest
         using var folder = UseFolderForOptions();
         var hero = OwnHero();
 
-        // The service has sent the ranks.
+        // The service has sent the ranks, and the player chooses the title of the first one.
         KQ_ResMGR.a_inst.a_bTitleSET = true;
         Assert.Equal("first", ChooseTitle(hero, WeeklyTitle(Selection_8)));
 
@@ -126,6 +127,7 @@ public class MercenaryRecordTests : RecordTest
         // The service has sent the ranks.
         KQ_ResMGR.a_inst.a_bTitleSET = true;
 
+        // The title "king" is only for the first rank of all time.
         var titleOfRank = new KQ_MercenaryTitleData { a_eKindType = Selection, a_eGradeType = Selection_8 };
         Assert.Equal("king", ChooseTitle(hero, titleOfRank));
 

@@ -9,6 +9,10 @@ public sealed class StageExitTests
     private const string Town = "ui_castle_town01";
     private const string Guild = "ui_scene_guild";
 
+    /// <summary>
+    /// The player leaves the stage from the pause menu. Each mode has its own web call, and leads to the map, the town
+    /// or the guild.
+    /// </summary>
     [Theory]
     [InlineData(mission, "kq_stage_result", Map)]
     [InlineData(daily, "kq_pve_stage_result", Map)]
@@ -27,6 +31,7 @@ public sealed class StageExitTests
         Assert.Equal(nextScene, Scenes.Current);
     }
 
+    /// <summary>The player leaves the stage from the pause menu.</summary>
     [Theory]
     [InlineData(arena, Town)]
     [InlineData(plunder, Town)]

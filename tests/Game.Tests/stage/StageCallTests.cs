@@ -21,7 +21,7 @@ public sealed class StageCallTests : IDisposable
     [Fact]
     public void The_reply_to_a_stage_start_contains_the_grades_of_the_drops_of_each_run()
     {
-        // A sweep has several runs, which are counted from 0.
+        // A sweep plays a stage several times at once. The runs are counted from 0.
         client.Plan(
             kq_stage_start,
             ReplyToStart(drops: "Time Index=0, Item Grade=3; Time Index=1, Item Grade=4; Time Index=0, Item Grade=2")
@@ -71,6 +71,7 @@ public sealed class StageCallTests : IDisposable
 
         client.Finish(StartStage());
 
+        // Only the share of the known member counts.
         Assert.Equal(0.5f, Account.m_fPartyShareRate.Sum());
     }
 
@@ -98,6 +99,7 @@ public sealed class StageCallTests : IDisposable
         Assert.True(Account.IsSyncAPI());
     }
 
+    /// <summary>A sweep plays a stage several times at once.</summary>
     [Fact]
     public void A_sweep_needs_enough_bag_slots_for_all_its_drops()
     {
@@ -120,6 +122,8 @@ public sealed class StageCallTests : IDisposable
 
         // The player sells rare items and all of lower grades.
         var soldItem = CreateDrop(KQ_ItemGradeType.normal);
+
+        // The legendary item belongs to a later run, so it must be reported last.
         Hero.a_vStageITEMs[2] = [CreateDrop(KQ_ItemGradeType.legend)];
         Hero.a_vStageITEMs[0] = [CreateDrop(KQ_ItemGradeType.hero), soldItem];
 

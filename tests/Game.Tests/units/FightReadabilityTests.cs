@@ -38,6 +38,7 @@ public sealed class FightReadabilityTests : IDisposable
         AssertNoOverlaps(PlacesOfDamageNumbers());
     }
 
+    /// <summary>This way, players can tell the golems apart.</summary>
     [Fact]
     public void Every_second_golem_in_a_group_is_paler_but_a_single_one_is_not()
     {
@@ -156,7 +157,7 @@ public sealed class FightReadabilityTests : IDisposable
         var boss = AddPassiveMonster(kind, gap: 3);
         game.WaitFor(boss.CanControl);
 
-        // This is the gesture with which a boss introduces itself.
+        // With this gesture, a roar, a boss introduces itself.
         boss.Start(boss.Gesture(1));
         game.Wait(1.8f);
 
