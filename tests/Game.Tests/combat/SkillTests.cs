@@ -125,6 +125,7 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(0, skill.CalcSTAT(HP));
     }
 
+    /// <summary>The core level determines how strong an item is.</summary>
     [Fact]
     public void All_stats_of_an_item_skill_use_the_core_level_of_the_item()
     {

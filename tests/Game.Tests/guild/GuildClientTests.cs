@@ -234,6 +234,7 @@ public sealed class GuildClientTests : IDisposable
     {
         JoinGuild();
 
+        // The game has loaded the guild, but not the list of its members.
         Receive(position, client.Account.a_lSerialNO, value: (int)elder);
 
         Assert.Equal(elder, client.Account.a_vGuildPersonalInfo.a_ePosition);
@@ -270,6 +271,7 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal(masterLeague, guild.a_iTeam);
     }
 
+    /// <summary>Players who leave a guild cannot join another one for a day.</summary>
     [Fact]
     public void The_wait_before_joining_another_guild_ends_without_a_reload()
     {

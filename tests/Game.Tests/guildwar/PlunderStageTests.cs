@@ -88,7 +88,8 @@ public sealed class PlunderStageTests : IDisposable
     [Fact]
     public void The_plunder_panel_shows_how_long_the_core_stands_and_when_the_guild_gets_its_next_point()
     {
-        // The core has been standing for 125 seconds. The next whole minute ends after 180 seconds.
+        // The guild gets a point for each minute in which its core stands. Now these are 125 seconds, so the next
+        // minute ends after 180.
         client.Stage.AllyGuildCoreTimer(125);
         client.Step();
 
@@ -142,6 +143,8 @@ public sealed class PlunderStageTests : IDisposable
         const int intruder = 1;
         const int pointsBefore = 7;
         var stage = client.Stage;
+
+        // The player already has seven points, and gets more for hitting an intruder.
         client.Hero.AddBattlePoint(pointsBefore);
         stage.EntryIntruder(intruder);
         stage.UpdateIntruder(intruder, IntruderHIT: true, IntruderKILL: false);

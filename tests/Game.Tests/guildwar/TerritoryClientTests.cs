@@ -127,6 +127,7 @@ public sealed class TerritoryClientTests
 
         Network.OnCS_TERRITORY_REWARD_ACK(null, new() { lstTerritory = [unknownTerritory, 1], lstRank = [1, noRank] });
 
+        // Only the heading appears, without any reward.
         Assert.Equal(["This week's Territory War is over."], ChatLines);
         Assert.False(KQ_MailMGR.a_inst.a_bNewMail);
     }

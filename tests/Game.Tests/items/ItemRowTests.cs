@@ -110,6 +110,10 @@ public class ItemRowTests : RecordTest
         Assert.Null(KQ_ReinforceData.GetData(3));
     }
 
+    /// <summary>
+    /// Equipped items can strengthen each other. This is called chemistry. The table says between which parts of the
+    /// body it exists.
+    /// </summary>
     [Fact]
     public void Each_part_lists_itself_and_then_the_parts_with_which_it_has_chemistry()
     {

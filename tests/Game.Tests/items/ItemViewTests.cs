@@ -232,6 +232,7 @@ public sealed class ItemViewTests : IDisposable
         }
     }
 
+    /// <summary>Equipped items can strengthen each other. This is called chemistry.</summary>
     [Fact]
     public void Chemistry_lines_are_thick_for_one_element_and_have_a_core_for_one_set()
     {

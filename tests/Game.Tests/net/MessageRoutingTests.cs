@@ -77,6 +77,7 @@ public sealed class MessageRoutingTests : IDisposable
         Assert.Empty(Reactions);
     }
 
+    /// <summary>"Subjugate" is a trial. An adventure ("mission") is not shared, and it has an end.</summary>
     [Theory]
     [InlineData(freefight, true)]
     [InlineData(melee, true)]
@@ -102,6 +103,7 @@ public sealed class MessageRoutingTests : IDisposable
         Assert.Empty(Reactions);
     }
 
+    /// <summary>The server asks the game to add a bot with the number 4.</summary>
     [Theory]
     [InlineData(freefight, true)]
     [InlineData(melee, false)]
@@ -130,6 +132,7 @@ public sealed class MessageRoutingTests : IDisposable
         Assert.Equal([$"players to invite to {type}"], Reactions);
     }
 
+    /// <summary>Only the battlefield, the trials and the raid rooms have a list of such players.</summary>
     [Theory]
     [InlineData(freefight)]
     [InlineData(melee)]
@@ -419,6 +422,7 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Add<AnyScreen>().RequestPlunder();
 
+        // The reply contains the room of the plunder, but it does not count after a refusal.
         Receive(
             new CS_PLUNDER_ACK
             {

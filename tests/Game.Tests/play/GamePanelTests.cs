@@ -70,8 +70,8 @@ public sealed class GamePanelTests
     }
 
     /// <summary>
-    /// The battlefield and the trials are fields. The gold of each minute is 60 times that of a second, which is
-    /// rounded down: 1500 in 90 seconds are 16 a second.
+    /// Fields are the battlefield and the trials ("subjugate"). The gold of each minute is 60 times that of a second,
+    /// which is rounded down: 1500 in 90 seconds are 16 a second.
     /// </summary>
     [Theory]
     [InlineData(KQ_StageType.battlefield, 1500, "1,500 (960/min)")]
@@ -89,6 +89,7 @@ public sealed class GamePanelTests
         Assert.True(game.CanTap("free"));
     }
 
+    /// <summary>"Mission" is the adventure, and "subjugate" is a trial.</summary>
     [Theory]
     [InlineData(KQ_StageType.mission, "pause countdown gold")]
     [InlineData(KQ_StageType.subjugate, "pause played free channel trialPlayers")]

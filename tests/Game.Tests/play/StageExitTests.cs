@@ -10,8 +10,7 @@ public sealed class StageExitTests
     private const string Guild = "ui_scene_guild";
 
     /// <summary>
-    /// The player leaves the stage from the pause menu. Each mode has its own web call, and leads to the map, the town
-    /// or the guild.
+    /// The player leaves the stage from the pause menu. The mode determines the web call and the next scene.
     /// </summary>
     [Theory]
     [InlineData(mission, "kq_stage_result", Map)]

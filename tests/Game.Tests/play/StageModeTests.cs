@@ -225,7 +225,7 @@ public sealed class StageModeTests
         Assert.False(game.Stage.m_bCannotBeTeamWithMonster);
     }
 
-    /// <summary>Trials are fields. An adventure has a victory scene in any case.</summary>
+    /// <summary>Trials ("subjugate") are fields. An adventure ("mission") has a victory scene in any case.</summary>
     [Theory]
     [InlineData(KQ_StageType.subjugate, false, true)]
     [InlineData(KQ_StageType.subjugate, true, false)]

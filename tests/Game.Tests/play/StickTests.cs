@@ -340,7 +340,7 @@ public sealed class StickTests : IDisposable
         game.Wait(0.5f);
         Assert.False(Stick.GetPressed("Attack"));
 
-        // The skill ends.
+        // The skill ends, and the finger is still on the button.
         game.Hero.Skill = null;
         game.Wait(0.1f);
         Assert.True(Stick.GetPressed("Attack"));

@@ -99,6 +99,7 @@ public sealed class FreeFightPanelTests
         Assert.False(crown.Exists());
     }
 
+    /// <summary>During the fight, the game must not create any, because it would stutter.</summary>
     [Fact]
     public void Damage_numbers_for_eight_fighters_are_created_in_advance()
     {

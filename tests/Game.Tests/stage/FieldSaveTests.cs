@@ -19,6 +19,7 @@ public sealed class FieldSaveTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
+    /// <summary>Fields are the battlefield and the trials.</summary>
     [Fact]
     public void Saving_a_field_sends_the_new_totals_of_gold_and_experience()
     {
@@ -130,7 +131,7 @@ public sealed class FieldSaveTests : IDisposable
         Assert.Contains($"lGold={40 + 500}&", client.Requests[^1]);
     }
 
-    /// <summary>750 seconds are twelve and a half minutes. Trials do not count.</summary>
+    /// <summary>750 seconds are twelve and a half minutes. Trials ("subjugate") do not count.</summary>
     [Theory]
     [InlineData(KQ_StageType.battlefield, 299, 0)]
     [InlineData(KQ_StageType.battlefield, 750, 12)]

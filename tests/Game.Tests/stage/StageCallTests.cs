@@ -54,6 +54,7 @@ public sealed class StageCallTests : IDisposable
     [Fact]
     public void A_gold_boost_counts_until_the_result_is_reported()
     {
+        // The player uses the boost with the number 2.
         client.Plan(kq_stage_start, ReplyToStart(usedGoldBoost: 2));
 
         client.Finish(StartStage());
@@ -194,7 +195,10 @@ public sealed class StageCallTests : IDisposable
         Assert.Equal([3, 4], Hero.a_vStageAddRewards[KQ_ShopGoodsType.UpgradeStone_fire]);
     }
 
-    /// <summary>The reply contains the number of all defeats on this floor. There were none before.</summary>
+    /// <summary>
+    /// The tower is called "kaya" here. The reply contains the number of all defeats on this floor. There were none
+    /// before.
+    /// </summary>
     [Theory]
     [InlineData(0, 1)]
     [InlineData(1, 0)]

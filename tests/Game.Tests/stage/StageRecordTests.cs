@@ -85,6 +85,7 @@ public sealed class StageRecordTests : IDisposable
         Assert.Null(GetRow(FirstStage).a_vStageBotData);
     }
 
+    /// <summary>The text says how often the hero has had each result.</summary>
     [Theory]
     [InlineData("Good=3 NotBad=1", KQ_StageResult.Good, 2)]
     [InlineData("Failed=2", KQ_StageResult.Failed, 0)]
@@ -177,7 +178,9 @@ public sealed class StageRecordTests : IDisposable
         Assert.Empty(hero.m_vStageITEMs);
     }
 
-    /// <summary>The order began with fire on 1 January 2016.</summary>
+    /// <summary>
+    /// Halcons are stones that raise the grade of an item. The order began with fire on 1 January 2016.
+    /// </summary>
     [Theory]
     [InlineData(1, KQ_ShopGoodsType.UpgradeStone_fire)]
     [InlineData(5, KQ_ShopGoodsType.UpgradeStone_dark)]

@@ -99,6 +99,7 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(KQ_HitResult.Pass, target.OnHIT(attacker.m_vWeapons![0]));
     }
 
+    /// <summary>A skill charges if the hero does not use it for a while after its cooldown.</summary>
     [Fact]
     public void A_charged_skill_does_half_as_much_damage_again_and_blazes()
     {
@@ -415,7 +416,7 @@ public sealed class DamageTests : IDisposable
     {
         var hero = AddHeroOfOtherPlayer();
 
-        // Both messages arrive before the next frame.
+        // The other player has pressed and released the key. Both messages arrive before the next frame.
         ReceiveStick(hero, hero.Owner.Position, NoDirection, dodges: true);
         ReceiveStick(hero, hero.Owner.Position, NoDirection, dodges: false);
         game.Step();

@@ -28,7 +28,7 @@ public sealed class FightReadabilityTests : IDisposable
 
         UseSkill(hero, skillThatHitsAllAround);
 
-        // Some attacks may miss, and have no number.
+        // Some of the twenty attacks may miss, and have no number.
         game.WaitFor(() => PlacesOfDamageNumbers().Count > 15);
         AssertNoOverlaps(PlacesOfDamageNumbers());
 
@@ -130,7 +130,7 @@ public sealed class FightReadabilityTests : IDisposable
         var namePlate = AddNamePlate(runner, "Silverquill");
         game.Wait(2);
 
-        // The hero runs towards the panel until their name disappears.
+        // The hero runs towards the panel, which is at the left edge of the screen, until their name disappears.
         bool hasReachedPanel = false;
         while (IsVisible(namePlate))
         {

@@ -48,6 +48,8 @@ public sealed class HeroControlTests
     public void The_camera_shows_the_hero_together_with_the_only_enemy_even_if_that_is_far_behind()
     {
         using var game = new Bout();
+
+        // The hero looks north, and the enemy is twelve metres to the south.
         var distantEnemy = game.AddDummy(North(-12));
 
         game.Wait(2);
@@ -60,6 +62,8 @@ public sealed class HeroControlTests
     public void The_camera_ignores_a_distant_enemy_while_another_is_near()
     {
         using var game = new Bout();
+
+        // One enemy is right in front of the hero, and the other one is twelve metres behind.
         game.AddDummy(InReach);
         var distantEnemy = game.AddDummy(North(-12));
 

@@ -135,7 +135,7 @@ public sealed class MonsterTests : IDisposable
         game.AddMonster(kind, North(NorthernEdge - 0.7f));
         var attacksOnHero = new AttackCounter(game.Hero);
 
-        // The shooter has the edge of the ground behind it.
+        // The shooter has the edge of the ground behind it, and still hits the hero.
         game.WaitFor(() => attacksOnHero.Count > 1);
     }
 
@@ -233,6 +233,8 @@ public sealed class MonsterTests : IDisposable
         var hero = game.Hero;
         hero.ResetPOS(edgeOfFallArea - North(1));
         var enemy = game.AddDummy(edgeOfFallArea - North(3));
+
+        // The enemy pushes the hero off the edge.
         var hit = PushingHit(metresPerSecond: 8, seconds: 0.3f);
         hit.m_iHitAnimState = m_iAnimPowerHit;
         Hit(enemy, hero, hit);
