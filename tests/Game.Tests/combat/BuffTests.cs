@@ -104,7 +104,8 @@ public sealed class BuffTests : IDisposable
     [Fact]
     public void A_buff_that_began_outside_of_a_stage_or_does_not_work_there_changes_nothing_when_it_ends()
     {
-        // The first buff begins before the adventure, and the second one does not work there.
+        // Neither of the first two buffs adds anything in this adventure: one began before it, and the other does not
+        // work there.
         AddBuff(TenEverywhere, seconds: 1);
         EnterAdventure();
         AddBuff(TenInArena, seconds: 1);
@@ -126,6 +127,8 @@ public sealed class BuffTests : IDisposable
 
         Assert.Equal(5, TotalAttackBonusIn(KQ_StageType.mission));
         Assert.Equal(10, TotalAttackBonusIn(KQ_StageType.arena));
+
+        // Neither buff works in raids.
         Assert.Equal(0, TotalAttackBonusIn(KQ_StageType.raid));
 
         const KQ_StageType allModesTogether = KQ_StageType.count;
@@ -179,7 +182,7 @@ public sealed class BuffTests : IDisposable
         var everywhere = Charts.GetData<KQ_BuffData>(KQ_ChartType.Buff, TenEverywhere)!;
         var inAdventures = Charts.GetData<KQ_BuffData>(KQ_ChartType.Buff, FiveInAdventures)!;
 
-        // This buff also has an effect that the game does not know. It is left out.
+        // This buff adds gold and attack. It also has an effect that the game does not know, which is left out.
         Assert.Equal("Gold +20%\nAttack +10%", everywhere.GetAllOptionText());
         Assert.Equal("Everywhere", everywhere.GetApplyStageText());
         Assert.Equal("In Stages, Dungeon", inAdventures.GetApplyStageText());

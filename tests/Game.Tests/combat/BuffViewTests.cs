@@ -32,6 +32,7 @@ public sealed class BuffViewTests : IDisposable
         const int anyBuff = 3;
         Buffs.AddBuff(anyBuff, iDuration: 1, iCool: 0);
 
+        // The buff lasts for one second, which is 60 frames.
         game.WaitFor(() => !IconRow.ContainsBuffItem(anyBuff), frames: 70);
 
         game.Step(2);
@@ -40,17 +41,23 @@ public sealed class BuffViewTests : IDisposable
         Assert.Equal(0, game.BytesOfFrames());
     }
 
+    /// <summary>
+    /// Two special buffs, the ancient soul and the ancient force, have an empty slot ("no buff") while the hero lacks
+    /// them.
+    /// </summary>
     [Fact]
     public void The_ancient_soul_buff_replaces_its_empty_slot_while_it_lasts()
     {
         const int ancientSoul = (int)KQ_BuffID.AncientSoul;
         Buffs.AddBuff(ancientSoul, iDuration: 600, iCool: 0);
 
-        // The second call must not bring the empty slot back.
+        // This asks for the empty slot again, which must not come back.
         IconRow.SyncUI();
         IconRow.AddNoBuffItem(KQ_NoBuff.AncientSoul);
         Assert.True(IconRow.ContainsBuffItem(ancientSoul));
         Assert.False(IconRow.ContainsNoBuffItem(KQ_NoBuff.AncientSoul));
+
+        // The hero still lacks the ancient force.
         Assert.True(IconRow.ContainsNoBuffItem(KQ_NoBuff.AncientForce));
 
         // When the buff has ended, the empty slot returns.

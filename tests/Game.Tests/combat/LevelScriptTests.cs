@@ -34,6 +34,8 @@ public sealed class LevelScriptTests : IDisposable
         const int trapHitOnce = 4;
         const int otherTrap = 5;
         const int anotherAction = 11;
+
+        // The trigger needs two hits on one trap and one hit on another. Then it runs two actions.
         Load(
             [$"iID={FirstTrigger} iTrapCount=2 iTrap0={trapHitTwice} iCount0=2 iTrap1={trapHitOnce} iCount1=1"],
             [$"iID={FirstAction} iTriggerID={FirstTrigger}", $"iID={anotherAction} iTriggerID={FirstTrigger}"]
@@ -66,8 +68,8 @@ public sealed class LevelScriptTests : IDisposable
         );
         Fire(FirstTrigger);
 
-        // An open message pauses the game.
-        var message = stage.MessageBox(KQ_MBType.NoneButton, "", null);
+        // The action has run once. An open message pauses the game, so it does not run again.
+        var message = stage.MessageBox(KQ_MBType.NoneButton, strMSG: "", vKEYs: null);
         game.Wait(5);
         Assert.Single(stage.Actions);
 
@@ -81,6 +83,9 @@ public sealed class LevelScriptTests : IDisposable
         Assert.Equal(4, stage.Actions.Count);
     }
 
+    /// <summary>
+    /// Usually, an action runs only once. A reset of triggers, or of anything unknown, does not change that.
+    /// </summary>
     [Theory]
     [InlineData(AllActions, new[] { FirstAction, SecondAction })]
     [InlineData(SecondAndUnknownAction, new[] { SecondAction })]
@@ -100,6 +105,8 @@ public sealed class LevelScriptTests : IDisposable
                 $"iID={ResetAction} iTriggerID={ResetTrigger} btType=1 {whatToReset}",
             ]
         );
+
+        // Run both actions, and then the reset.
         Fire(FirstTrigger);
         Fire(SecondTrigger);
         Fire(ResetTrigger);
@@ -112,6 +119,7 @@ public sealed class LevelScriptTests : IDisposable
         Assert.Equal(expectedActions, stage.Actions);
     }
 
+    /// <summary>The first two triggers need two events each. The reset comes after the first of them.</summary>
     [Theory]
     [InlineData(AllTriggers, new int[0])]
     [InlineData(OnlyFirstTrigger, new[] { SecondAction })]
@@ -152,7 +160,8 @@ public sealed class LevelScriptTests : IDisposable
         stage.IsShared = true;
         var script = stage.Owner.Add<ScriptInRoom>();
 
-        // The second event comes before the reply and sends nothing more.
+        // The client only sends records of the trigger and its action. The second event comes before the reply, and
+        // sends nothing more.
         Fire(FirstTrigger);
         Fire(FirstTrigger);
         Assert.Equal([KQ_NetOBJType.Trigger, KQ_NetOBJType.Action], script.Room.Sent.Select(sent => sent.Type));

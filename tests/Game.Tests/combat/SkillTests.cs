@@ -75,12 +75,13 @@ public sealed class SkillTests : IDisposable
     {
         var skill = DefineSkillWithThreeLevels();
 
-        // The second level needs a hero of level 10, and the third one of level 20.
-        Assert.Equal(2, skill.CharLevelToSkillLevel(5));
-        Assert.Equal(3, skill.CharLevelToSkillLevel(10));
+        // The second level needs a hero of level 10, and the third one of level 20. So the second level is too high for
+        // a hero of level 5.
+        Assert.Equal(2, skill.CharLevelToSkillLevel(iCharLevel: 5));
+        Assert.Equal(3, skill.CharLevelToSkillLevel(iCharLevel: 10));
 
         // From then on, the result is the last level.
-        Assert.Equal(3, skill.CharLevelToSkillLevel(25));
+        Assert.Equal(3, skill.CharLevelToSkillLevel(iCharLevel: 25));
     }
 
     [Fact]
@@ -89,13 +90,13 @@ public sealed class SkillTests : IDisposable
         var skill = DefineSkillWithThreeLevels();
 
         // Only the first and the third level cost gold.
-        Assert.Equal(10, skill.getCostGold(1));
-        Assert.Equal(0, skill.getCostGold(2));
-        Assert.Equal(30, skill.getCostGold(3));
+        Assert.Equal(10, skill.getCostGold(iLevel: 1));
+        Assert.Equal(0, skill.getCostGold(iLevel: 2));
+        Assert.Equal(30, skill.getCostGold(iLevel: 3));
 
         // These levels don't exist.
-        Assert.Equal(0, skill.getCostGold(0));
-        Assert.Equal(0, skill.getCostGold(4));
+        Assert.Equal(0, skill.getCostGold(iLevel: 0));
+        Assert.Equal(0, skill.getCostGold(iLevel: 4));
     }
 
     [Fact]
@@ -103,7 +104,7 @@ public sealed class SkillTests : IDisposable
     {
         Load((KQ_ChartType.CharSkill, ["iID=1"]));
 
-        // This hero of level 50 would be experienced enough for any level.
+        // This hero of level 50 would be experienced enough for any level, but 0 means that there is none.
         Assert.Equal(0, Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 1)!.CharLevelToSkillLevel(50));
     }
 
@@ -115,13 +116,16 @@ public sealed class SkillTests : IDisposable
         const int attack = 1;
         skill.a_iSkillLevel![attack] = 3;
 
-        // The defence has level 1, and the attack value has level 3. Each level after the first adds one core level,
-        // because the increase of 1.5 is rounded down.
+        // Stats are computed from the core level. The defence (DP) has level 1, and the attack value (AP) has level 3.
+        // Each level after the first adds one core level, because the increase of 1.5 is rounded down.
         Assert.Equal(CoreLevelOfSkill * StatPerCoreLevel, skill.CalcSTAT(DP));
         Assert.Equal((CoreLevelOfSkill + 2) * StatPerCoreLevel, skill.CalcSTAT(AP));
+
+        // This skill does not raise the health.
         Assert.Equal(0, skill.CalcSTAT(HP));
     }
 
+    /// <summary>The core level determines how strong an item is.</summary>
     [Fact]
     public void All_stats_of_an_item_skill_use_the_core_level_of_the_item()
     {
@@ -141,8 +145,9 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void The_cooldown_of_a_skill_stands_still_while_the_tutorial_explains_it()
     {
+        // The cooldown takes one second.
         var skill = CreateSkill("btType=1 fReuseTime=1");
-        skill.Invoke(null);
+        skill.Invoke(vUnit: null);
         Wait(skill, 0.5f);
 
         // Half of the cooldown has passed. From now on, the tutorial explains the skill.
@@ -165,9 +170,10 @@ public sealed class SkillTests : IDisposable
         var skill = CreateSkill(
             "btType=1 fReuseTime=1 fOverForceTime=10 fOverForceChargingRate=1.5 fOverForceFinalRate=2"
         );
-        skill.Invoke(null);
+        skill.Invoke(vUnit: null);
 
-        // The frame in which the cooldown ends counts for the charge.
+        // The frame in which the cooldown ends counts for the charge, so 9 of its 10 seconds are left. The damage has
+        // not risen yet.
         Wait(skill, 0.5f);
         Wait(skill, 1);
         Assert.Equal(9, skill.a_fOverforceCoolTime);
@@ -201,9 +207,11 @@ public sealed class SkillTests : IDisposable
     public void Only_a_learned_passive_skill_shortens_the_cooldown_of_the_ancient_skill()
     {
         var hero = new KQ_CharacterDB();
+
+        // The hero has a passive skill of level 2, but has not learned it yet.
         var passive = CreateSkill($"iID={KQ_CharSkillBase.m_iAncientCoolTimeSkillID} iStatCount=1 btUseStat0=40");
         passive.a_iSkillLevel![0] = 2;
-        hero.AddSKILL(passive, false);
+        hero.AddSKILL(passive, bOverwrite: false);
 
         // Group 10 contains the ancient skills.
         var ancientSkill = CreateSkill("btType=1 btGroupType=10 fReuseTime=100");
@@ -213,7 +221,8 @@ public sealed class SkillTests : IDisposable
         passive.a_IsLearning = true;
         Assert.Equal((100 - 2 * 5) / 2, ancientSkill.GetReuseTime(CreateUser(hero, percentOfBuffs: 50)));
 
-        Assert.Equal(0, ancientSkill.GetReuseTime(null));
+        // Without a user, there is no cooldown.
+        Assert.Equal(0, ancientSkill.GetReuseTime(vUnit: null));
     }
 
     [Fact]
@@ -225,7 +234,7 @@ public sealed class SkillTests : IDisposable
         ancientSkill.AncinetFirstReuseTime();
         Assert.Equal(60, ancientSkill.a_fReuseTime);
 
-        // After the use of an ancient skill, all skills have a short one of 15 seconds.
+        // After the use of an ancient skill, all skills have a short one of 15 seconds. This one keeps its longer one.
         ancientSkill.AncientGroupTime();
         Assert.Equal(60, ancientSkill.a_fReuseTime);
     }
@@ -262,18 +271,21 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(KQ_SkillStatus.Ready, StatusAt(0, "fRangeMAX=0.5 fReviseMIN=1 fReviseMAX=1", isMoving: true));
 
     [Fact]
-    public void A_skill_needs_a_user_and_a_target()
+    public void A_skill_needs_a_user_and_a_target_and_reports_a_missing_target_first()
     {
         var skill = CreateSkill("btType=1 fRangeMAX=5");
         var unit = CreateUnit<KQ_UnitBase>();
 
-        Assert.Equal(KQ_SkillStatus.NoHost, skill.GetStatus(null, unit, bApplyRevise: false));
-        Assert.Equal(KQ_SkillStatus.NoTarget, skill.GetStatus(null, null, bApplyRevise: false));
+        Assert.Equal(KQ_SkillStatus.NoHost, skill.GetStatus(vUnit: null, vTarget: unit, bApplyRevise: false));
+
+        // Here, both are missing.
+        Assert.Equal(KQ_SkillStatus.NoTarget, skill.GetStatus(vUnit: null, vTarget: null, bApplyRevise: false));
     }
 
     [Fact]
     public void The_distance_to_the_spawn_point_ignores_height_and_the_radius_of_the_unit()
     {
+        // This skill can be used only at a distance of exactly three metres.
         var returnToSpawnPoint = CreateSkill($"iID={KQ_SkillBase.m_iReturnSkillID} btType=1 fRangeMIN=3 fRangeMAX=3");
         var unit = CreateUnit<KQ_UnitBase>();
         unit.m_fRadius = 1;
@@ -318,7 +330,7 @@ public sealed class SkillTests : IDisposable
         var enemy = CreateUnit<Enemy>();
         var rock = CreateUnit<KQ_UnitBase>();
 
-        // A rock has no animation of being grabbed. For other skills, that does not matter.
+        // The enemy has the animation 6 of being grabbed. A rock has none. For other skills, that does not matter.
         Assert.True(grab.CheckGrabBlend(enemy));
         Assert.False(grab.CheckGrabBlend(rock));
         Assert.True(ordinarySkill.CheckGrabBlend(rock));
@@ -331,6 +343,8 @@ public sealed class SkillTests : IDisposable
         var grab = CreateSkill(
             $"iGrabCount=1 iBlendCount=3 iBlend0={animationWithoutGrab} iBlend1=5 iBlend2={Enemy.GrabAnimation}"
         );
+
+        // The enemy has only the last of these animations.
         var enemy = CreateUnit<Enemy>();
 
         Assert.True(grab.ResetGrabBlend(enemy));

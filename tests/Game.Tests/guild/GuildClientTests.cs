@@ -193,6 +193,7 @@ public sealed class GuildClientTests : IDisposable
         Assert.Null(row.a_vGuildMember);
     }
 
+    /// <summary>Notices appear as lines in the chat.</summary>
     [Theory]
     [InlineData(skillreset)]
     [InlineData(skillup)]
@@ -233,11 +234,13 @@ public sealed class GuildClientTests : IDisposable
     {
         JoinGuild();
 
+        // The game has loaded the guild, but not the list of its members.
         Receive(position, client.Account.a_lSerialNO, value: (int)elder);
 
         Assert.Equal(elder, client.Account.a_vGuildPersonalInfo.a_ePosition);
     }
 
+    /// <summary>In a plunder, each guild defends its core against the others.</summary>
     [Fact]
     public void What_happens_to_cores_in_a_plunder_appears_in_chat()
     {
@@ -268,6 +271,7 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal(masterLeague, guild.a_iTeam);
     }
 
+    /// <summary>Players who leave a guild cannot join another one for a day.</summary>
     [Fact]
     public void The_wait_before_joining_another_guild_ends_without_a_reload()
     {

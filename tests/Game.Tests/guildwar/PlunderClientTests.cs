@@ -24,6 +24,8 @@ public sealed class PlunderClientTests : IDisposable
         );
 
         Assert.Empty(client.Requests);
+
+        // The screen that waits for the result is told that the call has ended.
         Assert.Equal(1, client.Completions);
     }
 

@@ -38,7 +38,10 @@ public sealed class PlunderStageTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
-    /// <summary>A notice says how long the core has been standing, or minus the seconds until it is back.</summary>
+    /// <summary>
+    /// A notice says how long the core has been standing, or minus the seconds until it is back. When it has been
+    /// standing for 300 seconds, the damage rises to 150 %, and after 600 seconds to 200 %.
+    /// </summary>
     [Theory]
     [InlineData(-3, 1, 1, "Core respawns in 1s")]
     [InlineData(-3, 4, 1, "")]
@@ -85,7 +88,8 @@ public sealed class PlunderStageTests : IDisposable
     [Fact]
     public void The_plunder_panel_shows_how_long_the_core_stands_and_when_the_guild_gets_its_next_point()
     {
-        // The core has been standing for 125 seconds. The next whole minute ends after 180 seconds.
+        // The guild gets a point for each minute in which its core stands. Now these are 125 seconds, so the next
+        // minute ends after 180.
         client.Stage.AllyGuildCoreTimer(125);
         client.Step();
 
@@ -139,6 +143,8 @@ public sealed class PlunderStageTests : IDisposable
         const int intruder = 1;
         const int pointsBefore = 7;
         var stage = client.Stage;
+
+        // The player already has seven points, and gets more for hitting an intruder.
         client.Hero.AddBattlePoint(pointsBefore);
         stage.EntryIntruder(intruder);
         stage.UpdateIntruder(intruder, IntruderHIT: true, IntruderKILL: false);

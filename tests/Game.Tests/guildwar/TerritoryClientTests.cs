@@ -24,7 +24,7 @@ public sealed class TerritoryClientTests
             AccountClient.Reply(owners, ownRanks, "iSecond=60", "Territory=1, Enable=0")
         );
 
-        client.Run(client.Account.DoAPI_GUILD_LOAD_TERRITORYINFO(client.Completion, 0));
+        client.Run(client.Account.DoAPI_GUILD_LOAD_TERRITORYINFO(client.Completion, btType: 0));
 
         // The player's guild has the first rank here, so there is no higher one.
         var first = KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA[0];
@@ -101,7 +101,8 @@ public sealed class TerritoryClientTests
     {
         using var client = new AccountClient();
 
-        // The fourth territory has no rank in this message, so it is ignored.
+        // The guild has the ranks 1, 10 and 11 in three territories. The fourth one has no rank in this message, so it
+        // is ignored.
         Network.OnCS_TERRITORY_REWARD_ACK(null, new() { lstTerritory = [2, 3, 4, 5], lstRank = [1, 10, 11] });
 
         Assert.Collection(
@@ -126,6 +127,7 @@ public sealed class TerritoryClientTests
 
         Network.OnCS_TERRITORY_REWARD_ACK(null, new() { lstTerritory = [unknownTerritory, 1], lstRank = [1, noRank] });
 
+        // Only the heading appears, without any reward.
         Assert.Equal(["This week's Territory War is over."], ChatLines);
         Assert.False(KQ_MailMGR.a_inst.a_bNewMail);
     }
@@ -138,7 +140,7 @@ public sealed class TerritoryClientTests
         game.WaitFor(() => game.Stage.a_vResultUI.Exists());
         KQ_GameMGR.a_bConsecutivelyFlag = true;
 
-        game.Stage.a_vResultUI!.OnTerritoryOrPlunderExit(null);
+        game.Stage.a_vResultUI!.OnTerritoryOrPlunderExit(vSceneLoader: null);
 
         // No stage is running any more, and repeated runs have ended.
         Assert.Equal(0, KQ_ResMGR.a_inst.a_iCurrentStageID);

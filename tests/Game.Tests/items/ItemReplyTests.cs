@@ -41,7 +41,8 @@ public class ItemReplyTests : RecordTest
     [Fact]
     public void Loading_items_replaces_all_former_ones_with_their_gear_sets()
     {
-        // The reply contains only the spare weapon. It is equipped in the second gear set now.
+        // Before, the hero also had an equipped weapon. The reply contains only the spare one, which is in the second
+        // gear set now.
         Assert.True(Account.LoadITEMs(Rows($"{SpareRow};Gear SET1=1")));
 
         Assert.Equal([Spare], OwnedItems);
@@ -76,6 +77,7 @@ public class ItemReplyTests : RecordTest
     [InlineData(true)]
     public void Equipping_a_weapon_releases_the_old_one_in_this_gear_set(bool isNewWeaponFirstInReply)
     {
+        // The spare weapon is now equipped in the first gear set, which has the number 0.
         string[] rows = [$"{EquippedRow};Gear SET2=1", $"{SpareRow};Gear SET0=1"];
         if (isNewWeaponFirstInReply)
             Array.Reverse(rows);
@@ -85,6 +87,8 @@ public class ItemReplyTests : RecordTest
 
         // The old weapon is still equipped in the third gear set.
         AssertWeapons(first: Spare, second: null, third: Equipped);
+
+        // The account goes on with its next step, because the call has succeeded.
         Assert.Equal(Next, Account.m_eSTEP);
     }
 
@@ -92,6 +96,8 @@ public class ItemReplyTests : RecordTest
     public void The_old_weapon_can_also_be_released_in_all_gear_sets()
     {
         const string releasedInAllSets = "Result=1;Release GUID=1";
+
+        // The spare weapon is now equipped in the first gear set. The old one was in the first and the third.
         Receive(API_ITEM_EQUIP, items: Rows(EquippedRow, $"{SpareRow};Gear SET0=1"), details: Rows(releasedInAllSets));
 
         AssertWeapons(first: Spare, second: null, third: null);
@@ -117,6 +123,8 @@ public class ItemReplyTests : RecordTest
         // The item is in the first and the third gear set.
         Assert.True(hero.GetItemSTAT(KQ_StatType.AP, set_0) > attackBefore);
         Assert.Equal(hero.GetItemSTAT(KQ_StatType.AP, set_0), hero.GetItemSTAT(KQ_StatType.AP, set_2));
+
+        // The account goes on with its next step, because the call has succeeded.
         Assert.Equal(Next, Account.m_eSTEP);
     }
 
@@ -138,7 +146,7 @@ public class ItemReplyTests : RecordTest
     [Fact]
     public void If_combining_two_items_fails_the_first_one_remains()
     {
-        // The reply contains the first item instead of a new one.
+        // The reply contains the first item instead of a new one. The second item is lost.
         Receive(API_ITEM_RATE_MIX, items: Rows($"{SpareRow};GUID={Equipped}"), details: Rows($"Delete GUID={Spare}"));
 
         Assert.Equal([Equipped], OwnedItems);
@@ -199,9 +207,10 @@ public class ItemReplyTests : RecordTest
     {
         hero.EquipGEAR(Gear(FireSet + (int)KQ_EquipPart.armor));
 
+        // The service has chosen the spare weapon, and an item that the hero does not have.
         Receive(API_ITEM_EQUIP_AUTO, Rows($"Serial No={Spare}", $"Serial No={Unknown}"));
 
-        // The reply names no armour, so the hero takes it off.
+        // The reply names no armour, so the hero takes it off. Other gear sets keep their weapon.
         AssertWeapons(first: Spare, second: null, third: Equipped);
         Assert.Null(hero.GetGearItem(KQ_EquipPart.armor));
     }
@@ -216,6 +225,8 @@ public class ItemReplyTests : RecordTest
 
         AssertWeapons(first: Equipped, second: null, third: Equipped);
         Assert.NotNull(hero.GetGearItem(KQ_EquipPart.armor));
+
+        // The account goes on with its next step, because the call has succeeded.
         Assert.Equal(Next, Account.m_eSTEP);
     }
 
@@ -228,6 +239,7 @@ public class ItemReplyTests : RecordTest
         WearSet(hero, FireSet, "Grade=7");
         hero.a_dicAncientForce[FireSet] = new KQ_AncientForce(FireSet, bApplying: true, bLiberate: true);
 
+        // Gear sets are counted from 0.
         SelectGearSet(0);
         Assert.NotNull(hero.GetSKILL(KQ_SkillSLOT.ancient_Active));
 
@@ -286,11 +298,12 @@ public class ItemReplyTests : RecordTest
     [Fact]
     public void A_mission_can_ask_for_a_certain_level_of_a_weapon()
     {
+        // The mission asks for level 20.
         DefineMission((KQ_MissionConditionType.weapon_lv, 20));
 
         Receive(API_ITEM_GROW, items: Rows($"{EquippedRow};Upgrade=7"));
 
-        // The progress is the new level of the weapon.
+        // The progress is the new level of the weapon, which the reply calls "Upgrade".
         AssertProgressOfMission(7);
     }
 

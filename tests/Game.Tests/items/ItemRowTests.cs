@@ -32,15 +32,15 @@ public class ItemRowTests : RecordTest
     public void An_item_group_without_a_set_bonus_has_no_stat_for_it()
     {
         const int groupWithoutBonus = 7;
-        const int none = 254;
+        const int noStat = 254;
 
         // The group has no value in the column for this stat.
-        Assert.Equal(none, (int)KQ_ItemGroupData.GetItemGroupData(groupWithoutBonus)!.a_eSetStat1);
+        Assert.Equal(noStat, (int)KQ_ItemGroupData.GetItemGroupData(groupWithoutBonus)!.a_eSetStat1);
     }
 
     /// <summary>
-    /// The upgrades from one grade to the next cost 10, 20, 40, 80, 160 and 320 halcons. Above that, there is none. A
-    /// negative amount is not enough for any grade.
+    /// Halcons are stones that raise the grade of an item. The upgrades from one grade to the next cost 10, 20, 40, 80,
+    /// 160 and 320 of them. Above that, there is none. A negative amount is not enough for any grade.
     /// </summary>
     [Theory]
     [InlineData(-1, none, normal)]
@@ -87,7 +87,8 @@ public class ItemRowTests : RecordTest
     {
         LoadTablesAgain();
 
-        // The fire set is in the book. The others are the ice set and an item that is no gear.
+        // The book contains the ten pieces of the fire set. The others are the ten of the ice set, and an item that is
+        // no gear.
         Assert.Equal(10, KQ_ItemData.a_vBookItemData.Count);
         Assert.Equal(11, KQ_ItemData.a_vSpecialItemData.Count);
 
@@ -109,6 +110,10 @@ public class ItemRowTests : RecordTest
         Assert.Null(KQ_ReinforceData.GetData(3));
     }
 
+    /// <summary>
+    /// Equipped items can strengthen each other. This is called chemistry. The table says between which parts of the
+    /// body it exists.
+    /// </summary>
     [Fact]
     public void Each_part_lists_itself_and_then_the_parts_with_which_it_has_chemistry()
     {
@@ -127,14 +132,15 @@ public class ItemRowTests : RecordTest
         // The group has three entries: a fire weapon, an ice item without a weight, and an item that does not exist.
         var group = KQ_ItemGroupData.GetItemGroupData(7)!;
 
+        // Without a class, any item could drop. But only the first entry is valid.
         for (int draw = 0; draw < 50; draw++)
-            Assert.Equal(FireSet, group.PickITEM(null)?.a_iID);
+            Assert.Equal(FireSet, group.PickITEM(vClass: null)?.a_iID);
 
         // The fire weapon is for bursters.
         Assert.Null(group.PickITEM(KQ_ClassData.GetClassData(KQ_ClassType.saber)));
 
         var groupWithoutEntries = KQ_ItemGroupData.GetItemGroupData(FireSet)!;
-        Assert.Null(groupWithoutEntries.PickITEM(null));
+        Assert.Null(groupWithoutEntries.PickITEM(vClass: null));
     }
 
     /// <summary>Fills any table, because that loads all of them again.</summary>

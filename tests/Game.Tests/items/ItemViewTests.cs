@@ -232,6 +232,7 @@ public sealed class ItemViewTests : IDisposable
         }
     }
 
+    /// <summary>Equipped items can strengthen each other. This is called chemistry.</summary>
     [Fact]
     public void Chemistry_lines_are_thick_for_one_element_and_have_a_core_for_one_set()
     {
@@ -244,6 +245,7 @@ public sealed class ItemViewTests : IDisposable
 
         Screen.m_vLines.ResetUI();
 
+        // The core is a thin line in the middle of the thick one.
         Assert.Equal([0, 1], IndexesOfShown(Screen.m_vLines.m_vThickSet));
         Assert.Equal([0], IndexesOfShown(Screen.m_vLines.m_vThinSet));
 
@@ -257,7 +259,8 @@ public sealed class ItemViewTests : IDisposable
     [Fact]
     public void The_halcon_panel_shows_the_possible_upgrade_and_what_is_missing_for_the_next_one()
     {
-        // The upgrade of a common item costs 5 halcons, and the next one costs 10.
+        // Halcons are stones that raise the grade of an item. The upgrade of a common one costs 5 of them, and the next
+        // upgrade costs 10.
         ShowHalcons(9);
         Assert.Equal("Common › Uncommon", TextOf(Screen.m_vMinerals.m_vPossibleGroup![0]));
         Assert.Equal("1 to the next upgrade", TextOf(Screen.m_vMinerals.m_vNeedGroup![0]));

@@ -11,6 +11,7 @@ public class OwnedItemTests : RecordTest
     /// <summary>Half of this bonus on the attack value is what the best item could have.</summary>
     private const string HalfAttackBonus = "OptionID0=11;OptionRateID0=0.5";
 
+    /// <summary>The core level determines how strong an item is. "Upgrade" is the level of the item.</summary>
     [Fact]
     public void The_core_level_of_an_item_grows_with_its_grade_level_and_reinforcement()
     {
@@ -22,6 +23,7 @@ public class OwnedItemTests : RecordTest
         Assert.Equal(5 + 10 + 4 + 7, CoreLevel("Grade=1;Upgrade=4;Reinforce=2"));
         Assert.Equal(5 + 10 + 4, CoreLevel("Grade=1;Upgrade=4;Reinforce=3"));
 
+        // Without a valid grade, nothing else counts.
         const string unknownGrade = "Grade=9;Upgrade=4;Reinforce=2";
         Assert.Equal(1, CoreLevel(unknownGrade));
 
@@ -33,16 +35,18 @@ public class OwnedItemTests : RecordTest
     {
         var item = Gear(IceSet, "Grade=1;Upgrade=4;Reinforce=2");
 
-        // The item's row counts as 1 here, and the reinforcement not at all.
+        // The experience is computed from this core level. The item's row counts as 1 in it, and the reinforcement not
+        // at all.
         Assert.Equal(1 + 10 + 4, item.GetItemCoreLevel(bWithRowAndReinforce: false));
     }
 
     [Fact]
     public void The_core_level_is_computed_in_single_precision()
     {
-        // 10 * 0.7f is 7 as a float and 6.9999999 as a double.
+        // Ten levels after the first add 0.7 each. 10 * 0.7f is 7 as a float and 6.9999999 as a double.
         Fill(KQ_ChartType.ItemGrade, "iID,fCoreINC\n1,0.7");
 
+        // The item's row adds 5.
         Assert.Equal(5 + 7, Gear(IceSet, "Upgrade=11").GetCoreLevel());
     }
 
@@ -82,6 +86,7 @@ public class OwnedItemTests : RecordTest
         // The skill has 100 attack for each core level: 2 of the item's row, and 7 of the reinforcement.
         Assert.Equal(9 * 100, Gear(FireSet, legendary).a_vItemSkill?.GetSTAT(AP));
 
+        // The first item is one grade too low, and the row of the other names no skill.
         Assert.Null(Gear(FireSet, "Grade=4").a_vItemSkill);
         Assert.Null(Gear(IceSet, legendary).a_vItemSkill);
     }
@@ -135,6 +140,8 @@ public class OwnedItemTests : RecordTest
     public void Items_of_other_players_have_no_lock_and_no_skill_and_use_no_random_draws()
     {
         var item = Gear(FireSet);
+
+        // Find out which random number comes next, and go back to it.
         KQ_Util.RandomSeed(5);
         int nextDraw = KQ_Util.Random();
         KQ_Util.RandomSeed(5);
@@ -173,6 +180,7 @@ public class OwnedItemTests : RecordTest
         Assert.Equal([AP], DrawBonusStats());
     }
 
+    /// <summary>"Upgrade" is the level of an item. The worse item can lead only in what counts less.</summary>
     [Theory]
     [InlineData("Grade=2;Upgrade=1", "Grade=1;Upgrade=20")]
     [InlineData("Upgrade=2", "Upgrade=1;Reinforce=2")]
@@ -192,6 +200,7 @@ public class OwnedItemTests : RecordTest
     {
         var withTwoQuarters = Gear(IceSet, "OptionID0=11;OptionRateID0=0.25;OptionID1=21;OptionRateID1=0.25");
 
+        // The other item has one bonus of a half.
         Assert.Equal(0, withTwoQuarters.CompareTo(Gear(IceSet, HalfAttackBonus)));
     }
 

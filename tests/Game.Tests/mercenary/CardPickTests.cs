@@ -42,6 +42,7 @@ public sealed class CardPickTests : GameClient
         Assert.False(CanTap("close"));
     }
 
+    /// <summary>The service has drawn the prize before, so it is on whichever card the player picks.</summary>
     [Fact]
     public void The_card_that_the_player_taps_shows_the_prize()
     {
@@ -57,6 +58,7 @@ public sealed class CardPickTests : GameClient
         WaitFor(() => !view.Exists());
     }
 
+    /// <summary>The service has drawn the prize before, so it is on whichever card the player picks.</summary>
     [Fact]
     public void A_card_can_also_be_picked_with_its_number_and_no_second_one_after_it()
     {

@@ -42,7 +42,9 @@ public class MercenaryRecordTests : RecordTest
     public void Points_alone_never_reach_the_mercenary_grades_reserved_for_ranks(int points, string? expectedGrade) =>
         Assert.Equal(expectedGrade, KQ_MercenaryGradeData.GetMercenaryGradeData(Selection, points)?.a_strGradeName);
 
-    /// <summary>All grades in the table are of the kind "selection".</summary>
+    /// <summary>
+    /// All grades in this table are of the kind "selection", so 9999 points of another kind bring none.
+    /// </summary>
     [Fact]
     public void Each_kind_of_mercenaries_has_its_own_grades() =>
         Assert.Null(KQ_MercenaryGradeData.GetMercenaryGradeData(Command, 9999));
@@ -91,7 +93,8 @@ public class MercenaryRecordTests : RecordTest
     {
         using var folder = UseFolderForOptions();
 
-        // The service has not sent the ranks yet, so nobody knows whether the hero still has this one.
+        // The player chooses the title of the first rank. The service has not sent the ranks yet, so nobody knows
+        // whether the hero still has this one.
         Assert.Equal("", ChooseTitle(OwnHero(), WeeklyTitle(Selection_8)));
     }
 
@@ -101,7 +104,7 @@ public class MercenaryRecordTests : RecordTest
         using var folder = UseFolderForOptions();
         var hero = OwnHero();
 
-        // The service has sent the ranks.
+        // The service has sent the ranks, and the player chooses the title of the first one.
         KQ_ResMGR.a_inst.a_bTitleSET = true;
         Assert.Equal("first", ChooseTitle(hero, WeeklyTitle(Selection_8)));
 
@@ -126,6 +129,7 @@ public class MercenaryRecordTests : RecordTest
         // The service has sent the ranks.
         KQ_ResMGR.a_inst.a_bTitleSET = true;
 
+        // The title "king" is only for the first rank of all time.
         var titleOfRank = new KQ_MercenaryTitleData { a_eKindType = Selection, a_eGradeType = Selection_8 };
         Assert.Equal("king", ChooseTitle(hero, titleOfRank));
 
@@ -142,6 +146,8 @@ public class MercenaryRecordTests : RecordTest
 
         // The service has sent the ranks.
         KQ_ResMGR.a_inst.a_bTitleSET = true;
+
+        // The method says whether the title has changed.
         bool hasChanged = true;
         hero.GetCurrentTitle(ref hasChanged, WeeklyTitle(Selection_8));
         Assert.True(hasChanged);

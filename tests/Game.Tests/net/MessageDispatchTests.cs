@@ -55,6 +55,7 @@ public sealed class MessageDispatchTests : IDisposable
         screen = new SceneObject("next screen").Add<ListeningScreen>();
         client.Step(2);
 
+        // The new screen has got the message.
         Assert.Equal(["Ada has left"], screen.Heard);
     }
 
@@ -133,11 +134,13 @@ public sealed class MessageDispatchTests : IDisposable
         ReceiveFromNetworkThread(messages: 201);
 
         Assert.Equal(201, screen.Heard.Count);
+
+        // The player is still in the room.
         Assert.True(GameRoom.a_bReady);
     }
 
     [Fact]
-    public void If_more_messages_are_waiting_all_are_dropped_and_the_sessions_are_closed()
+    public void If_more_than_200_messages_are_waiting_all_are_dropped_and_the_sessions_are_closed()
     {
         GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
         screen.Heard.Clear();
@@ -146,6 +149,8 @@ public sealed class MessageDispatchTests : IDisposable
         ReceiveFromNetworkThread(messages: 202);
 
         Assert.Empty(screen.Heard);
+
+        // The player is not in the room any more.
         Assert.False(GameRoom.a_bReady);
     }
 
@@ -188,6 +193,7 @@ public sealed class MessageDispatchTests : IDisposable
         Assert.Equal(0, KQ_NetworkCtrl.GetNetSEQ((KQ_NetOBJType)unknownType, IdOfObject));
     }
 
+    /// <summary>After the highest integer, the numbers continue with the lowest.</summary>
     [Theory]
     [InlineData(5, 6)]
     [InlineData(int.MaxValue, int.MinValue)]
@@ -250,6 +256,8 @@ public sealed class MessageDispatchTests : IDisposable
         client.Step(2);
 
         Assert.False(GameRoom.a_bReady);
+
+        // After a login to the game room, the chat would connect too.
         Assert.False(Chat.a_bConnect);
     }
 
@@ -264,6 +272,7 @@ public sealed class MessageDispatchTests : IDisposable
         Receive(GameRoom, new CS_CHANGEGROUP_ACK { eType = unknownSession, nGroup = 8 });
         client.Step(2);
 
+        // Only the chat gets a new channel. The player is still in the old game room.
         Assert.Equal(7, Chat.a_iGroupID);
         Assert.False(Chat.a_bConnect);
         Assert.Equal(1, GameRoom.a_iGroupID);
@@ -304,6 +313,7 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void Only_the_first_of_two_pending_reconnects_is_attempted()
     {
+        // The second attempt is planned for one second after the first.
         network.Start(network.DelayReconnect(GameRoom, iWaitForSeconds: 1));
         network.Start(network.DelayReconnect(GameRoom, iWaitForSeconds: 2));
 

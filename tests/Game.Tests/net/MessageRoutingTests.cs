@@ -33,11 +33,16 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Add<Town>();
 
+        // The message names the player who has sent the invitation. Map 3 is a stage.
         Receive(new CS_CHANGEGROUP_ACK { lTargetID = Inviter, nMapID = 3 });
 
         Assert.Equal(["go to stage 3"], Reactions);
     }
 
+    /// <summary>
+    /// Map 0 is the town itself, and raids are prepared in map 2. Without an invitation, the number of the inviter is
+    /// 0.
+    /// </summary>
     [Theory]
     [InlineData(0, 0)]
     [InlineData(Inviter, 2)]
@@ -55,6 +60,7 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Add<Town>();
 
+        // The message names no inviter, and map 5 is a stage.
         Receive(new CS_CHANGEGROUP_ACK { lTargetID = 0, nMapID = 5 });
 
         Assert.Empty(Reactions);
@@ -65,11 +71,13 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Add<Town>().IsStarted = false;
 
+        // Map 3 is a stage, to which the player would go from a loaded town.
         Receive(new CS_CHANGEGROUP_ACK { lTargetID = Inviter, nMapID = 3 });
 
         Assert.Empty(Reactions);
     }
 
+    /// <summary>"Subjugate" is a trial. An adventure ("mission") is not shared, and it has an end.</summary>
     [Theory]
     [InlineData(freefight, true)]
     [InlineData(melee, true)]
@@ -95,6 +103,7 @@ public sealed class MessageRoutingTests : IDisposable
         Assert.Empty(Reactions);
     }
 
+    /// <summary>The server asks the game to add a bot with the number 4.</summary>
     [Theory]
     [InlineData(freefight, true)]
     [InlineData(melee, false)]
@@ -123,6 +132,7 @@ public sealed class MessageRoutingTests : IDisposable
         Assert.Equal([$"players to invite to {type}"], Reactions);
     }
 
+    /// <summary>Only the battlefield, the trials and the raid rooms have a list of such players.</summary>
     [Theory]
     [InlineData(freefight)]
     [InlineData(melee)]
@@ -139,6 +149,7 @@ public sealed class MessageRoutingTests : IDisposable
     [Fact]
     public void Raid_rooms_have_their_own_list_of_players_to_invite()
     {
+        // Players prepare a raid in such a room.
         Add<RaidRoom>();
 
         Receive(new CS_INVITELIST_ACK());
@@ -177,6 +188,7 @@ public sealed class MessageRoutingTests : IDisposable
 
         Receive(new CS_KICKVOTE_ACK { bAgree = isSuccessful, lTarget = isAboutThisPlayer ? thisPlayer : otherPlayer });
 
+        // In any case, the vote ends. This test is about what else happens.
         Assert.Equal(expectedReaction, Reactions.Find(reaction => reaction != "end vote"));
 
         // The game remembers this, because it tells the player in town.
@@ -189,6 +201,7 @@ public sealed class MessageRoutingTests : IDisposable
         Add<Town>();
         GameRoom.InitConnect();
 
+        // The reply contains the room of the match. The next scene will connect to it.
         Receive(
             new CS_PVP_ACK
             {
@@ -208,6 +221,7 @@ public sealed class MessageRoutingTests : IDisposable
         Add<Town>();
         GameRoom.InitConnect();
 
+        // A refusal also contains a room, but it does not count.
         Receive(
             new CS_PVP_ACK
             {
@@ -227,6 +241,7 @@ public sealed class MessageRoutingTests : IDisposable
         Add<Town>();
         GameRoom.InitConnect();
 
+        // The reply contains the room of the duel. The next scene will connect to it.
         Receive(
             new CS_RTDUEL_ANSWER_ACK
             {
@@ -246,6 +261,7 @@ public sealed class MessageRoutingTests : IDisposable
         Add<Town>();
         GameRoom.InitConnect();
 
+        // A refusal also contains a room, but it does not count.
         Receive(
             new CS_RTDUEL_ANSWER_ACK
             {
@@ -260,11 +276,12 @@ public sealed class MessageRoutingTests : IDisposable
     }
 
     [Fact]
-    public void A_stage_is_told_about_a_rematch()
+    public void A_stage_is_told_about_the_answer_to_a_rematch()
     {
         Add<Stage>();
 
-        // In town, the same message would be about a new match.
+        // The opponent has refused a rematch. The stage gets any answer. In town, the same message would be about a new
+        // match.
         Receive(new CS_PVP_ACK { btResult = Refused });
 
         Assert.Equal(["rematch"], Reactions);
@@ -283,6 +300,7 @@ public sealed class MessageRoutingTests : IDisposable
     [Fact]
     public void Some_messages_are_ignored_if_they_come_from_another_session_than_usual()
     {
+        // These are the reactions to one message of each kind, by the sessions from which the kind may come.
         string[] fromGameRoom = ["left", "objects", "hit 1", "hit 2", "hit 3"];
         string[] fromGameRoomOrChat =
         [
@@ -315,6 +333,7 @@ public sealed class MessageRoutingTests : IDisposable
     [Fact]
     public void Messages_for_other_screens_and_for_the_server_are_ignored()
     {
+        // This screen is neither a town nor a stage.
         Add<AnyScreen>();
 
         Receive(
@@ -350,6 +369,7 @@ public sealed class MessageRoutingTests : IDisposable
         Add<AnyScreen>();
         GameRoom.InitConnect();
 
+        // The reply contains the room of the raid. After an error, it does not count.
         Receive(
             new CS_RAIDSTART_ACK
             {
@@ -380,6 +400,7 @@ public sealed class MessageRoutingTests : IDisposable
         Add<AnyScreen>().RequestPlunder();
         GameRoom.InitConnect();
 
+        // The reply contains the room of the plunder.
         Receive(
             new CS_PLUNDER_ACK
             {
@@ -401,6 +422,7 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Add<AnyScreen>().RequestPlunder();
 
+        // The reply contains the room of the plunder, but it does not count after a refusal.
         Receive(
             new CS_PLUNDER_ACK
             {

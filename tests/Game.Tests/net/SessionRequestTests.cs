@@ -60,6 +60,7 @@ public sealed class SessionRequestTests : IDisposable
         Assert.Equal(isTold, ReceiveLogin().bGameStarted);
     }
 
+    /// <summary>In other stages, the number of the guild is 0.</summary>
     [Theory]
     [InlineData(GROUP_TYPE.GAME_ROOM, KQ_StageType.plunder, 9)]
     [InlineData(GROUP_TYPE.CHAT_CHANNEL, KQ_StageType.plunder, 9)]

@@ -13,6 +13,7 @@ public sealed class EarningTests
         var hero = game.Hero;
         StartEvents((hottime_expboost, 30), (hottime_expboost, 20));
 
+        // Each kill brings half a point of experience, and a bonus.
         for (int kill = 0; kill < 4; kill++)
             hero.AddEXP(0.5f, hero.GetEventEXP(0.5f));
 
@@ -21,7 +22,7 @@ public sealed class EarningTests
         Assert.Equal(4 * 0.25f, hero.a_lEventEXP);
 
         // The hero gets both.
-        Assert.Equal(3, hero.a_lEXP);
+        Assert.Equal(2 + 1, hero.a_lEXP);
     }
 
     [Fact]
@@ -44,6 +45,8 @@ public sealed class EarningTests
     public void The_latest_item_event_adds_copies_which_have_the_planned_grade_of_their_drop()
     {
         using var game = new StageClient();
+
+        // The grade "rare" is planned for the first drop, and the grade "hero" for the second one.
         PlanDrops(game.Hero, rare, hero);
         StartEvents((hottime_itemboost, 200), (hottime_itemboost, 100));
 
@@ -62,6 +65,8 @@ public sealed class EarningTests
     public void An_item_event_that_ends_during_a_run_has_doubled_only_the_drops_before()
     {
         using var game = new StageClient();
+
+        // The grade "rare" is planned for the first drop, and the grade "hero" for the second one.
         PlanDrops(game.Hero, rare, hero);
 
         StartEvents((hottime_itemboost, 100));
@@ -79,6 +84,8 @@ public sealed class EarningTests
     public void An_item_event_that_starts_during_a_run_doubles_only_the_drops_after_it()
     {
         using var game = new StageClient();
+
+        // The grade "rare" is planned for the first drop, and the grade "hero" for the second one.
         PlanDrops(game.Hero, rare, hero);
 
         DropItem(game.Hero);
@@ -91,6 +98,7 @@ public sealed class EarningTests
         Assert.Equal("3/3", game.TextOf("itemCount"));
     }
 
+    /// <summary>The victory is perfect in less than 40 seconds, and good in less than 60.</summary>
     [Theory]
     [InlineData(39, KQ_StageResult.Perfect)]
     [InlineData(40, KQ_StageResult.Good)]
@@ -111,9 +119,11 @@ public sealed class EarningTests
         game.Hero.AddGold(goldForKills);
         game.Skip(seconds);
 
-        game.Run(game.Stage.ExitMission(null, null));
+        game.Run(game.Stage.ExitMission(vAction: null, vHost: null));
 
         Assert.Equal(total, game.Hero.a_lStageGold);
+
+        // The boost and the grade of the victory each add a share of all this gold.
         Assert.Equal(total / 2, game.Hero.a_lBoostGold);
 
         // The lowest grade adds nothing.
@@ -123,7 +133,7 @@ public sealed class EarningTests
     }
 
     [Fact]
-    public void In_a_room_gold_is_saved_when_all_other_saves_were_answered_but_at_the_end_at_once()
+    public void In_a_room_gold_waits_for_the_replies_to_earlier_saves_except_at_the_end_of_the_run()
     {
         // With this value in the table, the stage is played in a room.
         using var game = new StageClient(KQ_StageType.subjugate, "btUseNET=1");
@@ -173,6 +183,8 @@ public sealed class EarningTests
 
         // The client does not try again to save the 500 gold.
         Assert.Equal(0, game.Panel.GetNotSavedGold());
+
+        // The run ends with the result window.
         game.WaitFor(() => game.Stage.a_vResultUI.Exists());
     }
 
@@ -186,10 +198,13 @@ public sealed class EarningTests
         using var game = new StageClient(KQ_StageType.subjugate);
         var log = game.Stage.a_vReinforceMaterialData!;
 
+        // The room reports a material, its amount, and whether it is a jackpot.
         log.ResetData(nothing, 5, jackpot);
         log.ResetData(unknownMaterial, 5, jackpot);
         log.ResetData((int)KQ_ResourceType.gold, 7, ordinary);
         Assert.Equal([KeyValuePair.Create(KQ_ResourceType.gold, 7)], log.a_DicLog);
+
+        // There is no announcement yet.
         Assert.Null(game.Find("popup_jackpot_ui"));
 
         log.ResetData((int)KQ_ResourceType.gold, 3, jackpot);
@@ -207,6 +222,8 @@ public sealed class EarningTests
     {
         using var game = new StageClient(KQ_StageType.subjugate);
         var log = game.Stage.a_vReinforceMaterialData!;
+
+        // At first, the list is empty.
         game.Panel.OnClickReinforceChest();
         game.WaitForText("No materials yet");
         game.Back();

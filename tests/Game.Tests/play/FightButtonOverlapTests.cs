@@ -15,7 +15,10 @@ public sealed class FightButtonOverlapTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>Areas that react to a tap but don't look like a button have no style. They don't count.</summary>
+    /// <summary>
+    /// Players who press the fight controls again and again must not press a button of the window by accident. Areas
+    /// that don't look like a button have no style. They don't count.
+    /// </summary>
     [Theory]
     [InlineData("Prefabs/UI/Stage/result_window")]
     [InlineData("Prefabs/UI/Common/popup_revival")]
@@ -26,6 +29,7 @@ public sealed class FightButtonOverlapTests : IDisposable
     public void A_window_that_opens_during_a_fight_has_no_buttons_over_the_fight_controls(string window) =>
         AssertAwayFromFightControls(window, button => button.Style != null);
 
+    /// <summary>Players who still press the fight controls must not start the next stage by accident.</summary>
     [Fact]
     public void The_buttons_that_start_the_next_stage_are_not_over_the_fight_controls() =>
         AssertAwayFromFightControls(NextStage, button => button.Owner.Name is "start" or "repeat");

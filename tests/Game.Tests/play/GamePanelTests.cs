@@ -43,6 +43,8 @@ public sealed class GamePanelTests
         string[] names = ["lifeValue", "expValue", "countdown", "goldValue"];
         var labels = Array.ConvertAll(names, name => game.Widget(name).Get<Label>()!);
         string[] textsBefore = GetDrawnTexts();
+
+        // From now on, all these values change in every frame.
         new SceneObject("changes").Add(new ConstantChanges(game.Stage.a_vMainChar!, labels));
 
         Assert.Equal(0, game.BytesOfFrames(70));
@@ -54,6 +56,7 @@ public sealed class GamePanelTests
         string[] GetDrawnTexts() => Array.ConvertAll(labels, label => label.Block.Letters.ToString());
     }
 
+    /// <summary>From a million on, the panel shows thousands.</summary>
     [Theory]
     [InlineData(999_999, "999,999")]
     [InlineData(1_000_000, "1,000K")]
@@ -67,7 +70,8 @@ public sealed class GamePanelTests
     }
 
     /// <summary>
-    /// The gold of each minute is 60 times that of a second, which is rounded down: 1500 in 90 seconds are 16 a second.
+    /// Fields are the battlefield and the trials ("subjugate"). The gold of each minute is 60 times that of a second,
+    /// which is rounded down: 1500 in 90 seconds are 16 a second.
     /// </summary>
     [Theory]
     [InlineData(KQ_StageType.battlefield, 1500, "1,500 (960/min)")]
@@ -85,6 +89,7 @@ public sealed class GamePanelTests
         Assert.True(game.CanTap("free"));
     }
 
+    /// <summary>"Mission" is the adventure, and "subjugate" is a trial.</summary>
     [Theory]
     [InlineData(KQ_StageType.mission, "pause countdown gold")]
     [InlineData(KQ_StageType.subjugate, "pause played free channel trialPlayers")]

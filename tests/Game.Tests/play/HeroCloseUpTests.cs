@@ -23,6 +23,7 @@ public sealed class HeroCloseUpTests : IDisposable
         // The wall is between the camera and the hero.
         Assert.True(DoesCameraTurn(after: ShowVictory));
 
+        // Now the player can see the hero.
         var middleOfHero = Hero.Owner.Position + Vector3.UnitY;
         Assert.True(Scenery.HasLineOfSight(CameraObject.Position, middleOfHero));
     }

@@ -49,6 +49,7 @@ public sealed class PotionTests : IDisposable
     [Fact]
     public void A_player_with_too_few_potions_drinks_all_of_them()
     {
+        // The hero needs two potions, but has only one.
         game.Stage.AddPotion(owned: 1);
         game.Hero.MissingHealth = HealthPerPotion + 1;
         game.Step();
@@ -65,6 +66,8 @@ public sealed class PotionTests : IDisposable
     {
         game.Stage.AddPotion(owned: 9);
         game.Step();
+
+        // There are potions, so the button looks usable, but it names no quantity.
         Assert.Equal("", game.TextOf("quantity"));
         Assert.True(LooksUsable);
 
@@ -173,7 +176,7 @@ public sealed class PotionTests : IDisposable
         Assert.Contains(game.Hero.Owner.Position, placesOfEffects);
     }
 
-    /// <summary>If all health is missing, the hero is dead.</summary>
+    /// <summary>The limit is 35 % of the full health. If all health is missing, the hero is dead.</summary>
     [Theory]
     [InlineData(60, 9, false)]
     [InlineData(70, 9, true)]
@@ -196,6 +199,7 @@ public sealed class PotionTests : IDisposable
     [Fact]
     public void The_potion_hint_is_shown_until_the_player_drinks_for_the_first_time()
     {
+        // These potions have no cooldown.
         game.Stage.AddPotion(owned: 99, rechargeSeconds: -1);
         game.Hero.MissingHealth = 70_000;
         game.Step();

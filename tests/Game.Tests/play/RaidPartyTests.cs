@@ -45,6 +45,7 @@ public sealed class RaidPartyTests
         panel.UpdateDamageUI(50, panel.a_vPartyMemberNo.ElementAt(2));
         panel.UpdateDamageUI(50, unknownUnit);
 
+        // The third member has taken half of the health of the boss. The damage of the unknown unit does not count.
         Assert.Equal([0, 0, 0.5f], panel.a_fRaidContribution);
     }
 
@@ -52,6 +53,8 @@ public sealed class RaidPartyTests
     public void The_damage_panel_distinguishes_two_heroes_of_the_same_player_by_portrait()
     {
         const string player = "Sam";
+
+        // The bot is another hero of the player, who has another class.
         using var game = StartRaid(bots: 1, nameOfBots: player, KQ_ClassType.blade);
         var panel = game.Panel;
 
@@ -67,7 +70,7 @@ public sealed class RaidPartyTests
         using var game = StartRaid(bots: 2);
         var bot = KillSecondBot(game, odin: 300, resultOfPayment: Paid);
 
-        // Only the dead bot has a button for its revival.
+        // Only the second bot is dead, so only that one has a button for its revival.
         Assert.Equal([false, true, false], game.Panel.m_vBotRivivalButton![..3].Select(button => button!.Active));
         game.Picture("dead bot");
 
@@ -87,6 +90,8 @@ public sealed class RaidPartyTests
     public void Without_enough_odin_a_dead_bot_cannot_be_revived()
     {
         using var game = StartRaid(bots: 2);
+
+        // A revival costs 100 odin. The service would accept any payment, so the game must check this itself.
         var bot = KillSecondBot(game, odin: 99, resultOfPayment: Paid);
 
         game.Tap("revive");
@@ -109,6 +114,8 @@ public sealed class RaidPartyTests
 
         game.WaitForText(expectedText);
         game.Step(30);
+
+        // The player has not lost any odin.
         Assert.True(bot.IsDie());
         Assert.Equal(300, SampleGame.Account.GetResources(KQ_ResourceType.odin));
     }

@@ -9,6 +9,9 @@ public sealed class StageExitTests
     private const string Town = "ui_castle_town01";
     private const string Guild = "ui_scene_guild";
 
+    /// <summary>
+    /// The player leaves the stage from the pause menu. The mode determines the web call and the next scene.
+    /// </summary>
     [Theory]
     [InlineData(mission, "kq_stage_result", Map)]
     [InlineData(daily, "kq_pve_stage_result", Map)]
@@ -27,6 +30,7 @@ public sealed class StageExitTests
         Assert.Equal(nextScene, Scenes.Current);
     }
 
+    /// <summary>The player leaves the stage from the pause menu.</summary>
     [Theory]
     [InlineData(arena, Town)]
     [InlineData(plunder, Town)]

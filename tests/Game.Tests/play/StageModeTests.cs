@@ -13,13 +13,14 @@ public sealed class StageModeTests
         Assert.True(game.Stage.a_bGameStarted);
         Assert.True(game.Stage.GetBotChar(0)!.a_isAutoPlay);
 
-        // The bot of an unknown class is left out.
+        // The second bot has an unknown class, so it is left out.
         Assert.Null(game.Stage.GetBotChar(1));
     }
 
     [Fact]
     public void In_a_stage_with_a_core_level_the_hero_and_the_bots_fight_at_that_level()
     {
+        // The core level determines how strong a unit is. With this value in the table, it is 30 for everybody.
         using var game = new StageClient(KQ_StageType.raid, "btUseNET=1 iLevelREV=30", AddBotAndUnknownClass);
 
         Assert.Equal(30, game.Hero.GetCoreLevel());
@@ -55,9 +56,9 @@ public sealed class StageModeTests
         enemy.ResetDB(null, spawn, default, default, default, 0, 0);
         enemy.RegUNIT(10001);
 
-        // An open message pauses the game.
-        var message = game.Stage.MessageBox(KQ_MBType.NoneButton, "", null);
-        game.Stage.Start(game.Stage.ExitMission(null, null));
+        // The stage ends while an open message pauses the game.
+        var message = game.Stage.MessageBox(KQ_MBType.NoneButton, strMSG: "", vKEYs: null);
+        game.Stage.Start(game.Stage.ExitMission(vAction: null, vHost: null));
         game.Skip(10);
         game.Stage.CloseUI(message);
 
@@ -74,6 +75,7 @@ public sealed class StageModeTests
         Assert.True(game.Stage.a_vUICamera!.Enabled);
     }
 
+    /// <summary>In this stage, a dead hero revives after six seconds, or at once for 20 odin.</summary>
     [Fact]
     public void A_hero_killed_in_a_free_fight_sees_the_streak_and_revives_when_the_time_is_up()
     {
@@ -104,6 +106,7 @@ public sealed class StageModeTests
         Assert.Equal(unlimited, game.Stage.a_iRevivalLimitCount);
     }
 
+    /// <summary>In this stage, a dead hero revives after six seconds, or at once for 20 odin.</summary>
     [Fact]
     public void A_free_fight_revival_is_paid_once_and_the_countdown_waits_for_the_payment()
     {
@@ -184,7 +187,7 @@ public sealed class StageModeTests
         float expectedX
     )
     {
-        // Teams are counted from 0, and only the first two have a position.
+        // Teams are counted from 0, and only the first two have a position. Others stay at 0.
         using var game = new StageClient(type, prepare: () => AddStartPositions("fStartX=-4", "fStartX=4"));
 
         game.Stage.ResetTeamProperty(team);
@@ -200,6 +203,7 @@ public sealed class StageModeTests
             AddStartPositions("", $"fRotY={opposite}")
         );
 
+        // Teams are counted from 0.
         KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!.OnLogin(iGroupID: 1, btTEAM: 1);
 
         Assert.Equal(opposite, game.Stage.a_vCamera3D!.a_fDIR);
@@ -217,10 +221,11 @@ public sealed class StageModeTests
         // The table allows three revivals, but not for defenders.
         Assert.Equal(unlimited, game.Stage.a_iRevivalLimitCount);
 
+        // In other stages, this is true.
         Assert.False(game.Stage.m_bCannotBeTeamWithMonster);
     }
 
-    /// <summary>An adventure has a victory scene in any case.</summary>
+    /// <summary>Trials ("subjugate") are fields. An adventure ("mission") has a victory scene in any case.</summary>
     [Theory]
     [InlineData(KQ_StageType.subjugate, false, true)]
     [InlineData(KQ_StageType.subjugate, true, false)]
@@ -249,10 +254,11 @@ public sealed class StageModeTests
         Assert.Equal(hasVictoryScene, models.Any(name => name.StartsWith(victoryScene)));
     }
 
+    /// <summary>The player is a mercenary here. Another player has hired them, and is in the same stage.</summary>
     [Fact]
     public void Hitting_the_first_boss_of_a_field_earns_the_mercenary_points_for_that_boss()
     {
-        const long mercenary = 8;
+        const long employer = 8;
         const int boss = 10001;
         const int pointsForFirstBoss = 30;
         using var game = new StageClient(KQ_StageType.subjugate, prepare: () =>
@@ -261,10 +267,10 @@ public sealed class StageModeTests
             [
                 TestTables.Make<KQ_MercenaryExpData>($"iStageType={StageClient.StageID} iBoss1={pointsForFirstBoss}"),
             ];
-            KQ_ResMGR.a_inst.a_lMercenaryHost = mercenary;
+            KQ_ResMGR.a_inst.a_lMercenaryHost = employer;
         });
         AddFieldBoss(boss);
-        LetHeroEnter(game, mercenary);
+        LetHeroEnter(game, employer);
 
         // One point of damage is enough.
         var hit = new CS_DEFEND_ACK

@@ -26,6 +26,7 @@ public sealed class StickTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>Angles are in degrees, clockwise from the top.</summary>
     [Theory]
     [InlineData(0, Up)]
     [InlineData(90, Right)]
@@ -92,7 +93,7 @@ public sealed class StickTests : IDisposable
     {
         const int otherFacing = 7;
 
-        // While the hero runs, the game cannot turn them.
+        // The local direction says where the hero looks. While the hero runs, the game cannot change it.
         game.Hold(RunWest);
         Stick.a_iLocalDIR = otherFacing;
         Assert.Equal(FacingOf(Left), Stick.a_iLocalDIR);
@@ -101,7 +102,7 @@ public sealed class StickTests : IDisposable
         game.Step();
         Assert.Equal(FacingOf(Left), Stick.a_iLocalDIR);
 
-        // Now it can, for example towards a target.
+        // Now the game can turn the hero, for example towards a target.
         Stick.a_iLocalDIR = otherFacing;
         Assert.Equal(otherFacing, Stick.a_iLocalDIR);
     }
@@ -109,7 +110,7 @@ public sealed class StickTests : IDisposable
     [Fact]
     public void Touch_overrides_keyboard_and_gamepad_until_the_finger_is_lifted()
     {
-        Stick.ResetStickFixed(true);
+        Stick.ResetStickFixed(isFixed: true);
 
         // The stick on the screen shows the direction of the keys.
         game.Hold(RunWest);
@@ -122,7 +123,7 @@ public sealed class StickTests : IDisposable
         game.Step();
         Assert.Equal(UpRight, Stick.a_iDIR);
 
-        // The player still holds the key.
+        // Without a finger, the key counts again, which the player still holds.
         game.Feed.TouchUp(FixedPlace);
         game.Step();
         Assert.Equal(Left, Stick.a_iDIR);
@@ -180,7 +181,7 @@ public sealed class StickTests : IDisposable
         game.Feed.TouchDown(FixedPlace);
         game.Step();
 
-        Stick.EnableJoystickCtrl(false);
+        Stick.EnableJoystickCtrl(bEnable: false);
         game.Feed.Move(FixedPlace + new Vector2(50, 0));
         game.Step();
 
@@ -190,7 +191,7 @@ public sealed class StickTests : IDisposable
     [Fact]
     public void A_stick_that_is_switched_off_also_ignores_keys_and_skill_buttons()
     {
-        Stick.EnableJoystickCtrl(false);
+        Stick.EnableJoystickCtrl(bEnable: false);
         game.Hold(RunNorth);
         game.Hold(Attack);
         Assert.Equal(NoDirection, Stick.a_iDIR);
@@ -198,7 +199,7 @@ public sealed class StickTests : IDisposable
         Assert.False(game.CanTap("skill1/skill"));
 
         // The player still holds the keys.
-        Stick.EnableJoystickCtrl(true);
+        Stick.EnableJoystickCtrl(bEnable: true);
         game.Step();
         Assert.Equal(Up, Stick.a_iDIR);
         Assert.True(game.CanTap("skill1/skill"));
@@ -214,10 +215,14 @@ public sealed class StickTests : IDisposable
         KQ_JoystickCtrl.a_bEnableKeyINPUT = false;
         game.Step();
 
+        // The player still holds both keys, but the hero neither runs nor attacks.
         Assert.Equal(NoDirection, Stick.a_iDIR);
         Assert.False(Stick.GetPressed("Attack"));
     }
 
+    /// <summary>
+    /// "Pressed" means that a button is held down. "Touched" means that the hero still has to act on it.
+    /// </summary>
     [Theory]
     [InlineData("Attack", "attack", Attack, Key.PadWest)]
     [InlineData("Skill1", "skill1/skill", Skill1, Key.PadNorth)]
@@ -246,6 +251,9 @@ public sealed class StickTests : IDisposable
         }
     }
 
+    /// <summary>
+    /// "Pressed" means that a button is held down. "Touched" means that the hero still has to act on it.
+    /// </summary>
     [Fact]
     public void A_held_button_stays_active_until_the_hero_has_used_it()
     {
@@ -260,6 +268,9 @@ public sealed class StickTests : IDisposable
         Assert.True(Stick.GetPressed("Attack"));
     }
 
+    /// <summary>
+    /// "Pressed" means that a button is held down. "Touched" means that the hero still has to act on it.
+    /// </summary>
     [Fact]
     public void After_all_buttons_were_released_by_the_game_a_held_key_needs_a_new_press()
     {
@@ -279,6 +290,7 @@ public sealed class StickTests : IDisposable
     [Fact]
     public void A_held_attack_resumes_after_a_skill_but_a_held_skill_does_not_repeat()
     {
+        // The player holds both keys all the time.
         game.Hold(Attack);
         game.Hold(Skill1);
         StartFirstSkill();
@@ -301,10 +313,10 @@ public sealed class StickTests : IDisposable
         game.Hold(Attack);
         game.Wait(1);
 
-        Stick.EnableJoystickCtrl(false);
+        Stick.EnableJoystickCtrl(bEnable: false);
         game.Feed.KeyUp(Attack);
         game.Step();
-        Stick.EnableJoystickCtrl(true);
+        Stick.EnableJoystickCtrl(bEnable: true);
         game.Step(2);
 
         Assert.False(Stick.GetTouched("Attack"));
@@ -328,7 +340,7 @@ public sealed class StickTests : IDisposable
         game.Wait(0.5f);
         Assert.False(Stick.GetPressed("Attack"));
 
-        // The skill ends.
+        // The skill ends, and the finger is still on the button.
         game.Hero.Skill = null;
         game.Wait(0.1f);
         Assert.True(Stick.GetPressed("Attack"));
@@ -419,6 +431,7 @@ public sealed class StickTests : IDisposable
         const KQ_SkillSLOT attack = KQ_SkillSLOT.basic_attack;
         const KQ_SkillSLOT skill = KQ_SkillSLOT.skill_Stun;
 
+        // The steps of the tutorial are moving, attacks, and skills, in this order.
         Assert.Equal(SkillButton.Hidden, ButtonDuring(KQ_TutorialStageType.Tutorial_move, attack));
         Assert.Equal(SkillButton.Hidden, ButtonDuring(KQ_TutorialStageType.Tutorial_move, skill));
 
@@ -429,6 +442,7 @@ public sealed class StickTests : IDisposable
         Assert.Equal(SkillButton.Highlighted, ButtonDuring(KQ_TutorialStageType.Tutorial_useskill, skill));
     }
 
+    /// <summary>The value "count" stands for no step of the tutorial.</summary>
     [Fact]
     public void Outside_of_the_tutorial_the_skill_buttons_are_unlocked() =>
         Assert.Equal(SkillButton.Normal, ButtonDuring(KQ_TutorialStageType.count, KQ_SkillSLOT.skill_Stun));

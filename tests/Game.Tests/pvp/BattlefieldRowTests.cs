@@ -16,6 +16,7 @@ public class BattlefieldRowTests
             + "iDmgIncreaseTime0=300 iDmgIncreaseTime1=600 fDmgIncreaseRate0=2 fDmgIncreaseRate1=5"
     );
 
+    /// <summary>This battlefield asks for levels from 5 to 20.</summary>
     [Fact]
     public void Grade_and_level_must_both_be_in_their_range()
     {
@@ -28,6 +29,7 @@ public class BattlefieldRowTests
         Assert.False(row.IsJOIN(normal, HighestGrade + 1, iLevel: 10));
     }
 
+    /// <summary>The easy and the normal one also have a highest grade, and ask for levels from 5 to 20.</summary>
     [Fact]
     public void The_hard_battlefield_asks_only_for_the_lowest_grade()
     {
@@ -35,7 +37,10 @@ public class BattlefieldRowTests
         Assert.True(row.IsJOIN(hard, HighestGrade + 1, iLevel: 21));
     }
 
-    /// <summary>Players who are too good may not join, but they have unlocked the battlefield.</summary>
+    /// <summary>
+    /// This battlefield asks for levels from 5 to 20. Players who are too good may not join, but they have unlocked it.
+    /// A higher level makes them too good only in the highest grade.
+    /// </summary>
     [Fact]
     public void Ratings_in_the_range_or_above_it_have_unlocked_a_battlefield()
     {

@@ -30,6 +30,9 @@ public sealed class FreeFightPanelTests
         Assert.Equal(expectedDigits, string.Concat(digits.Select(digit => digit.SpriteName![^1])));
     }
 
+    /// <summary>
+    /// In each grade, the points are counted from 0 again. There is none above S, so it shows all points.
+    /// </summary>
     [Theory]
     [InlineData(299.9f, "F", "299 / 300")]
     [InlineData(300, "E", "0 / 1,200")]
@@ -96,6 +99,7 @@ public sealed class FreeFightPanelTests
         Assert.False(crown.Exists());
     }
 
+    /// <summary>During the fight, the game must not create any, because it would stutter.</summary>
     [Fact]
     public void Damage_numbers_for_eight_fighters_are_created_in_advance()
     {

@@ -19,6 +19,7 @@ public sealed class FieldSaveTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
+    /// <summary>Fields are the battlefield and the trials.</summary>
     [Fact]
     public void Saving_a_field_sends_the_new_totals_of_gold_and_experience()
     {
@@ -124,17 +125,18 @@ public sealed class FieldSaveTests : IDisposable
 
         // The previous request changes the gold of the account to 40.
         var onSelected = new Callback(Account, nameof(Account.SetResources), KQ_ResourceType.gold, 40L);
-        client.Begin(Account.DoAPI_CHARACTER_SELECT(0, onSelected));
+        client.Begin(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, onSelected));
         client.Finish(Save());
 
         Assert.Contains($"lGold={40 + 500}&", client.Requests[^1]);
     }
 
+    /// <summary>750 seconds are twelve and a half minutes. Trials ("subjugate") do not count.</summary>
     [Theory]
     [InlineData(KQ_StageType.battlefield, 299, 0)]
     [InlineData(KQ_StageType.battlefield, 750, 12)]
     [InlineData(KQ_StageType.subjugate, 750, 0)]
-    public void Battlefield_missions_count_whole_minutes_of_at_least_five(
+    public void Missions_count_the_whole_minutes_of_a_battlefield_visit_of_at_least_five_minutes(
         KQ_StageType type,
         int seconds,
         int expectedMinutes

@@ -124,7 +124,7 @@ public sealed class MapContentTests : IDisposable
     [InlineData(30, "Ends in 30s")]
     public void The_level_challenge_shows_its_remaining_time_in_the_largest_unit(int seconds, string expectedText)
     {
-        Account.GetCharacterDB()!.a_vBuffCMD.AddBuff(LevelChallenge, seconds, 0);
+        Account.GetCharacterDB()!.a_vBuffCMD.AddBuff(LevelChallenge, seconds, iCool: 0);
 
         game.Screen.CreateChallengeLevelPopup()!.InitProcess(LevelChallenge);
         game.Picture("challenge");
@@ -136,12 +136,13 @@ public sealed class MapContentTests : IDisposable
     [Fact]
     public void The_level_challenge_lists_its_bonuses_and_rewards()
     {
-        Account.GetCharacterDB()!.a_vBuffCMD.AddBuff(LevelChallenge, 30, 0);
+        Account.GetCharacterDB()!.a_vBuffCMD.AddBuff(LevelChallenge, iDuration: 30, iCool: 0);
         var popup = game.Screen.CreateChallengeLevelPopup()!;
         popup.InitProcess(LevelChallenge);
 
+        // Add a bonus of 15 % gold, and a reward of 1,200 odin.
         popup.CreateItem()!.ResetBuff(LevelChallenge, "text_key_buff_option_gold", 15);
-        popup.CreateItem()!.ResetDATA(KQ_ResourceType.odin, 1200, 0);
+        popup.CreateItem()!.ResetDATA(KQ_ResourceType.odin, 1200, iShopID: 0);
         game.Picture("challenge rewards");
 
         Assert.Contains("Adventure gold", game.Texts);

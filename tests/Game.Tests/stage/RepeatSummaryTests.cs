@@ -36,7 +36,7 @@ public sealed class RepeatSummaryTests : IDisposable
     [Theory]
     [InlineData(0, 1)]
     [InlineData(1, 0)]
-    public void The_summary_is_not_shown_without_gold_or_experience(long gold, long experience)
+    public void The_summary_is_not_shown_if_either_gold_or_experience_is_missing(long gold, long experience)
     {
         earnings.m_lGold = gold;
         earnings.m_lExp = experience;
@@ -49,6 +49,7 @@ public sealed class RepeatSummaryTests : IDisposable
     [Fact]
     public void The_summary_shows_experience_gold_and_the_number_of_items_of_each_grade()
     {
+        // The runs have brought all of this, and no items of other grades.
         client.Screen.OnCheckContinuityExploreRsult();
         client.Settle();
 
@@ -72,6 +73,7 @@ public sealed class RepeatSummaryTests : IDisposable
         client.Screen.OnCheckContinuityExploreRsult();
         client.Settle();
 
+        // The runs have brought 1,280 gold for such items.
         Assert.True(client.Shows("Sold for 1,280"));
         Assert.True(client.Shows("Rare and below"));
     }

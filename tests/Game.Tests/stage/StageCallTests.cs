@@ -21,7 +21,7 @@ public sealed class StageCallTests : IDisposable
     [Fact]
     public void The_reply_to_a_stage_start_contains_the_grades_of_the_drops_of_each_run()
     {
-        // A sweep has several runs, which are counted from 0.
+        // A sweep plays a stage several times at once. The runs are counted from 0.
         client.Plan(
             kq_stage_start,
             ReplyToStart(drops: "Time Index=0, Item Grade=3; Time Index=1, Item Grade=4; Time Index=0, Item Grade=2")
@@ -54,6 +54,7 @@ public sealed class StageCallTests : IDisposable
     [Fact]
     public void A_gold_boost_counts_until_the_result_is_reported()
     {
+        // The player uses the boost with the number 2.
         client.Plan(kq_stage_start, ReplyToStart(usedGoldBoost: 2));
 
         client.Finish(StartStage());
@@ -71,6 +72,7 @@ public sealed class StageCallTests : IDisposable
 
         client.Finish(StartStage());
 
+        // Only the share of the known member counts.
         Assert.Equal(0.5f, Account.m_fPartyShareRate.Sum());
     }
 
@@ -98,6 +100,7 @@ public sealed class StageCallTests : IDisposable
         Assert.True(Account.IsSyncAPI());
     }
 
+    /// <summary>A sweep plays a stage several times at once.</summary>
     [Fact]
     public void A_sweep_needs_enough_bag_slots_for_all_its_drops()
     {
@@ -120,6 +123,8 @@ public sealed class StageCallTests : IDisposable
 
         // The player sells rare items and all of lower grades.
         var soldItem = CreateDrop(KQ_ItemGradeType.normal);
+
+        // The legendary item belongs to a later run, so it must be reported last.
         Hero.a_vStageITEMs[2] = [CreateDrop(KQ_ItemGradeType.legend)];
         Hero.a_vStageITEMs[0] = [CreateDrop(KQ_ItemGradeType.hero), soldItem];
 
@@ -190,7 +195,10 @@ public sealed class StageCallTests : IDisposable
         Assert.Equal([3, 4], Hero.a_vStageAddRewards[KQ_ShopGoodsType.UpgradeStone_fire]);
     }
 
-    /// <summary>The reply contains the number of all defeats on this floor. There were none before.</summary>
+    /// <summary>
+    /// The tower is called "kaya" here. The reply contains the number of all defeats on this floor. There were none
+    /// before.
+    /// </summary>
     [Theory]
     [InlineData(0, 1)]
     [InlineData(1, 0)]

@@ -67,6 +67,8 @@ public sealed class StageRecordTests : IDisposable
     public void A_stage_has_an_extra_reward_unless_its_table_excludes_it()
     {
         Assert.Equal(KQ_ExtraRewardTYPE.equipment, GetRow(FirstStage).a_vExtraRewardDATA!.a_eRewardsTYPE);
+
+        // The row of this stage says that it has none.
         Assert.Null(GetRow(SecondStage).a_vExtraRewardDATA);
     }
 
@@ -83,6 +85,7 @@ public sealed class StageRecordTests : IDisposable
         Assert.Null(GetRow(FirstStage).a_vStageBotData);
     }
 
+    /// <summary>The text says how often the hero has had each result.</summary>
     [Theory]
     [InlineData("Good=3 NotBad=1", KQ_StageResult.Good, 2)]
     [InlineData("Failed=2", KQ_StageResult.Failed, 0)]
@@ -144,21 +147,23 @@ public sealed class StageRecordTests : IDisposable
     [Fact]
     public void Records_are_created_when_they_are_needed_and_only_for_real_stages()
     {
+        // This row of the table is no real stage, so it never gets a record.
         Assert.Null(hero.GetStageDB(NoStage));
         Assert.Empty(hero.a_dicSTAGEs);
 
-        // The tower has its own kind of records.
+        // The hero has no record of the tower yet, so this creates one. The tower has its own kind of records.
         Assert.IsType<KQ_KayaTowerDB>(hero.GetStageDB(TowerFloor));
     }
 
     [Fact]
     public void A_sweep_and_the_tower_keep_their_planned_rewards_but_a_new_run_of_an_adventure_clears_them()
     {
+        // Items and gold are planned for one run. The hero has also earned gold in an earlier one.
         hero.m_vStageITEMs[0] = [];
         hero.m_vStageGOLDs[0] = 50;
         hero.m_lStageGold = 50;
 
-        // A sweep begins. The table allows up to three drops in this stage.
+        // A sweep begins, which plays a stage several times at once. The table allows up to three drops in this stage.
         hero.ResetSuppressTime(FirstStage);
         Assert.Equal(0, hero.m_lStageGold);
         Assert.Equal(3, hero.m_iStageItemMAX);
@@ -173,7 +178,9 @@ public sealed class StageRecordTests : IDisposable
         Assert.Empty(hero.m_vStageITEMs);
     }
 
-    /// <summary>The order began with fire on 1 January 2016.</summary>
+    /// <summary>
+    /// Halcons are stones that raise the grade of an item. The order began with fire on 1 January 2016.
+    /// </summary>
     [Theory]
     [InlineData(1, KQ_ShopGoodsType.UpgradeStone_fire)]
     [InlineData(5, KQ_ShopGoodsType.UpgradeStone_dark)]
@@ -211,7 +218,10 @@ public sealed class StageRecordTests : IDisposable
         Assert.Equal([SecondStage], loadedHero.a_dicSTAGEs.Keys);
     }
 
-    /// <summary>A random number from 0 to 9999 must not be higher than the rate of the group.</summary>
+    /// <summary>
+    /// The first group asks for two rows, and the second one for more than there are. A group is used if a random
+    /// number from 0 to 9999 is not higher than its rate.
+    /// </summary>
     [Theory]
     [InlineData("iRate=10000 iCountMIN=2 iCountMAX=2")]
     [InlineData("iRate=9999 iCountMIN=3 iCountMAX=5")]
@@ -236,6 +246,9 @@ public sealed class StageRecordTests : IDisposable
         Assert.Equal([withRate, alsoWithRate], PickFromFirstGroup()!.Order());
     }
 
+    /// <summary>
+    /// The first group does not say how many rows it wants. The second one has a rate that no random number can reach.
+    /// </summary>
     [Theory]
     [InlineData("iRate=10000")]
     [InlineData("iRate=-1 iCountMIN=2 iCountMAX=2")]
@@ -251,7 +264,7 @@ public sealed class StageRecordTests : IDisposable
     {
         var host = new Vector3(10, 0, 10);
 
-        // Type 1 is a local position.
+        // The host is the unit around which others appear. Type 1 is a local position.
         Assert.Equal(new Vector3(11, 0, 12), Make<KQ_SpawnData>("btPosType=1 fPosX=1 fPosZ=2").PickPOS(host));
         Assert.Equal(new Vector3(1, 0, 2), Make<KQ_SpawnData>("fPosX=1 fPosZ=2").PickPOS(host));
     }

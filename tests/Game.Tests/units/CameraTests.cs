@@ -24,7 +24,10 @@ public sealed class CameraTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>The usual angle at which the camera looks down is 30 degrees.</summary>
+    /// <summary>
+    /// The pitch is the angle at which the camera looks down, in degrees. Ten metres from the centre it is 30, as
+    /// usual.
+    /// </summary>
     [Theory]
     [InlineData(3, 39)]
     [InlineData(10, 30)]
@@ -58,7 +61,8 @@ public sealed class CameraTests : IDisposable
 
         game.Wait(3);
 
-        // The control buttons are at the bottom of the screen, and the health bars are at the top.
+        // The view goes from 0 at the bottom to 1 at the top. The control buttons are at the bottom, and the health
+        // bars are at the top.
         Assert.InRange(PlaceInView(hero.Owner.Position).Y, 0.18f, 0.5f);
         Assert.InRange(PlaceInView(TopOf(other)).Y, 0.5f, 0.87f);
     }
@@ -67,9 +71,13 @@ public sealed class CameraTests : IDisposable
     public void The_camera_keeps_a_dead_boss_in_view_until_it_disappears()
     {
         var deadBoss = other.Owner.Add(new DeadUnit { m_fHeight = HeightOfBoss });
+
+        // The boss stands six metres in front of the hero.
         camera.a_vGaugeTarget = deadBoss;
         Follow(otherUnitAt: Vector3.UnitZ * 6, HeightOfBoss);
         game.Wait(3);
+
+        // The head is in the upper half of the screen, but below the health bars.
         Assert.InRange(PlaceInView(TopOf(deadBoss)).Y, 0.5f, 0.87f);
 
         var placeBefore = camera.Owner.Position;
@@ -91,7 +99,7 @@ public sealed class CameraTests : IDisposable
 
         game.Wait(3);
 
-        // Lists and buttons cover a quarter of the screen on each side.
+        // The view goes from 0 at the left to 1 at the right. Lists and buttons cover a quarter of it on each side.
         Assert.InRange(PlaceInView(hero.Owner.Position).X, 0.25f, 0.75f);
         Assert.InRange(PlaceInView(other.Owner.Position).X, 0.05f, 0.95f);
     }
@@ -122,14 +130,17 @@ public sealed class CameraTests : IDisposable
     public void The_camera_shows_a_duelling_opponent_who_lies_between_it_and_the_hero()
     {
         var rival = other.Owner.Add<KQ_CharacterCtrl>();
-        // The opponent is three metres closer to the camera than the hero.
         camera.a_vRival = rival;
+
+        // The opponent is three metres closer to the camera than the hero.
         Follow(otherUnitAt: Vector3.UnitZ * -3, HeightOfHero);
 
         game.Wait(3);
 
         // A hero who lies on the ground reaches this far towards the camera.
         var headOfLyingRival = rival.Owner.Position - Vector3.UnitZ * HeightOfHero;
+
+        // That is in the lower half of the screen, but not below its edge.
         Assert.InRange(PlaceInView(headOfLyingRival).Y, 0.1f, 0.5f);
     }
 
@@ -137,6 +148,8 @@ public sealed class CameraTests : IDisposable
     public void The_camera_moves_around_a_giant_that_hides_the_hero_but_not_while_the_player_holds_a_direction()
     {
         camera.a_vGaugeTarget = other;
+
+        // The giant stands between the camera and the hero.
         Follow(otherUnitAt: Vector3.UnitZ * -2.5f, HeightOfBoss);
         var joystick = new SceneObject("joystick").Add<KQ_JoystickCtrl>();
         var stick = new KQ_Netstick();
@@ -176,6 +189,9 @@ public sealed class CameraTests : IDisposable
         }
     }
 
+    /// <summary>
+    /// At first, the camera looks at the centre, in the direction of 90 degrees. Its usual direction is 10 degrees.
+    /// </summary>
     [Theory]
     [InlineData(true, 90)]
     [InlineData(false, 10)]

@@ -33,6 +33,7 @@ public sealed class DamageTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>AP is an attack value, and DP is the defence against it. Extra values are added.</summary>
     [Fact]
     public void Defence_is_subtracted_from_the_attack_but_one_point_of_damage_remains()
     {
@@ -41,6 +42,9 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(1, DamageOf("iAP=10", to: "iDP=400"));
     }
 
+    /// <summary>
+    /// AP is an attack value, and DP is the defence against it. Element 0 is fire, and element 1 is ice.
+    /// </summary>
     [Fact]
     public void Elemental_damage_is_added_and_only_reduced_by_defence_against_the_same_element()
     {
@@ -54,10 +58,11 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(normalDamage, DamageOf("iAP=100 btElementType=1 iElementAP=1", to: "iDP=40"));
     }
 
+    /// <summary>AP is an attack value, and DP is the defence against it.</summary>
     [Fact]
     public void Piercing_damage_is_added_and_reduced_by_its_own_defence()
     {
-        // A high value for draining health does no additional damage.
+        // The last attack value is for draining health. It does no additional damage, however high it is.
         Assert.Equal(100 - 40 + 25 - 5, DamageOf("iAP=100 iPierceAP=25 iBloodAP=500", to: "iDP=40 iPierceDP=5"));
     }
 
@@ -66,11 +71,13 @@ public sealed class DamageTests : IDisposable
     {
         var target = AddUnit("iDP=0", North(6));
 
+        // The attack would do 5000 damage, but the target has only about 500 health.
         Hit(AddUnit("iAP=5000", North(3)), target);
 
         Assert.Equal(0, target.a_iHP);
     }
 
+    /// <summary>AL is the accuracy of an attacker, and DL is the ability to dodge.</summary>
     [Fact]
     public void An_attack_without_accuracy_misses_and_does_no_damage()
     {
@@ -88,10 +95,11 @@ public sealed class DamageTests : IDisposable
         var target = AddUnit("iDP=40", North(6));
         Assert.Equal(KQ_HitResult.Hit, Hit(attacker, target));
 
-        // The weapon touches the target again during the same attack.
+        // The weapon touches the target again during the same attack. Now it goes through the target.
         Assert.Equal(KQ_HitResult.Pass, target.OnHIT(attacker.m_vWeapons![0]));
     }
 
+    /// <summary>A skill charges if the hero does not use it for a while after its cooldown.</summary>
     [Fact]
     public void A_charged_skill_does_half_as_much_damage_again_and_blazes()
     {
@@ -124,6 +132,7 @@ public sealed class DamageTests : IDisposable
         }
     }
 
+    /// <summary>The patient has 400 of 500 health, and a high defence.</summary>
     [Theory]
     [InlineData(-30, 430)]
     [InlineData(-300, 500)]
@@ -144,6 +153,8 @@ public sealed class DamageTests : IDisposable
         // Only hits that count as successful make the target flinch.
         Assert.Equal(KQ_HitResult.Miss, result);
         Assert.Equal(expectedHealth, patient.a_iHP);
+
+        // Restored health has numbers of this type.
         Assert.True(ShowsNumber(patient, KQ_DamageType.blood));
     }
 
@@ -153,7 +164,7 @@ public sealed class DamageTests : IDisposable
         const int healthOfPotion = 3000;
         var unit = AddUnit("iAP=1", North(3));
 
-        // With full health, there is nothing to restore.
+        // With full health, there is nothing to restore, so no number of this type appears.
         unit.UsePotion(healthOfPotion);
         Assert.False(ShowsNumber(unit, KQ_DamageType.blood));
 
@@ -163,6 +174,9 @@ public sealed class DamageTests : IDisposable
         Assert.True(ShowsNumber(unit, KQ_DamageType.blood));
     }
 
+    /// <summary>
+    /// In the table, "blood" is the health that a hit drains for the attacker, and the defence against that.
+    /// </summary>
     [Fact]
     public void Heroes_drain_health_with_their_hits_up_to_their_maximum()
     {
@@ -182,7 +196,7 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(hero.a_iMaxHP, hero.a_iHP);
     }
 
-    /// <summary>A unit without a type is a monster here.</summary>
+    /// <summary>A unit without a type is a monster here. A living hero would drain 40 health with such a hit.</summary>
     [Theory]
     [InlineData(KQ_UnitType.None, 100)]
     [InlineData(KQ_UnitType.Char, 0)]
@@ -214,10 +228,14 @@ public sealed class DamageTests : IDisposable
         // In a room, the attacker also takes a quarter of each part.
         game.Screen.IsShared = true;
         target.CalcDAMAGE(attacker.m_vWeapons[0]);
+
+        // The client reports two hits to the room.
         var hit = game.Screen.Requests[0];
         var reflectedHit = game.Screen.Requests[1];
         Assert.Equal(attacker.m_lUnitID, reflectedHit.m_lTargetID);
         Assert.Equal(50 + 10, reflectedHit.m_iDamage);
+
+        // DT contains the types of the damage, and DV their values.
         Assert.Equal([NormalDamage, FireDamage], reflectedHit.m_vDT);
         Assert.Equal([50, 10], reflectedHit.m_vDV);
 
@@ -249,9 +267,10 @@ public sealed class DamageTests : IDisposable
 
         target.CalcDAMAGE(attacker.m_vWeapons![0]);
 
+        // The client reports two hits to the room. The first one is the hit itself.
         Assert.Equal(250, game.Screen.Requests[0].m_iDamage);
 
-        // This is exactly 20 % of the damage.
+        // The second one is the reflected damage, which is exactly 20 %.
         Assert.Equal(50, game.Screen.Requests[1].m_iDamage);
     }
 
@@ -296,7 +315,7 @@ public sealed class DamageTests : IDisposable
         var target = AddUnit("iDP=40", North(6));
         game.Screen.IsShared = true;
 
-        // The attack does 100 - 40 normal damage, and 7 of thunder.
+        // The attack does 100 - 40 normal damage, and 7 of thunder. DT contains these types, and DV the values.
         Hit(attacker, target);
         var request = Assert.Single(game.Screen.Requests);
         Assert.Equal(attacker.m_lUnitID, request.m_lAttackHost);
@@ -304,6 +323,8 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(60 + 7, request.m_iDamage);
         Assert.Equal([NormalDamage, ThunderDamage], request.m_vDT);
         Assert.Equal([60, 7], request.m_vDV);
+
+        // The target still has all its health.
         Assert.Equal(target.a_iMaxHP, target.a_iHP);
 
         // The unknown and missing numbers in this reply must not matter.
@@ -313,7 +334,7 @@ public sealed class DamageTests : IDisposable
             m_vDT = [NormalDamage, 99, -3, ThunderDamage],
             m_vDV = [60, 1, 1],
         };
-        target.OnCS_DEFEND_ACK(reply, null, null, null);
+        target.OnCS_DEFEND_ACK(reply, vAttacker: null, vHostUI: null, vStageData: null);
         Assert.Equal(target.a_iMaxHP - 67, target.a_iHP);
     }
 
@@ -332,7 +353,7 @@ public sealed class DamageTests : IDisposable
         };
 
         // From now on, the other client controls the unit, so only that client sends its hits.
-        attacker.OnCC_UNIT_DATA(messageFromOtherClient, false);
+        attacker.OnCC_UNIT_DATA(messageFromOtherClient, bCharEnter: false);
         Hit(attacker, target);
         Assert.Empty(game.Screen.Requests);
 
@@ -356,7 +377,7 @@ public sealed class DamageTests : IDisposable
 
         // The client only asks for the skill. In the meantime, the hero can still run to the west.
         game.Press(Skill1);
-        Assert.Empty(game.RecordSkills(0.3f));
+        Assert.Empty(game.RecordSkills(seconds: 0.3f));
         game.Feed.KeyDown(RunWest);
         game.Wait(0.2f);
         game.Feed.KeyUp(RunWest);
@@ -368,8 +389,8 @@ public sealed class DamageTests : IDisposable
         var reply = game.Hero.GetCC_UNIT_DATA();
         reply.m_iSKILL = firstSkill;
         reply.m_lTargetID = enemy.m_lUnitID;
-        game.Hero.OnCC_UNIT_DATA(reply, false);
-        Assert.Equal(["skill 1"], game.RecordSkills(2));
+        game.Hero.OnCC_UNIT_DATA(reply, bCharEnter: false);
+        Assert.Equal(["skill 1"], game.RecordSkills(seconds: 2));
         var hit = Assert.Single(game.Screen.Requests, request => request.m_iDamage > 0);
         Assert.Equal(enemy.m_lUnitID, hit.m_lTargetID);
     }
@@ -395,7 +416,7 @@ public sealed class DamageTests : IDisposable
     {
         var hero = AddHeroOfOtherPlayer();
 
-        // Both messages arrive before the next frame.
+        // The other player has pressed and released the key. Both messages arrive before the next frame.
         ReceiveStick(hero, hero.Owner.Position, NoDirection, dodges: true);
         ReceiveStick(hero, hero.Owner.Position, NoDirection, dodges: false);
         game.Step();

@@ -31,8 +31,9 @@ public sealed class EnemiesInViewTests : IDisposable
     )
     {
         Screen.Resize(screenWidth, 720);
+
         // A fixed stick is always on the screen, so it can hide an enemy like the buttons.
-        game.Stage.a_vJoystickCtrl!.ResetStickFixed(true);
+        game.Stage.a_vJoystickCtrl!.ResetStickFixed(isFixed: true);
         var controls = PlacesOfControls();
         var visibleEnemy = AddEnemy(metresAhead: 3);
         var hiddenEnemy = AddEnemy(metresAhead, metresToTheRight);
@@ -54,6 +55,7 @@ public sealed class EnemiesInViewTests : IDisposable
 
         bool IsHidden(KQ_UnitBase enemy)
         {
+            // The player must see the middle of an enemy.
             var place = Screen.FromViewport(PlaceInView(enemy, height: 0.8f).AsVector2());
             return !Screen.Bounds.Contains(place) || controls.Exists(control => control.Contains(place));
         }
@@ -78,6 +80,7 @@ public sealed class EnemiesInViewTests : IDisposable
     )
     {
         const float heightOfGiant = 4.5f;
+
         // The giant is the boss whose health is shown at the top of the screen.
         var giant = AddEnemy(metresAhead: 3, height: heightOfGiant);
         game.Stage.a_vCamera3D!.a_vGaugeTarget = giant;
@@ -85,6 +88,7 @@ public sealed class EnemiesInViewTests : IDisposable
 
         game.Wait(4);
 
+        // The view goes from 0 at the bottom to 1 at the top. The health bars are above 0.87.
         Assert.InRange(PlaceInView(giant, heightOfGiant).Y, 0.5f, 0.87f);
         Assert.InRange(PlaceInView(archer, height: 0.8f).Y, 0, 0.5f);
     }
@@ -100,6 +104,8 @@ public sealed class EnemiesInViewTests : IDisposable
         firstEnemy.Owner.Position -= Ahead * 40;
         game.Wait(3);
         var nextEnemy = AddEnemy(metresAhead: -13);
+
+        // The camera had gone back to its usual place. It needs a moment to show this enemy as well.
         Assert.False(IsInView(nextEnemy));
 
         game.Wait(3);

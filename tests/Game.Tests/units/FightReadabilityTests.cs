@@ -28,7 +28,7 @@ public sealed class FightReadabilityTests : IDisposable
 
         UseSkill(hero, skillThatHitsAllAround);
 
-        // Some attacks may miss, and have no number.
+        // Some of the twenty attacks may miss, and have no number.
         game.WaitFor(() => PlacesOfDamageNumbers().Count > 15);
         AssertNoOverlaps(PlacesOfDamageNumbers());
 
@@ -38,6 +38,7 @@ public sealed class FightReadabilityTests : IDisposable
         AssertNoOverlaps(PlacesOfDamageNumbers());
     }
 
+    /// <summary>This way, players can tell the golems apart.</summary>
     [Fact]
     public void Every_second_golem_in_a_group_is_paler_but_a_single_one_is_not()
     {
@@ -129,7 +130,7 @@ public sealed class FightReadabilityTests : IDisposable
         var namePlate = AddNamePlate(runner, "Silverquill");
         game.Wait(2);
 
-        // The hero runs towards the panel until their name disappears.
+        // The hero runs towards the panel, which is at the left edge of the screen, until their name disappears.
         bool hasReachedPanel = false;
         while (IsVisible(namePlate))
         {
@@ -156,7 +157,7 @@ public sealed class FightReadabilityTests : IDisposable
         var boss = AddPassiveMonster(kind, gap: 3);
         game.WaitFor(boss.CanControl);
 
-        // This is the gesture with which a boss introduces itself.
+        // With this gesture, a roar, a boss introduces itself.
         boss.Start(boss.Gesture(1));
         game.Wait(1.8f);
 

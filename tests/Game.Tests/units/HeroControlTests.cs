@@ -19,13 +19,13 @@ public sealed class HeroControlTests
         using var game = new Bout(heroClass);
         var hero = game.Hero.Owner;
 
-        // Run east for a second.
+        // Run east for a second. At any frame rate, a hero runs 4.5 metres in this time.
         game.Feed.KeyDown(RunEast);
         RunOneSecond();
         Assert.Equal(4.5f, hero.Position.X, 0.005f);
         Assert.Equal(0, hero.Position.Z, 0.005f);
 
-        // Dodge to the south. The hero turns at once, so they hardly move east any more.
+        // Dodge to the south, which leads a few metres away. The hero turns at once, so they hardly move east any more.
         game.Feed.KeyUp(RunEast);
         game.Feed.KeyDown(RunSouth);
         game.Feed.KeyDown(Dodge);
@@ -48,6 +48,8 @@ public sealed class HeroControlTests
     public void The_camera_shows_the_hero_together_with_the_only_enemy_even_if_that_is_far_behind()
     {
         using var game = new Bout();
+
+        // The hero looks north, and the enemy is twelve metres to the south.
         var distantEnemy = game.AddDummy(North(-12));
 
         game.Wait(2);
@@ -60,6 +62,8 @@ public sealed class HeroControlTests
     public void The_camera_ignores_a_distant_enemy_while_another_is_near()
     {
         using var game = new Bout();
+
+        // One enemy is right in front of the hero, and the other one is twelve metres behind.
         game.AddDummy(InReach);
         var distantEnemy = game.AddDummy(North(-12));
 
@@ -69,6 +73,7 @@ public sealed class HeroControlTests
         Assert.False(IsInView(distantEnemy));
     }
 
+    /// <summary>The second key is a button of the gamepad.</summary>
     [Theory]
     [InlineData(Attack, m_iAnimAttack)]
     [InlineData(Key.PadWest, m_iAnimAttack)]
@@ -88,7 +93,7 @@ public sealed class HeroControlTests
     [Theory]
     [InlineData(Attack, m_iAnimAttack)]
     [InlineData(Skill2, m_iAnimSkill)]
-    public void An_attack_starts_just_as_fast_without_an_enemy_while_the_hero_runs(Key key, int expectedState)
+    public void Without_an_enemy_an_attack_of_a_running_hero_also_starts_within_two_frames(Key key, int expectedState)
     {
         using var game = new Bout();
         game.Feed.KeyDown(RunWest);
@@ -114,16 +119,21 @@ public sealed class HeroControlTests
         var hits = new AttackCounter(distantTarget);
 
         game.Feed.KeyDown(Attack);
-        var attacks = game.RecordSkills(5, framesPerSecond: framesPerSecond);
+        var attacks = game.RecordSkills(seconds: 5, framesPerSecond: framesPerSecond);
         game.Feed.KeyUp(Attack);
 
         // Let the last attack end, so that it can hit as well.
-        attacks.AddRange(game.RecordSkills(2));
+        attacks.AddRange(game.RecordSkills(seconds: 2));
 
+        // After the third attack, the chain begins again.
         Assert.Equal(["attack 1", "attack 2", "attack 3", "attack 1"], attacks[..4]);
         Assert.Equal(attacks.Count, hits.Count);
     }
 
+    /// <summary>
+    /// After the three attacks of a chain comes the skill of the weapon. During its cooldown, the next chain begins
+    /// instead.
+    /// </summary>
     [Theory]
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.blade)]
@@ -138,6 +148,10 @@ public sealed class HeroControlTests
         AssertWeaponSkillEndsChainsAfterItsCooldown(game, target);
     }
 
+    /// <summary>
+    /// After the three attacks of a chain comes the skill of the weapon. During its cooldown, the next chain begins
+    /// instead.
+    /// </summary>
     [Fact]
     public void Auto_play_uses_the_weapon_skill_like_the_player()
     {
@@ -145,6 +159,7 @@ public sealed class HeroControlTests
         var target = game.AddDummy(InReach);
         GiveWeaponSkill(game.Hero);
 
+        // The hero attacks automatically, without the skills that have buttons.
         game.Hero.a_vCharacterDB!.a_eAutoType = KQ_AutoPlayType.only_basic;
 
         AssertWeaponSkillEndsChainsAfterItsCooldown(game, target);
@@ -163,7 +178,7 @@ public sealed class HeroControlTests
 
         // After the first tap, tap again in the frame in which each attack starts.
         game.Feed.KeyDown(Attack);
-        var attacks = game.RecordSkills(4, frame =>
+        var attacks = game.RecordSkills(seconds: 4, frame =>
         {
             int state = game.Hero.a_iLazeAnimState;
             bool hasAttackStarted = state == m_iAnimAttack && stateBefore != m_iAnimAttack;
@@ -175,6 +190,7 @@ public sealed class HeroControlTests
             }
             else if (frame > 0)
             {
+                // A tap lasts for one frame.
                 game.Feed.KeyUp(Attack);
             }
         });
@@ -193,7 +209,7 @@ public sealed class HeroControlTests
 
         // At 60 frames a second, this is about half a second. Each tap lasts for three frames.
         const int framesBetweenTaps = 32;
-        var attacks = game.RecordSkills(1.6f, frame =>
+        var attacks = game.RecordSkills(seconds: 1.6f, frame =>
         {
             if (frame % framesBetweenTaps == 0)
                 game.Feed.KeyDown(Attack);
@@ -212,6 +228,8 @@ public sealed class HeroControlTests
         using var game = new Bout(heroClass);
         game.AddDummy(InReach);
         game.Press(Attack);
+
+        // Wait until only the end of the attack is left.
         game.Wait(0.4f);
         Assert.Equal(m_iAnimAttack, game.HeroState);
 
@@ -221,6 +239,7 @@ public sealed class HeroControlTests
         Assert.Equal(m_iAnimMove, game.HeroState);
     }
 
+    /// <summary>A linked skill follows its skill by itself. There are two variants of each skill.</summary>
     [Theory]
     [InlineData(KQ_ClassType.burster, 1)]
     [InlineData(KQ_ClassType.saber, 2)]
@@ -239,12 +258,14 @@ public sealed class HeroControlTests
 
         List<string> InterruptAttackWith(Key skill)
         {
+            // Begin an attack in front of the target.
             game.Hero.ResetPOS(target.Owner.Position - InReach);
             game.Press(Attack);
             game.Step(4);
 
+            // Then tap the skill for three frames.
             game.Feed.KeyDown(skill);
-            return game.RecordSkills(5, frame =>
+            return game.RecordSkills(seconds: 5, frame =>
             {
                 if (frame == 3)
                     game.Feed.KeyUp(skill);
@@ -262,7 +283,7 @@ public sealed class HeroControlTests
         game.AddDummy(InReach);
         GiveWeaponSkill(game.Hero);
 
-        // Attack until the weapon skill starts.
+        // Attack until the weapon skill starts, which comes after three attacks.
         int weaponSkill = (int)heroClass * 100_000 + 901;
         game.Feed.KeyDown(Attack);
         game.WaitFor(() => game.Hero.a_vActiveSkill?.a_iID == weaponSkill, frames: 300);
@@ -271,9 +292,10 @@ public sealed class HeroControlTests
 
         game.Press(Skill1);
 
-        Assert.Equal("skill 1", game.RecordSkills(2)[0]);
+        Assert.Equal("skill 1", game.RecordSkills(seconds: 2)[0]);
     }
 
+    /// <summary>The saber is nine metres away from the target, and has to run there first.</summary>
     [Theory]
     [InlineData(KQ_ClassType.burster, 2)]
     [InlineData(KQ_ClassType.saber, 9)]
@@ -291,7 +313,7 @@ public sealed class HeroControlTests
             [20] = Skill3,
         };
 
-        var skills = game.RecordSkills(8, frame =>
+        var skills = game.RecordSkills(seconds: 8, frame =>
         {
             if (keyOfFrame.TryGetValue(frame, out var key))
                 game.Feed.KeyDown(key);
@@ -335,6 +357,8 @@ public sealed class HeroControlTests
     [Fact]
     public void A_hero_who_gets_up_uses_a_skill_that_was_tapped_in_the_last_half_second_but_no_older_one()
     {
+        // Each time, an enemy knocks the hero down, and the player taps the skill so many seconds before the hero gets
+        // up.
         Assert.Equal("skill 1", FirstSkillAfterGettingUp(skillTappedSecondsBefore: 0.1f));
         Assert.Equal("skill 1", FirstSkillAfterGettingUp(skillTappedSecondsBefore: 0.4f));
         Assert.Null(FirstSkillAfterGettingUp(skillTappedSecondsBefore: 0.7f));
@@ -355,9 +379,11 @@ public sealed class HeroControlTests
         game.Step(3);
         Assert.Equal(KQ_HitResult.Pass, Hit(enemy, game.Hero));
 
+        // Wait until the skill has ended. The hero is still safe.
         game.WaitFor(() => game.Hero.a_vActiveSkill == null);
         Assert.Equal(KQ_HitResult.Pass, Hit(enemy, game.Hero));
 
+        // A moment later, the hero can be hit again.
         game.Wait(0.75f);
         Assert.NotEqual(KQ_HitResult.Pass, Hit(enemy, game.Hero));
     }
@@ -372,7 +398,7 @@ public sealed class HeroControlTests
         game.Press(AncientSkill);
         game.Step(3);
 
-        // All skills have this cooldown after an ancient skill.
+        // All skills have this common cooldown after an ancient skill. It has just begun.
         Assert.Equal(KQ_FormulaData.GetAncientSkillGroupCoolTime(), otherSkill.a_fReuseTime, 0.2f);
     }
 
@@ -394,12 +420,13 @@ public sealed class HeroControlTests
         game.Step();
         Assert.Equal(m_iAnimAttack, game.HeroState);
 
+        // A heavy hit knocks the hero down. For a while, the held attack key does nothing.
         Hit(enemy, game.Hero, HeavyHit(hitAnimation));
-        Assert.Empty(game.RecordSkills(0.7f));
+        Assert.Empty(game.RecordSkills(seconds: 0.7f));
         Assert.Equal(m_iAnimPowerHit, game.HeroState);
         Assert.Null(game.Hero.a_vActiveSkill);
 
-        // The player still holds the attack key.
+        // The player still holds the key, so the hero attacks again after getting up.
         game.WaitFor(() => game.HeroState == m_iAnimAttack, frames: 150);
     }
 
@@ -409,13 +436,16 @@ public sealed class HeroControlTests
         const int pinnedAnimation = 3;
         using var game = new Bout();
         var enemy = game.AddDummy(InReach);
+
+        // With this kind of hit, the enemy holds the hero down.
         Hit(enemy, game.Hero, HeavyHit(pinnedAnimation));
         game.WaitFor(game.Hero.IsBlocked, frames: 60);
 
-        // While the enemy holds the hero down, another hit comes.
+        // In the meantime, another hit comes.
         Hit(enemy, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimDoPowerHit });
         game.Wait(0.5f);
 
+        // The player can control the hero again.
         game.WaitFor(() => game.Hero.CanControl() && !game.Hero.IsBlocked(), frames: 180);
     }
 
@@ -445,6 +475,8 @@ public sealed class HeroControlTests
 
         game.Hero.Revival(iRevival: 1, game.Hero);
         game.Wait(0.5f);
+
+        // The hero is not tilted any more.
         Assert.Equal(1, game.Hero.Owner.Up.Y, 0.001f);
     }
 
@@ -494,6 +526,8 @@ public sealed class HeroControlTests
         using var game = new Bout();
         var hero = game.Hero;
         const int firstRevival = 1;
+
+        // The hero dies. A message with the number of the revival brings them back.
         hero.SetHP(0);
         game.Wait(1);
         hero.Revival(firstRevival, hero);
@@ -531,6 +565,7 @@ public sealed class HeroControlTests
         }
     }
 
+    /// <summary>A linked skill follows its skill by itself.</summary>
     [Fact]
     public void Auto_play_with_skills_uses_all_of_them()
     {
@@ -541,7 +576,8 @@ public sealed class HeroControlTests
     }
 
     [Fact]
-    public void Auto_play_without_skills_only_attacks() => AssertAutoPlayUses(KQ_AutoPlayType.only_basic, []);
+    public void Auto_play_without_skills_only_attacks() =>
+        AssertAutoPlayUses(KQ_AutoPlayType.only_basic, expectedSkills: []);
 
     [Fact]
     public void The_player_can_run_away_while_the_hero_is_on_the_way_to_a_target()
@@ -561,6 +597,9 @@ public sealed class HeroControlTests
         Assert.InRange(game.Hero.Owner.Position.Z - start, -5, -2);
     }
 
+    /// <summary>
+    /// When the player dodges, the hero is attacking the near target, or still running to the distant one.
+    /// </summary>
     [Theory]
     [InlineData(2)]
     [InlineData(13)]
@@ -638,6 +677,8 @@ public sealed class HeroControlTests
                 game.Feed.KeyDown(key);
             else if (LocalRandom.Value < 30 * secondsPerFrame)
                 game.Feed.KeyUp(key);
+
+            // The hero never dies.
             hero.a_iHP = hero.a_iMaxHP;
             game.Step(1, secondsPerFrame);
 
@@ -651,7 +692,7 @@ public sealed class HeroControlTests
             Assert.False(canWeaponHit && !isAttacking, $"The weapon can hit in state {state}.");
         }
 
-        // When the monsters have gone, the hero can still run normally.
+        // When the monsters have gone, the hero can still run normally, which is 4.5 metres a second.
         Array.ForEach(keys, game.Feed.KeyUp);
         Arena.Field.Enabled = false;
         Scenes.FindAll<KQ_MonsterCtrl>().ToList().ForEach(monster => monster.Remove());
@@ -668,14 +709,17 @@ public sealed class HeroControlTests
         using var game = new Bout();
         var east = Vector3.UnitX;
 
+        // In a second, a hero runs 4.5 metres.
         game.Feed.Stick = Vector2.UnitX;
         game.Wait(1);
         Assert.InRange(Vector3.Distance(game.Hero.Owner.Position, east * 4.5f), 0, 0.2f);
 
+        // This is the button for dodging.
         game.Press(Key.PadSouth);
         Assert.Equal(m_iAnimDodge, game.HeroState);
     }
 
+    /// <summary>Until then, the weapon keeps its ordinary model, which has the number 2.</summary>
     [Theory]
     [InlineData(false, "burster_weapon_2")]
     [InlineData(true, "burster_weapon_6")]
@@ -688,7 +732,7 @@ public sealed class HeroControlTests
         using var game = new Bout();
         var hero = game.Hero.a_vCharacterDB!;
 
-        // The hero wears all pieces of the set.
+        // The hero wears all pieces of the set, each in the highest grade.
         for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
             Equip(hero, emberSet, part, KQ_ItemGradeType.imperishability);
 
@@ -715,6 +759,7 @@ public sealed class HeroControlTests
         var glowOfMixedSets = hero.m_vInCompleteChemiFXs![(int)KQ_ElementType.Fire]!;
         var armour = hero.m_vMeshParts[(int)KQ_MeshPart.armor]!;
 
+        // The hero wears all pieces of one set.
         for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
             Equip(record, emberSet, part, KQ_ItemGradeType.legend);
         UpdateFigure();

@@ -3,6 +3,7 @@ namespace Orvane.Game.Tests;
 /// <summary>Jiggle bones make parts of a figure swing, such as a cape.</summary>
 public sealed class JiggleBoneTests
 {
+    /// <summary>Jiggle bones make parts of a figure swing, such as a cape.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -20,6 +21,7 @@ public sealed class JiggleBoneTests
 
         Assert.Equal(areSwitchedOff, IsAtRest());
 
+        // A bone at rest is not turned, so its right side points to the right.
         bool IsAtRest() => bone.Right.X > 0.99f;
     }
 }

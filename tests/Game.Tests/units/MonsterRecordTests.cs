@@ -51,10 +51,11 @@ public sealed class MonsterRecordTests : IDisposable
     [Fact]
     public void Monster_stats_come_from_the_table()
     {
+        // The table gives this monster 500 health, a recovery of 7, and an attack value of 300 with ice. The monster
+        // can attack, but it cannot be pushed.
         Assert.Equal(500, monster.GetSTAT(KQ_StatType.HP));
         Assert.Equal(7, monster.GetSTAT(KQ_StatType.Recover));
 
-        // The element 1 in the table is ice.
         Assert.Equal(300, monster.GetElementAP(KQ_ElementType.Ice));
         Assert.Equal(0, monster.GetElementAP(KQ_ElementType.Fire));
         Assert.True(monster.CanAttack());
@@ -64,6 +65,7 @@ public sealed class MonsterRecordTests : IDisposable
     [Fact]
     public void Monster_stats_that_the_table_never_has_are_one()
     {
+        // These stats are not read from the table.
         Assert.Equal(1, monster.GetSTAT(KQ_StatType.ExtraHP));
         Assert.Equal(1, monster.GetSTAT(KQ_StatType.ElementAP));
 
@@ -74,20 +76,23 @@ public sealed class MonsterRecordTests : IDisposable
     [Fact]
     public void A_follow_up_skill_has_the_stats_and_the_cooldown_of_the_first_skill()
     {
-        monster.ResetSKILLs(0);
+        monster.ResetSKILLs(iSetID: 0);
 
+        // The monster starts only the opener by itself. The table gives it an attack value of 40 and a cooldown of 3
+        // seconds.
         var opener = Assert.Single(monster.GetActiveSKILLs()!)!;
         Assert.Equal(Opener, opener.a_iID);
         Assert.Equal(Attack, opener.GetSKILLID());
         Assert.Equal(3, opener.GetReuseTime(null));
 
+        // The follow-up skill has the attack value of the opener. Only its delay of 2 seconds is its own.
         var followUp = monster.FindSKILL(FollowUp)!;
         Assert.Same(followUp, opener.GetNextSKILL());
         Assert.Equal(Opener, followUp.GetHostSkillID());
         Assert.Equal(40, followUp.GetSTAT(KQ_StatType.AP));
         Assert.Equal(2, followUp.GetDelay());
 
-        // The cooldown of the first skill is enough.
+        // It has no cooldown of its own, because that of the first skill is enough.
         Assert.Equal(0, followUp.GetReuseTime(null));
     }
 

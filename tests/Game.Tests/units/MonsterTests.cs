@@ -27,6 +27,8 @@ public sealed class MonsterTests : IDisposable
         var monster = game.AddMonster(kind, new Vector3(3, 0, 8));
         var attacksOnHero = new AttackCounter(game.Hero);
         var skills = monster.a_vUnitBaseDB!.GetActiveSKILLs()!.Select(skill => skill!.a_iID);
+
+        // These skills only follow others, but the monster must use them as well.
         var followUpSkills = monster.a_vUnitBaseDB.m_dicSERIES_SKILLs.Keys;
         HashSet<int> unusedSkills = [.. skills, .. followUpSkills];
 
@@ -68,6 +70,8 @@ public sealed class MonsterTests : IDisposable
         }
 
         Assert.False(monster.Exists());
+
+        // The player has one kill, and the gold of one monster.
         Assert.Equal(1, game.Screen.Kills);
         Assert.Equal(gold, game.Hero.a_vCharacterDB!.a_lStageGold);
     }
@@ -99,6 +103,8 @@ public sealed class MonsterTests : IDisposable
         }
 
         Assert.Empty(withoutAttack);
+
+        // On average, they are at least as far apart as they are wide, but not scattered over the field.
         Assert.InRange(distances.Average(), widthOfMonster, 9);
 
         float DistanceToNearestOther(KQ_MonsterCtrl monster) =>
@@ -129,7 +135,7 @@ public sealed class MonsterTests : IDisposable
         game.AddMonster(kind, North(NorthernEdge - 0.7f));
         var attacksOnHero = new AttackCounter(game.Hero);
 
-        // The shooter has the edge of the ground behind it.
+        // The shooter has the edge of the ground behind it, and still hits the hero.
         game.WaitFor(() => attacksOnHero.Count > 1);
     }
 
@@ -227,6 +233,8 @@ public sealed class MonsterTests : IDisposable
         var hero = game.Hero;
         hero.ResetPOS(edgeOfFallArea - North(1));
         var enemy = game.AddDummy(edgeOfFallArea - North(3));
+
+        // The enemy pushes the hero off the edge.
         var hit = PushingHit(metresPerSecond: 8, seconds: 0.3f);
         hit.m_iHitAnimState = m_iAnimPowerHit;
         Hit(enemy, hero, hit);
@@ -256,7 +264,7 @@ public sealed class MonsterTests : IDisposable
         var monsters = new List<KQ_MonsterCtrl>();
         foreach (var (x, kind) in kinds.Index())
         {
-            // The grab of an ogre needs a little memory, but it happens rarely.
+            // Leave out the grab of the ogre. It needs a little memory, but it happens rarely.
             var pack = kind.ToPack();
             pack.Set = 0;
             var monster = Arena.Field.AddMonster(pack, new Vector3(x, 0, 4));

@@ -40,6 +40,7 @@ public sealed class SkillHitTests : IDisposable
             // All hits come within three seconds.
             game.Step(framesPerSecond * 3, 1f / framesPerSecond);
 
+            // Most skills hit once. The basic attack is a chain of three.
             int expectedHits = skill switch
             {
                 whirlwind => 2,
@@ -183,6 +184,8 @@ public sealed class SkillHitTests : IDisposable
         // Everything that is created after the monster has a higher ID than this object.
         AddMonster(MonsterKind.Goblin, gap: 0.5f);
         int newestId = new SceneObject("mark").InstanceId;
+
+        // The first hit must not create anything, because the game would stutter.
         game.WaitFor(() => hits.Count > 0);
 
         Assert.NotEmpty(Scenes.FindAll<KQ_DamageCtrl>());
@@ -260,8 +263,9 @@ public sealed class SkillHitTests : IDisposable
         Assert.Equal("543", ShownDigits());
         game.Wait(0.2f);
         Assert.Equal("543" + "7", ShownDigits());
-        game.Wait(1);
 
+        // Once the numbers have disappeared, the next damage uses the same display.
+        game.Wait(1);
         var reusedDisplay = hero.CreateDamageCtrl()!;
         Assert.Same(display, reusedDisplay);
         reusedDisplay.ResetDamage(KQ_DamageType.pierce, 9);
@@ -281,6 +285,7 @@ public sealed class SkillHitTests : IDisposable
     {
         var display = AddHero().CreateDamageCtrl()!;
 
+        // Start the display, although it has got no numbers.
         display.Exec();
         game.Wait(1);
 
@@ -336,9 +341,10 @@ public sealed class SkillHitTests : IDisposable
         foreach (var row in KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == set && row.a_btSetID == 0))
             record.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(row));
 
-        // A hit replaces the materials for a moment.
         ChangeGradeOfAllGear(highGrade);
-        hero.Owner.Get<KQ_GameObjCtrl>()!.ChangeMaterials(0);
+
+        // A hit replaces the materials for a moment.
+        hero.Owner.Get<KQ_GameObjCtrl>()!.ChangeMaterials(iSetID: 0);
         hero.Owner.Get<KQ_GameObjCtrl>()!.RestoreMaterials();
         game.Picture($"gear_{highGrade}", 2);
 
