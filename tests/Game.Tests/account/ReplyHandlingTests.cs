@@ -86,7 +86,8 @@ public sealed class ReplyHandlingTests : IDisposable
     {
         var screen = KQ_UIBase.a_vCurrentUI!;
 
-        // Otherwise, the screen would be unlocked when the request ends.
+        // The screen is locked during the request, and is unlocked at its end. But this callback, which runs when the
+        // request is complete, wants to keep it locked.
         var lockScreen = new Callback(screen, nameof(screen.OnDisableUICamera));
 
         client.Finish(screen.StartWithInputLocked(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, lockScreen)));
@@ -99,7 +100,7 @@ public sealed class ReplyHandlingTests : IDisposable
     {
         client.ExpectError("kq_character_select takes a");
 
-        // The call takes the account before the slot.
+        // These are the token, the device, the slot and the account. But the call takes the account before the slot.
         const byte Slot = 1;
         client.Run(Account.APIUpdate(STEP.API_CHARACTER_SELECT, null, "07", "device", Slot, Serial));
     }

@@ -58,12 +58,13 @@ public sealed class SoundLimitTests : IDisposable
         var following = StartSound();
         var steady = StartSound(followsGameSpeed: false);
 
+        // The slow motion begins.
         KQ_AudioCtrl.a_fPitch = 0.5f;
 
         Assert.Equal(0.5f, following.Pitch);
         Assert.Equal(1, steady.Pitch);
 
-        // This sound starts later.
+        // A sound that starts after that has its normal pitch.
         Assert.Equal(1, StartSound().Pitch);
     }
 

@@ -25,6 +25,7 @@ public sealed class GaugeTests : IDisposable
         var visibleBar = Assert.Single(gauge.Owner.FindAll<Sprite>());
         Assert.Same(gauge.m_vGaugeUI![bar - 1], visibleBar);
         Assert.Equal(filledPart, visibleBar.Fill, 0.0001f);
+        // The gauge also shows the number of the bar.
         Assert.Equal($"{bar}", gauge.m_vStepUI!.Text);
     }
 
@@ -104,7 +105,7 @@ public sealed class GaugeTests : IDisposable
         gauge.InitValue(1);
         Assert.Equal(["set", "full", "not empty"], game.Ran);
 
-        // This does not wait until the gauge has moved.
+        // The gauge falls slowly now, but the callback for "not full" does not wait for that.
         game.Ran.Clear();
         gauge.ResetValue(0.6f);
         Assert.Equal(["falls", "not full"], game.Ran);
@@ -166,7 +167,7 @@ public sealed class GaugeTests : IDisposable
         var gauge = OpenGauge<KQ_GaugeCtrl>("ui_gauge_two_way");
         gauge.InitValue(0.5f);
 
-        // The value is the share of team 0.
+        // The value is the share of team 0. At first, both teams had the same share.
         gauge.InitValue(0.25f);
 
         Assert.Equal([leftText, rightText], PercentagesFromLeft(gauge));
@@ -201,7 +202,7 @@ public sealed class GaugeTests : IDisposable
         gauge.InitValue(0);
         gauge.ResetValueUI(iValue: 300, iMAX: 1000);
 
-        // The gauge leaves a zero out.
+        // Team 0 has nothing. The gauge leaves a zero out, so its text is only "%".
         Assert.Equal(["%", "100%"], PercentagesFromLeft(gauge));
         Assert.Equal("300", gauge.m_vValueUI!.Text);
     }
@@ -230,7 +231,7 @@ public sealed class GaugeTests : IDisposable
         Assert.Equal(record.a_strUIIcon, gauge.m_vCharFaceSprite!.SpriteName);
     }
 
-    // Gauges move all the time in a fight, so this would cause garbage collections.
+    /// <summary>Gauges move all the time in a fight, so this would cause garbage collections.</summary>
     [Fact]
     public void Gauges_allocate_nothing_while_they_move()
     {

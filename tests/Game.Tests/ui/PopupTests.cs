@@ -115,7 +115,7 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void The_countdown_before_a_change_of_channel_ends_with_the_change()
     {
-        // This countdown has no button.
+        // This countdown has no button, and two of its nine seconds are left.
         OpenChannelCountdown(KQ_ChannelWaitingCtrl.KQ_Button.Count);
 
         game.Wait(3);
@@ -161,9 +161,18 @@ public sealed class PopupTests : IDisposable
         // OK calls EnableINPUT(false), and Cancel calls EnableINPUT(true). The last method and argument are for a third
         // button, which this layout lacks.
         const string EnableInput = nameof(KQ_UIBase.EnableINPUT);
-        popup.AddButtonEvent(game.Screen, EnableInput, EnableInput, EnableInput, false, true, true);
+        popup.AddButtonEvent(
+            game.Screen,
+            vOKMethod: EnableInput,
+            vCANCELMethod: EnableInput,
+            vCLOSEMethod: EnableInput,
+            vOKParam: false,
+            vCANCELParam: true,
+            vCLOSEParam: true
+        );
         game.Step();
 
+        // These buttons do not close the popup, so both can be tapped.
         game.Tap("Cancel");
         Assert.True(game.Screen.a_vUICamera!.Enabled);
         game.Tap("OK");
@@ -175,6 +184,7 @@ public sealed class PopupTests : IDisposable
     {
         LoadExplanations();
 
+        // The herald speaks the first step of this explanation, and the sage the second one.
         Explain(TwoSteps);
         game.Settle();
         Assert.Equal("One", game.TextOf("explanation"));
@@ -265,7 +275,8 @@ public sealed class PopupTests : IDisposable
         game.Tap("ui_item_announce/dismiss");
         Assert.False(game.Shows(Notice));
 
-        // The closed notice arrives again, together with two others. One of these is visible at a time.
+        // The closed notice arrives again, together with two others. Backslashes separate them. One of the two others
+        // is visible at a time.
         ReceiveNotice($@"a\{Notice}\\c");
         Assert.Equal(["a", "c"], KQ_ChattingMGR.a_inst.a_vBMInfoLog);
         Assert.Single(game.Texts, text => text is "a" or "c");

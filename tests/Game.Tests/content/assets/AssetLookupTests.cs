@@ -44,6 +44,7 @@ public sealed class AssetLookupTests : IDisposable
         var bat = Resources.Load<SceneObject>(Bat);
 
         Assert.Same(bat, Resources.Load<SceneObject>(Bat));
+        // Bats are in the bundle for caves.
         Assert.Equal(["cave"], OpenBundles);
     }
 
@@ -101,6 +102,7 @@ public sealed class AssetLookupTests : IDisposable
         Resources.CachingDataClear(bUnloadAll: false);
         Assert.Null(Resources.Load<SceneObject>(Missing));
 
+        // This closes the global bundles, and forgets what was missing.
         Resources.ClearGlobalAssetBundles();
 
         Assert.NotNull(Resources.Load<SceneObject>(Missing));
@@ -156,6 +158,7 @@ public sealed class AssetLookupTests : IDisposable
         foreach (var bundle in Assets.OpenBundles.ToList())
             bundle.Unload(destroyLoaded: false);
 
+        // The yeti is still there. It is named after its bundle, "ice".
         Assert.Equal("ice", Resources.Load<SceneObject>(Yeti)!.Name);
     }
 
