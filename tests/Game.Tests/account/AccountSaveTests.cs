@@ -171,10 +171,16 @@ public sealed class AccountSaveTests : IDisposable
         );
     }
 
+    /// <summary>
+    /// The service does not reply to a call of the save, so the game asks the player whether to retry.
+    /// </summary>
     [Fact]
     public void A_save_whose_failure_the_player_ignores_completes_but_leaves_the_account_out_of_sync() =>
         CheckThatAFailedSaveEndsOutOfSyncAfter(() => client.TapButton(Ignore));
 
+    /// <summary>
+    /// The service does not reply to a call of the save, so the game asks the player whether to retry.
+    /// </summary>
     [Fact]
     public void A_failed_save_whose_screen_closes_completes_but_leaves_the_account_out_of_sync() =>
         CheckThatAFailedSaveEndsOutOfSyncAfter(client.ChangeScene);

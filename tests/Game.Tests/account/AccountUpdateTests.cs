@@ -110,14 +110,23 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.Equal(2, client.Completions);
     }
 
+    /// <summary>
+    /// After a failure, the game asks the player whether to retry. Until that is decided, other updates wait.
+    /// </summary>
     [Fact]
     public void After_the_player_ignores_a_failed_update_the_next_one_in_the_queue_runs() =>
         CheckThatOnlyTheNextUpdateRunsAfter(() => client.TapButton(Ignore));
 
+    /// <summary>
+    /// After a failure, the game asks the player whether to retry. Until that is decided, other updates wait.
+    /// </summary>
     [Fact]
     public void After_the_screen_of_a_failed_update_closes_the_next_one_in_the_queue_runs() =>
         CheckThatOnlyTheNextUpdateRunsAfter(client.ChangeScene);
 
+    /// <summary>
+    /// After a failure, the game asks the player whether to retry. Until that is decided, other updates wait.
+    /// </summary>
     [Fact]
     public void After_the_message_about_a_failed_update_is_destroyed_the_next_one_in_the_queue_runs() =>
         CheckThatOnlyTheNextUpdateRunsAfter(() => KQ_UIBase.a_vCurrentUI!.DestroyUI(client.Widget("popup_msgbox")));

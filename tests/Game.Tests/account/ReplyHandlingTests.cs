@@ -19,6 +19,7 @@ public sealed class ReplyHandlingTests : IDisposable
     [InlineData(-100)] // The handler treats this error code as a success.
     public void A_successful_reply_is_applied_without_a_message(int resultCode)
     {
+        // This is the reply to an upgrade of an item.
         Handle(Reply($"Result={resultCode}"));
 
         Assert.True(isReplyApplied);
@@ -34,6 +35,7 @@ public sealed class ReplyHandlingTests : IDisposable
     [InlineData(-7, "(-7)")] // The handler has no text for this error code, so the message shows the code.
     public void An_error_code_is_explained_to_the_player(int errorCode, string message)
     {
+        // This is the reply to an upgrade of an item.
         Handle(Reply($"Result={errorCode}"));
 
         Assert.False(isReplyApplied);
@@ -47,6 +49,7 @@ public sealed class ReplyHandlingTests : IDisposable
     [Fact]
     public void Without_a_reply_the_player_can_retry()
     {
+        // The game has asked for an upgrade of an item, but gets no reply.
         Handle(reply: null);
 
         Assert.False(isReplyApplied);

@@ -41,6 +41,7 @@ public sealed class SoundLimitTests : IDisposable
     [Fact]
     public void A_sound_can_start_at_once_after_the_same_one_was_destroyed()
     {
+        // The second sound is left out, because the same one has just started.
         var playing = StartSound();
         var leftOut = StartSound();
 

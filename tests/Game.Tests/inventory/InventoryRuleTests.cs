@@ -59,6 +59,7 @@ public sealed class InventoryRuleTests : IDisposable
     [Fact]
     public void Items_of_the_highest_grade_can_be_combined_at_any_level_but_transcended_only_with_the_same_set()
     {
+        // The player wants to improve this item with another one.
         var target = AddWeapon(imperishability, level: 1, Ember);
         var sameSet = AddWeapon(imperishability, level: 1, Ember);
         var otherSet = AddWeapon(imperishability, level: 1, Frostfang);

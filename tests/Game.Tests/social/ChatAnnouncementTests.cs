@@ -84,7 +84,7 @@ public sealed class ChatAnnouncementTests : IDisposable
     }
 
     [Fact]
-    public void A_call_for_help_highlights_the_plunder_button()
+    public void A_call_for_help_from_the_guild_highlights_the_button_for_plunders()
     {
         var preview = AddPreview();
 

@@ -63,7 +63,8 @@ public sealed class GaugeTests : IDisposable
     [Fact]
     public void A_falling_gauge_runs_callbacks_when_it_begins_when_it_empties_a_bar_and_when_it_ends()
     {
-        // The gauge falls from 3.2 to 1.2 of its four bars. It takes a second for each bar.
+        // The gauge falls from 0.8 to 0.3, which means from 3.2 to 1.2 of its four bars. It takes a second for each
+        // bar.
         var gauge = CreateGaugeWithFourBars();
         gauge.ResetValue(0.3f);
         Assert.Equal(["falls"], game.Ran);
@@ -81,7 +82,7 @@ public sealed class GaugeTests : IDisposable
     [Fact]
     public void A_rising_gauge_runs_callbacks_when_it_begins_when_it_fills_a_bar_and_when_it_ends()
     {
-        // The gauge rises from 1.2 to 2.4 of its four bars.
+        // The gauge rises from 0.3 to 0.6, which means from 1.2 to 2.4 of its four bars.
         var gauge = CreateGaugeWithFourBars();
         gauge.InitValue(0.3f);
         game.Ran.Clear();

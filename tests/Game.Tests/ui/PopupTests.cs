@@ -17,6 +17,7 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void A_second_toast_replaces_the_first_but_both_run_their_callbacks()
     {
+        // A toast is a message that closes by itself.
         const string First = "First";
         game.Screen.SimpleMessageBox(First, [game.Note("first")]);
         game.Settle();
@@ -25,7 +26,7 @@ public sealed class PopupTests : IDisposable
         Assert.False(game.Shows(First));
         Assert.True(game.Shows("Second"));
 
-        // The toasts close by themselves.
+        // After a while, the second one is closed, too.
         game.Wait(2.5f);
         Assert.Equal(["first", "second"], game.Ran);
         Assert.Equal(0, game.Popups);
@@ -34,6 +35,7 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void Buttons_below_a_toast_can_be_tapped()
     {
+        // This message closes by itself, so it must not be in the way.
         game.Screen.SimpleMessageBox("Saved");
         game.Settle();
 
@@ -133,6 +135,7 @@ public sealed class PopupTests : IDisposable
         string[] callbacks
     )
     {
+        // The countdown has one button. Two of its nine seconds are left.
         OpenChannelCountdown(button);
 
         game.Tap(caption);

@@ -42,7 +42,8 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void A_popup_can_pause_a_screen_of_one_player()
     {
-        // The layout of a popup says whether it pauses such a screen. The second setting switches that off again.
+        // The layout of a popup says whether it pauses a screen without other players. The second setting switches that
+        // off again.
         CheckPause(game.Screen, """m_bPauseOnSingle="true" """, isPaused: true);
         CheckPause(game.Screen, """m_bPauseOnSingle="true" m_bUseOnSingle="false" """, isPaused: false);
     }

@@ -373,6 +373,7 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.Null(Screen.GetUnitList<Probe>(hero, bNeedLastHIT: true));
 
         TestTables.Load();
+        // Now the hero uses the skill with which the first unit was hit.
         hero.Skill = KQ_SkillBase.GetMoveSkill();
         Assert.Equal(["hit by the skill"], NamesOf(Screen.GetUnitList<Probe>(hero, bNeedLastHIT: true)));
     }

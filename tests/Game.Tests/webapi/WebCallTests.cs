@@ -39,6 +39,7 @@ public sealed class WebCallTests : IDisposable
     {
         Call(SavingCall);
 
+        // The first request fails, and the second one gets a reply.
         Fail(requestIndex: 0);
         Reply(requestIndex: 1, ValidReply);
         WaitUntilIdle();
@@ -199,6 +200,7 @@ public sealed class WebCallTests : IDisposable
             Reply(i, ValidReply);
         client.WaitFor(() => caller.Results.Count == 3);
 
+        // Only the third call began after the change.
         var servers = requests.Select(request => request.Transfer.Address.Split('/')[0]);
         Assert.Equal(["first", "first", "moved"], servers);
     }

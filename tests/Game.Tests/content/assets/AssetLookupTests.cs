@@ -51,7 +51,7 @@ public sealed class AssetLookupTests : IDisposable
     [Fact]
     public void An_asset_that_is_in_two_bundles_comes_from_the_first()
     {
-        // The object is named after the bundle from which it comes.
+        // This asset is in the bundles "base" and "cave". The object is named after the one from which it comes.
         Assert.Equal("base", Resources.Instantiate<SceneObject>(Shared)!.Name);
     }
 
@@ -67,6 +67,7 @@ public sealed class AssetLookupTests : IDisposable
     [Fact]
     public void A_scene_change_closes_the_bundles_of_stages()
     {
+        // Bats are in the bundle "cave" of a stage, and boxes in the bundle "base", which all scenes need.
         var bat = Resources.Load<SceneObject>(Bat);
         Resources.Load<SceneObject>(Box);
         Assert.Equal(["cave", "base"], OpenBundles);

@@ -121,6 +121,7 @@ public sealed class FormulaTests : IDisposable
         Assert.Equal(letter, KQ_FormulaData.GetOptionRATEtoSTR(rate));
     }
 
+    /// <summary>With the usual limits, this rate would be the best one, S.</summary>
     [Fact]
     public void Without_limits_every_bonus_stat_is_rated_C() =>
         Assert.Equal("C", KQ_FormulaData.GetOptionRATEtoSTR(0.95f));
@@ -219,7 +220,7 @@ public sealed class FormulaTests : IDisposable
     }
 
     [Theory]
-    [InlineData(150, 100, 70)]
+    [InlineData(150, 100, 70)] // The accuracy is higher by a half, which is worth 20 percent.
     [InlineData(0, 0, 50)] // This would be a division of 0 by 0.
     public void A_part_of_the_accuracy_and_evasion_without_equipment_does_not_count(
         int countedAccuracy,
@@ -307,6 +308,7 @@ public sealed class FormulaTests : IDisposable
         Assert.Equal(0, KQ_FormulaData.GetRewardRATE(KQ_StageResult.Count));
     }
 
+    /// <summary>In some modes, players get a reward only if they have taken enough health from the boss.</summary>
     [Fact]
     public void The_health_to_take_from_a_boss_is_defined_from_the_second_type_of_stages()
     {
