@@ -14,7 +14,8 @@ public sealed class FixedNamesTests
         string typeName = "";
         HashSet<string> memberNames = [];
 
-        // An indented line names members of the type above it. Members that are marked as unused must exist as well.
+        // The list has a line for each type, followed by indented lines with the names of its members. Members that are
+        // marked as unused must exist as well.
         foreach (string line in File.ReadLines(Path.Combine(Repository.Root, "src", "fixed-names.txt")))
         {
             if (line.StartsWith('#') || line == "")
@@ -23,6 +24,7 @@ public sealed class FixedNamesTests
             string[] words = line.Replace("unused:", "").Split(' ', StringSplitOptions.RemoveEmptyEntries);
             if (line.StartsWith(' '))
             {
+                // If the type itself is missing, its members are not reported.
                 var missingMembers = words.Where(name => types.Contains(typeName) && !memberNames.Contains(name));
                 missing.AddRange(missingMembers.Select(name => $"{typeName}.{name}"));
                 continue;

@@ -6,7 +6,9 @@ namespace Orvane.Game.Tests;
 
 public sealed class StaticStateTests
 {
-    // Two clients and the service share a process, so state that one of them changes must be stored in its Client.
+    /// <summary>
+    /// Two clients and the service share a process, so state that one of them changes must be stored in its Client.
+    /// </summary>
     [Fact]
     public void No_static_field_of_engine_or_game_can_change()
     {

@@ -52,6 +52,7 @@ public sealed class AccountLoadTests : IDisposable
 
         // This name is in the usual reply of the test service.
         Assert.Equal("Aldric", Account.a_strNickName);
+        // The callback has run once.
         Assert.Equal(1, client.Completions);
     }
 
@@ -80,7 +81,7 @@ public sealed class AccountLoadTests : IDisposable
     }
 
     [Theory]
-    [InlineData(7, true)]
+    [InlineData(7, true)] // This is the eighth day, because the first one counts as 0.
     [InlineData(8, false)]
     public void Players_are_newcomers_for_the_first_eight_days(int daysSinceCreation, bool isNewcomer)
     {
@@ -107,10 +108,12 @@ public sealed class AccountLoadTests : IDisposable
     [MemberData(nameof(UselessReplies))]
     public void Retry_repeats_the_call_that_has_failed_and_continues_from_there(KQ_API call, string reply)
     {
+        // The game cannot use this reply, so it asks the player whether to retry.
         client.Plan(call, reply);
 
         var load = client.Begin(Account.Load(client.Completion));
 
+        // The first call after the retry is the same one again.
         Assert.Equal($"{call}", RetryAndReturnNextCall(load));
     }
 
@@ -118,6 +121,7 @@ public sealed class AccountLoadTests : IDisposable
     public void Retry_sends_the_nickname_again_if_the_service_could_not_save_it()
     {
         const int NotSaved = -2;
+        // The player has no nickname yet and enters one, but the service fails to save it.
         client.Plan(kq_load_nick, NoNickname);
         client.Plan(kq_save_nick, Reply($"Result={NotSaved}"));
 
@@ -130,6 +134,7 @@ public sealed class AccountLoadTests : IDisposable
     [Fact]
     public void Retry_begins_with_the_login_if_the_reply_to_the_nickname_has_no_result()
     {
+        // The player has no nickname yet, and enters one.
         client.Plan(kq_load_nick, NoNickname);
 
         // Without a result, the game assumes that the player is no longer logged in.
@@ -151,8 +156,10 @@ public sealed class AccountLoadTests : IDisposable
         client.Plan(kq_chg_device, Reply($"Result={resultCode}"));
 
         var load = client.Begin(Account.Load(client.Completion));
+        // This sends kq_chg_device, which reports the new device.
         client.TapButton("text_key_ui_continue");
 
+        // The retry begins with the step that has to be repeated.
         Assert.Equal(nextCall, RetryAndReturnNextCall(load));
     }
 
@@ -161,11 +168,13 @@ public sealed class AccountLoadTests : IDisposable
     {
         const int NotAllowed = -4;
         const int Taken = -3;
+        // The player has no nickname yet. The service refuses the first two that they enter.
         client.Plan(kq_load_nick, NoNickname);
         client.Plan(kq_save_nick, Reply($"Result={NotAllowed}"));
         client.Plan(kq_save_nick, Reply($"Result={Taken}"));
 
         var load = client.Begin(Account.Load(onFinish: null));
+        // Each question has another text, which says what was wrong with the name before.
         EnterNickname(AskForNickname, "a&b c");
         EnterNickname("text_key_ui_filter_nick_msg", "Taken");
         EnterNickname("text_key_ui_retry_nick_msg", "용사");
@@ -175,7 +184,7 @@ public sealed class AccountLoadTests : IDisposable
         Assert.Equal("kq_save_nick.html?lAccNo=5&strNickName=a%26b%20c", client.Requests[2]);
         Assert.Equal("용사", Account.a_strNickName);
 
-        // The reply to the first call also contains the regions of guilds.
+        // The reply that said that there is no nickname also contained the guild region 4.
         Assert.Equal(4, KQ_GuildChartDataMgr.a_lstGuildRegionData.Single().a_iID);
     }
 
@@ -190,6 +199,7 @@ public sealed class AccountLoadTests : IDisposable
         var load = client.Begin(Account.Load(client.Completion));
         client.WaitForBox(message);
 
+        // The player leaves the screen. That ends the load, and no further call was sent.
         client.ChangeScene();
         client.Finish(load);
 
@@ -208,6 +218,7 @@ public sealed class AccountLoadTests : IDisposable
     [InlineData(kq_beforehand_load_firend)]
     public void The_load_continues_after_the_player_ignores_the_failure_of_a_less_important_call(KQ_API call)
     {
+        // This call gets no reply, and the player does not want to repeat it.
         client.Plan(call, Lost);
         var load = client.Begin(Account.Load(client.Completion));
 
@@ -269,7 +280,7 @@ public sealed class AccountLoadTests : IDisposable
     [Fact]
     public void Shop_products_are_loaded_with_what_the_player_has_bought_today_and_with_their_limit()
     {
-        // The limit belongs to the product with the same tab and group.
+        // The limit belongs to the product with the same tab and group. The tab 2 sells upgrade stones.
         string products = "ID=8, TabIndex=2, GambleGroupID=3";
         string purchases = "ID=8, DailyBuyCount=2";
         string limits = "TabIndex=2, GambleGroupID=3, CountMAX=9";
@@ -312,7 +323,7 @@ public sealed class AccountLoadTests : IDisposable
         client.Run(Account.Load(onFinish: null));
         client.Requests.Clear();
 
-        // The second player has nothing of that.
+        // The replies for the second player contain nothing of that.
         client.Plan(kq_login, Reply("Game DB=7, Serial No=6"));
         client.Plan(kq_load_data, Reply());
         client.Plan(kq_guild_load, Reply());

@@ -55,6 +55,7 @@ public sealed class AccountSaveTests : IDisposable
     [Fact]
     public void A_save_sends_all_lists_that_are_not_empty_and_then_loads_the_account()
     {
+        // The list of cleared stages stays empty, so there is no call for stages.
         GiveItemsAndSkills();
 
         client.Run(Account.Save(client.Completion));
@@ -96,7 +97,8 @@ public sealed class AccountSaveTests : IDisposable
     [Fact]
     public void A_save_sends_the_heroes_of_all_slots()
     {
-        // This creates a second hero, who is new, so the service has not given them a number yet.
+        // The account has the hero 11 in its first slot. This creates a second hero, who is new, so the service has not
+        // given them a number yet.
         Account.GetCharacterDB(btSlot: 2);
 
         client.Run(Account.Save(onFinish: null));
@@ -112,6 +114,7 @@ public sealed class AccountSaveTests : IDisposable
     [Fact]
     public void A_save_tells_which_items_and_skills_are_equipped()
     {
+        // The first hero gets equipped items, and a new hero in slot 2 gets skills.
         GiveItemsAndSkills();
 
         client.Run(Account.Save(onFinish: null));
@@ -122,7 +125,7 @@ public sealed class AccountSaveTests : IDisposable
         Assert.Equal("1", SentValues(kq_save_item, EquippedInFirstSet)[0]);
         Assert.Equal("0", SentValues(kq_save_item, EquippedInSecondSet)[0]);
 
-        // The skills belong to the new hero in slot 2.
+        // The skills belong to the new hero.
         const string Slot = "v4";
         const string IsEquipped = "v7";
         Assert.Equal("2", SentValues(kq_save_skill, Slot)[0]);
@@ -133,10 +136,11 @@ public sealed class AccountSaveTests : IDisposable
     [MemberData(nameof(Failures))]
     public void Retry_repeats_the_call_that_has_failed_and_continues_from_there(KQ_API call, string reply)
     {
+        // The game cannot use this reply, so it asks the player whether to retry.
         client.Plan(call, reply);
         var save = client.Begin(Account.Save(client.Completion));
 
-        // The calls before it have succeeded, so they are not repeated.
+        // Of all calls of a save, those before the failed one have succeeded, so they are not repeated.
         Assert.Equal(SaveCalls.SkipWhile(each => each != call), CallsAfter(ConnectionError, Retry, save));
     }
 
@@ -144,6 +148,7 @@ public sealed class AccountSaveTests : IDisposable
     public void A_save_continues_here_if_the_player_takes_the_account_over_from_another_device()
     {
         const int HeldByOtherDevice = -2;
+        // The first call of the save is refused.
         client.Plan(kq_begin_save, Reply($"Result={HeldByOtherDevice}"));
         var save = client.Begin(Account.Save(client.Completion));
 
@@ -155,6 +160,7 @@ public sealed class AccountSaveTests : IDisposable
     public void A_save_is_committed_if_the_player_takes_the_account_back_from_another_device()
     {
         const int HeldByOtherDevice = -3;
+        // The last call of the save, which makes it valid, is refused.
         client.Plan(kq_commit_save, Reply($"Result={HeldByOtherDevice}"));
         var save = client.Begin(Account.Save(client.Completion));
 
@@ -165,13 +171,19 @@ public sealed class AccountSaveTests : IDisposable
         );
     }
 
+    /// <summary>
+    /// The service does not reply to a call of the save, so the game asks the player whether to retry.
+    /// </summary>
     [Fact]
     public void A_save_whose_failure_the_player_ignores_completes_but_leaves_the_account_out_of_sync() =>
-        CheckThatTheSaveEndsAfter(() => client.TapButton(Ignore));
+        CheckThatAFailedSaveEndsOutOfSyncAfter(() => client.TapButton(Ignore));
 
+    /// <summary>
+    /// The service does not reply to a call of the save, so the game asks the player whether to retry.
+    /// </summary>
     [Fact]
     public void A_failed_save_whose_screen_closes_completes_but_leaves_the_account_out_of_sync() =>
-        CheckThatTheSaveEndsAfter(client.ChangeScene);
+        CheckThatAFailedSaveEndsOutOfSyncAfter(client.ChangeScene);
 
     [Fact]
     public void A_hero_keeps_costumes_and_their_gear_sets_when_the_account_is_saved()
@@ -185,12 +197,13 @@ public sealed class AccountSaveTests : IDisposable
 
         client.Run(Account.Save(onFinish: null));
 
+        // There is no hero in slot 1, so the first costume was ignored.
         var hero = Account.GetCharacterDB()!;
         var costume = Assert.Single(hero.a_vCOSTUMEITEMs);
         Assert.Equal(4, costume.a_lGUID);
         Assert.True(hero.IsCostumeEquipped(costume, KQ_GearSetType.set_1));
 
-        // The hero uses another set now.
+        // The hero is using the first gear set, in which the costume is not equipped.
         Assert.False(hero.IsCostumeEquipped(costume));
     }
 
@@ -223,7 +236,7 @@ public sealed class AccountSaveTests : IDisposable
         return client.Calls.Skip(callsBefore).Select(Enum.Parse<KQ_API>);
     }
 
-    private void CheckThatTheSaveEndsAfter(Action giveUp)
+    private void CheckThatAFailedSaveEndsOutOfSyncAfter(Action giveUp)
     {
         // The list of heroes is lost, so the game asks the player what to do.
         client.Plan(kq_save_char, Lost);

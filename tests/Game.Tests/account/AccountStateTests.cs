@@ -44,6 +44,7 @@ public class AccountStateTests
         const int TwoHours = 7200;
         using var client = new AccountClient(loaded: false);
         var account = client.Account;
+        // It is noon, and three countdowns begin with two hours.
         account.SetServerDateNow(Noon);
         account.a_iTerritoryWeeklyTime = TwoHours;
         var hero = new KQ_CharacterDB { a_fArenaRewardRemainTime = TwoHours };
@@ -178,11 +179,12 @@ public class AccountStateTests
         var halconMission = KQ_MissionMGR.a_inst.Missions[1];
         Assert.Equal(5, halconMission.a_iProgressValue);
         Assert.True(halconMission.a_bComplete);
+        // The player can claim the reward of the second mission.
         Assert.True(account.a_bMissionArchive);
     }
 
     [Fact]
-    public void Each_group_of_resources_ends_with_its_last_member()
+    public void The_last_member_of_each_group_of_resources_can_be_found_but_nothing_after_it()
     {
         using var client = new AccountClient(loaded: false);
         var account = client.Account;
@@ -210,14 +212,17 @@ public class AccountStateTests
     {
         using var client = new AccountClient(loaded: false);
         var account = client.Account;
+        // GetCharDB only searches for a hero, and the slot is empty.
         Assert.Null(account.GetCharDB(btSlot: 1));
 
+        // GetCharacterDB creates the hero.
         var hero = account.GetCharacterDB(btSlot: 1)!;
 
         // The class belongs to the slot. The service has given the hero no number yet.
         Assert.Equal(KQ_ClassType.saber, (KQ_ClassType)hero.a_vClassData!.a_iID);
         Assert.Equal(0, hero.a_lSerialNO);
         Assert.NotNull(hero.GetSKILL(KQ_SkillSLOT.basic_attack));
+        // Now the search finds the same hero.
         Assert.Same(hero, account.GetCharDB(btSlot: 1));
     }
 
@@ -239,13 +244,15 @@ public class AccountStateTests
     {
         using var client = new AccountClient(loaded: false);
 
-        // The data of the service also has the version 1.
+        // The game looks for such a file on the device. It is valid because the data of the service also has the
+        // version 1.
         WriteTablesFile(apiVersion: 1, gold: 40, heroNumber: 12);
 
         client.Run(client.Account.Load(client.Completion));
 
         Assert.Equal(40, client.Account.a_lGold);
         Assert.Equal(12, client.Account.Heroes.Single().a_lSerialNO);
+        // The file does not say which slot is selected, so that of the service stays.
         Assert.Equal(0, client.Account.a_btSlotIndex);
         Assert.Equal(1, client.Completions);
     }
@@ -255,7 +262,7 @@ public class AccountStateTests
     {
         using var client = new AccountClient(loaded: false);
 
-        // The data of the service has the version 1.
+        // The game looks for such a file on the device. But the data of the service has the version 1.
         WriteTablesFile(apiVersion: 2, gold: 40, heroNumber: 12);
 
         client.Run(client.Account.Load(client.Completion));
@@ -286,6 +293,7 @@ public class AccountStateTests
     public void A_damaged_file_with_tables_is_ignored()
     {
         using var client = new AccountClient(loaded: false);
+        // The game looks for this file on the device. Its tables would replace the data of the service.
         File.WriteAllText(KQ_AccountCtrl.m_strDataPath, "damaged");
 
         client.Run(client.Account.Load(client.Completion));
@@ -348,9 +356,11 @@ public class AccountStateTests
     {
         using var client = new AccountClient();
 
+        // A Korean player logs in twice. Then the push service sends an empty token, and the token "a&b".
         ReceivePushToken(client, new PushService(isAvailable, isRepairable));
 
-        // The token begins with the platform, and is escaped. 23 is Korean.
+        // Only the second token is sent to the game service, after the number of the platform, and escaped. 23 is
+        // Korean.
         Assert.Equal(["kq_fcm.html?lAccNo=5&strToken=002a%26b&iLangCode=23"], client.Requests);
     }
 
@@ -359,6 +369,7 @@ public class AccountStateTests
     {
         using var client = new AccountClient();
 
+        // If the push service worked, this would send a token to the game service.
         ReceivePushToken(client, new PushService(isAvailable: false, isRepairable: false));
 
         Assert.Empty(client.Requests);

@@ -67,6 +67,7 @@ public sealed class AccountUpdateTests : IDisposable
     [InlineData(-5)] // This code has no meaning.
     public void An_update_begins_with_any_result_code_that_does_not_mean_a_failure(int resultCode)
     {
+        // This is the reply to the first call of an update.
         client.Plan(kq_begin_update, Reply($"Result={resultCode}", "File Version=9"));
 
         client.Finish(BeginToSelectHero());
@@ -82,6 +83,7 @@ public sealed class AccountUpdateTests : IDisposable
     [MemberData(nameof(Failures))]
     public void After_a_failure_nothing_is_sent_until_the_player_retries_the_same_update(KQ_API call, string reply)
     {
+        // The game cannot use this reply, so it asks the player whether to retry.
         client.Plan(call, reply);
         var request = BeginToSelectHero();
         client.WaitForBox(ConnectionError);
@@ -108,14 +110,23 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.Equal(2, client.Completions);
     }
 
+    /// <summary>
+    /// After a failure, the game asks the player whether to retry. Until that is decided, other updates wait.
+    /// </summary>
     [Fact]
     public void After_the_player_ignores_a_failed_update_the_next_one_in_the_queue_runs() =>
         CheckThatOnlyTheNextUpdateRunsAfter(() => client.TapButton(Ignore));
 
+    /// <summary>
+    /// After a failure, the game asks the player whether to retry. Until that is decided, other updates wait.
+    /// </summary>
     [Fact]
     public void After_the_screen_of_a_failed_update_closes_the_next_one_in_the_queue_runs() =>
         CheckThatOnlyTheNextUpdateRunsAfter(client.ChangeScene);
 
+    /// <summary>
+    /// After a failure, the game asks the player whether to retry. Until that is decided, other updates wait.
+    /// </summary>
     [Fact]
     public void After_the_message_about_a_failed_update_is_destroyed_the_next_one_in_the_queue_runs() =>
         CheckThatOnlyTheNextUpdateRunsAfter(() => KQ_UIBase.a_vCurrentUI!.DestroyUI(client.Widget("popup_msgbox")));
@@ -123,6 +134,7 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void The_account_stays_in_sync_if_the_player_ignores_that_an_update_could_not_begin()
     {
+        // An update begins with this call, which gets no reply.
         client.Plan(kq_begin_update, Lost);
         var request = BeginToSelectHero();
         client.TapButton(Ignore);
@@ -135,6 +147,7 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void The_account_is_out_of_sync_if_the_player_ignores_that_the_reply_to_a_change_was_lost()
     {
+        // This call selects a hero. It gets no reply.
         client.Plan(kq_character_select, Lost);
         var request = BeginToSelectHero();
         client.TapButton(Ignore);
@@ -147,6 +160,7 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void The_account_is_also_out_of_sync_if_a_retry_after_a_lost_reply_could_not_begin()
     {
+        // This call selects a hero. It gets no reply.
         client.Plan(kq_character_select, Lost);
         var request = BeginToSelectHero();
         client.WaitForBox(ConnectionError);
@@ -181,6 +195,7 @@ public sealed class AccountUpdateTests : IDisposable
         client.ChangeScene();
         client.WaitFor(Account.IsSyncAPI);
 
+        // The update has succeeded, so its callback has run.
         Assert.Equal(1, client.Completions);
     }
 
@@ -260,13 +275,14 @@ public sealed class AccountUpdateTests : IDisposable
     public void The_player_is_told_if_a_hero_could_not_be_created(string refusal)
     {
         client.Plan(kq_create_char, Reply(refusal));
+        // The player wants to create a hero in slot 1.
         Account.ResetSlotIndex(1);
 
-        client.Run(Account.DoAPI_CREATE_CHAR(1, KQ_InfluenceType.Deva, KQ_ElementType.Ice, client.Completion));
+        client.Run(Account.DoAPI_CREATE_CHAR(btSlot: 1, KQ_InfluenceType.Deva, KQ_ElementType.Ice, client.Completion));
 
         client.WaitForBox("text_key_ui_create_char_refused");
 
-        // The request contained the slot, the origin and the element that the player had chosen.
+        // The request contained what the player had chosen: the slot 1, the origin Deva (3) and the element ice (1).
         Assert.EndsWith("btSlotID=1&btCategoryID=3&iElement=1", client.Requests[1]);
 
         // The hero has no number of the service, so they do not exist there. The player can go on.
@@ -307,6 +323,7 @@ public sealed class AccountUpdateTests : IDisposable
         KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(hero);
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count;
 
+        // Selecting a hero brings no item.
         client.Finish(BeginToSelectHero());
 
         Assert.Equal(1, client.Completions);
@@ -351,7 +368,7 @@ public sealed class AccountUpdateTests : IDisposable
     [Fact]
     public void The_skill_screen_is_told_if_the_player_does_not_want_to_load_an_account_that_is_out_of_sync()
     {
-        // This also marks the account as out of sync.
+        // This marks the account as out of sync. Then the player wants to change it.
         Account.ResetSTEP(STEP.Completed);
         client.Finish(BeginToSelectHero());
         var skillScreen = new SceneObject("skills").Add(new SkillScreenWithFailures { Enabled = false });

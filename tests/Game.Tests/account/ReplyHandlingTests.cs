@@ -19,6 +19,7 @@ public sealed class ReplyHandlingTests : IDisposable
     [InlineData(-100)] // The handler treats this error code as a success.
     public void A_successful_reply_is_applied_without_a_message(int resultCode)
     {
+        // This is the reply to an upgrade of an item.
         Handle(Reply($"Result={resultCode}"));
 
         Assert.True(isReplyApplied);
@@ -34,6 +35,7 @@ public sealed class ReplyHandlingTests : IDisposable
     [InlineData(-7, "(-7)")] // The handler has no text for this error code, so the message shows the code.
     public void An_error_code_is_explained_to_the_player(int errorCode, string message)
     {
+        // This is the reply to an upgrade of an item.
         Handle(Reply($"Result={errorCode}"));
 
         Assert.False(isReplyApplied);
@@ -47,6 +49,7 @@ public sealed class ReplyHandlingTests : IDisposable
     [Fact]
     public void Without_a_reply_the_player_can_retry()
     {
+        // The game has asked for an upgrade of an item, but gets no reply.
         Handle(reply: null);
 
         Assert.False(isReplyApplied);
@@ -86,7 +89,8 @@ public sealed class ReplyHandlingTests : IDisposable
     {
         var screen = KQ_UIBase.a_vCurrentUI!;
 
-        // Otherwise, the screen would be unlocked when the request ends.
+        // The screen is locked during the request, and is unlocked at its end. But this callback, which runs when the
+        // request is complete, wants to keep it locked.
         var lockScreen = new Callback(screen, nameof(screen.OnDisableUICamera));
 
         client.Finish(screen.StartWithInputLocked(Account.DoAPI_CHARACTER_SELECT(btSlot: 0, lockScreen)));
@@ -99,7 +103,7 @@ public sealed class ReplyHandlingTests : IDisposable
     {
         client.ExpectError("kq_character_select takes a");
 
-        // The call takes the account before the slot.
+        // These are the token, the device, the slot and the account. But the call takes the account before the slot.
         const byte Slot = 1;
         client.Run(Account.APIUpdate(STEP.API_CHARACTER_SELECT, null, "07", "device", Slot, Serial));
     }

@@ -24,17 +24,28 @@ public class StepTableTests
     // What a feature passes to a step in these tests. If the feature passes the token itself, it is the first value.
     private static readonly object?[] Values = ["09", "second", "third", "fourth", "fifth", "sixth"];
 
+    /// <summary>
+    /// A step is a web call together with the method that handles the reply. Some steps only say, for example, that the
+    /// game waits.
+    /// </summary>
     [Fact]
     public void Every_step_has_a_call_unless_it_only_tells_how_a_request_continues() =>
         Assert.Equal(StepsWithoutCall, Enum.GetValues<STEP>().Except(StepTable.Rows.Select(row => row.Step)));
 
-    // Other steps send the first values that the feature has passed.
+    /// <summary>
+    /// A step is a web call together with the method that handles the reply. Most steps send the first values that they
+    /// get. Others choose which values they send.
+    /// </summary>
     [Fact]
     public void Steps_that_choose_what_they_send_have_a_value_for_each_parameter_of_the_call() =>
         Assert.All(StepTable.Rows.Where(row => row.Sent != null), row =>
             Assert.Equal(CallTable.ParametersOf(row.Call).Count, row.Sent!.Length)
         );
 
+    /// <summary>
+    /// A feature passes one list of values. Some of them are sent to the service, others only go to the handler of the
+    /// reply.
+    /// </summary>
     [Fact]
     public void Values_that_only_the_handler_gets_come_directly_after_those_that_are_sent()
     {
@@ -58,6 +69,8 @@ public class StepTableTests
     [Fact]
     public void A_method_with_the_attribute_AddsCall_becomes_the_handler_of_a_new_call()
     {
+        // The sample class Feature has two such methods. One buys something, which changes the account. The other one
+        // only loads something.
         var added = AddsCallAttribute.FoundIn(typeof(Feature));
 
         // Both get a number after the last call of the table, in the order of their names.
@@ -84,7 +97,7 @@ public class StepTableTests
         var added = AddsCallAttribute.FoundIn(typeof(Feature));
         var (buy, look) = (added[0].Row, added[1].Row);
 
-        // The first call has two parameters, so the third value goes to its handler.
+        // The first call sends two values, so the third one goes to its handler. The second call sends its only value.
         Assert.Equal(
             ["for the handler"],
             buy.BoundValues(client.Account, ["token", "id", "for the handler", "unused"])
@@ -105,7 +118,8 @@ public class StepTableTests
     )]
     public void A_request_contains_values_of_the_feature_and_of_the_account(StepRoute route, STEP step, string query)
     {
-        // The token 07, the account 5 and the hero 11 come from the account. The feature has passed the other values.
+        // The token 07, the account 5, and the hero 11 with the level 1 come from the account. The feature has passed
+        // the values "09", "second", "third" and so on.
         using var client = new AccountClient();
         var row = StepTable.Find(route, step)!;
 
@@ -123,6 +137,8 @@ public class StepTableTests
     [InlineData(StepRoute.Load, API_FRIEND, new[] { "sixth" })]
     public void A_handler_gets_the_values_that_its_step_names(StepRoute route, STEP step, string[] expected)
     {
+        // The feature has passed the values "09", "second", "third" and so on. Each step says which of them its handler
+        // gets.
         using var client = new AccountClient(loaded: false);
         var row = StepTable.Find(route, step)!;
 

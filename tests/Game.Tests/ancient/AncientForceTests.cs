@@ -64,6 +64,7 @@ public class AncientForceTests : RecordTest
     [Fact]
     public void The_ancient_skill_needs_a_set_that_is_unlocked_and_complete()
     {
+        // The hero wears the complete set, but it is not unlocked at first.
         EquipFireSet(HighestGrade);
 
         Account.LoadAncient(Rows($"{FireSetRow};Liberate=0"));
@@ -87,6 +88,7 @@ public class AncientForceTests : RecordTest
         // This weapon replaces that of the fire set.
         hero.EquipGEAR(Gear(set, $"Grade={grade}"));
 
+        // The fire set is unlocked, so only the weapon is wrong.
         Account.LoadAncient(Rows($"{FireSetRow};Liberate=1"));
 
         Assert.False(HasAncientSkill);
@@ -99,7 +101,7 @@ public class AncientForceTests : RecordTest
 
         PreviewFireSet();
 
-        // The last three parts are jewellery.
+        // The IDs of the ten items of a set follow each other. The last three are jewellery, which is not visible.
         var visibleGear = Enumerable.Range(FireSet, 7);
         var jewellery = Enumerable.Range(IceSet + 7, 3);
         Assert.Equal([.. visibleGear, .. jewellery], hero.a_vGEARs[..10].Select(gear => gear!.a_vItemData!.a_iID));
@@ -121,6 +123,7 @@ public class AncientForceTests : RecordTest
     [Fact]
     public void Unlocked_ancient_passives_are_stored_as_bits()
     {
+        // The hero has unlocked two passives.
         hero.a_eAncientPassive = KQ_AncientPassiveFlag.britrah | KQ_AncientPassiveFlag.final;
 
         // Most of these numbers belong to no passive.

@@ -108,11 +108,13 @@ public class CharacterRecordTests : RecordTest
         const int RequiredExperience = 100;
         var hero = Hero(RequiredExperience - 12);
 
+        // The hero lacks 12 points of experience, and gets 11 of them first.
         Assert.False(hero.AddCharEXP(11));
         Assert.Equal(1, hero.a_iLevel);
 
         Assert.True(hero.AddCharEXP(1));
         Assert.Equal(2, hero.a_iLevel);
+        // At level 2, the attack is twice as high as at level 1.
         Assert.Equal(2 * HeroStat, hero.GetSTAT(AP));
 
         // The experience bar is empty again, and longer than before.
@@ -130,7 +132,7 @@ public class CharacterRecordTests : RecordTest
         Assert.Equal(0, hero.CanLevelup(-5));
         Assert.Equal(0, hero.CanLevelup(11.9f));
 
-        // Otherwise, it returns the whole part of the experience, plus 1.
+        // A gain of 12.7 is enough. Then the method returns its whole part, plus 1.
         Assert.Equal(13, hero.CanLevelup(12.7f));
     }
 
@@ -156,6 +158,7 @@ public class CharacterRecordTests : RecordTest
         // This is much more than the last level needs.
         var hero = Hero(experience: 1_000_000_000);
 
+        // The hero has the highest level of the table.
         Assert.Equal(KQ_LevelData.LevelOf(long.MaxValue), hero.a_iLevel);
         Assert.True(hero.a_lMaxEXP > 0);
         Assert.Equal(hero.a_lMaxEXP, hero.a_lLevelEXP);
@@ -166,9 +169,10 @@ public class CharacterRecordTests : RecordTest
     {
         var hero = Hero();
         var ring = Gear(FireSet + (int)KQ_EquipPart.ring);
+        // The gear sets are counted from 0, so this is the third one.
         hero.EquipGEAR(ring, set_2);
 
-        // The hero uses the first gear set.
+        // The hero uses the first gear set, so the ring adds nothing to the attack yet.
         Assert.Equal(HeroStat, hero.GetSTAT(AP));
         Assert.Equal(HeroStat + FireItemStat, hero.GetTotalSTAT(AP, set_2));
         Assert.Equal(KQ_EquipType.anotherslot, ring.IsEquipped(hero));
@@ -214,6 +218,7 @@ public class CharacterRecordTests : RecordTest
         Charts.EquipStartPartsItem(hero);
 
         Assert.Equal([KQ_ItemGradeType.normal, KQ_ItemGradeType.hero], hero.a_vITEMs.Select(item => item.a_eGrade));
+        // Both items add to the attack.
         Assert.Equal(FireItemStat + IceItemStat, hero.GetItemSTAT(AP));
     }
 
@@ -266,7 +271,7 @@ public class CharacterRecordTests : RecordTest
         Assert.Same(bot.a_vBotITEMs![0], record.GetGearItem(KQ_EquipPart.weapon, set_1));
         Assert.Equal(FireSet, record.a_vAncientForce?.a_iSetGroupID);
 
-        // The bot has reached level 2.
+        // The bot has reached level 2, and its weapon also adds to the attack.
         Assert.Equal(2 * HeroStat + FireItemStat, record.GetSTAT(AP));
     }
 

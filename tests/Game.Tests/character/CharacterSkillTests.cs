@@ -43,6 +43,7 @@ public class CharacterSkillTests : RecordTest
     [Fact]
     public void A_skill_that_the_hero_has_already_is_replaced_only_on_request()
     {
+        // The basic attack is a series of hits. Each hit is a skill of its own.
         var oldSkill = Skill(hero, BasicAttack);
         var newSkill = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(oldSkill.a_vCharSkillData)!;
         var newSecondHit = newSkill.a_dicSERIES![SecondHitOfBasicAttack];
@@ -63,6 +64,7 @@ public class CharacterSkillTests : RecordTest
     {
         // Weapons of a lower grade have no skill.
         var weapon = Gear(FireSet, "Grade=5");
+        // The hero uses the first gear set, so this is another one.
         hero.EquipGEAR(weapon, KQ_GearSetType.set_1);
         Assert.Null(hero.FindSKILL(WeaponSkill));
 
@@ -90,12 +92,13 @@ public class CharacterSkillTests : RecordTest
     [Fact]
     public void If_no_skill_is_ready_automatic_play_chooses_the_one_that_is_ready_first()
     {
-        // The hero has no basic attack, and the ancient skill has the longer cooldown.
+        // The ancient skill replaces the basic attack, which would always be ready.
         hero.EquipSkill(Skill(hero, AncientSkill), KQ_SkillSLOT.basic_attack);
         Skill(hero, ActiveSkill).Invoke(null);
         Skill(hero, AncientSkill).AncinetFirstReuseTime();
 
-        // Both skills are on cooldown now. The active skill is ready again after 8 seconds.
+        // Both skills are on cooldown now. The active skill is ready again after 8 seconds, and the ancient one much
+        // later.
         Assert.Equal([ActiveSkill], SkillsOfAutomaticPlay());
     }
 
@@ -127,7 +130,7 @@ public class CharacterSkillTests : RecordTest
     [Fact]
     public void A_skill_that_can_be_levelled_up_is_new_only_at_the_level_that_allows_it()
     {
-        // At level 1, nothing can be levelled up yet.
+        // The hero has level 1, but the skill can be levelled up only from level 2.
         LetLevelTwoImprove(ActiveSkill);
         Assert.False(hero.CheckNewSkill());
         Assert.False(hero.CheckNewSkillAtOnce(iLevelBefore: 1));

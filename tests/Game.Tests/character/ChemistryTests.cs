@@ -26,11 +26,12 @@ public class ChemistryTests : RecordTest
         var hero = Hero();
         WearSet(hero, FireSet);
 
-        // In these tables, three pairs of items can form a line: weapon and armor, weapon and ring, helmet and weapon.
+        // Two items of the same element form a line if they are in the right places. In these tables, three pairs can
+        // do that: weapon and armor, weapon and ring, helmet and weapon.
         Assert.Equal(3, hero.a_vChemiLines[(int)Fire]);
 
-        // All three lines together add one bonus. As set lines of the fire set, they add it to attack and health.
-        // Besides, each of the ten items adds to attack and defence.
+        // All three lines together add one bonus. Because their items are also of the same set, they are set lines,
+        // which add it to attack and health. Besides, each of the ten items adds to attack and defence.
         Assert.Equal(HeroStat + 10 * FireItemStat + LineBonus, hero.GetSTAT(AP));
         Assert.Equal(HeroStat + 10 * FireItemStat, hero.GetSTAT(DP));
         Assert.Equal(HeroStat + LineBonus, hero.GetSTAT(HP));
@@ -54,7 +55,7 @@ public class ChemistryTests : RecordTest
         Assert.Equal(HeroStat + 1.5 * LineBonus, hero.GetSTAT(HP));
         Assert.Equal(10 * FireItemStat + 2 * 1.5 * LineBonus, hero.GetElementAP(Fire));
 
-        // The cape is in no line, so only the ancient force ends without it.
+        // The cape has no part in the bonus of the set, so only the ancient force ends without it.
         hero.ReleaseGEAR(KQ_EquipPart.cape);
         Assert.Equal(HeroStat + 9 * FireItemStat + LineBonus, hero.GetSTAT(AP));
         Assert.Equal(HeroStat + LineBonus, hero.GetSTAT(HP));
@@ -65,6 +66,7 @@ public class ChemistryTests : RecordTest
     public void A_costume_can_give_an_item_another_element_so_that_it_forms_a_line_but_no_set_line()
     {
         var hero = Hero();
+        // Two items form a line if they have the same element, and a set line if they are also of the same set.
         var iceWeapon = Gear(IceSet + (int)KQ_EquipPart.weapon);
         var fireArmor = Gear(FireSet + (int)KQ_EquipPart.armor);
         hero.EquipGEAR(iceWeapon);
@@ -94,7 +96,8 @@ public class ChemistryTests : RecordTest
         var fireWeapon = Gear(FireSet);
         var iceWeapon = Gear(IceSet);
 
-        // All three lines of the table lead to the weapon.
+        // Items with the same element form lines, which raise stats. In these tables, all three possible lines include
+        // the weapon.
         Assert.Equal(3, hero.CountLinesOf(equippedWeapon));
         Assert.Equal(3, hero.CountLinesOf(fireWeapon));
         Assert.Equal(0, hero.CountLinesOf(iceWeapon));
@@ -122,6 +125,7 @@ public class ChemistryTests : RecordTest
         const int PassiveSkill = 5;
         var hero = Hero();
         Charts.AddAllSkill(hero);
+        // The hero wears a single item, which belongs to the element fire.
         hero.EquipGEAR(Gear(FireSet));
         hero.UpdateSTATs();
         Assert.Equal(HeroStat + FireItemStat, hero.GetSTAT(AP));
@@ -135,7 +139,7 @@ public class ChemistryTests : RecordTest
         Assert.Equal(0, hero.GetElementAP(Ice));
     }
 
-    // Fights update stats all the time, so this would cause garbage collections.
+    /// <summary>Fights update stats all the time, so this would cause garbage collections.</summary>
     [Fact]
     public void Updating_the_stats_of_all_gear_sets_allocates_nothing()
     {

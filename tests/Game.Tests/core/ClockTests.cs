@@ -138,6 +138,7 @@ public sealed class ClockTests : IDisposable
         game.Step(FramesOfThreeSeconds, FrameSeconds);
         Assert.Equal(1, timerRuns);
 
+        // This timer repeats.
         timerRuns = 0;
         StartTimer(new KQ_Timer { a_fTime = 0, a_bAutoReset = true });
         Assert.Equal(1, timerRuns);

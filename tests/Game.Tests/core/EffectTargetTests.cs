@@ -42,6 +42,7 @@ public sealed class EffectTargetTests : IDisposable
     [Fact]
     public void Each_missile_aims_at_another_enemy_beginning_with_the_nearest()
     {
+        // The caster stands at the origin and looks along z.
         Place("far", KQ_RelationType.enemy, x: 0, z: 9);
         Place("near", KQ_RelationType.enemy, x: 1, z: 3);
 
@@ -52,6 +53,7 @@ public sealed class EffectTargetTests : IDisposable
     [Fact]
     public void Missiles_aim_only_at_enemies_in_reach_in_front_of_the_caster_that_the_skill_has_not_hit_yet()
     {
+        // The caster stands at the origin, looks along z, and reaches ten metres.
         Place("too far", KQ_RelationType.enemy, x: 0, z: 10.5f);
         Place("behind", KQ_RelationType.enemy, x: 0, z: -2);
         Place("friend", KQ_RelationType.alliance, x: 0, z: 2);
@@ -66,7 +68,8 @@ public sealed class EffectTargetTests : IDisposable
     {
         var giant = Place("giant", KQ_RelationType.enemy, x: 0, z: 11);
 
-        // The centre is too far away, but the edge is at ten metres.
+        // The caster stands at the origin and reaches ten metres. The centre of the giant is too far away, but not its
+        // edge.
         giant.m_fRadius = 1;
 
         Assert.Equal(["giant", null, null], TargetsOfMissiles());
@@ -78,16 +81,16 @@ public sealed class EffectTargetTests : IDisposable
         Place("ahead", KQ_RelationType.enemy, x: 0, z: 9);
         var behind = Place("behind", KQ_RelationType.enemy, x: 0, z: -2);
 
-        // The skill gets neither a position nor a direction, and reaches from 0 to 10 metres.
+        // The skill gets neither a position nor a direction.
         var targets = caster.PickTargets<Fighter>(
             KQ_UIBaseEx.a_vCurrent3D,
             caster.Skill,
-            default,
-            default,
-            0,
-            10,
-            false,
-            null
+            vPOS: default,
+            vDIR: default,
+            fRangeMIN: 0,
+            fRangeMAX: 10,
+            bCheckAdvRate: false,
+            dicEXCEPT: null
         );
 
         // The caster has turned round to the nearest enemy, so the other one is behind the caster now.

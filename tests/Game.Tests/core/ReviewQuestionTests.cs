@@ -33,8 +33,9 @@ public sealed class ReviewQuestionTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Players_are_asked_once_they_have_cleared_the_stage()
+    public void Players_are_asked_to_rate_the_game_once_they_have_cleared_a_certain_stage()
     {
+        // The question appears only if nothing has happened for two seconds.
         client.Wait(IdleSeconds);
         Assert.False(IsQuestionOpen);
 
@@ -44,7 +45,7 @@ public sealed class ReviewQuestionTests : IDisposable
     }
 
     [Fact]
-    public void Players_who_have_answered_now_or_never_are_not_asked_again()
+    public void Players_who_want_to_rate_the_game_now_or_never_are_not_asked_again()
     {
         ClearStage();
 
@@ -62,7 +63,10 @@ public sealed class ReviewQuestionTests : IDisposable
     [InlineData(24.5, false)] // Whole days do not count.
     [InlineData(26.1, true)]
     [InlineData(-3, true)] // The player has changed to a world with an earlier time.
-    public void Players_who_have_answered_later_are_asked_again_after_two_hours(double hoursSinceAnswer, bool isAsked)
+    public void Players_who_want_to_rate_the_game_later_are_asked_again_after_two_hours(
+        double hoursSinceAnswer,
+        bool isAsked
+    )
     {
         Account.SetServerDateNow(new DateTime(2030, 5, 5));
         ClearStage();
@@ -78,7 +82,7 @@ public sealed class ReviewQuestionTests : IDisposable
     [InlineData(Now, true, KQ_FeedbackFlag.Complete)]
     [InlineData(Later, false, KQ_FeedbackFlag.AfterWards)]
     [InlineData(Never, false, KQ_FeedbackFlag.Complete)]
-    public void Each_answer_closes_the_question_and_is_known_after_a_restart(
+    public void Each_answer_to_the_question_for_a_rating_closes_it_and_is_known_after_a_restart(
         string answer,
         bool opensStore,
         KQ_FeedbackFlag saved
@@ -101,7 +105,7 @@ public sealed class ReviewQuestionTests : IDisposable
     }
 
     [Fact]
-    public void After_the_answer_later_the_question_appears_again_without_a_restart()
+    public void Players_who_want_to_rate_the_game_later_are_asked_again_without_a_restart()
     {
         ClearStage();
         client.Answer(Question, Later);
@@ -116,7 +120,7 @@ public sealed class ReviewQuestionTests : IDisposable
     }
 
     [Fact]
-    public void The_question_waits_until_no_other_popup_is_open()
+    public void The_question_for_a_rating_waits_until_no_other_popup_is_open()
     {
         // The options are open.
         client.Screen.OpenOptionSettingMenu();
@@ -131,10 +135,11 @@ public sealed class ReviewQuestionTests : IDisposable
     }
 
     [Fact]
-    public void The_question_appears_only_in_the_town()
+    public void The_question_for_a_rating_appears_only_in_the_town()
     {
         ClearStage();
 
+        // This scene is not the town.
         client.GoTo("elsewhere");
         client.Wait(IdleSeconds);
 
@@ -142,7 +147,7 @@ public sealed class ReviewQuestionTests : IDisposable
     }
 
     [Fact]
-    public void Players_who_had_cleared_the_stage_before_they_came_to_this_device_are_never_asked()
+    public void Players_who_had_cleared_the_stage_before_they_came_to_this_device_are_never_asked_for_a_rating()
     {
         SetResultOfStage(KQ_StageResult.NotBad);
 
@@ -156,7 +161,7 @@ public sealed class ReviewQuestionTests : IDisposable
     [Theory]
     [InlineData(KQ_StageResult.Failed, KQ_FeedbackFlag.DontTry)]
     [InlineData(KQ_StageResult.Perfect, KQ_FeedbackFlag.AfterWards)]
-    public void Players_who_have_failed_or_have_answered_later_can_still_be_asked(
+    public void Players_who_have_failed_in_the_stage_or_have_answered_later_can_still_be_asked_for_a_rating(
         KQ_StageResult result,
         KQ_FeedbackFlag answer
     )
@@ -172,7 +177,7 @@ public sealed class ReviewQuestionTests : IDisposable
     }
 
     [Fact]
-    public void Another_player_on_the_same_device_is_not_asked_before_they_have_cleared_the_stage()
+    public void Another_player_on_the_same_device_is_not_asked_for_a_rating_before_they_have_cleared_the_stage()
     {
         ClearStage();
 

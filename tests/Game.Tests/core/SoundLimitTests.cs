@@ -41,6 +41,7 @@ public sealed class SoundLimitTests : IDisposable
     [Fact]
     public void A_sound_can_start_at_once_after_the_same_one_was_destroyed()
     {
+        // The second sound is left out, because the same one has just started.
         var playing = StartSound();
         var leftOut = StartSound();
 
@@ -58,12 +59,13 @@ public sealed class SoundLimitTests : IDisposable
         var following = StartSound();
         var steady = StartSound(followsGameSpeed: false);
 
+        // The slow motion begins.
         KQ_AudioCtrl.a_fPitch = 0.5f;
 
         Assert.Equal(0.5f, following.Pitch);
         Assert.Equal(1, steady.Pitch);
 
-        // This sound starts later.
+        // A sound that starts after that has its normal pitch.
         Assert.Equal(1, StartSound().Pitch);
     }
 

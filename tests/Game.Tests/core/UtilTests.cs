@@ -20,6 +20,7 @@ public sealed class UtilTests : IDisposable
     [InlineData(int.MinValue, 1976681210, 551155468, 1558548151)]
     public void A_random_seed_gives_the_same_numbers_on_all_clients(int seed, int first, int second, int hundredth)
     {
+        // All clients of a room must see the same fight, so these numbers must never change.
         KQ_Util.RandomSeed(seed);
 
         var numbers = Enumerable.Range(0, 100).Select(_ => KQ_Util.Random()).ToList();
@@ -34,7 +35,7 @@ public sealed class UtilTests : IDisposable
     {
         KQ_Util.RandomSeed(42);
 
-        // A range ends before its second number. The other calls pick all indices, and none.
+        // A range ends before its second number. The other calls pick two of two indices, and one of none.
         Assert.Equal(5, KQ_Util.Random(5, 6));
         Assert.Equal([0, 1], KQ_Util.Pick([3, 4], iCount: 2)!);
         Assert.Null(KQ_Util.Pick([0, 0, 0], iCount: 1));
@@ -50,7 +51,7 @@ public sealed class UtilTests : IDisposable
 
         Assert.Equal(0, KQ_Util.Random(1));
 
-        // The first number of the seed is used up.
+        // The first number of the seed is used up, so the second one follows.
         Assert.Equal(SecondNumberOfSeed42, KQ_Util.Random());
     }
 
@@ -107,7 +108,7 @@ public sealed class UtilTests : IDisposable
     {
         long id = KQ_Util.ToNetObjID(KQ_NetOBJType.Unit, lHostID: 123, lObjID: 45);
 
-        // This needs more than 32 bits.
+        // The digits are the number 45, the kind 02 and the host 000123. Together, they need more than 32 bits.
         Assert.Equal(4_502_000_123, id);
         Assert.Equal((int)KQ_NetOBJType.Unit, KQ_Util.ToNetHostTYPE(id));
         Assert.Equal(123, KQ_Util.ToNetHostID(id));

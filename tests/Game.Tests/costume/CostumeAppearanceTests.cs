@@ -61,10 +61,12 @@ public sealed class CostumeAppearanceTests : IDisposable
         var emberColours = DyeOfArmour();
         Assert.NotNull(emberColours);
 
+        // This armour belongs to another ancient set.
         Equip(DawnfireArmour);
         Assert.NotNull(DyeOfArmour());
         Assert.NotEqual(emberColours, DyeOfArmour());
 
+        // The costume is not dyed.
         PreviewCostume(figure, hero, RoyalGarb);
         Assert.Null(DyeOfArmour());
 

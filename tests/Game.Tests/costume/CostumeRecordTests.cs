@@ -26,10 +26,11 @@ public class CostumeRecordTests : RecordTest
     [Fact]
     public void The_stats_of_a_costume_grow_with_its_core_level()
     {
-        // The row adds 5, this grade 10, and its level rounded down 0.
+        // The core level is the sum of 5 from the table of costumes, and 10 for the second grade.
         const int coreLevel = 5 + 10;
 
-        // A reply counts the stats from 1, so this is health. Unknown numbers are kept.
+        // A reply counts the stats from 1, so 3 is health, and 38 is defence against monsters. The unknown number is
+        // kept.
         var costume = Costume(Body, "Grade=2;Upgrade=2;StatID1=3;StatID2=-5;StatID3=38");
 
         Assert.Equal([HP, (KQ_StatType)(-5), pveDP], costume.a_vUseSTATs);
@@ -46,7 +47,7 @@ public class CostumeRecordTests : RecordTest
     [Fact]
     public void A_costume_has_a_price_and_gives_its_element_only_to_its_parts()
     {
-        // The row for the price has the number of the grade and the level.
+        // The row 202 has the price of the second grade at level 2.
         Fill(KQ_ChartType.CostumePrice, "iID,iPrice\n202,44");
 
         // Parts are counted from 0. The last one is the ring.
@@ -73,7 +74,7 @@ public class CostumeRecordTests : RecordTest
         Assert.Equal([1, 2], hero.a_dicSelectCOSTUMEs[1].Keys);
         Assert.Empty(hero.a_dicSelectCOSTUMEs[2]);
 
-        // The hero has an attack value of 100, and the two wings add 50 each.
+        // The hero uses the second set. Without costumes, the attack is 100, and each of the two wings adds 50.
         Assert.Equal(100 + 2 * 50, hero.GetSTAT(AP));
     }
 
@@ -137,8 +138,8 @@ public class CostumeRecordTests : RecordTest
         Assert.Equal(100, hero.GetSTAT(AP));
 
         // The part gets the element of the costume. All other gear of this set keeps fire.
-        Assert.Equal(KQ_ElementType.Poison, Gear(FireSet + shoulder).GetElementType(true, hero));
-        Assert.Equal(KQ_ElementType.Fire, Gear(FireSet).GetElementType(true, hero));
+        Assert.Equal(KQ_ElementType.Poison, Gear(FireSet + shoulder).GetElementType(bCostumeApplied: true, hero));
+        Assert.Equal(KQ_ElementType.Fire, Gear(FireSet).GetElementType(bCostumeApplied: true, hero));
     }
 
     private static KQ_CostumeItem CreateWings(int serial, string selection) =>

@@ -44,7 +44,7 @@ public sealed class TrialNoticeTests : IDisposable
     }
 
     [Fact]
-    public void If_no_boss_was_announced_its_departure_is_not_either()
+    public void If_no_boss_was_announced_the_chat_does_not_say_that_it_has_gone()
     {
         // The game only reports bosses that it has announced before.
         AnnounceThatBossHasGone();

@@ -19,10 +19,11 @@ public sealed class MissionCountTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Most_conditions_add_up_until_their_goal()
+    public void Most_missions_add_up_the_reported_values_until_their_goal()
     {
         GiveMission(mon_kill, goal: 10, progress: 2);
 
+        // The player has killed two monsters before. Now they kill three, and then another three.
         ReportValues(mon_kill, 3, 3);
         Assert.Equal(2 + 3 + 3, FirstMission.a_iProgressValue);
         Assert.False(FirstMission.a_bComplete);
@@ -72,6 +73,7 @@ public sealed class MissionCountTests : IDisposable
     {
         GiveMission(kaya_floor, goal: 20, progress: 12);
 
+        // The player has reached floor 12 before, and now clears a lower one.
         ReportValues(kaya_floor, 10);
         Assert.Equal(12, FirstMission.a_iProgressValue);
 
@@ -84,7 +86,7 @@ public sealed class MissionCountTests : IDisposable
     {
         GiveMission(challenge_complete, goal: 4, progress: 0);
 
-        // The goal is the number of the chapter. The player clears the chapters before and after it.
+        // The goal is to clear chapter 4. The player clears the chapters before and after it.
         ReportValues(challenge_complete, 3, 5);
 
         Assert.Equal(0, FirstMission.a_iProgressValue);

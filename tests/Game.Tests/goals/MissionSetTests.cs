@@ -125,6 +125,7 @@ public sealed class MissionSetTests : IDisposable
     {
         DefineMissions(new Row(1), new Row(2));
 
+        // The account has no missions yet, so it gets new ones.
         CreateMissingMissions();
 
         // Now no missions are missing, so there is nothing to send.

@@ -21,9 +21,10 @@ public sealed class BonusEventTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
+    /// <summary>In this list of modes, the adventure is called mission, and the trial is called subjugate.</summary>
     [Theory]
     [InlineData(hottime_goldboost, TrialAndTerritory, new[] { subjugate })] // Territories pay no gold.
-    [InlineData(hottime_itemgraderate, Everywhere, new[] { mission, subjugate, battlefield })]
+    [InlineData(hottime_itemgraderate, Everywhere, new[] { mission, subjugate, battlefield })] // Others drop no items.
     [InlineData(
         goldboost_free,
         AdventureAndDaily | BattlefieldAndPlunder,
@@ -40,7 +41,8 @@ public sealed class BonusEventTests : IDisposable
     {
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Territory;
 
-        // Daily dungeons always pay halcons, but only one of the guild wars takes place at a time.
+        // Daily dungeons always pay halcons. Territories and plunders are guild wars, of which only one takes place at
+        // a time.
         Assert.Equal([daily, territory], ModesWithBonus(hottime_advancestone, Everywhere));
 
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
@@ -78,7 +80,8 @@ public sealed class BonusEventTests : IDisposable
     {
         Announce(1, hottime_goldboost, percent: 100);
 
-        // All lists have an entry for each event, so the second event is incomplete.
+        // The service sends a list for each column. Only the first one has a second entry, so the second event is
+        // incomplete.
         network.OnCS_ENABLEEVENT_ACK(
             Room,
             new()
@@ -112,6 +115,7 @@ public sealed class BonusEventTests : IDisposable
     [Fact]
     public void A_bonus_event_lasts_whole_seconds_from_its_last_announcement_even_while_paused()
     {
+        // The game is paused all the time.
         Time.Scale = 0;
         Announce(1, hottime_goldboost, percent: 50, seconds: 2.9);
         client.Wait(1.5f);

@@ -148,6 +148,7 @@ public sealed class TopBarTests : IDisposable
     [Fact]
     public void An_open_profile_can_be_closed_by_the_game_and_by_its_button()
     {
+        // This callback notes that a profile has closed.
         Bar.SetCharacterDetialInfoClose([game.Note("closed")]);
 
         // No profile is open yet, so there is nothing to close.
@@ -165,11 +166,15 @@ public sealed class TopBarTests : IDisposable
     [Fact]
     public void The_list_of_modes_shows_keys_and_opening_hours_and_omits_modes_for_which_a_key_is_missing()
     {
-        const int fiveOClock = 5 * 3600;
+        const int halfPastEvenHours = 1800_0;
         const int nineInTheEvening = 21 * 3600;
         const int quarterOfAnHour = 900;
+
+        // The player has all five keys for the arena, and no other keys.
         SetPoints(KQ_ResourceType.arena_key, count: 5, secondsAgo: 0);
-        game.Screen.OnBattleSchedule([fiveOClock, nineInTheEvening], [quarterOfAnHour, quarterOfAnHour]);
+        // These are the opening times of the battlefield and the plunder. It is noon, but the battlefield is already
+        // open.
+        game.Screen.OnBattleSchedule([halfPastEvenHours, nineInTheEvening], [quarterOfAnHour, quarterOfAnHour]);
         KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start;
 
         var list = game.Screen.AddPopup<KQ_ContentsMovePopupCtrl>(KQ_Constant.m_strContentsMovePopupUI)!;
@@ -183,19 +188,21 @@ public sealed class TopBarTests : IDisposable
         Assert.Equal(4, game.Screen.Owner.FindAll<KQ_ContentsMoveItemCtrl>().Count());
         string[] modes = ["Trial of Valour", "Battlefield", "Arena", "Plunder"];
         Assert.All(modes, mode => Assert.Contains(mode, game.Texts));
+        // With five of five keys, the list also says that this is the maximum.
         Assert.Contains("5 / 5", game.Texts);
         Assert.Contains("Max", game.Texts);
         Assert.True(game.Hides("text_key_ui_day_dungeon"));
 
-        // Only the plunder is closed now.
+        // Only the plunder is closed now, because it opens in the evening.
         Assert.Single(game.Texts, text => text.StartsWith("Opens "));
     }
 
     [Fact]
     public void The_entrance_label_shows_the_channel_ignores_touches_and_disappears()
     {
+        // The player enters channel 7 of the battlefield.
         game.Screen.AddPopup<KQ_EntranceCtrl>(KQ_Constant.m_strEntrancePopupUI)!
-            .ResetLabel(KQ_StageType.battlefield, "text_key_ui_playlist_battlefield", 7);
+            .ResetLabel(KQ_StageType.battlefield, "text_key_ui_playlist_battlefield", iLocalNo: 7);
         game.Settle();
         Assert.True(game.Shows("Channel 7"));
         Assert.True(game.Shows("You've entered Battlefield."));

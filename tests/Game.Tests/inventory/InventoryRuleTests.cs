@@ -28,6 +28,7 @@ public sealed class InventoryRuleTests : IDisposable
     [Fact]
     public void Items_gain_levels_from_all_items_that_are_neither_equipped_nor_locked()
     {
+        // The player wants to level up this item.
         var target = AddWeapon(legend);
         var worst = AddWeapon(normal);
         var best = AddWeapon(imperishability);
@@ -42,6 +43,7 @@ public sealed class InventoryRuleTests : IDisposable
     [Fact]
     public void Two_items_can_be_combined_if_they_have_the_same_grade_and_level_20()
     {
+        // The player wants to combine this item with another one.
         var target = AddWeapon(legend, level: 20);
         var match = AddWeapon(legend, level: 20);
 
@@ -57,6 +59,7 @@ public sealed class InventoryRuleTests : IDisposable
     [Fact]
     public void Items_of_the_highest_grade_can_be_combined_at_any_level_but_transcended_only_with_the_same_set()
     {
+        // The player wants to improve this item with another one.
         var target = AddWeapon(imperishability, level: 1, Ember);
         var sameSet = AddWeapon(imperishability, level: 1, Ember);
         var otherSet = AddWeapon(imperishability, level: 1, Frostfang);
@@ -89,6 +92,7 @@ public sealed class InventoryRuleTests : IDisposable
         var target = AddWeapon(legend, level: 20);
         AddWeapon(legend, level: 20);
 
+        // The smithy could use the second item for other work, but does not list it for this.
         Assert.Empty(ItemsListedFor(KQ_InventoryType.advancement, target));
     }
 

@@ -40,6 +40,7 @@ public sealed class CardRevealTests : IDisposable
     public void A_halcon_is_revealed_like_an_item()
     {
         const string dealHalcon = "dealResource";
+        // The card arrives face down.
         DealAndWait(dealHalcon);
 
         RevealAll(dealHalcon);
@@ -82,6 +83,7 @@ public sealed class CardRevealTests : IDisposable
     public void Closing_the_window_runs_its_callback_once()
     {
         List<int> closings = [];
+        // This button opens the window with three new items.
         game.WaitAndTap("dealThree");
         Window!.a_vCloseEvents.Add(new Callback(closings, nameof(closings.Add), 1));
 

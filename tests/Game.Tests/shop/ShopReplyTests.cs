@@ -28,7 +28,7 @@ public sealed class ShopReplyTests : IDisposable
     [Fact]
     public void After_a_purchase_reply_without_a_result_the_player_can_try_again()
     {
-        // The second reply brings the gold boosts, which have the type 201.
+        // The first reply is empty. The second one brings the gold boosts, which have the type 201.
         client.Plan(KQ_API.kq_shop_purchase, Reply());
         client.Plan(KQ_API.kq_shop_purchase, Reply("Result=0", "Type=201, Count=5"));
 
@@ -59,11 +59,13 @@ public sealed class ShopReplyTests : IDisposable
         // The hero has only nine free places.
         var hero = client.Account.GetCharacterDB()!;
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count + 9;
-        Shop.LoadShopData(Table("ID=4, TabIndex=1, GoodsType=0, Count=10, Enable=1"));
+        const int TenItems = 4;
+        Shop.LoadShopData(Table($"ID={TenItems}, TabIndex=1, GoodsType=0, Count=10, Enable=1"));
 
-        client.Finish(client.Begin(client.Account.DoAPI_SHOP_PURCHASE(4, OnFinish: null)));
+        client.Finish(client.Begin(client.Account.DoAPI_SHOP_PURCHASE(TenItems, OnFinish: null)));
 
         client.WaitForBox("text_key_error_inven_places");
+        // The game has not even asked the service.
         Assert.Empty(client.Requests);
     }
 
@@ -84,6 +86,7 @@ public sealed class ShopReplyTests : IDisposable
     [Fact]
     public void The_address_of_a_web_page_contains_the_account_number_in_its_first_placeholder()
     {
+        // Doubled braces stand for single ones here, so the address ends with "/{0}/{1}{".
         Shop.LoadButtonImgData(Table($"Type={(int)normal_url}, Label=https://a.example/{{0}}/{{1}}{{"));
 
         // Other braces are part of the address.
@@ -93,6 +96,7 @@ public sealed class ShopReplyTests : IDisposable
     [Fact]
     public void A_later_reply_replaces_the_pictures_of_the_town_but_keeps_its_texts()
     {
+        // The first reply names a file with texts, and a picture.
         Shop.LoadButtonImgData(Table($"Type={(int)localization}, FileName=texts; Type={(int)button_img}"));
         Assert.Single(Shop.a_vButtonImage);
 
@@ -106,7 +110,8 @@ public sealed class ShopReplyTests : IDisposable
     [Fact]
     public void The_link_of_an_advertisement_contains_its_package_and_the_tab_on_which_it_appears()
     {
-        // The last digit is the tab, counted from 1. The first link leads to package 12, and the second to none.
+        // The last digit is the tab, counted from 1, and the digits before it are the package. So the first link leads
+        // to package 12 and appears on tab 3, which has the number 2 in the game. The second link leads to no package.
         Shop.LoadBannerData(Table($"Type={(int)shop_popup}, Link=1203; Type={(int)shop_popup}, Link=7"));
 
         Assert.Equal(2, Shop.a_dicShopPopUpData.Count);
@@ -133,6 +138,7 @@ public sealed class ShopReplyTests : IDisposable
             downloads.Add(file);
             return Task.FromResult(BundleFile.Of(($"{file}.text", "")));
         };
+        // The last download had the version 3, so both pictures are newer.
         Shop.SetWebDownVER(banner, 3);
         Shop.LoadBannerData(Table("FileName=a, Version=5, URL=http://b; FileName=b, Version=4, URL=http://b"));
         Assert.Equal(["a_EN", "b_EN"], DownloadsWhileLoading());
@@ -187,6 +193,7 @@ public sealed class ShopReplyTests : IDisposable
         ]);
         client.Wait(0.5f);
 
+        // This taps the first page, and then confirms that it shall open.
         client.Tap("strip/scroll");
         client.TapButton("text_key_ui_ok");
         client.Wait(0.5f);

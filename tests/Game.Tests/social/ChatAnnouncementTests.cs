@@ -25,6 +25,7 @@ public sealed class ChatAnnouncementTests : IDisposable
     )
     {
         KQ_ShowoffData.ClearShowOffData();
+        // Items are announced at level 9 of grade 4, at level 3 of grade 5, and at the grades 5 and 6.
         DefineAnnouncements(SHOW_TYPE.Item, SHOW_KIND.Level, 4009, 5003);
         DefineAnnouncements(SHOW_TYPE.Item, SHOW_KIND.Grade, 6, 5);
 
@@ -83,7 +84,7 @@ public sealed class ChatAnnouncementTests : IDisposable
     }
 
     [Fact]
-    public void A_call_for_help_highlights_the_plunder_button()
+    public void A_call_for_help_from_the_guild_highlights_the_button_for_plunders()
     {
         var preview = AddPreview();
 
@@ -95,7 +96,7 @@ public sealed class ChatAnnouncementTests : IDisposable
     }
 
     [Fact]
-    public void The_preview_shows_notices_about_a_battle_only_to_players_who_have_unlocked_it()
+    public void The_chat_preview_shows_notices_about_a_battle_only_to_players_who_have_unlocked_it()
     {
         var preview = AddPreview();
 
@@ -107,11 +108,12 @@ public sealed class ChatAnnouncementTests : IDisposable
         // Now the free fight is unlocked, but not the trial.
         UnlockFreeFight();
         ChatLog.ForEach(preview.Receive_CHAT);
+        // The preview has three lines, and two of them stay empty.
         Assert.Equal([ColourTags.Strip(ChatLog[0].a_strMSG), "", ""], LinesOf(preview));
     }
 
     [Fact]
-    public void The_preview_shows_only_the_latest_notice_about_the_same_battle()
+    public void The_chat_preview_shows_only_the_latest_notice_about_the_same_battle()
     {
         var preview = AddPreview();
         UnlockFreeFight();
@@ -125,7 +127,7 @@ public sealed class ChatAnnouncementTests : IDisposable
     }
 
     [Fact]
-    public void On_a_new_screen_the_preview_shows_no_battle_notice_that_is_two_minutes_old()
+    public void On_a_new_screen_the_chat_preview_shows_no_battle_notice_that_is_two_minutes_old()
     {
         UnlockFreeFight();
         AnnounceFreeFight(KQ_FreeFightStatusType.start);

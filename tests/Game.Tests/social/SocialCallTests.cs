@@ -18,6 +18,7 @@ public sealed class SocialCallTests : IDisposable
     [Fact]
     public void Friends_load_details_from_their_own_databases_and_failed_parts_can_be_retried()
     {
+        // The friends 1 and 3 are in database 2, and friend 2 is in database 1.
         client.Plan(
             KQ_API.kq_load_friend_game,
             Reply("Friend ID=1, Game DB=2; Friend ID=2, Game DB=1; Friend ID=3, Game DB=2")

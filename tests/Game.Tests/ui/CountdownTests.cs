@@ -59,7 +59,7 @@ public sealed class CountdownTests : IDisposable
         Assert.Equal(["over"], client.Ran);
     }
 
-    // A new text in each frame would be garbage.
+    /// <summary>A new text in each frame would be garbage.</summary>
     [Fact]
     public void A_countdown_creates_a_new_text_only_once_a_second()
     {

@@ -29,14 +29,15 @@ public sealed class DestinationLinkTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void If_there_is_only_one_place_the_game_asks_whether_to_go_there()
+    public void If_players_get_more_gold_at_only_one_place_the_game_asks_whether_to_go_there()
     {
-        TapLink(Shop);
+        // Only the shop has more gold.
+        TapLinkToMoreGold(Shop);
         Assert.True(game.Shows("Shop\nGo there now?"));
         game.Tap("No");
         Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);
 
-        TapLink(Shop);
+        TapLinkToMoreGold(Shop);
         game.Tap("Yes");
         game.WaitFor(() => Scenes.Current == "ui_scene_shop");
 
@@ -44,13 +45,14 @@ public sealed class DestinationLinkTests : IDisposable
         Assert.Equal(KQ_ShopTabType.boost, KQ_ShopMGR.a_inst.a_eShopCallTabType);
     }
 
+    /// <summary>A valid row names either a mode or a page of the shop. The value -1 stands for none.</summary>
     [Theory]
     [InlineData] // There is no row.
     [InlineData("iStageType=-1 iShopTabType=-1")] // This row names neither a mode nor a page of the shop.
     [InlineData("iStageType=3")] // This row names a mode and the first page of the shop.
     public void A_link_without_a_valid_place_opens_nothing(params string[] places)
     {
-        TapLink(places);
+        TapLinkToMoreGold(places);
 
         Assert.Equal(0, game.Popups);
     }
@@ -69,7 +71,8 @@ public sealed class DestinationLinkTests : IDisposable
         // It is noon. The service sends when each mode opens.
         SendSchedule();
 
-        TapLink($"iStageType={(int)mode} iShopTabType=-1", Shop);
+        // Players get more gold in this mode and in the shop.
+        TapLinkToMoreGold($"iStageType={(int)mode} iShopTabType=-1", Shop);
         game.Tap($"Opens at {openingTime}");
         game.Settle();
 
@@ -86,7 +89,8 @@ public sealed class DestinationLinkTests : IDisposable
     {
         SetClocks(new DateTime(2030, 1, 1, 12, 0, 0), hoursAhead: 0);
         SendSchedule();
-        TapLink($"iStageType={(int)mode} iShopTabType=-1", Shop);
+        // Players get more gold in this mode, which is still closed, and in the shop.
+        TapLinkToMoreGold($"iStageType={(int)mode} iShopTabType=-1", Shop);
         Assert.True(game.Shows(OpeningTime));
 
         // All modes open, so the list leads there instead of showing the time.
@@ -103,6 +107,7 @@ public sealed class DestinationLinkTests : IDisposable
     public void The_battlefield_opens_at_half_past_each_odd_hour_for_a_quarter_of_an_hour()
     {
         SendSchedule();
+        // At 13:44, the battlefield is still open.
         Assert.Equal("13:30", OpeningTimeAt("13:44", KQ_BattleScheduleType.battlefield));
 
         // Now it has just closed.
@@ -159,7 +164,8 @@ public sealed class DestinationLinkTests : IDisposable
     {
         Account.SetResources(KQ_ResourceType.daily_key, keyCount);
 
-        TapLink(DailyDungeon, Shop);
+        // Players get more gold in the daily dungeon, which needs a key, and in the shop.
+        TapLinkToMoreGold(DailyDungeon, Shop);
 
         // The player can have one key by recharging. From then on, the list says that this is the maximum.
         string[] maximum = keyCount > 0 ? ["Max"] : [];
@@ -173,7 +179,7 @@ public sealed class DestinationLinkTests : IDisposable
     [Fact]
     public void A_link_to_a_mode_leads_to_the_town_first()
     {
-        TapLink(DailyDungeon);
+        TapLinkToMoreGold(DailyDungeon);
         game.Tap("Yes");
 
         game.WaitFor(() => Scenes.Current == "ui_castle_town01");
@@ -192,7 +198,8 @@ public sealed class DestinationLinkTests : IDisposable
         );
         SendSchedule();
 
-        TapLink(DailyDungeon, Battlefield);
+        // Players get more gold at two places, and choose the first one.
+        TapLinkToMoreGold(DailyDungeon, Battlefield);
         game.Tap("Go");
         game.WaitAndTap("Yes");
         game.Step();
@@ -233,7 +240,7 @@ public sealed class DestinationLinkTests : IDisposable
     }
 
     /// <summary>Taps the link of a resource that players get at these places. Another resource has its own.</summary>
-    private void TapLink(params string[] places)
+    private void TapLinkToMoreGold(params string[] places)
     {
         const int Gold = 1;
         const int OtherResource = 2;

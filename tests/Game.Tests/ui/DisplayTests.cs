@@ -82,6 +82,7 @@ public sealed class DisplayTests : IDisposable
     [InlineData(new[] { true, true, true, true }, false)] // The list is too long.
     public void A_screen_decides_for_each_type_of_unit_whether_it_has_a_health_bar(bool[] settings, bool hasHealthBar)
     {
+        // The list has an entry for each of the three types of units.
         game.Screen.m_useDynamicGauge = settings;
 
         // Heroes are the third type.

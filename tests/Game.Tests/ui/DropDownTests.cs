@@ -20,7 +20,7 @@ public sealed class DropDownTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Another_choice_closes_the_list_and_is_reported()
+    public void Another_choice_closes_the_list_of_a_drop_down_field_and_is_reported()
     {
         OpenList();
         client.TapInRow("Choice 25");
@@ -33,7 +33,7 @@ public sealed class DropDownTests : IDisposable
     }
 
     [Fact]
-    public void The_list_can_be_closed_without_a_change()
+    public void The_list_of_a_drop_down_field_can_be_closed_without_a_change()
     {
         // Press Escape.
         OpenList();
@@ -50,6 +50,7 @@ public sealed class DropDownTests : IDisposable
         client.TapInRow("Choice 2");
         CheckThatTheListIsClosed();
 
+        // The choice is still the same, and no change was reported.
         Assert.Equal(2, dropDown.Index);
         Assert.Empty(client.Ran);
     }

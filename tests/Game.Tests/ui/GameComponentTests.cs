@@ -28,6 +28,7 @@ public sealed class GameComponentTests : IDisposable
         Assert.False(effect.OrNull() is { ActiveInTree: true });
     }
 
+    /// <summary>An effect must have a timer that starts by itself and destroys the whole effect.</summary>
     [Theory]
     [InlineData(DestroysItself, false)] // The timer does not start.
     [InlineData("#own.Disable()", true)] // The effect is hidden, but not destroyed.
@@ -47,13 +48,14 @@ public sealed class GameComponentTests : IDisposable
         var unit = new SceneObject("unit") { Position = new Vector3(5, 0, 0) };
         var effect = unit.Add<KQ_CompBase>().InvokeFX(CreateEffect(DestroysItself, content: docking))!;
 
+        // After the effect has appeared, the unit moves.
         unit.Position = new Vector3(9, 0, 0);
 
         // The effect is one metre above the unit.
         Assert.Equal(new Vector3(expectedX, 1, 0), effect.Position);
     }
 
-    // Effects are used again. One that was spawned by an invisible unit must not stay invisible.
+    /// <summary>Effects are used again. One that was spawned by an invisible unit must not stay invisible.</summary>
     [Fact]
     public void An_effect_is_visible_even_if_the_unit_that_spawned_it_before_was_not()
     {
@@ -74,6 +76,7 @@ public sealed class GameComponentTests : IDisposable
     {
         var body = CreateBodyWithMaterials(out var renderer);
 
+        // The body looks as if it was hit.
         body.ChangeMaterials(Hit);
         Assert.Equal("hit", renderer.Materials[0]!.Name);
 
@@ -86,6 +89,7 @@ public sealed class GameComponentTests : IDisposable
     {
         var body = CreateBodyWithMaterials(out var renderer);
 
+        // The body becomes a ghost. Then it is hit.
         body.ReplaceMaterials(Ghost);
         Assert.Equal("ghost", renderer.Materials[0]!.Name);
 
@@ -262,7 +266,7 @@ public sealed class GameComponentTests : IDisposable
         var resultWindow = new SceneObject("result").Add<ResultWindow>();
         new SceneObject("stage").Add(new FinishedStage(resultWindow));
 
-        // The window can continue without the cutscene, continue with it, or disappear.
+        // The cutscene can tell the window to continue without it, to continue with it, or to disappear.
         cutscene.RemoveResultUI();
         Assert.Equal(["without cutscene"], resultWindow.Resumed);
 
@@ -274,13 +278,14 @@ public sealed class GameComponentTests : IDisposable
     }
 
     [Fact]
-    public void Outside_of_a_stage_a_cutscene_has_no_result_window()
+    public void Outside_of_a_stage_a_cutscene_controls_no_result_window()
     {
         var cutscene = new SceneObject("cutscene").Add<KQ_GameObjCtrl>();
 
-        // This window belongs to no stage.
+        // There is such a window, but it belongs to no stage.
         var resultWindow = new SceneObject("result").Add<ResultWindow>();
 
+        // In a stage, this would tell the window to continue, which notes that in its list.
         cutscene.CloseResultUI();
 
         Assert.Empty(resultWindow.Resumed);

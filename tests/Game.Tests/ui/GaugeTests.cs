@@ -25,6 +25,7 @@ public sealed class GaugeTests : IDisposable
         var visibleBar = Assert.Single(gauge.Owner.FindAll<Sprite>());
         Assert.Same(gauge.m_vGaugeUI![bar - 1], visibleBar);
         Assert.Equal(filledPart, visibleBar.Fill, 0.0001f);
+        // The gauge also shows the number of the bar.
         Assert.Equal($"{bar}", gauge.m_vStepUI!.Text);
     }
 
@@ -62,7 +63,8 @@ public sealed class GaugeTests : IDisposable
     [Fact]
     public void A_falling_gauge_runs_callbacks_when_it_begins_when_it_empties_a_bar_and_when_it_ends()
     {
-        // The gauge falls from 3.2 to 1.2 of its four bars. It takes a second for each bar.
+        // The gauge falls from 0.8 to 0.3, which means from 3.2 to 1.2 of its four bars. It takes a second for each
+        // bar.
         var gauge = CreateGaugeWithFourBars();
         gauge.ResetValue(0.3f);
         Assert.Equal(["falls"], game.Ran);
@@ -80,7 +82,7 @@ public sealed class GaugeTests : IDisposable
     [Fact]
     public void A_rising_gauge_runs_callbacks_when_it_begins_when_it_fills_a_bar_and_when_it_ends()
     {
-        // The gauge rises from 1.2 to 2.4 of its four bars.
+        // The gauge rises from 0.3 to 0.6, which means from 1.2 to 2.4 of its four bars.
         var gauge = CreateGaugeWithFourBars();
         gauge.InitValue(0.3f);
         game.Ran.Clear();
@@ -104,7 +106,7 @@ public sealed class GaugeTests : IDisposable
         gauge.InitValue(1);
         Assert.Equal(["set", "full", "not empty"], game.Ran);
 
-        // This does not wait until the gauge has moved.
+        // The gauge falls slowly now, but the callback for "not full" does not wait for that.
         game.Ran.Clear();
         gauge.ResetValue(0.6f);
         Assert.Equal(["falls", "not full"], game.Ran);
@@ -166,7 +168,7 @@ public sealed class GaugeTests : IDisposable
         var gauge = OpenGauge<KQ_GaugeCtrl>("ui_gauge_two_way");
         gauge.InitValue(0.5f);
 
-        // The value is the share of team 0.
+        // The value is the share of team 0. At first, both teams had the same share.
         gauge.InitValue(0.25f);
 
         Assert.Equal([leftText, rightText], PercentagesFromLeft(gauge));
@@ -201,7 +203,7 @@ public sealed class GaugeTests : IDisposable
         gauge.InitValue(0);
         gauge.ResetValueUI(iValue: 300, iMAX: 1000);
 
-        // The gauge leaves a zero out.
+        // Team 0 has nothing. The gauge leaves a zero out, so its text is only "%".
         Assert.Equal(["%", "100%"], PercentagesFromLeft(gauge));
         Assert.Equal("300", gauge.m_vValueUI!.Text);
     }
@@ -230,7 +232,7 @@ public sealed class GaugeTests : IDisposable
         Assert.Equal(record.a_strUIIcon, gauge.m_vCharFaceSprite!.SpriteName);
     }
 
-    // Gauges move all the time in a fight, so this would cause garbage collections.
+    /// <summary>Gauges move all the time in a fight, so this would cause garbage collections.</summary>
     [Fact]
     public void Gauges_allocate_nothing_while_they_move()
     {

@@ -135,7 +135,7 @@ public sealed class IconTests : IDisposable
         Assert.Null(icon.SetMiniGameImage(KQ_MiniGameIconType.count));
         Assert.Null(icon.SetMercenaryImage(KQ_MercenaryGradeType.Selection_end));
         Assert.Null(icon.SetStageImage(KQ_StageType.mercenary));
-        Assert.Null(icon.MissionRewardResource(KQ_MissionRewardType.count, 2, NoSize, ref explanation));
+        Assert.Null(icon.MissionRewardResource(KQ_MissionRewardType.count, iShopID: 2, NoSize, ref explanation));
 
         Assert.Equal(["sign_deva_s"], ShownPictures);
         Assert.Equal(KQ_ResMGR.GetElementColor(KQ_ElementType.Fire), icon.Owner.Find<Sprite>()!.Colour);
@@ -156,6 +156,7 @@ public sealed class IconTests : IDisposable
     [Fact]
     public void The_shop_can_give_its_goods_another_name_and_picture()
     {
+        // The icon is for the offer 5 of the shop, which has its own name and picture.
         var image = ShowGoodsOfShop("ID=5 Name=name Contents=contents Icon=icon_chest");
 
         Assert.Equal("contents", image.m_NAME);
@@ -172,6 +173,7 @@ public sealed class IconTests : IDisposable
     [Fact]
     public void Goods_without_contents_and_picture_have_the_name_of_the_offer_and_the_usual_picture()
     {
+        // The icon is for the offer 5 of the shop, which names neither contents nor a picture.
         var image = ShowGoodsOfShop("ID=5 Name=name");
 
         Assert.Equal("name", image.m_NAME);
@@ -181,6 +183,7 @@ public sealed class IconTests : IDisposable
     [Fact]
     public void Goods_that_the_shop_does_not_have_any_more_have_no_name()
     {
+        // The icon is for the offer 5 of the shop, but the shop only has the offer 6.
         var image = ShowGoodsOfShop("ID=6 Name=name Icon=icon_chest");
 
         Assert.Equal("", image.m_NAME);
@@ -190,6 +193,7 @@ public sealed class IconTests : IDisposable
     [Fact]
     public void A_button_with_an_icon_also_shows_the_price()
     {
+        // The button has the price 20, and the icon of odin.
         var button = OpenIconButton(odin_icon);
 
         Assert.Equal(["Continue", "20"], TextsOf(button));
@@ -199,6 +203,7 @@ public sealed class IconTests : IDisposable
     [Fact]
     public void A_button_without_an_icon_shows_no_price()
     {
+        // This button also has the price 20, but no icon that says of what.
         var button = OpenIconButton(NONE);
 
         Assert.Equal(["Continue"], TextsOf(button));
@@ -208,6 +213,7 @@ public sealed class IconTests : IDisposable
     [Fact]
     public void A_button_with_an_icon_runs_all_its_callbacks()
     {
+        // The button has one callback that pays, and one that revives the hero.
         OpenIconButton(odin_icon);
 
         game.Tap("Continue");

@@ -22,17 +22,17 @@ public sealed class MessageBoxTests : IDisposable
     [InlineData(KQ_MBType.ThreeButton, "Yes", "yes")]
     [InlineData(KQ_MBType.ThreeButton, "No", "no")]
     [InlineData(KQ_MBType.ThreeButton, "Cancel", "cancel")]
-    public void A_button_runs_all_its_callbacks_and_closes_the_box(KQ_MBType type, string caption, string callbacks)
+    public void A_button_runs_all_its_callbacks_and_closes_the_box(KQ_MBType type, string caption, string answer)
     {
-        var answer = Open(type).AwaitAnswer();
+        var waitForAnswer = Open(type).AwaitAnswer();
 
         // The game is paused while the box is open.
         Assert.False(KQ_UIBase.a_bCanPlay);
 
         game.Tap(caption);
 
-        Assert.Equal([callbacks, $"after {callbacks}"], game.Ran);
-        Assert.Equal(CoroutineState.Finished, answer.State);
+        Assert.Equal([$"first callback for {answer}", $"second callback for {answer}"], game.Ran);
+        Assert.Equal(CoroutineState.Finished, waitForAnswer.State);
         CheckThatTheGameContinues();
     }
 
@@ -45,7 +45,7 @@ public sealed class MessageBoxTests : IDisposable
 
         game.Back();
 
-        Assert.Equal(["no answer", "after no answer"], game.Ran);
+        Assert.Equal(["first callback for no answer", "second callback for no answer"], game.Ran);
 
         // Code that waits for an answer does not continue.
         Assert.True(answer.Failed);
@@ -61,7 +61,7 @@ public sealed class MessageBoxTests : IDisposable
 
         Scenes.Load("elsewhere");
 
-        Assert.Equal(["no answer", "after no answer"], game.Ran);
+        Assert.Equal(["first callback for no answer", "second callback for no answer"], game.Ran);
 
         // Code that waits for an answer does not continue.
         Assert.True(answer.Failed);
@@ -89,7 +89,7 @@ public sealed class MessageBoxTests : IDisposable
 
         game.Press(Key.Enter);
 
-        Assert.Equal(["yes", "after yes"], game.Ran);
+        Assert.Equal(["first callback for yes", "second callback for yes"], game.Ran);
     }
 
     [Fact]
@@ -98,12 +98,12 @@ public sealed class MessageBoxTests : IDisposable
         Open(KQ_MBType.ThreeButton);
         game.Wait(0.5f);
 
-        // The first arrow only shows that the focus is on the first button.
+        // The first arrow only shows that the focus is on the first button, "yes". The second one moves it to "no".
         game.Press(Key.Left);
         game.Press(Key.Left);
         game.Press(Key.Enter);
 
-        Assert.Equal(["no", "after no"], game.Ran);
+        Assert.Equal(["first callback for no", "second callback for no"], game.Ran);
     }
 
     [Fact]
@@ -121,7 +121,7 @@ public sealed class MessageBoxTests : IDisposable
         game.Feed.TouchUp(no, finger: 2);
         game.Step(2);
 
-        Assert.Equal(["yes", "after yes"], game.Ran);
+        Assert.Equal(["first callback for yes", "second callback for yes"], game.Ran);
     }
 
     [Fact]
@@ -133,7 +133,7 @@ public sealed class MessageBoxTests : IDisposable
 
         game.Wait(3);
 
-        Assert.Equal(["yes", "after yes"], game.Ran);
+        Assert.Equal(["first callback for yes", "second callback for yes"], game.Ran);
     }
 
     [Fact]
@@ -301,7 +301,9 @@ public sealed class MessageBoxTests : IDisposable
         // A layout can leave a callback empty.
         Callback?[][] callbacks =
         [
-            .. names.Select(name => new[] { game.Note(name), null, game.Note($"after {name}") }),
+            .. names.Select(name =>
+                new[] { game.Note($"first callback for {name}"), null, game.Note($"second callback for {name}") }
+            ),
         ];
         var box = game.Screen.MessageBox(type, "Well?", Captions, callbacks, closesByItself)!;
         game.Settle();

@@ -126,6 +126,7 @@ public sealed class NumberDisplayTests : IDisposable
     [Fact]
     public void The_change_of_a_value_disappears_by_itself()
     {
+        // The callback notes when the display ends.
         ShowChangeOfGold(before: 3, after: 4).m_vEndDelegate.m_vDelegates = [game.Note("ended")];
 
         game.WaitFor(() => game.Popups == 0);

@@ -8,9 +8,11 @@ namespace Orvane.Game.Tests;
 /// </summary>
 public sealed class PopupOpeningTests : IDisposable
 {
+    private const string Town = "ui_castle_town01";
+
     private readonly ScreenClient client = new();
 
-    private static List<string> ProbeCalls => Client.State<Asked>();
+    private static List<string> CallsOfNewController => Client.State<Asked>();
 
     private KQ_UIBase Screen => client.Screen;
 
@@ -23,29 +25,29 @@ public sealed class PopupOpeningTests : IDisposable
     [Fact]
     public void The_rankings_stay_open_if_they_are_opened_again()
     {
-        ReplaceLayout(m_strTotalRankingPopupUI, nameof(RankingProbe));
+        ReplaceControllerOf(m_strTotalRankingPopupUI, nameof(RankingProbe));
 
         CheckThatASecondCallKeepsThePopup(Screen.OpenTotalRanking);
 
         // The popup was set up only once, with all rankings.
-        Assert.Equal(["all"], ProbeCalls);
+        Assert.Equal(["all"], CallsOfNewController);
     }
 
     [Fact]
     public void The_attendance_calendar_stays_open_if_it_is_opened_again()
     {
-        ReplaceLayout(m_strAttendPopupUI, nameof(MissionProbe));
+        ReplaceControllerOf(m_strAttendPopupUI, nameof(MissionProbe));
 
         CheckThatASecondCallKeepsThePopup(Screen.OpenAttendPopup);
 
         // The popup was set up only once.
-        Assert.Equal(["attend"], ProbeCalls);
+        Assert.Equal(["attend"], CallsOfNewController);
     }
 
     [Fact]
     public void The_chat_stays_open_if_it_is_opened_again()
     {
-        ReplaceLayout(m_strChatPopupUI, nameof(ChatProbe));
+        ReplaceControllerOf(m_strChatPopupUI, nameof(ChatProbe));
 
         CheckThatASecondCallKeepsThePopup(Screen.OpenChattingCTRL);
     }
@@ -53,7 +55,7 @@ public sealed class PopupOpeningTests : IDisposable
     [Fact]
     public void A_second_window_with_missions_opens_above_the_first()
     {
-        ReplaceLayout(m_strMissionPopupUI, nameof(MissionProbe));
+        ReplaceControllerOf(m_strMissionPopupUI, nameof(MissionProbe));
 
         // The second window shows achievements, which repeat in a loop.
         Screen.OpenMissionPopup();
@@ -61,13 +63,13 @@ public sealed class PopupOpeningTests : IDisposable
         client.Step();
 
         Assert.Equal(2, client.Popups);
-        Assert.Equal(["daily", "loop"], ProbeCalls);
+        Assert.Equal(["daily", "loop"], CallsOfNewController);
     }
 
     [Fact]
     public void The_choice_of_a_raid_is_opened_anew_each_time()
     {
-        ReplaceLayout(m_strRaidSelectPopupUI, nameof(RaidProbe));
+        ReplaceControllerOf(m_strRaidSelectPopupUI, nameof(RaidProbe));
 
         Screen.OpenRaidSelect();
         var first = OpenPopup;
@@ -86,8 +88,8 @@ public sealed class PopupOpeningTests : IDisposable
     [InlineData(nameof(KQ_UIBase.CreateChallengeLevelPopup), m_strChallengeLevelPopupUI)]
     public void A_popup_whose_layout_lacks_its_controller_does_not_open(string method, string layout)
     {
-        // The new layout has a component that belongs to no popup.
-        ReplaceLayout(layout, nameof(KQ_IndexCtrl));
+        // This component belongs to no popup.
+        ReplaceControllerOf(layout, nameof(KQ_IndexCtrl));
         client.ExpectError(layout);
 
         CallScreen(method);
@@ -105,8 +107,8 @@ public sealed class PopupOpeningTests : IDisposable
     [InlineData(nameof(KQ_UIBase.BeginLevelupLabelUI), m_strLevelupNotice)]
     public void Some_popups_open_even_if_their_layout_lacks_the_controller(string method, string layout)
     {
-        // The new layout has a component that belongs to no popup.
-        ReplaceLayout(layout, nameof(KQ_IndexCtrl));
+        // This component belongs to no popup.
+        ReplaceControllerOf(layout, nameof(KQ_IndexCtrl));
 
         CallScreen(method);
 
@@ -137,7 +139,8 @@ public sealed class PopupOpeningTests : IDisposable
     [Fact]
     public void Closing_the_missions_closes_what_is_above_them_first()
     {
-        ReplaceLayout(m_strMissionPopupUI, nameof(MissionProbe));
+        ReplaceControllerOf(m_strMissionPopupUI, nameof(MissionProbe));
+        // The window with the missions is open, and above it the explanation of a reward.
         Screen.OpenMissionPopup();
         Screen.OpenRewardInfoCTRL();
         Assert.Equal(2, client.Popups);
@@ -146,7 +149,7 @@ public sealed class PopupOpeningTests : IDisposable
         KQ_ShiftItemMGR.a_inst.a_vCtrl = Screen.InitCtrl<ShiftProbe>();
         CloseMissions();
         Assert.Equal(2, client.Popups);
-        Assert.Equal(["daily", "shift False"], ProbeCalls);
+        Assert.Equal(["daily", "shift False"], CallsOfNewController);
         KQ_ShiftItemMGR.a_inst.a_vCtrl = null;
 
         // This closes the explanation of a reward.
@@ -160,7 +163,7 @@ public sealed class PopupOpeningTests : IDisposable
     [Fact]
     public void The_missions_stay_open_as_long_as_they_refuse_to_close()
     {
-        ReplaceLayout(m_strMissionPopupUI, nameof(MissionProbe));
+        ReplaceControllerOf(m_strMissionPopupUI, nameof(MissionProbe));
         Screen.OpenMissionPopup();
         var missions = (MissionProbe)Screen.a_vMissionCTRL!;
 
@@ -176,19 +179,19 @@ public sealed class PopupOpeningTests : IDisposable
     [Fact]
     public void Opening_the_chat_stops_the_training_game()
     {
-        ReplaceLayout(m_strChatPopupUI, nameof(ChatProbe));
+        ReplaceControllerOf(m_strChatPopupUI, nameof(ChatProbe));
         Screen.a_vMiniGameCtrl = Screen.InitCtrl<MiniGameProbe>();
 
         Screen.OpenChattingCTRL();
 
         // False means that the player can continue the game later.
-        Assert.Equal(["stop False"], ProbeCalls);
+        Assert.Equal(["stop False"], CallsOfNewController);
     }
 
     [Fact]
     public void Closing_the_chat_closes_its_message_boxes_first()
     {
-        ReplaceLayout(m_strChatPopupUI, nameof(ChatProbe));
+        ReplaceControllerOf(m_strChatPopupUI, nameof(ChatProbe));
         Screen.OpenChattingCTRL();
         ((ChatProbe)Screen.a_vChattingCTRL!).Boxes = 1;
 
@@ -205,7 +208,7 @@ public sealed class PopupOpeningTests : IDisposable
     [InlineData(false)]
     public void When_the_menu_appears_again_the_chat_is_as_visible_as_before(bool isChatVisible)
     {
-        ReplaceLayout(m_strChatPopupUI, nameof(ChatProbe));
+        ReplaceControllerOf(m_strChatPopupUI, nameof(ChatProbe));
         Screen.OpenChattingCTRL();
         var chat = Screen.a_vChattingCTRL!.Owner;
         chat.SetActive(isChatVisible);
@@ -248,7 +251,7 @@ public sealed class PopupOpeningTests : IDisposable
         const int HalconBundle = 1;
         const int OtherProduct = 2;
         const int MissingProduct = 3;
-        ReplaceLayout(m_strUpgradeStoneSelectorPopupUI, nameof(StoneProbe));
+        ReplaceControllerOf(m_strUpgradeStoneSelectorPopupUI, nameof(StoneProbe));
         KQ_ShopMGR.a_inst.LoadShopData(
             AccountClient.Table(
                 $"ID={HalconBundle}, GoodsType={(int)KQ_ShopGoodsType.UpgradeStone_bundle}, TabIndex=2; "
@@ -256,7 +259,7 @@ public sealed class PopupOpeningTests : IDisposable
             )
         );
         Assert.True(Screen.OpenUpgradeStoneSelector(HalconBundle, vMission: null));
-        Assert.Equal([$"{HalconBundle} upgrade_stone"], ProbeCalls);
+        Assert.Equal([$"{HalconBundle} upgrade_stone"], CallsOfNewController);
         var first = Screen.a_vUpgradeStoneSelectorCTRL;
 
         // These products have no element to choose, so the popup stays as it is.
@@ -275,20 +278,20 @@ public sealed class PopupOpeningTests : IDisposable
     [Fact]
     public void The_explanation_of_a_statue_changes_its_text_if_it_is_opened_for_another_one()
     {
-        ReplaceLayout(m_strSculptureExplanPopupUI, nameof(SculptureProbe));
+        ReplaceControllerOf(m_strSculptureExplanPopupUI, nameof(SculptureProbe));
 
         // The second call is for another statue. It uses the same popup, which gets a new text.
         Assert.True(Screen.OnOpenSculptureExplanCTRL(vDelegate: null));
         Assert.True(Screen.OnOpenSculptureExplanCTRL(vDelegate: null));
 
         Assert.Equal(1, client.Popups);
-        Assert.Equal(["explain", "explain"], ProbeCalls);
+        Assert.Equal(["explain", "explain"], CallsOfNewController);
     }
 
     [Fact]
     public void The_explanation_of_a_statue_can_be_closed_once()
     {
-        ReplaceLayout(m_strSculptureExplanPopupUI, nameof(SculptureProbe));
+        ReplaceControllerOf(m_strSculptureExplanPopupUI, nameof(SculptureProbe));
         Screen.OnOpenSculptureExplanCTRL(vDelegate: null);
 
         Assert.True(Screen.OnCloseSculptureExplanCTRL());
@@ -299,7 +302,7 @@ public sealed class PopupOpeningTests : IDisposable
     public void The_menu_to_register_mercenaries_does_not_open_if_it_has_nothing_to_show()
     {
         // This probe answers that it has nothing to show.
-        ReplaceLayout(m_strMercenaryRegisterMenuUI, nameof(RegisterProbe));
+        ReplaceControllerOf(m_strMercenaryRegisterMenuUI, nameof(RegisterProbe));
 
         CallScreen(nameof(Screen.OpenMercenaryRegisterMenu));
 
@@ -309,13 +312,14 @@ public sealed class PopupOpeningTests : IDisposable
     [Fact]
     public void The_tutorial_of_raids_comes_before_the_choice_of_a_raid()
     {
-        ReplaceLayout(m_strRaidSelectPopupUI, nameof(RaidProbe));
+        ReplaceControllerOf(m_strRaidSelectPopupUI, nameof(RaidProbe));
 
         // The player still needs this tutorial.
         KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid] = true;
 
         CallScreen(nameof(Screen.OpenRaidSelect));
 
+        // The choice has not opened.
         Assert.Equal(0, client.Popups);
     }
 
@@ -357,7 +361,7 @@ public sealed class PopupOpeningTests : IDisposable
 
     [Theory]
     [InlineData(KQ_StageType.territory, "ui_scene_guild")]
-    [InlineData(KQ_StageType.plunder, "ui_castle_town01")] // The player can open the guild screen there.
+    [InlineData(KQ_StageType.plunder, Town)] // The player can open the guild screen there.
     public void After_a_fight_of_guilds_the_guild_screen_shows_its_page_for_fights_first(
         KQ_StageType mode,
         string scene
@@ -369,10 +373,10 @@ public sealed class PopupOpeningTests : IDisposable
     }
 
     [Fact]
-    public void The_exit_countdown_leads_to_the_town() =>
-        CheckThatThisLeadsTo("ui_castle_town01", () => Screen.OnExitWaitingTown("text_key_ui_format_end_waitting"));
+    public void The_exit_countdown_leads_to_the_town_when_it_runs_out() =>
+        CheckThatThisLeadsTo(Town, () => Screen.OnExitWaitingTown("text_key_ui_format_end_waitting"));
 
-    private void ReplaceLayout(string layout, string controller) =>
+    private void ReplaceControllerOf(string layout, string controller) =>
         client.AddLayouts((layout, $"<object><{controller} /><KQ_GameObjCtrl /></object>"));
 
     private void CallScreen(string method)

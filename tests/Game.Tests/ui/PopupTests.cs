@@ -17,6 +17,7 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void A_second_toast_replaces_the_first_but_both_run_their_callbacks()
     {
+        // A toast is a message that closes by itself.
         const string First = "First";
         game.Screen.SimpleMessageBox(First, [game.Note("first")]);
         game.Settle();
@@ -25,7 +26,7 @@ public sealed class PopupTests : IDisposable
         Assert.False(game.Shows(First));
         Assert.True(game.Shows("Second"));
 
-        // The toasts close by themselves.
+        // After a while, the second one is closed, too.
         game.Wait(2.5f);
         Assert.Equal(["first", "second"], game.Ran);
         Assert.Equal(0, game.Popups);
@@ -34,6 +35,7 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void Buttons_below_a_toast_can_be_tapped()
     {
+        // This message closes by itself, so it must not be in the way.
         game.Screen.SimpleMessageBox("Saved");
         game.Settle();
 
@@ -115,7 +117,7 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void The_countdown_before_a_change_of_channel_ends_with_the_change()
     {
-        // This countdown has no button.
+        // This countdown has no button, and two of its nine seconds are left.
         OpenChannelCountdown(KQ_ChannelWaitingCtrl.KQ_Button.Count);
 
         game.Wait(3);
@@ -133,6 +135,7 @@ public sealed class PopupTests : IDisposable
         string[] callbacks
     )
     {
+        // The countdown has one button. Two of its nine seconds are left.
         OpenChannelCountdown(button);
 
         game.Tap(caption);
@@ -161,9 +164,18 @@ public sealed class PopupTests : IDisposable
         // OK calls EnableINPUT(false), and Cancel calls EnableINPUT(true). The last method and argument are for a third
         // button, which this layout lacks.
         const string EnableInput = nameof(KQ_UIBase.EnableINPUT);
-        popup.AddButtonEvent(game.Screen, EnableInput, EnableInput, EnableInput, false, true, true);
+        popup.AddButtonEvent(
+            game.Screen,
+            vOKMethod: EnableInput,
+            vCANCELMethod: EnableInput,
+            vCLOSEMethod: EnableInput,
+            vOKParam: false,
+            vCANCELParam: true,
+            vCLOSEParam: true
+        );
         game.Step();
 
+        // These buttons do not close the popup, so both can be tapped.
         game.Tap("Cancel");
         Assert.True(game.Screen.a_vUICamera!.Enabled);
         game.Tap("OK");
@@ -175,6 +187,7 @@ public sealed class PopupTests : IDisposable
     {
         LoadExplanations();
 
+        // The herald speaks the first step of this explanation, and the sage the second one.
         Explain(TwoSteps);
         game.Settle();
         Assert.Equal("One", game.TextOf("explanation"));
@@ -265,7 +278,8 @@ public sealed class PopupTests : IDisposable
         game.Tap("ui_item_announce/dismiss");
         Assert.False(game.Shows(Notice));
 
-        // The closed notice arrives again, together with two others. One of these is visible at a time.
+        // The closed notice arrives again, together with two others. Backslashes separate them. One of the two others
+        // is visible at a time.
         ReceiveNotice($@"a\{Notice}\\c");
         Assert.Equal(["a", "c"], KQ_ChattingMGR.a_inst.a_vBMInfoLog);
         Assert.Single(game.Texts, text => text is "a" or "c");

@@ -177,7 +177,7 @@ public sealed class RewardPopupTests : IDisposable
     }
 
     [Fact]
-    public void The_ancient_soul_has_no_explanation_for_a_hero_without_a_set()
+    public void The_buff_ancient_soul_has_no_explanation_for_a_hero_without_an_ancient_set()
     {
         popup.InitBuff(AncientSoul);
 
@@ -189,23 +189,25 @@ public sealed class RewardPopupTests : IDisposable
     }
 
     [Fact]
-    public void Without_the_ancient_soul_players_see_how_far_its_set_is()
+    public void Players_who_do_not_have_the_buff_ancient_soul_now_see_how_complete_its_set_is()
     {
-        // The set is unlocked, so its progress is complete.
+        // The hero has unlocked the set, so its progress is complete and the buff can appear again.
         hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, bApplying: true, bLiberate: true);
 
         popup.InitNoBuff(KQ_NoBuff.AncientSoul);
 
         Assert.Equal("Soul of Ember", Name);
         Assert.Contains("Set progress: 100%", Explanation);
+        // Only a buff whose set is not unlocked has a grey icon.
         Assert.Equal(SpriteEffect.None, Icon.ShownEffect);
     }
 
     [Fact]
-    public void The_missing_ancient_soul_is_grey_while_its_set_is_not_unlocked()
+    public void The_icon_of_the_buff_ancient_soul_is_grey_while_its_set_is_not_unlocked()
     {
         hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, bApplying: true, bLiberate: false);
 
+        // This explains a buff that the hero does not have now.
         popup.InitNoBuff(KQ_NoBuff.AncientSoul);
 
         Assert.Equal("Soul of Ember", Name);
@@ -226,6 +228,7 @@ public sealed class RewardPopupTests : IDisposable
         KQ_JSONCtrl.Set(buff, "Cool", new DateTime(2030, 1, 1, 11, 0, 10));
         hero.a_vBuffCMD.AddBuffDB(buff);
 
+        // This explains a buff that the hero does not have now.
         popup.InitNoBuff(KQ_NoBuff.AncientSoul);
 
         // An hour and ten seconds are left, so this text appears three seconds later.
@@ -246,6 +249,7 @@ public sealed class RewardPopupTests : IDisposable
         foreach (var item in itemsOfSet.Where(row => (int)row.a_eEquipPartID < equippedItems))
             hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(item));
 
+        // This popup says what the hero needs for the buff "ancient force".
         popup.InitNoBuff(KQ_NoBuff.AncientForce);
 
         Assert.Equal("Heir of Ember", Name);

@@ -47,6 +47,7 @@ public sealed class ScreenSessionTests : IDisposable
         Assert.True(IsWaiting);
 
         WaitForFailedAttempt(2);
+        // The third attempt fails as well. Then the message appears.
         game.WaitForText(Failure);
         Assert.Equal(3, FailedAttempts);
         Assert.False(IsWaiting);
@@ -60,6 +61,7 @@ public sealed class ScreenSessionTests : IDisposable
     [Fact]
     public void The_question_whether_to_retry_stays_open_until_it_is_answered()
     {
+        // The game tries to connect three times. Then the question appears.
         game.Screen.InitGameSession();
         WaitForFailedAttempt(1);
         WaitForFailedAttempt(2);
@@ -98,6 +100,7 @@ public sealed class ScreenSessionTests : IDisposable
     [Fact]
     public void A_screen_without_other_players_does_not_need_the_connection()
     {
+        // This screen has no other players.
         Scenes.Load("elsewhere");
 
         game.Screen.OnSessionClose(Room, SOCK_ERROR.TIMEOUT);
@@ -111,6 +114,7 @@ public sealed class ScreenSessionTests : IDisposable
     [InlineData(6, "new version")]
     public void If_the_room_server_refuses_the_player_a_single_message_says_why(int errorCode, string reason)
     {
+        // The player waits for the connection.
         game.Screen.BeginNetworkWaitUI();
 
         // The refusal arrives twice. The screen handles it itself, so the result is false.
@@ -127,6 +131,7 @@ public sealed class ScreenSessionTests : IDisposable
     public void An_unknown_refusal_only_ends_the_waiting()
     {
         const int UnknownError = 3;
+        // The player waits for the connection.
         game.Screen.BeginNetworkWaitUI();
 
         // True means that there is no message for this error.
@@ -140,6 +145,7 @@ public sealed class ScreenSessionTests : IDisposable
     [Fact]
     public void While_waiting_for_the_connection_players_can_be_asked_whether_to_quit()
     {
+        // This opens the wait popup, which locks the screen.
         game.Screen.BeginNetworkWaitUI();
 
         // The question whether to quit opens above the wait popup.

@@ -42,7 +42,8 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void A_popup_can_pause_a_screen_of_one_player()
     {
-        // The layout of a popup says whether it pauses such a screen. The second setting switches that off again.
+        // The layout of a popup says whether it pauses a screen without other players. The second setting switches that
+        // off again.
         CheckPause(game.Screen, """m_bPauseOnSingle="true" """, isPaused: true);
         CheckPause(game.Screen, """m_bPauseOnSingle="true" m_bUseOnSingle="false" """, isPaused: false);
     }
@@ -68,7 +69,7 @@ public sealed class ScreenTests : IDisposable
         Assert.False(game.Screen.EnableKeyINPUT());
     }
 
-    // Otherwise a fight could wait for its end forever.
+    /// <summary>If the pause did not end, a fight could wait forever.</summary>
     [Fact]
     public void The_pause_also_ends_if_its_popup_is_destroyed_together_with_something_else()
     {
@@ -237,7 +238,7 @@ public sealed class ScreenTests : IDisposable
         Assert.True(mark.Active);
     }
 
-    // Otherwise, the game would have to collect garbage again and again.
+    /// <summary>If each frame allocated memory, the game would have to collect garbage again and again.</summary>
     [Fact]
     public void A_screen_with_a_notice_message_box_and_wait_popup_allocates_nothing()
     {

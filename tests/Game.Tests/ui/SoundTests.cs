@@ -36,7 +36,8 @@ public sealed class SoundTests : IDisposable
         var feet = game.Make("<object><ClipSounds /></object>").Get<ClipSounds>()!;
         var snow = game.Make("""<object><FootstepSounds steps="step_snow_1 step_snow_2" /></object>""");
 
-        // Of the two sounds for snow, one is drawn at random.
+        // The animation asks for a step on grass, but the scene has snow. One of the two sounds for snow is drawn at
+        // random.
         feet.PlaySound("step_grass_1");
         Assert.StartsWith("step_snow", PlayedSounds[^1]);
 
@@ -52,6 +53,7 @@ public sealed class SoundTests : IDisposable
         var feet = game.Make("<object><ClipSounds /></object>").Get<ClipSounds>()!;
         game.Make("""<object><FootstepSounds steps="step_snow_1 step_snow_2" /></object>""");
 
+        // There is snow, but that does not matter for heavy steps.
         feet.PlaySound("step_heavy");
 
         Assert.Equal(["step_heavy"], PlayedSounds);
@@ -69,6 +71,7 @@ public sealed class SoundTests : IDisposable
         game.Stage.Start(game.Hero.OnDIE());
 
         Assert.InRange(HighestPointInOneSecond(), 0.15f, 0.5f);
+        // The crowd also makes its sound for a death.
         Assert.Equal(["crowd_fall"], SoundsOfCrowd);
 
         float HighestPointInOneSecond()

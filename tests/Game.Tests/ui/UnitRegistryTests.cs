@@ -42,7 +42,7 @@ public sealed class UnitRegistryTests : IDisposable
         Scenes.Load("placed");
         game.Step();
 
-        // The second place of the list is empty.
+        // The second place of the list is empty, so its ID is left for the next new unit.
         Assert.Equal([FirstIdOfScene, FirstIdOfScene + 2], Screen.a_dicUNIT.Keys);
         Assert.Equal(FirstIdOfScene + 1, Screen.GenUnitID(KQ_UnitType.Scene));
 
@@ -74,6 +74,7 @@ public sealed class UnitRegistryTests : IDisposable
         third.RegUNIT(FirstIdOfHeroes);
         Assert.Equal([FirstIdOfHeroes + 1, FirstIdOfHeroes], Screen.a_dicUNIT.Keys);
 
+        // The first unit disappears, but the ID belongs to the third one now.
         first.Owner.DestroyNow();
         Assert.Same(third, Screen.FindUnit<Probe>(FirstIdOfHeroes));
 
@@ -191,6 +192,7 @@ public sealed class UnitRegistryTests : IDisposable
     {
         var screen = CreateScreenWithModel();
 
+        // The unit is created at (1, 0, 3). Its record says that it is twice as large as usual.
         var unit = CreateUnit(screen, spawn: null, isAnimated: false);
 
         Assert.Same(unit, screen.FindUnit<Probe>(IdOfCreatedUnit));
@@ -259,6 +261,7 @@ public sealed class UnitRegistryTests : IDisposable
         AddUnit("gate", $"{WithoutSide} iGroupID=2");
         AddUnit("without group");
 
+        // The number is the group.
         Assert.Equal(["first", "second"], NamesOf(Screen.GetAliveUnit<Probe>(1)));
         Assert.Equal(["gate"], NamesOf(Screen.GetAliveUnit<Probe>(2)));
         Assert.True(Screen.ExistsAliveUnit(2));
@@ -370,11 +373,14 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.Null(Screen.GetUnitList<Probe>(hero, bNeedLastHIT: true));
 
         TestTables.Load();
+        // Now the hero uses the skill with which the first unit was hit.
         hero.Skill = KQ_SkillBase.GetMoveSkill();
         Assert.Equal(["hit by the skill"], NamesOf(Screen.GetUnitList<Probe>(hero, bNeedLastHIT: true)));
     }
 
-    // All players in a room must draw the same random numbers, but they see units at slightly different places.
+    /// <summary>
+    /// All players in a room must draw the same random numbers, but they see units at slightly different places.
+    /// </summary>
     [Fact]
     public void A_random_search_draws_a_number_for_each_unit_that_meets_all_conditions_except_the_distance()
     {

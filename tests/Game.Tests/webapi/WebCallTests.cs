@@ -39,6 +39,7 @@ public sealed class WebCallTests : IDisposable
     {
         Call(SavingCall);
 
+        // The first request fails, and the second one gets a reply.
         Fail(requestIndex: 0);
         Reply(requestIndex: 1, ValidReply);
         WaitUntilIdle();
@@ -60,6 +61,7 @@ public sealed class WebCallTests : IDisposable
         WaitUntilIdle();
 
         Assert.Equal(["error: broken"], caller.Results);
+        // There was no third attempt.
         Assert.Equal(2, requests.Count);
     }
 
@@ -75,6 +77,7 @@ public sealed class WebCallTests : IDisposable
 
         Call(call);
 
+        // The call is for the account 12.
         var request = Assert.Single(requests).Transfer;
         Assert.Equal($"first/{call}.html?lAccNo=12", request.Address);
         Assert.Equal(
@@ -142,7 +145,7 @@ public sealed class WebCallTests : IDisposable
         );
     }
 
-    // This call needs an account number and a name.
+    /// <summary>This call needs an account number and a name.</summary>
     [Fact]
     public void A_call_with_too_few_values_has_no_address() =>
         Assert.Throws<ArgumentException>(() => CallTable.Address("h/", KQ_API.kq_save_nick, 1));
@@ -197,6 +200,7 @@ public sealed class WebCallTests : IDisposable
             Reply(i, ValidReply);
         client.WaitFor(() => caller.Results.Count == 3);
 
+        // Only the third call began after the change.
         var servers = requests.Select(request => request.Transfer.Address.Split('/')[0]);
         Assert.Equal(["first", "first", "moved"], servers);
     }
@@ -222,6 +226,7 @@ public sealed class WebCallTests : IDisposable
     [Fact]
     public void A_call_whose_reply_nobody_wants_does_not_wait_for_a_screen()
     {
+        // Without a screen, a reply with a callback would have to wait.
         screen.Owner.Destroy();
         client.Step();
 

@@ -55,6 +55,7 @@ public sealed class WebViewTests : IDisposable
     {
         var page = new BrowserWebPage();
         Device.Current.CreateWebPage = () => page;
+        // In this window, a unit of the layout has 1.5 pixels.
         Screen.Resize(1920, 1080);
         client.Step();
 

@@ -44,13 +44,14 @@ public sealed class AssetLookupTests : IDisposable
         var bat = Resources.Load<SceneObject>(Bat);
 
         Assert.Same(bat, Resources.Load<SceneObject>(Bat));
+        // Bats are in the bundle for caves.
         Assert.Equal(["cave"], OpenBundles);
     }
 
     [Fact]
     public void An_asset_that_is_in_two_bundles_comes_from_the_first()
     {
-        // The object is named after the bundle from which it comes.
+        // This asset is in the bundles "base" and "cave". The object is named after the one from which it comes.
         Assert.Equal("base", Resources.Instantiate<SceneObject>(Shared)!.Name);
     }
 
@@ -66,6 +67,7 @@ public sealed class AssetLookupTests : IDisposable
     [Fact]
     public void A_scene_change_closes_the_bundles_of_stages()
     {
+        // Bats are in the bundle "cave" of a stage, and boxes in the bundle "base", which all scenes need.
         var bat = Resources.Load<SceneObject>(Bat);
         Resources.Load<SceneObject>(Box);
         Assert.Equal(["cave", "base"], OpenBundles);
@@ -101,6 +103,7 @@ public sealed class AssetLookupTests : IDisposable
         Resources.CachingDataClear(bUnloadAll: false);
         Assert.Null(Resources.Load<SceneObject>(Missing));
 
+        // This closes the global bundles, and forgets what was missing.
         Resources.ClearGlobalAssetBundles();
 
         Assert.NotNull(Resources.Load<SceneObject>(Missing));
@@ -156,6 +159,7 @@ public sealed class AssetLookupTests : IDisposable
         foreach (var bundle in Assets.OpenBundles.ToList())
             bundle.Unload(destroyLoaded: false);
 
+        // The yeti is still there. It is named after its bundle, "ice".
         Assert.Equal("ice", Resources.Load<SceneObject>(Yeti)!.Name);
     }
 

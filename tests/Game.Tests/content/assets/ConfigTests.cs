@@ -64,6 +64,7 @@ public sealed class ConfigTests : IDisposable
     public void The_first_start_has_default_options_and_is_online()
     {
         const int MediumQuality = 2;
+        // The start must switch this off.
         Resources.a_bOFFLINE = true;
 
         Resources.Initialize();
@@ -192,7 +193,7 @@ public sealed class ConfigTests : IDisposable
 
         Assert.Equal(12, KQ_ShopMGR.a_inst.GetWebDownVER(KQ_WebDownloadType.localization));
 
-        // Players have files with this spelling.
+        // The name is misspelt, but players have files with this spelling.
         Assert.Equal("12", SavedSettings()["Localizaion Version"]);
     }
 
@@ -248,7 +249,7 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void Content_that_another_copy_of_the_game_has_installed_is_ignored()
     {
-        // At the first start, no content is installed. Later, the same copy finds it.
+        // At the first start, no content is installed, which is the version 0. Later, the same copy finds it.
         Assert.Equal(0, VersionAfterStart(contentSource: "/mine"));
         Assert.Equal(93, VersionAfterStart(contentSource: "/mine"));
 
@@ -384,11 +385,12 @@ public sealed class ConfigTests : IDisposable
         const byte Asks = 1;
         const byte DoesNotAsk = 0;
 
-        // There is no settings file yet, so nothing can be saved.
+        // The player does not want to be asked any more. But there is no settings file yet, so nothing can be saved.
         Resources.a_btReinforce_Back = Asks;
         Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, DoesNotAsk);
         Assert.Equal(Asks, Resources.a_btReinforce_Back);
 
+        // This creates the file, so now the wish of the player can be saved.
         Resources.SaveLocalConfig(iVersion: 1);
         Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, DoesNotAsk);
         Assert.Equal(DoesNotAsk, Resources.a_btReinforce_Back);

@@ -64,6 +64,7 @@ public sealed class RemotePictureTests : IDisposable
             return Never();
         });
         using var download = new KQ_WWW(banner.a_strURL);
+        // This lets the download fail after five seconds without progress.
         Resources.Start(KQ_ResMGR.CheckAlive(download));
 
         // For 30 seconds, the download makes a little progress every three seconds.
@@ -95,6 +96,7 @@ public sealed class RemotePictureTests : IDisposable
     [Fact]
     public void A_web_page_instead_of_a_picture_is_not_stored()
     {
+        // For example, a hotel can answer with the page on which guests sign in.
         replies.Enqueue(_ => Task.FromResult("<html>"u8.ToArray()));
 
         game.Run(Resources.LoadRemoteAssetFromWWW(pictures, banner, vWaitUI: null));

@@ -21,7 +21,7 @@ public sealed class ResourceManagerTests : IDisposable
     [Fact]
     public void Items_up_to_the_selected_grade_are_sold_automatically()
     {
-        // Rare items have a lower grade, and ancient ones a higher one.
+        // The player has selected the hero grade. Rare items have a lower grade, and ancient ones a higher one.
         Assert.True(IsSold(HeroGrade, rare, bonusStats: 3));
         Assert.True(IsSold(HeroGrade, hero, bonusStats: 3));
         Assert.False(IsSold(HeroGrade, ancient, bonusStats: 1));
@@ -30,6 +30,7 @@ public sealed class ResourceManagerTests : IDisposable
     [Fact]
     public void Items_of_the_selected_grade_can_be_kept_if_they_have_enough_bonus_stats()
     {
+        // The player has selected the hero grade, and a condition for items of this grade.
         Assert.True(IsSold(HeroGrade + FewerThanTwoBonusStats, hero, bonusStats: 1));
         Assert.False(IsSold(HeroGrade + FewerThanTwoBonusStats, hero, bonusStats: 2));
 
@@ -58,12 +59,14 @@ public sealed class ResourceManagerTests : IDisposable
         const int Type = 6;
         KQ_MessageData.a_dicMessageDATA[Type] = [CreateExplanation("SeenForge")];
         Resources.SaveLocalConfig(iVersion: 1);
+        // The player has seen the explanation.
         Resources.SaveMessageReuse(Type);
 
-        // Saving all settings keeps it, too.
+        // Saving all settings later must not lose that.
         Resources.SaveLocalConfig(iVersion: 2);
 
         KQ_MessageData.a_dicMessageDATA[Type] = [CreateExplanation("SeenForge")];
+        // The next start loads the rows and the settings file again.
         Resources.LoadMessageReuse();
 
         // Names that belong to no explanation are ignored.
@@ -106,7 +109,7 @@ public sealed class ResourceManagerTests : IDisposable
         Assert.Equal("5894A0FF", KQ_ResMGR.GetRatingColorHex(none));
     }
 
-    // The first tag contains the colour, and the last one ends it.
+    /// <summary>The first tag contains the colour, and the last one ends it.</summary>
     [Fact]
     public void The_name_of_an_elements_defence_has_the_colour_of_the_element() =>
         Assert.Equal("[65FF8C96]Poison Defence[-]", KQ_ResMGR.GetElementDP(KQ_ElementType.Poison));
@@ -122,6 +125,7 @@ public sealed class ResourceManagerTests : IDisposable
     public void An_unknown_condition_for_automatic_sales_has_the_name_of_no_condition() =>
         Assert.Equal(
             KQ_ResMGR.GetSellConditionName(KQ_SellCondition.none),
+            // This value comes after the last condition.
             KQ_ResMGR.GetSellConditionName(KQ_SellCondition.count)
         );
 

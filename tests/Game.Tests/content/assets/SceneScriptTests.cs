@@ -105,6 +105,7 @@ public sealed class SceneScriptTests : IDisposable
     [Fact]
     public void A_prop_that_a_weapon_hits_breaks_and_disappears()
     {
+        // The barrel has a lid, which cannot move on its own yet.
         var barrel = CreateBarrel();
         var lid = barrel.FindChild("lid")!;
 
@@ -129,6 +130,7 @@ public sealed class SceneScriptTests : IDisposable
 
         Hit(isWeapon: false);
 
+        // The lid still cannot move, and there is no dust.
         Assert.Equal(RigidBodyConstraints.All, lid.Get<RigidBody>()!.Constraints);
         Assert.Null(barrel.FindChild("dust"));
 
@@ -212,6 +214,7 @@ public sealed class SceneScriptTests : IDisposable
 
         game.Step();
 
+        // The sign is turned like the camera.
         Assert.Equal(camera.Owner.Rotation, sign.Rotation);
     }
 

@@ -39,6 +39,7 @@ public sealed class SceneSwitchTests : IDisposable
     {
         Visit(visitedScenes);
 
+        // This is what a button that leads back does.
         Loader.GoPREV();
         WaitForScene();
 
@@ -51,6 +52,7 @@ public sealed class SceneSwitchTests : IDisposable
     [InlineData("bag stage shop", "shop")] // There is no main screen.
     public void GoBACK_leads_to_the_last_main_screen(string visitedScenes, string expectedScene)
     {
+        // Only the town is a main screen.
         Visit(visitedScenes);
 
         Loader.GoBACK();
@@ -106,6 +108,7 @@ public sealed class SceneSwitchTests : IDisposable
         WaitForScene();
         Assert.Equal([KQ_ResMGR.LightLoadingScene, "bag"], loadedScenes);
 
+        // This request names another loading scene, which is used instead.
         loadedScenes.Clear();
         Resources.LoadScene("shop", KQ_ResMGR.LoadingScene);
         WaitForScene();
@@ -133,7 +136,8 @@ public sealed class SceneSwitchTests : IDisposable
     {
         OpenLoadingScreen(progress: 0.5f);
 
-        // The last part of loading reports no progress, so the bar must be full before it.
+        // Half of the progress is shown as 60 percent. The last part of loading reports no progress, so the bar must be
+        // full before it.
         Assert.Equal("60%", game.TextOf("percent"));
 
         // Updating the text in each frame must cause no garbage.
@@ -162,6 +166,7 @@ public sealed class SceneSwitchTests : IDisposable
         // Every stage needs the file of its level. This one is empty.
         KQ_JSONCtrl.SaveToFile(KQ_ChartMGR.m_strChartPath + "stage/cave.quib", JsonNode.Object());
 
+        // This opens a stage with the level "cave".
         Resources.LoadScene("stage", KQ_ResMGR.LoadingScene, "cave", startPosition, startRotation);
         WaitForScene();
 

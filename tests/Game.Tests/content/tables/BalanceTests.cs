@@ -50,19 +50,20 @@ public sealed class BalanceTests : IDisposable
         Assert.InRange(hero.a_iLevel, 94, 100);
     }
 
-    // The boss calls them during the fight, and players may leave them alive.
+    /// <summary>The boss calls the helpers during the fight, and players may leave them alive.</summary>
     [Fact]
     public void The_rewards_that_a_boss_stage_announces_do_not_include_those_of_the_helpers_of_the_boss()
     {
         // In the tables of all these stages, the helpers belong to the same two groups.
         int[] groupsOfHelpers = [4, 5];
 
-        // Every fourth stage of a chapter has a boss. The first chapter is left out.
+        // Every fourth stage of a chapter has a boss. Of the 24 chapters with 12 stages each, the first one is left
+        // out.
         var bossStages = KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
             .Where(stage => stage.a_eType == KQ_StageType.mission && stage.a_iChapter > 1 && stage.a_iMission % 4 == 0)
             .ToList();
-        Assert.Equal(69, bossStages.Count);
+        Assert.Equal(23 * 3, bossStages.Count);
 
         foreach (var stage in bossStages)
         {

@@ -57,7 +57,7 @@ public sealed class FormulaTests : IDisposable
     {
         var attack = Make<KQ_FormulaData>(Formula(AP, Offset, NoFactor));
 
-        // With doubles, the result would be a little less than 29, and would be cut to 28.
+        // The stat is 100 * 0.29. With doubles, the result would be a little less than 29, and would be cut to 28.
         Assert.Equal(29, attack.CalcValue(fBasic: 100, fRate: 0.29f, iCoreLevel: 0));
     }
 
@@ -121,6 +121,7 @@ public sealed class FormulaTests : IDisposable
         Assert.Equal(letter, KQ_FormulaData.GetOptionRATEtoSTR(rate));
     }
 
+    /// <summary>With the usual limits, this rate would be the best one, S.</summary>
     [Fact]
     public void Without_limits_every_bonus_stat_is_rated_C() =>
         Assert.Equal("C", KQ_FormulaData.GetOptionRATEtoSTR(0.95f));
@@ -211,7 +212,7 @@ public sealed class FormulaTests : IDisposable
     [InlineData(100, 0, 90)]
     public void The_hit_chance_grows_with_accuracy_and_falls_with_evasion(int accuracy, int evasion, int percent)
     {
-        // The chance is between 10 and 90 percent.
+        // The chance is between 10 and 90 percent. The stats without equipment (fBAL and fBDL) do not matter here.
         const float IgnoredPart = 0;
         Fill(KQ_ChartType.Formula, Formula(HR, Slope, LowestPercent, PercentRange, IgnoredPart));
 
@@ -219,7 +220,7 @@ public sealed class FormulaTests : IDisposable
     }
 
     [Theory]
-    [InlineData(150, 100, 70)]
+    [InlineData(150, 100, 70)] // The accuracy is higher by a half, which is worth 20 percent.
     [InlineData(0, 0, 50)] // This would be a division of 0 by 0.
     public void A_part_of_the_accuracy_and_evasion_without_equipment_does_not_count(
         int countedAccuracy,
@@ -259,7 +260,7 @@ public sealed class FormulaTests : IDisposable
         // The row for critical hits is missing.
         Assert.False(KQ_FormulaData.CheckRATE(CriticalHR, iAL: 9, fBAL: 100, iDL: 1, fBDL: 100));
 
-        // Otherwise the clients of a room would get different results from here on.
+        // The next random number is still the first one. Otherwise, the clients of a room would get different results.
         Assert.Equal(expected, KQ_Util.Random(1_000_000));
     }
 
@@ -299,7 +300,7 @@ public sealed class FormulaTests : IDisposable
         const float Good = 1.5f;
         const float AfterLastResult = 8;
 
-        // The row has a factor for each successful result, beginning with the best one.
+        // The row has a factor for each successful result, beginning with the best one. Count is no result.
         Fill(KQ_ChartType.Formula, Formula(RewardRate, 2, Good, 1, AfterLastResult));
 
         Assert.Equal(Good, KQ_FormulaData.GetRewardRATE(KQ_StageResult.Good));
@@ -307,6 +308,7 @@ public sealed class FormulaTests : IDisposable
         Assert.Equal(0, KQ_FormulaData.GetRewardRATE(KQ_StageResult.Count));
     }
 
+    /// <summary>In some modes, players get a reward only if they have taken enough health from the boss.</summary>
     [Fact]
     public void The_health_to_take_from_a_boss_is_defined_from_the_second_type_of_stages()
     {

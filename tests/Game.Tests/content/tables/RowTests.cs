@@ -39,7 +39,7 @@ public sealed class RowTests : IDisposable
         Assert.Equal(KQ_ElementType.None, unit.a_eElementType);
     }
 
-    // A missing column counts as 0.
+    /// <summary>A missing column counts as 0.</summary>
     [Fact]
     public void A_position_is_read_from_three_columns() =>
         Assert.Equal(new Vector3(1, 0, 3), Make<KQ_SpawnData>("fPosX=1 fPosZ=3").a_vSpawnPOS);
@@ -64,6 +64,7 @@ public sealed class RowTests : IDisposable
     [InlineData(99, 4)] // Instead of a level after the last one, the last one is used.
     public void Instead_of_a_missing_level_the_next_one_is_used(int level, int foundLevel)
     {
+        // The table has the levels 1, 3 and 4.
         Load((KQ_ChartType.Level, ["iID=4 lEXP=300", "iID=1 lEXP=100", "iID=3 lEXP=200"]));
 
         Assert.Equal(foundLevel, KQ_LevelData.GetLevelData(level)!.a_iLevel);
@@ -85,7 +86,7 @@ public sealed class RowTests : IDisposable
         int expected
     )
     {
-        // Each stat has core level 1 from 10, core level 2 from 20 and so on, up to 4.
+        // Each stat has core level 1 from 10, core level 2 from 20 and so on, up to 4. The average is rounded down.
         var rows = Enumerable
             .Range(1, 4)
             .Select(level => $"iID={level} lSearchAP={level}0 lSearchDP={level}0 lSearchHP={level}0");
@@ -148,6 +149,7 @@ public sealed class RowTests : IDisposable
         const int OtherKind = 3;
         Fill(KQ_ChartType.Resource, "iID=2 iType=301", $"iID=1 iType=301 btKind={OtherKind}");
 
+        // Only the row with the ID 2 belongs to the wealth.
         Assert.Equal(2, Assert.Single(KQ_ResourceData.GetKindData(KQ_ResourceKind.wealth)).a_iID);
     }
 

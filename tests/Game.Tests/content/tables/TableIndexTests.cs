@@ -16,6 +16,7 @@ public sealed class TableIndexTests : IDisposable
     [Fact]
     public void Every_table_except_MonSpawn_has_a_class_for_its_rows()
     {
+        // These are all tables of the game, and those of a level. The game never uses the table MonSpawn.
         var tables = KQ_ChartFILE
             .a_vGlobalFILEs.Append(KQ_ChartFILE.OfLevel(""))
             .SelectMany(file => file.m_vChartTypes);
@@ -28,7 +29,7 @@ public sealed class TableIndexTests : IDisposable
     {
         const int Gold = (int)KQ_ArenaLeagueType.Gold;
         const int Silver = (int)KQ_ArenaLeagueType.Silver;
-        LoadTwice(
+        LoadTwiceToFindDuplicates(
             (
                 ArenaReward,
                 [$"iID=1 btLeague={Gold} btGrade=3", $"iID=2 btLeague={Silver}", $"iID=3 btLeague={Gold} btGrade=1"]
@@ -42,7 +43,9 @@ public sealed class TableIndexTests : IDisposable
     public void Melee_grades_of_a_league_stay_in_the_order_of_the_table()
     {
         const int Silver = (int)KQ_ArenaLeagueType.Silver;
-        LoadTwice((MeleeGrade, [$"iID=5 btLeagueType={Silver}", $"iID=4 btLeagueType={Silver}", "iID=3"]));
+        LoadTwiceToFindDuplicates(
+            (MeleeGrade, [$"iID=5 btLeagueType={Silver}", $"iID=4 btLeagueType={Silver}", "iID=3"])
+        );
 
         Assert.Equal([5, 4], Ids(KQ_MeleeGradeData.a_dicMeleeGradeData[KQ_ArenaLeagueType.Silver]));
 
@@ -53,7 +56,7 @@ public sealed class TableIndexTests : IDisposable
     [Fact]
     public void Icons_of_the_training_game_are_found_by_type()
     {
-        LoadTwice((MiniGameIcon, [$"iID=2 btIconType={(int)KQ_ItemIconType.Pause}", "iID=1"]));
+        LoadTwiceToFindDuplicates((MiniGameIcon, [$"iID=2 btIconType={(int)KQ_ItemIconType.Pause}", "iID=1"]));
 
         Assert.Equal([2], Ids(KQ_MiniGameIconData.a_dicIconDATA[KQ_ItemIconType.Pause]));
     }
@@ -64,7 +67,7 @@ public sealed class TableIndexTests : IDisposable
         const int WithoutCondition = 7;
         const int WithCondition = 6;
         const int Missing = 99;
-        LoadTwice(
+        LoadTwiceToFindDuplicates(
             (Mission, [$"iID={WithoutCondition} btType=1", $"iID={WithCondition} btType=1"]),
             (MissionCondition, [$"iID=1 iMissionID={WithCondition}", $"iID=2 iMissionID={Missing}"])
         );
@@ -81,7 +84,7 @@ public sealed class TableIndexTests : IDisposable
     {
         const int Item = (int)SHOW_TYPE.Item;
         const int Grade = (int)SHOW_KIND.Grade;
-        LoadTwice(
+        LoadTwiceToFindDuplicates(
             (
                 Showoff,
                 [$"iID=9 btType={Item} btKind={Grade}", $"iID=8 btType={Item}", $"iID=7 btType={Item} btKind={Grade}"]
@@ -96,7 +99,9 @@ public sealed class TableIndexTests : IDisposable
     {
         const int Reinforce = (int)KQ_TutorialTYPE.Reinforce;
         const int Unknown = 9;
-        LoadTwice((Tutorial, [$"iID=2 btType={Reinforce}", $"iID=1 btType={Reinforce}", $"iID=3 btType={Unknown}"]));
+        LoadTwiceToFindDuplicates(
+            (Tutorial, [$"iID=2 btType={Reinforce}", $"iID=1 btType={Reinforce}", $"iID=3 btType={Unknown}"])
+        );
 
         var stepsOfTutorials = KQ_TutorialMGR.a_inst.m_vDATA;
         Assert.Equal([1, 2], Ids(stepsOfTutorials[Reinforce]!));
@@ -109,7 +114,7 @@ public sealed class TableIndexTests : IDisposable
     public void Groups_of_a_tutorial_are_found_by_its_type()
     {
         const int Guild = (int)KQ_TutorialTYPE.Guild;
-        LoadTwice((TutorialGroup, [$"iID=10300 btType={Guild}"]));
+        LoadTwiceToFindDuplicates((TutorialGroup, [$"iID=10300 btType={Guild}"]));
 
         Assert.Equal([10300], Ids(KQ_TutorialMGR.a_inst.m_vGROUPs[Guild]!));
     }
@@ -117,7 +122,7 @@ public sealed class TableIndexTests : IDisposable
     [Fact]
     public void Basic_values_of_guilds_are_found_by_their_id()
     {
-        LoadTwice((GuildBasic, [$"iID={(int)KQ_GuildBasicType.CreatePrice} iData=5000"]));
+        LoadTwiceToFindDuplicates((GuildBasic, [$"iID={(int)KQ_GuildBasicType.CreatePrice} iData=5000"]));
 
         Assert.Equal(5000, KQ_GuildChartDataMgr.m_dicBasicDATA[KQ_GuildBasicType.CreatePrice]);
     }
@@ -126,7 +131,7 @@ public sealed class TableIndexTests : IDisposable
     public void The_rights_of_a_guild_member_are_found_by_their_position()
     {
         const int Deputy = (int)KQ_GuildMemberPositionType.subowner;
-        LoadTwice((GuildPosition, [$"iID=1 btPositionCode={Deputy} btCanMemberBan=1"]));
+        LoadTwiceToFindDuplicates((GuildPosition, [$"iID=1 btPositionCode={Deputy} btCanMemberBan=1"]));
 
         Assert.True(HasRight(KQ_GuildAuthorityType.Ban));
         Assert.False(HasRight(KQ_GuildAuthorityType.AccpetOrRefuse));
@@ -140,7 +145,7 @@ public sealed class TableIndexTests : IDisposable
     [Fact]
     public void A_guild_symbol_uses_the_same_colours_for_its_mark_and_its_frame()
     {
-        LoadTwice((GuildSymbolColor, ["iID=4"]));
+        LoadTwiceToFindDuplicates((GuildSymbolColor, ["iID=4"]));
 
         Assert.Equal([4], Ids(KQ_GuildChartDataMgr.m_dicSymbolDATA[KQ_GuildSymbolPartType.Mark_color]));
         Assert.Equal([4], Ids(KQ_GuildChartDataMgr.m_dicSymbolDATA[KQ_GuildSymbolPartType.Frame_color]));
@@ -151,7 +156,7 @@ public sealed class TableIndexTests : IDisposable
     [Fact]
     public void Guild_tiers_stay_in_the_order_of_the_table()
     {
-        LoadTwice((GuildTier, ["iID=2", "iID=1"]));
+        LoadTwiceToFindDuplicates((GuildTier, ["iID=2", "iID=1"]));
 
         Assert.Equal([2, 1], Ids(KQ_GuildChartDataMgr.m_vGuildTierDATA));
     }
@@ -165,7 +170,7 @@ public sealed class TableIndexTests : IDisposable
         // Heroes have only skills with IsLearning=1 from the start.
         string laterSkill = $"iID=2 iClass={Saber}";
         string skillOfOtherClass = "iID=3 iClass=1 IsLearning=1";
-        LoadTwice(
+        LoadTwiceToFindDuplicates(
             (Class, [$"iID={Saber}"]),
             (
                 CharSkill,
@@ -200,7 +205,7 @@ public sealed class TableIndexTests : IDisposable
         const int Existing = 50;
         const int Missing = 404;
         const int Legend = (int)KQ_ItemGradeType.legend;
-        LoadTwice(
+        LoadTwiceToFindDuplicates(
             (Class, ["iID=2"]),
             (Level, ["iID=1 lEXP=10"]),
             (Item, [$"iID={Existing} btType=0"]),
@@ -214,7 +219,7 @@ public sealed class TableIndexTests : IDisposable
 
     private static IEnumerable<int> Ids(IEnumerable<KQ_ChartData> rows) => rows.Select(row => row.a_iID);
 
-    private static void LoadTwice(params (KQ_ChartType Type, string[] Rows)[] tables)
+    private static void LoadTwiceToFindDuplicates(params (KQ_ChartType Type, string[] Rows)[] tables)
     {
         Load(tables);
         Load(tables);

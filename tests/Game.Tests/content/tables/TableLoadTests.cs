@@ -39,16 +39,19 @@ public sealed class TableLoadTests : IDisposable
         Assert.Equal(Finished, LoadAll());
         var saberBefore = Saber;
 
-        // Rows of these tables are also listed by another number. 6 and 5 are examples.
-        int messageCount = KQ_MessageData.a_dicMessageDATA[6].Count;
-        int buffCount = BuffLinkData.a_dicBuffLinkData[5].Count;
+        // Some rows are also in lists of rows that belong together, here those of an explanation and of a buff.
+        const int Explanation = 6;
+        const int Buff = 5;
+        int messageCount = KQ_MessageData.a_dicMessageDATA[Explanation].Count;
+        int buffCount = BuffLinkData.a_dicBuffLinkData[Buff].Count;
 
         Assert.Equal(Finished, LoadAll());
 
-        // No row appears twice.
+        // The rows are new ones.
         Assert.NotSame(saberBefore, Saber);
-        Assert.Equal(messageCount, KQ_MessageData.a_dicMessageDATA[6].Count);
-        Assert.Equal(buffCount, BuffLinkData.a_dicBuffLinkData[5].Count);
+        // The lists contain no row twice.
+        Assert.Equal(messageCount, KQ_MessageData.a_dicMessageDATA[Explanation].Count);
+        Assert.Equal(buffCount, BuffLinkData.a_dicBuffLinkData[Buff].Count);
 
         // The new rows refer to each other, not to old ones.
         Assert.All(Saber.a_vGEARs, Assert.NotNull);
@@ -77,7 +80,7 @@ public sealed class TableLoadTests : IDisposable
         var load = Charts.Start(Charts.Load(ClassFile));
         WaitForFirstTable();
 
-        // The table of levels is the third one.
+        // The table of levels is the third one, so it is loaded two frames after the first.
         client.Step();
         Assert.Null(Charts.GetData<KQ_LevelData>(KQ_ChartType.Level, 1));
         client.Step();
@@ -188,6 +191,7 @@ public sealed class TableLoadTests : IDisposable
     [Fact]
     public void A_table_without_a_class_for_its_rows_stays_empty()
     {
+        // The game never uses this table, so there is no class for its rows.
         Fill(KQ_ChartType.MonSpawn, "iID=1");
 
         Assert.Empty(Charts.GetDic<KQ_ChartDB>(KQ_ChartType.MonSpawn)!.GetDIC());

@@ -11,9 +11,9 @@ public sealed class ServerChoiceTests : IDisposable
 {
     // Entries of the list. "HasNick" marks servers on which the player has an account. A rate or magnification above 0
     // recommends a server to new players. The status 0 means that it is closed.
-    private const string First = "ID=1, Name=First, URL=http://localhost/1/, StatusCode=1";
-    private const string Recommended = "ID=2, Name=Second, URL=http://localhost/2/, StatusCode=2, Magnification=5";
-    private const string Closed = "ID=3, Name=Closed, URL=http://localhost/3/, StatusCode=0, Rate=100";
+    private const string Server1 = "ID=1, Name=First, URL=http://localhost/1/, StatusCode=1";
+    private const string Recommended2 = "ID=2, Name=Second, URL=http://localhost/2/, StatusCode=2, Magnification=5";
+    private const string Closed3 = "ID=3, Name=Closed, URL=http://localhost/3/, StatusCode=0, Rate=100";
     private const string WithAccount = "HasNick=1";
 
     private const string Enter = "enter";
@@ -31,15 +31,15 @@ public sealed class ServerChoiceTests : IDisposable
         string withoutAddress = "ID=1, StatusCode=1, Rate=900";
         string withoutId = "ID=0, StatusCode=1, Rate=900";
 
-        OpenServerList(NoLastServer, $"{First}; {Recommended}; {Closed}; {withoutId}; {withoutAddress}");
+        OpenServerList(NoLastServer, $"{Server1}; {Recommended2}; {Closed3}; {withoutId}; {withoutAddress}");
 
-        // Entries without an ID or address are ignored, although their rate is higher.
+        // A higher rate means a stronger recommendation, but entries without an ID or address are ignored.
         CheckSelectedServer(2);
     }
 
     [Theory]
-    [InlineData(NoLastServer, $"{Recommended}; {First}, {WithAccount}", 1)] // The other server is recommended.
-    [InlineData(1, $"{First}; {Recommended}, {WithAccount}", 2)] // Another player has used this device.
+    [InlineData(NoLastServer, $"{Recommended2}; {Server1}, {WithAccount}", 1)] // The other server is recommended.
+    [InlineData(1, $"{Server1}; {Recommended2}, {WithAccount}", 2)] // Another player has used this device.
     public void A_server_on_which_the_player_has_an_account_is_selected_first(
         int lastServer,
         string servers,
@@ -52,8 +52,8 @@ public sealed class ServerChoiceTests : IDisposable
     }
 
     [Theory]
-    [InlineData($"{First}, {WithAccount}; {Recommended}, {WithAccount}")] // The player has an account on both.
-    [InlineData($"{First}; {Recommended}")] // The player has no account.
+    [InlineData($"{Server1}, {WithAccount}; {Recommended2}, {WithAccount}")] // The player has an account on both.
+    [InlineData($"{Server1}; {Recommended2}")] // The player has no account.
     public void Among_equal_servers_the_last_one_is_selected_again(string servers)
     {
         OpenServerList(lastServer: 1, servers);
@@ -64,7 +64,8 @@ public sealed class ServerChoiceTests : IDisposable
     [Fact]
     public void Another_server_is_selected_if_the_last_one_no_longer_exists()
     {
-        OpenServerList(lastServer: 9, Recommended);
+        // Server 9 is not in the list any more.
+        OpenServerList(lastServer: 9, Recommended2);
 
         CheckSelectedServer(2);
     }
@@ -72,7 +73,7 @@ public sealed class ServerChoiceTests : IDisposable
     [Fact]
     public void A_closed_server_cannot_be_entered_even_if_it_was_chosen_last_time()
     {
-        OpenServerList(lastServer: 3, $"{First}; {Closed}");
+        OpenServerList(lastServer: 3, $"{Server1}; {Closed3}");
         client.WaitAndTap(Enter);
         client.WaitForBox("text_key_ui_server_closed_choose");
         client.TapButton("text_key_ui_ok");
@@ -88,9 +89,9 @@ public sealed class ServerChoiceTests : IDisposable
     }
 
     [Theory]
-    [InlineData(3, Closed)]
-    [InlineData(NoLastServer, $"{Closed}, {WithAccount}")]
-    [InlineData(3, $"{Closed}; ID=4, StatusCode=0")]
+    [InlineData(3, Closed3)] // The player was on this server last time.
+    [InlineData(NoLastServer, $"{Closed3}, {WithAccount}")] // The player has an account there.
+    [InlineData(3, $"{Closed3}; ID=4, StatusCode=0")] // There are two closed servers.
     public void While_all_servers_are_closed_players_can_ask_again(int lastServer, string servers)
     {
         OpenServerList(lastServer, servers);
@@ -98,7 +99,7 @@ public sealed class ServerChoiceTests : IDisposable
         Assert.Equal(["kq_server_list"], client.Calls);
 
         // Now the server opens. Because it is the only one, the player enters it at once.
-        client.Plan(kq_server_list, Reply("Result=0", Closed.Replace("StatusCode=0", "StatusCode=1")));
+        client.Plan(kq_server_list, Reply("Result=0", Closed3.Replace("StatusCode=0", "StatusCode=1")));
         client.TapButton(Retry);
 
         WaitForVersionCheck();
@@ -107,11 +108,11 @@ public sealed class ServerChoiceTests : IDisposable
 
     [Theory]
     [InlineData(NoServer)]
-    [InlineData($"{First}; {Closed}")] // One is not recommended to new players, and the other one is closed.
+    [InlineData($"{Server1}; {Closed3}")] // One is not recommended to new players, and the other one is closed.
     public void A_server_list_without_a_usable_server_can_be_requested_again(string servers)
     {
         OpenServerList(NoLastServer, servers);
-        client.Plan(kq_server_list, Reply("Result=0", Recommended));
+        client.Plan(kq_server_list, Reply("Result=0", Recommended2));
 
         client.TapButton(Retry);
 
@@ -130,7 +131,7 @@ public sealed class ServerChoiceTests : IDisposable
     {
         client.Plan(kq_check_app_version, Reply(versionReply));
 
-        OpenServerList(NoLastServer, Recommended);
+        OpenServerList(NoLastServer, Recommended2);
 
         client.WaitForBox(message);
         client.Step(10);
@@ -142,7 +143,7 @@ public sealed class ServerChoiceTests : IDisposable
     {
         const string AskToQuit = "text_key_ui_quit_game";
         const string OtherServer = "Second";
-        OpenServerList(lastServer: 1, $"{First}; {Recommended}");
+        OpenServerList(lastServer: 1, $"{Server1}; {Recommended2}");
 
         // This opens the list.
         client.WaitAndTap("chosenServer");

@@ -24,6 +24,7 @@ public sealed class SignInTests : IDisposable
     {
         // The first attempt fails.
         client.Plan(kq_change_accid, Reply("Result=-1"));
+        // This begins to sign in.
         Manager.InitMGR(client.Completion);
         client.WaitForBox(AskHowToSignIn);
         client.TapButton("text_key_ui_continue");
@@ -50,6 +51,7 @@ public sealed class SignInTests : IDisposable
     {
         client.Account.a_eAccountType = KQ_AccountType.google;
         signIn.Failure = failure;
+        // This begins to sign in.
         Manager.InitMGR(client.Completion);
         client.WaitForBox(message);
 

@@ -246,6 +246,7 @@ public sealed class OptionTests : IDisposable
         // The music has been at its highest volume, 4.
         Assert.Equal(3, SavedNumber(KQ_ResMGR.m_strKeyBgmVolume));
 
+        // The same applies to the page for the language.
         client.Screen.OpenLanguageSet();
         client.Settle();
         client.Tap("한국어");
@@ -340,6 +341,7 @@ public sealed class OptionTests : IDisposable
         Account.a_strAccountID = "a1b2c3d4&server=9";
         Options.a_iWorldServerID = 2;
 
+        // The game replaces the numbers in braces.
         OpenPageForCoupons("https://example.com/{0}/{1}/{2}/{3}");
 
         // After the id come the type of the account, the platform and the server.
