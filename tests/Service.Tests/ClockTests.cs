@@ -87,6 +87,7 @@ public sealed class ClockTests : IDisposable
 
         // The date is right again. The next hour must bring the usual reset and new points.
         StartAgain(ServiceSetup.TestDate);
+        // Count only the resets from now on.
         heard.Clear();
         service.Advance(TimeSpan.FromHours(1));
 
@@ -154,7 +155,7 @@ public sealed class ClockTests : IDisposable
             service.Clock.After(moment, () => service.Clock.After(moment, () => fired.Signal()))
         );
         service.RunInTransaction(() => service.Clock.After(2 * moment, () => fired.Signal()));
-        Assert.True(fired.Wait(30000));
+        Assert.True(fired.Wait(millisecondsTimeout: 30_000));
     }
 
     [Fact]
@@ -183,7 +184,7 @@ public sealed class ClockTests : IDisposable
     [Fact]
     public void A_clock_jump_ends_the_current_phases_and_begins_those_of_the_new_time()
     {
-        // On Wednesday at 12:10, two bonus events are running.
+        // On Wednesday at 12:10, two bonus events are running. Their schedule is called "hottime".
         service.Advance(TimeSpan.FromHours(2));
         Assert.Equal(
             ["hottime_advancestone begins at 00:00", "hottime_goldboost begins at 12:00"],
@@ -210,6 +211,10 @@ public sealed class ClockTests : IDisposable
         Assert.Equal(KQ_BattleStatusType.start, battlefieldPhase);
     }
 
+    /// <summary>
+    /// A phase begins again in each period. The offset is the time from the beginning of the period to that of the
+    /// phase, and the column "Minutes" sets the length of the phase.
+    /// </summary>
     [Fact]
     public void Each_phase_of_a_schedule_takes_some_time_and_fits_into_its_period() =>
         service.RunInTransaction(() =>

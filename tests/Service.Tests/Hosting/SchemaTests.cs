@@ -54,6 +54,7 @@ public sealed class SchemaTests : RunningService
     public void An_account_that_has_seen_the_prices_of_an_earlier_version_can_log_in()
     {
         using var folder = new TempFolder();
+        // The earlier version lacks the migration that has changed the table of seen prices.
         using (var old = CreateOldDatabase(folder, migration => migration.Name != "shop_shown.prices"))
         {
             // Pip has seen prices that were 20 % lower.

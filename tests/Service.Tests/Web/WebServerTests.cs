@@ -37,6 +37,7 @@ public class WebServerTests : RunningService
     [Fact]
     public void An_old_version_of_the_game_is_refused()
     {
+        // The current version is 1.104.
         const int OldSubVersion = 103;
 
         Assert.Equal(ResultCode.Refused, ResultOf(CheckVersion(OldSubVersion)));
@@ -147,7 +148,8 @@ public class WebServerTests : RunningService
     [Fact]
     public void A_request_line_can_have_almost_a_million_characters()
     {
-        // When a game saves the account, whole tables are in the address of the request.
+        // When a game saves the account, whole tables are in the address of the request. Here, a long number takes
+        // their place.
         Assert.Equal(Open, ResultOf(LoadStatus(attempt: new string('9', 900_000))));
     }
 
@@ -195,6 +197,7 @@ public class WebServerTests : RunningService
     public void Outside_of_updates_a_change_is_made_again_if_another_request_came_in_between()
     {
         var ada = LogIn("Ada");
+        // The database notes each token that the service saves.
         InService(() =>
             Service.Db.Execute(
                 $"""
@@ -203,6 +206,7 @@ public class WebServerTests : RunningService
                 """
             )
         );
+        // An update has begun, but the token for notifications is not saved as a part of it.
         ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, 10, 0);
 
         // The second request looks like a repeat of the first one. The last one does not, because another was in

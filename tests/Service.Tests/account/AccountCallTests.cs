@@ -99,6 +99,7 @@ public sealed class AccountCallTests : IDisposable
 
         // An account without a name belongs to the device itself.
         Assert.Equal(Refused, ResultOf(CallLogin(OtherDevice, Home, KQ_AccountType.device)));
+        // Another device cannot give the account to somebody else either.
         Assert.Equal(Refused, MoveAccount(OtherDevice, Owner, KQ_AccountType.google, newOwner: "thief"));
     }
 
@@ -171,6 +172,7 @@ public sealed class AccountCallTests : IDisposable
     [Fact]
     public void The_account_of_a_device_moves_to_the_signed_in_player_unless_they_already_have_one()
     {
+        // Players who have not signed in with a name use the account of their device.
         long accountOfDevice = SerialOf(CallLogin(OtherDevice, OtherDevice, KQ_AccountType.device));
 
         // The owner already has an account, and keeps it.

@@ -42,6 +42,7 @@ public sealed partial class DungeonTests
     [Fact]
     public void Only_the_host_of_an_invite_room_can_start_the_raid_and_only_once()
     {
+        const int Started = 0;
         const int NotHost = 1;
         var host = Enter(player, InviteRoom);
         var guest = EnterAsGuest(LogInWithHero("Bo", level: 20), host);
@@ -51,7 +52,7 @@ public sealed partial class DungeonTests
 
         // The guest is told that the raid starts.
         new CS_RAIDSTART_REQ().Send(host);
-        Assert.Equal(0, guest.Next<CS_RAIDSTART_ACK>().btResult);
+        Assert.Equal(Started, guest.Next<CS_RAIDSTART_ACK>().btResult);
 
         // The host presses the button again.
         new CS_RAIDSTART_REQ().Send(host);
@@ -88,6 +89,7 @@ public sealed partial class DungeonTests
     [Fact]
     public void Boss_drops_can_be_collected_once()
     {
+        // Players in town can collect what a boss has dropped for them.
         var town = Enter(player, Town);
         Assert.Equal(CollectResult.NothingToCollect, Collect(town));
 

@@ -78,7 +78,7 @@ public sealed partial class DungeonTests : RunningService
     [Fact]
     public void A_raid_pays_the_item_shown_at_its_start_once_and_only_after_a_victory()
     {
-        // The first run is lost.
+        // Players choose the reward by a card, here the one for armour. The first run is lost.
         Start(Raid, ArmourCard);
         Assert.Empty(ItemsFrom(Finish(Raid, isVictory: false)));
 
@@ -110,6 +110,7 @@ public sealed partial class DungeonTests : RunningService
 
         // This victory unlocks the hard raid.
         Win(HardRaid - 1);
+        // The reward of a hard raid has two items.
         Assert.Equal(2, ItemsShownBy(Start(HardRaid, WeaponCardOfHardRaid)).Count);
 
         Service.Restart();

@@ -52,6 +52,7 @@ public sealed class MissionCallTests : RunningService
 
     private long Today => Service.Now.Date.Ticks;
 
+    /// <summary>Each mission of a player has a place, which is a number.</summary>
     [Fact]
     public void A_mission_can_only_be_in_a_place_for_its_kind()
     {
@@ -150,6 +151,7 @@ public sealed class MissionCallTests : RunningService
 
         var mails = LoadMissionMails();
         Assert.Equal(2, mails.Count);
+        // The mission to earn gold pays five potions.
         Assert.Equal(hp_potion, mails[0].Resource);
         Assert.Equal(5, mails[0].Count);
 
@@ -208,6 +210,7 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void Every_kind_of_mission_reward_can_be_paid()
     {
+        // Take one mission for each kind of reward, and only missions that belong to no stage.
         var missions = InService(() =>
             KQ_GlobalChartMGR
                 .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)

@@ -64,7 +64,7 @@ public partial class TerritoryTests
         var owner = LogInMember("Ada");
         var member = LogInMember("Bo");
 
-        // The reply contains the present targets.
+        // The reply contains the present targets. There are none yet, which the service writes as 0.
         Assert.Equal([0, 0], ChooseTargets(member, 1, 2));
 
         // The owner can choose neither the same territory twice nor an unknown one.
@@ -192,6 +192,7 @@ public partial class TerritoryTests
         var idle = LogInMember("Cy");
         AddPoints(best, territory: 1, 400);
 
+        // A new week begins.
         Service.Advance(TimeSpan.FromDays(6));
         Assert.True(ExperienceBonusOf(best) > 0);
         Assert.Equal(0, ExperienceBonusOf(idle));

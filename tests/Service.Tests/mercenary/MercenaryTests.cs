@@ -30,6 +30,7 @@ public sealed class MercenaryTests : RunningService
         Everybody = 7,
     }
 
+    /// <summary>Players in town can offer to serve others as mercenaries.</summary>
     [Fact]
     public void An_offer_can_be_changed_only_in_town_and_only_to_valid_choices()
     {
@@ -46,6 +47,7 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(Offer.FriendsAndGuild, ChangeOffer(Enter(mercenary, StageIds.Trial), Offer.Nobody));
     }
 
+    /// <summary>Players in town can offer to serve others as mercenaries.</summary>
     [Fact]
     public void An_offer_ends_with_the_next_sign_in_unless_the_game_restores_it()
     {

@@ -16,6 +16,7 @@ public partial class ArenaTests
     [Fact]
     public void Two_players_who_search_within_ten_seconds_are_matched()
     {
+        // Both players are in town, where they can be told about a match.
         ada.Enter();
         bo.Enter();
 

@@ -172,6 +172,7 @@ public partial class ArenaTests : RunningService
 
         Search(ada);
 
+        // Ada has her key back, and the second duel does not count as lost.
         AssertRefundedWithStreak(ada);
     }
 
@@ -185,6 +186,7 @@ public partial class ArenaTests : RunningService
 
         ada.LogIn();
 
+        // Ada has her key back, and the second duel does not count as lost.
         AssertRefundedWithStreak(ada);
     }
 

@@ -87,7 +87,7 @@ public partial class BattlefieldTests
     private Team EnterTeam()
     {
         // Players join the two teams by turns.
-        AdvanceTo(11, 10);
+        AdvanceTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var foe = Play("Foe");
         var bo = Play("Bo");

@@ -235,7 +235,7 @@ public sealed class SmithyCallTests : RunningService
     {
         long item = Add(Sword, mythology, MaxLevel);
 
-        // The player has no halcons yet.
+        // Halcons are stones. The player has none yet.
         Assert.Equal(Refused, Upgrade(item));
 
         caller.Arrange((_, ledger) => ledger.Pay(fire_halcon, 1000));
@@ -332,15 +332,16 @@ public sealed class SmithyCallTests : RunningService
         long ancientSword = Add(Sword, ancient);
 
         // Items below the ancient grade can't get options of others.
-        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(ancientSword, Add(Sword, rare)));
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: ancientSword, to: Add(Sword, rare)));
 
-        // The first option comes from an item of a lower grade, and the second one from another kind of item.
-        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(ancientSword, Add(Sword, imperishability)));
-        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(Add(Armour, ancient), ancientSword));
+        // The first option comes from an item of a lower grade, because imperishability is the highest one. The second
+        // option comes from another kind of item.
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: ancientSword, to: Add(Sword, imperishability)));
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: Add(Armour, ancient), to: ancientSword));
 
         // An item cannot give an option to itself, and the player does not own the last one.
-        Assert.Equal(MoveOptionResult.Refused, MoveOption(ancientSword, ancientSword));
-        Assert.Equal(MoveOptionResult.NotOwned, MoveOption(from: 999_999, ancientSword));
+        Assert.Equal(MoveOptionResult.Refused, MoveOption(from: ancientSword, to: ancientSword));
+        Assert.Equal(MoveOptionResult.NotOwned, MoveOption(from: 999_999, to: ancientSword));
     }
 
     [Fact]
@@ -351,14 +352,17 @@ public sealed class SmithyCallTests : RunningService
         long sameOptions = Add(Sword, ancient, change: item => item.a_dicItemOptions = options);
 
         // Options are counted from 0, so number 3 would be a fourth one.
-        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(sameOptions, target, toIndex: 3));
-        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(sameOptions, target, fromIndex: 3));
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: sameOptions, to: target, toIndex: 3));
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: sameOptions, to: target, fromIndex: 3));
 
         // The first two options of the target would then be for the same stat.
-        Assert.Equal(MoveOptionResult.StatAlreadyPresent, MoveOption(sameOptions, target, fromIndex: 0, toIndex: 1));
+        Assert.Equal(
+            MoveOptionResult.StatAlreadyPresent,
+            MoveOption(from: sameOptions, to: target, fromIndex: 0, toIndex: 1)
+        );
 
         SetAmount(caller.Player, odin, 0);
-        Assert.Equal(MoveOptionResult.NotEnoughOdin, MoveOption(sameOptions, target));
+        Assert.Equal(MoveOptionResult.NotEnoughOdin, MoveOption(from: sameOptions, to: target));
     }
 
     /// <summary>Gives the hero a new item, and returns its serial number.</summary>

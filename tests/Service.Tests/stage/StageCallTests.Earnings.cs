@@ -20,10 +20,13 @@ public sealed partial class StageCallTests
         Start(NotCleared);
 
         Service.Restart();
-        Finish(NotCleared, stage.a_lGoldinfo, stage.a_lEXPinfo, usedPotions: 2);
+        Finish(NotCleared, gold: stage.a_lGoldinfo, experience: stage.a_lEXPinfo, usedPotions: 2);
 
         // The game reports the same result again.
-        Assert.Equal(ResultCode.Refused, ResultOf(Finish(NotCleared, stage.a_lGoldinfo, stage.a_lEXPinfo)));
+        Assert.Equal(
+            ResultCode.Refused,
+            ResultOf(Finish(NotCleared, gold: stage.a_lGoldinfo, experience: stage.a_lEXPinfo))
+        );
 
         Assert.Equal(goldBefore + stage.a_lGoldinfo, Amount(gold));
         Assert.Equal(experienceBefore + stage.a_lEXPinfo, Experience);
@@ -263,7 +266,7 @@ public sealed partial class StageCallTests
         using var room = player.Enter(login => login.nMapID = Cleared);
         long goldBefore = Amount(gold);
         Start(Cleared);
-        Leave(ownedGold: goldBefore + 300, Experience);
+        Leave(ownedGold: goldBefore + 300, ownedExperience: Experience);
 
         // The room still replies, but the run has already been paid.
         Assert.NotNull(SubmitToRoom(room, gold: 400));
@@ -293,7 +296,7 @@ public sealed partial class StageCallTests
 
         SubmitToRoom(room, experience: 1);
 
-        // Notices of mail arrive with this message.
+        // The player gets a mail for the new level. Notices of mail arrive with this message.
         Assert.Contains(CS_PROTOCOL.CS_FRIEND_ACK, chat.Drain());
     }
 
