@@ -130,7 +130,7 @@ public sealed class ClockTests : IDisposable
 
         service.Advance(TimeSpan.FromSeconds(144));
 
-        // Scenarios let time pass in this other way. It must fire the last timer, which is due after 145 seconds.
+        // Time can pass in two ways, with Advance and with PassTime. The last timer is due after 145 seconds.
         service.Clock.PassTime(TimeSpan.FromSeconds(1));
 
         Assert.Equal([10, 55, 100, 145], service.RunInTransaction(firedAtSeconds.ToList));

@@ -115,6 +115,7 @@ public sealed class ForgedCallTests : RunningService
         var inventedDrops = Enumerable.Range(1, 1900).Select(CreateDrop);
         caller.Send(kq_stage_result_item, new { DATA = Caller.Rows(inventedDrops) });
 
+        // There is one line for all 1900 rows.
         Assert.Single(Warnings);
 
         Dictionary<string, string> CreateDrop(int item)

@@ -100,7 +100,7 @@ public sealed class SchemaTests : RunningService
             Assert.Equal(2, FindAccount(Hero));
             Assert.Equal(3, FindAccount(DecomposedHero));
 
-            Assert.Equal(Brave, Guild.FindByName(service, 1, DecomposedBrave)!.Name);
+            Assert.Equal(Brave, Guild.FindByName(service, world: 1, DecomposedBrave)!.Name);
         });
 
         long FindAccount(string name) => Account.FindByNickname(service.Db, name, world: 1)!.Serial;

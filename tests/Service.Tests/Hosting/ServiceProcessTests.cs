@@ -51,6 +51,7 @@ public sealed class ServiceProcessTests : IDisposable
             Tell(bo, $"join|{folder.Path}|{Repository.BuiltContent}|Bo")
         );
         Assert.Equal(addresses[0], addresses[1]);
+        // They enter the town, where they hear and see each other.
         await AssertCanMeet(ada, bo);
 
         // The service crashes, and the clients start it again.

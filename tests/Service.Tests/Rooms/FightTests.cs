@@ -174,6 +174,7 @@ public class FightTests : RunningService
         const int BosSeed = 20;
         const int LaterSeed = 30;
 
+        // Both games start the first action. Bo's game then also starts a second one.
         StartAction(ada, sequence: 1, AdasSeed);
         ada.Drain();
         StartAction(bo, sequence: 1, BosSeed);

@@ -101,7 +101,7 @@ public class RoomLoginTests : RunningService
     [Fact]
     public void Players_who_find_a_channel_full_enter_the_next_one()
     {
-        // These are one more than a channel has places for.
+        // This is one player more than a channel has places for.
         var players = EnterTrial(PlacesInTrial + 1);
         var last = players[^1];
         Assert.All(players[..^1], player => Assert.Equal(1, player.Login.nGroupID));

@@ -77,6 +77,7 @@ public class WebServerTests : RunningService
     [Fact]
     public void A_game_with_the_newest_content_has_nothing_to_download()
     {
+        // The list of files also names the newest version of the content.
         int newestVersion = KQ_JSONCtrl.GetINT(GetPatchList(NoPatch)["table0"]?[0], "ibundleVersion");
 
         Assert.Empty(GetPatchList(newestVersion).Rows("table1"));

@@ -74,6 +74,7 @@ public sealed class AccountCallTests : IDisposable
         {
             var reply = Call(OtherDevice, call, [.. CallTable.ParametersOf(call).Select(ValueOf)]);
             Assert.Equal(Refused, ResultOf(reply));
+            // The data of the account would be in this table.
             Assert.Null(reply["table1"]);
         });
 
@@ -110,6 +111,7 @@ public sealed class AccountCallTests : IDisposable
 
         // The player signs in on another device, but has not decided yet to go on there.
         LogIn(OtherDevice, Owner);
+        // With the id of the active device, another device could pretend to be that one.
         Assert.NotEqual(Home, Get(LoadAccount(OtherDevice), "Device ID"));
         Assert.Equal(OtherDeviceIsActive, BeginUpdate(OtherDevice, number: 1));
         Assert.Equal(Refused, ResultOf(CreateHero(OtherDevice, account)));

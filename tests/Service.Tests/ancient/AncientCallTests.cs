@@ -135,6 +135,7 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(1_000_000 - Needed * GoldPerMaterial, AmountOf(caller.Account, gold));
     }
 
+    /// <summary>Liberating an ancient set teaches the hero a skill.</summary>
     [Fact]
     public void Only_a_complete_set_can_be_liberated_and_it_needs_nothing_more_after_that()
     {
@@ -150,6 +151,10 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(Result.Refused, GiveMaterials(SetOfDeva, bless: 1));
     }
 
+    /// <summary>
+    /// Each ancient set belongs to a lineage. Besides the skills of the sets, there is a passive skill for each
+    /// lineage, and a final one.
+    /// </summary>
     [Fact]
     public void The_passive_skill_of_a_lineage_needs_all_its_sets_and_gold()
     {
@@ -167,6 +172,10 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(Result.NotEnoughGoldForPassive, UnlockPassiveSkill(KQ_InfluenceType.Deva));
     }
 
+    /// <summary>
+    /// Each ancient set belongs to a lineage. Besides the skills of the sets, there is a passive skill for each
+    /// lineage, and a final one.
+    /// </summary>
     [Fact]
     public void The_final_passive_skill_needs_those_of_all_lineages_and_can_be_unlocked_once()
     {
@@ -179,6 +188,10 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.Final));
     }
 
+    /// <summary>
+    /// Each ancient set belongs to a lineage. Besides the skills of the sets, there is a passive skill for each
+    /// lineage, and a final one.
+    /// </summary>
     [Fact]
     public void Passive_skills_raise_the_highest_level_of_the_skills_below_them()
     {

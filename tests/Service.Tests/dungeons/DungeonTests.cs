@@ -41,6 +41,7 @@ public sealed partial class DungeonTests : RunningService
         const int HarderRaid = Raid + 1;
         const int WeaponCardOfHarderRaid = WeaponCard + 1;
 
+        // These three are still locked.
         Assert.Equal(StartResult.Refused, TryStart(HarderDailyDungeon, reward: 1));
         Assert.Equal(StartResult.Refused, TryStart(NextFloor, reward: 1));
         Assert.Equal(StartResult.Refused, TryStart(HarderRaid, WeaponCardOfHarderRaid));

@@ -150,7 +150,7 @@ public partial class GuildTests
         var bo = LogInMember("Bo");
         var boInChat = EnterGuildChat(bo);
 
-        // The owner's game does not ask for the notice.
+        // The game that removes a member should ask for the notice. This one does not, so the service sends it itself.
         Remove(by: guildOwner, bo);
         Assert.Empty(boInChat.Drain());
         Service.Advance(TimeSpan.FromSeconds(3));

@@ -207,6 +207,7 @@ public partial class PlunderTests
     {
         // Cy belongs to Ada's guild, but does not fight.
         var idle = Enlist("Cy", guild: "Red");
+        // The plunder ends at 22:00.
         AdvanceTo(21, 50);
         DestroyCore(Join(ada));
 
@@ -244,6 +245,7 @@ public partial class PlunderTests
     [InlineData(90)]
     public void A_plunder_that_ended_while_the_player_was_away_for_days_is_paid_too(int daysAway)
     {
+        // The plunder ends at 22:00.
         AdvanceTo(21, 50);
         DestroyCore(Join(ada));
 

@@ -155,7 +155,10 @@ public sealed class MercenaryTests : RunningService
         AddCommandPoints(last, 20);
 
         // The third of four players is among the best 75 percent.
-        Assert.Equal(75, Read(third.Call(kq_load_mercenary_info, 1, third.Hero, (int)Command), 0, "fWeekPercent"));
+        Assert.Equal(
+            75,
+            Read(third.Call(kq_load_mercenary_info, 1, third.Hero, (int)Command), table: 0, "fWeekPercent")
+        );
 
         Service.Advance(TimeSpan.FromDays(7));
 
@@ -167,7 +170,7 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(10_000, RewardOf(last));
 
         // Nobody has a rank in the new week yet.
-        Assert.Equal(0, Read(host.Call(kq_load_mercenary_info, 1, host.Hero, (int)Command), 0, "iWeekRank"));
+        Assert.Equal(0, Read(host.Call(kq_load_mercenary_info, 1, host.Hero, (int)Command), table: 0, "iWeekRank"));
 
         long RewardOf(BarePlayer player) =>
             InService(() =>

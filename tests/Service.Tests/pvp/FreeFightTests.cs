@@ -61,7 +61,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         var ada = EnterStage(LogInWithHero("Ada", level: 30), StageIds.Melee);
         var bo = EnterStage(LogInWithHero("Bo", level: 30), StageIds.Melee);
 
-        // Ada has entered the fight, but Bo has not.
+        // Everybody only watches at first. Ada has entered the fight, but Bo has not.
         EnterFight(ada);
         Assert.False(IsHit(bo, by: ada));
         Assert.False(IsHit(ada, by: bo));

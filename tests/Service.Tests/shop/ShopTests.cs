@@ -149,6 +149,7 @@ public sealed class ShopTests : RunningService
         Assert.Equal(PurchaseResult.Bought, Buy(DailySupply));
     }
 
+    /// <summary>The challenge is an offer of the shop that rewards a hero for reaching certain levels.</summary>
     [Fact]
     public void The_challenge_mails_the_reward_of_each_level_once()
     {
@@ -175,6 +176,9 @@ public sealed class ShopTests : RunningService
         Assert.Equal(["10", "25", "50"], FindMails(Heading).Select(mail => mail.Title));
     }
 
+    /// <summary>
+    /// The challenge is an offer of the shop that rewards a hero for reaching certain levels. It lasts for a week.
+    /// </summary>
     [Fact]
     public void The_challenge_can_be_bought_only_once_even_after_it_has_ended()
     {

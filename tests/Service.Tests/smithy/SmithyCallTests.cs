@@ -143,6 +143,7 @@ public sealed class SmithyCallTests : RunningService
     public void The_tutorial_uses_up_no_items_of_the_player() =>
         Assert.Equal(Refused, LevelUpInTutorial(Add(Sword, normal), ownMaterial: Add(Sword, normal)));
 
+    /// <summary>Combining uses up two items, and gives a new one.</summary>
     [Fact]
     public void Only_items_of_the_same_kind_and_grade_and_level_20_can_be_combined()
     {
@@ -222,6 +223,7 @@ public sealed class SmithyCallTests : RunningService
         }
     }
 
+    /// <summary>An upgrade gives an item the next grade.</summary>
     [Fact]
     public void Only_items_of_level_20_can_be_upgraded_and_only_up_to_the_highest_grade()
     {
@@ -242,6 +244,7 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Success, Upgrade(item));
     }
 
+    /// <summary>Transcending an item raises its highest level, and uses up another item.</summary>
     [Fact]
     public void An_item_is_transcended_at_its_highest_level_with_another_of_the_highest_grade_and_the_same_set()
     {
@@ -260,6 +263,7 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Success, Transcend(target, material));
     }
 
+    /// <summary>Reinforcement improves an item in steps, from 0 to 20.</summary>
     [Fact]
     public void Standard_reinforcement_needs_a_high_grade_and_ends_at_step_17()
     {
@@ -298,6 +302,10 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Refused, Request(kq_reinforce, request));
     }
 
+    /// <summary>
+    /// Reinforcement tries to bring an item one step higher. Each line makes many attempts from the same step, and
+    /// expects these changes.
+    /// </summary>
     [Fact]
     public void Standard_reinforcement_can_lose_a_step_from_step_10_on()
     {
@@ -308,6 +316,10 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal([-1, 1], PossibleStepChanges(KQ_ReinforceCostType.normal, step: 10));
     }
 
+    /// <summary>
+    /// Reinforcement tries to bring an item one step higher. Each line makes many attempts from the same step, and
+    /// expects these changes.
+    /// </summary>
     [Fact]
     public void Premium_reinforcement_is_certain_up_to_step_9_and_never_loses_a_step()
     {
@@ -318,6 +330,7 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal([0, 1], PossibleStepChanges(KQ_ReinforceCostType.premium, step: 17));
     }
 
+    /// <summary>Each line makes many attempts from the same step, and expects these changes.</summary>
     [Fact]
     public void Reforging_gains_or_loses_up_to_two_steps_between_0_and_20()
     {

@@ -113,6 +113,7 @@ public sealed partial class StageCallTests
     [Fact]
     public void The_intro_needs_no_start_but_pays_only_once()
     {
+        // A new player begins with the intro.
         player = LogInWithHero("Ben", level: 1);
 
         Assert.Equal(ResultCode.Success, ResultOf(Finish(Intro, gold: 700, experience: 90)));
@@ -125,6 +126,7 @@ public sealed partial class StageCallTests
     [Fact]
     public void An_intro_that_was_interrupted_leaves_no_items()
     {
+        // A new player begins with the intro.
         player = LogInWithHero("Ben", level: 1);
         ReportDrops(Intro, CreateDrop(Intro), CreateDrop(Intro));
 
@@ -137,6 +139,7 @@ public sealed partial class StageCallTests
     [Fact]
     public void An_intro_that_was_interrupted_does_not_reduce_the_reward_of_the_next_one()
     {
+        // A new player begins with the intro.
         player = LogInWithHero("Ben", level: 1);
         SubmitEarnings(Intro, experience: 20);
 
@@ -185,7 +188,8 @@ public sealed partial class StageCallTests
         using var room = player.Enter(login => login.nMapID = Cleared);
         long goldBefore = Amount(gold);
 
-        // The player is in the room, but has not started a run.
+        // The player is in the room, but has not started a run. The reply would contain the gold that the run has paid
+        // so far.
         Assert.Null(SubmitToRoom(room, gold: 100));
 
         Start(Cleared);
