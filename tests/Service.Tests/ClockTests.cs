@@ -38,6 +38,7 @@ public sealed class ClockTests : IDisposable
         // The service was off for 90 days.
         StartAgain(ServiceSetup.TestDate.AddDays(90));
 
+        // A reset knows the time of the one before it, and its own.
         Assert.Equal([new HourlyReset(service, lastHour, lastHour.AddDays(90))], Resets<HourlyReset>());
         Assert.Equal([new DailyReset(service, lastHour.Date, lastHour.Date.AddDays(90))], Resets<DailyReset>());
         Assert.Equal([new WeeklyReset(service)], Resets<WeeklyReset>());

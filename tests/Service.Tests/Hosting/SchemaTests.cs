@@ -15,7 +15,7 @@ public sealed class SchemaTests : RunningService
     {
         using var folder = new TempFolder();
 
-        // The first versions counted their migrations, and had no residents.
+        // The first versions counted their migrations, and had no residents, who are simulated players.
         using (var old = new SqliteConnection($"Data Source={Path.Combine(folder.Path, "service.db")};Pooling=false"))
         {
             old.Open();

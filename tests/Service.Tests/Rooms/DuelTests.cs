@@ -70,6 +70,7 @@ public class DuelTests : RunningService
     {
         Challenge(from: ada, to: bo);
         Challenge(from: bo, to: ada);
+        // Both challenges arrive.
         bo.Next<CS_RTDUEL_INVITE_ACK>();
         ada.Next<CS_RTDUEL_INVITE_ACK>();
 

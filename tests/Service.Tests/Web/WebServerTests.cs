@@ -194,6 +194,9 @@ public class WebServerTests : RunningService
         }
     }
 
+    /// <summary>
+    /// The service takes the second of two equal requests for a repeat, unless another one came in between.
+    /// </summary>
     [Fact]
     public void Outside_of_updates_a_change_is_made_again_if_another_request_came_in_between()
     {
@@ -225,6 +228,9 @@ public class WebServerTests : RunningService
         void Save(string token) => ada.Call(KQ_API.kq_fcm, ada.Account, token, 1);
     }
 
+    /// <summary>
+    /// The service takes the second of two equal requests for a repeat, unless another one came in between.
+    /// </summary>
     [Fact]
     public void A_refused_request_counts_as_a_request_between_two_repeats()
     {

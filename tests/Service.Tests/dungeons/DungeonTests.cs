@@ -92,6 +92,7 @@ public sealed partial class DungeonTests : RunningService
         Assert.Empty(ItemsFrom(Finish(Raid)));
     }
 
+    /// <summary>In a raid, a companion who is played by an AI fights beside the player.</summary>
     [Fact]
     public void A_companion_can_be_revived_only_during_a_raid()
     {

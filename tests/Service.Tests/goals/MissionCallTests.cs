@@ -92,6 +92,7 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(Success, Claim(FirstPlace));
     }
 
+    /// <summary>Daily missions have fixed places. On the next day, other missions take these places.</summary>
     [Fact]
     public void A_mission_can_be_claimed_once_and_stays_claimed_until_the_next_day()
     {
@@ -121,6 +122,7 @@ public sealed class MissionCallTests : RunningService
         Assert.False(Find(FirstPlace).Rewarded);
     }
 
+    /// <summary>Daily missions have fixed places. On the next day, other missions take these places.</summary>
     [Fact]
     public void Completed_but_unclaimed_missions_are_mailed_when_others_take_their_places()
     {
@@ -161,6 +163,7 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(1, mails[1].Count);
     }
 
+    /// <summary>Daily missions have fixed places. On the next day, other missions take these places.</summary>
     [Fact]
     public void A_late_reward_is_either_claimed_or_mailed()
     {
@@ -309,6 +312,7 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(0, lastDay.Created);
     }
 
+    /// <summary>An exploration is a mission to win a certain stage several times.</summary>
     [Fact]
     public void An_exploration_counts_only_real_runs_and_continues_with_those_beyond_its_goal()
     {

@@ -87,7 +87,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         var bo = LogInMember("Bo");
         Start(ada);
 
-        // The plunder begins.
+        // The plunder, another fight between guilds, begins at 18:00.
         AdvanceTo(18);
 
         Assert.Equal(BattleResult.Closed, Start(bo));

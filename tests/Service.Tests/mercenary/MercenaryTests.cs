@@ -64,6 +64,9 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(Offer.Everybody, ChangeOffer(town, Unchanged));
     }
 
+    /// <summary>
+    /// A host can invite a mercenary into a fight. The hits of the mercenary on the boss bring points to both.
+    /// </summary>
     [Fact]
     public void Hits_of_an_invited_mercenary_on_a_boss_earn_both_players_points_once()
     {
@@ -96,6 +99,9 @@ public sealed class MercenaryTests : RunningService
         AssertNoPoints();
     }
 
+    /// <summary>
+    /// A host can invite a mercenary into a fight. The hits of the mercenary on the boss bring points to both.
+    /// </summary>
     [Fact]
     public void A_mercenary_who_plays_their_own_hero_again_earns_no_more_points()
     {
@@ -111,6 +117,9 @@ public sealed class MercenaryTests : RunningService
         AssertNoPoints();
     }
 
+    /// <summary>
+    /// A host can invite a mercenary into a fight. The hits of the mercenary on the boss bring points to both.
+    /// </summary>
     [Fact]
     public void A_mercenary_who_enters_again_without_a_host_earns_no_more_points()
     {
@@ -234,6 +243,7 @@ public sealed class MercenaryTests : RunningService
             Read(host.Change(kq_save_mini_game, "01", host.Hero, score, seconds), 1, "Score");
     }
 
+    /// <summary>The training is a small game, in which players reach a score.</summary>
     [Fact]
     public void Only_time_that_has_really_passed_counts_as_training()
     {
@@ -247,6 +257,7 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(ResultCode.Success, ClearTraining(grade: 1, ScoreOfTenSeconds, seconds: 20));
     }
 
+    /// <summary>The training is a small game, in which players reach a score.</summary>
     [Fact]
     public void Each_grade_of_the_training_has_to_be_cleared_with_its_score()
     {

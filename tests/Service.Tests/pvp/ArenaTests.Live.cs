@@ -65,6 +65,7 @@ public partial class ArenaTests
     {
         ada.Enter();
         var boInTown = bo.Enter();
+        // Both search at the same time, so they are matched.
         SearchOpponent(ada);
         int duel = SearchOpponent(bo);
 
@@ -79,6 +80,7 @@ public partial class ArenaTests
     {
         ada.Enter();
         bo.Enter();
+        // Both search at the same time, so they are matched.
         SearchOpponent(ada);
         int duel = SearchOpponent(bo);
 
@@ -94,6 +96,7 @@ public partial class ArenaTests
     {
         var adaInTown = ada.Enter();
         var boInTown = bo.Enter();
+        // Both search at the same time, so they are matched.
         SearchOpponent(ada);
         int duel = SearchOpponent(bo);
 

@@ -39,6 +39,7 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void Only_the_player_who_has_started_a_duel_can_pay_and_report_it()
     {
+        // In the arena, players pay for each duel. The opponent is played by an AI here.
         int duel = StartAiDuel(ada);
 
         // Ada has not paid yet, so there is nothing to report.
@@ -98,6 +99,7 @@ public partial class ArenaTests : RunningService
         string lastOpponent = "";
         for (int duel = 0; duel < 5; duel++)
         {
+            // This draws an opponent, whose hero is played by an AI.
             var opponent = ada.Call(kq_1vs1arena_bot, "01", ada.Account, ada.Hero)["table0"]![0];
             string name = KQ_JSONCtrl.Get(opponent, "NickName", "");
             Assert.NotEqual(lastOpponent, name);

@@ -224,6 +224,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void New_bosses_spawn_until_the_extra_time()
     {
+        // The round has begun at 11:05.
         AdvanceTo(11, 48);
         var ada = Play("Ada");
         Assert.True(IsAskedToSpawnBoss(ada));

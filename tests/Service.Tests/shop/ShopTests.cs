@@ -221,6 +221,7 @@ public sealed class ShopTests : RunningService
             int salePrice = row.Price * 80 / 100;
 
             Assert.Equal(salePrice, PriceOf(row.Id));
+            // If the row is a bundle, the player buys one of its choices.
             Assert.Equal(PurchaseResult.Bought, Buy(ChoiceOf(row)));
 
             Assert.Equal(balanceBefore - salePrice, Amount(row.Currency.Value));

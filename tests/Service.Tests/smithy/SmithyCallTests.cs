@@ -48,6 +48,7 @@ public sealed class SmithyCallTests : RunningService
         NotEnoughOdin = -103,
     }
 
+    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
     public void Levelling_up_uses_up_only_unlocked_and_unequipped_items_and_each_once()
     {
@@ -66,6 +67,7 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Success, LevelUp(target, material));
     }
 
+    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
     public void A_level_up_request_with_a_wrong_number_of_materials_is_refused()
     {
@@ -84,10 +86,12 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Refused, Request(kq_item_grow, requestWithWrongCount));
     }
 
+    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
     public void An_item_of_the_highest_level_cannot_be_levelled_up() =>
         Assert.Equal(Refused, LevelUp(Add(Sword, rare, MaxLevel), Add(Sword, normal)));
 
+    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
     public void Materials_cost_gold_and_give_experience()
     {
@@ -103,6 +107,7 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(90, Find(target).a_lEXP);
     }
 
+    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
     public void Materials_can_be_paid_in_odin_and_experience_beyond_the_highest_level_is_lost()
     {
@@ -166,6 +171,7 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Refused, Request(kq_item_rate_mix, new { lBaseSerialNo = locked, lMatSerialNo = material }));
     }
 
+    /// <summary>"Hero" is one of the higher grades of items.</summary>
     [Fact]
     public void Combining_two_items_below_the_hero_grade_gives_one_without_a_set()
     {
@@ -180,7 +186,8 @@ public sealed class SmithyCallTests : RunningService
     }
 
     /// <summary>
-    /// Items of the highest grade, imperishability, need no level, but the new item has a lower grade.
+    /// "Hero" is one of the higher grades of items. Those of the highest grade, imperishability, need no level, but the
+    /// new item has a lower grade.
     /// </summary>
     [Theory]
     [InlineData(KQ_ItemGradeType.hero, MaxLevel, ancient)]
@@ -277,6 +284,7 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Success, Reinforce(atStep17, KQ_ReinforceCostType.premium));
     }
 
+    /// <summary>Reforging changes the step of a reinforced item at random. The last step is 20.</summary>
     [Fact]
     public void Only_items_between_the_first_and_the_last_step_can_be_reforged()
     {
@@ -330,7 +338,10 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal([0, 1], PossibleStepChanges(KQ_ReinforceCostType.premium, step: 17));
     }
 
-    /// <summary>Each line makes many attempts from the same step, and expects these changes.</summary>
+    /// <summary>
+    /// Reforging changes the step of a reinforced item at random. Each line makes many attempts from the same step, and
+    /// expects these changes.
+    /// </summary>
     [Fact]
     public void Reforging_gains_or_loses_up_to_two_steps_between_0_and_20()
     {

@@ -204,7 +204,8 @@ public sealed partial class StageCallTests : RunningService
         Assert.Equal(ResultCode.Success, ResultOf(Revive(StageWithPrice)));
         Assert.Equal(NotEnoughOdin, ResultOf(Revive(StageWithPrice)));
 
-        // The game revives nobody without a row of odin, even if the amount has not changed.
+        // In the first stages, a revival is free. The reply must still contain the amount of odin, because the game
+        // revives nobody without it.
         Assert.Single(Revive(Intro).Rows("table1"));
 
         JsonNode Revive(int stage) => player.Change(kq_character_revival, "01", player.Name, player.Account, stage);
