@@ -120,6 +120,7 @@ public class RoomLoginTests : RunningService
     [Fact]
     public void Players_can_change_to_another_channel_only_if_it_has_a_place()
     {
+        // This is one player more than a channel has places for.
         var players = EnterTrial(PlacesInTrial + 1);
         var last = players[^1];
 
@@ -132,6 +133,7 @@ public class RoomLoginTests : RunningService
     public void Invited_players_are_led_to_the_room_of_the_host()
     {
         const long NobodysAccount = 999;
+        // This is one player more than a channel has places for.
         var players = EnterTrial(PlacesInTrial + 1);
         var guest = players[0];
         var host = players[^1];

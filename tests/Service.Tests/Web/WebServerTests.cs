@@ -210,8 +210,9 @@ public class WebServerTests : RunningService
                 """
             )
         );
+        const int UpdateNumber = 10;
         // An update has begun, but the token for notifications is not saved as a part of it.
-        ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, 10, 0);
+        ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, UpdateNumber, 0);
 
         // The second request looks like a repeat of the first one. The last one does not, because another was in
         // between.

@@ -46,7 +46,7 @@ public partial class TerritoryTests
 
         var territories = LoadTerritories(ada);
 
-        // Ten other guilds have more points.
+        // Ten other guilds have more points. The first row is about territory 1.
         Assert.Equal(11, Numbers(territories, "table1", "Rank")[0]);
         Assert.Equal(900, Numbers(territories, "table1", "UpperPoint")[0]);
     }

@@ -203,11 +203,12 @@ public sealed class MercenaryTests : RunningService
 
         Service.Advance(TimeSpan.FromDays(7));
         Assert.Equal([OfLastWeek, OfAllTime], TitlesOf(hostInTown));
+        // The host has the first rank in both lists.
         Assert.Equal([1, 1], hostInTown.Titles!.iRank);
         Assert.Equal([OfLastWeek], TitlesOf(mercenaryInTown));
         Assert.Equal([2], mercenaryInTown.Titles!.iRank);
 
-        // A title belongs to one hero of the player, whom the message names by class.
+        // A title belongs to one hero of the player, whom the message names by class. This one is of the third class.
         Assert.Equal([3], mercenaryInTown.Titles!.btClass);
 
         Service.Advance(TimeSpan.FromDays(7));

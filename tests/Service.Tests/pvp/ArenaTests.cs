@@ -59,6 +59,7 @@ public partial class ArenaTests : RunningService
     public void A_duel_is_charged_and_rewarded_only_once()
     {
         long fameBefore = AmountOf(ada.Account, fame);
+        // The opponent in this duel is played by an AI.
         int duel = StartAiDuel(ada);
 
         // The other call keeps the service from treating the second payment as a repeated request.
@@ -113,6 +114,7 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void An_abandoned_duel_counts_as_lost_and_ends_the_streak()
     {
+        // Two wins in a row are a streak.
         WinAiDuel(ada);
         WinAiDuel(ada);
         int pointsBefore = PointsOf(ada);
@@ -132,6 +134,7 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void A_streak_that_a_loss_has_ended_can_be_restored_once_for_odin()
     {
+        // Three wins in a row are a streak, which ends with the next loss.
         WinAiDuel(ada);
         WinAiDuel(ada);
         WinAiDuel(ada);

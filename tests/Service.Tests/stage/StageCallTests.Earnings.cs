@@ -58,6 +58,7 @@ public sealed partial class StageCallTests
         long goldBefore = Amount(gold);
         Start(NotCleared);
 
+        // The game reports the gold of the whole run so far.
         SubmitEarnings(NotCleared, gold: 30);
         Assert.Equal(goldBefore + 30, Amount(gold));
 
@@ -207,6 +208,7 @@ public sealed partial class StageCallTests
     [Fact]
     public void A_room_removes_used_potions_and_never_adds_any()
     {
+        // During a run, the game reports to the room how many potions are left.
         using var room = player.Enter(login => login.nMapID = Cleared);
         long potionsBefore = Amount(hp_potion);
         Start(Cleared);
@@ -223,6 +225,7 @@ public sealed partial class StageCallTests
     [Fact]
     public void A_room_grants_each_drop_once_and_only_as_many_as_the_stage_has()
     {
+        // During a run, the game reports each dropped item to the room.
         using var room = player.Enter(login => login.nMapID = Cleared);
         int item = CreateDrop(Cleared).a_vItemData!.a_iID;
         Start(Cleared);
