@@ -38,6 +38,7 @@ public sealed class ClockTests : IDisposable
         // The service was off for 90 days.
         StartAgain(ServiceSetup.TestDate.AddDays(90));
 
+        // A reset knows the time of the one before it, and its own.
         Assert.Equal([new HourlyReset(service, lastHour, lastHour.AddDays(90))], Resets<HourlyReset>());
         Assert.Equal([new DailyReset(service, lastHour.Date, lastHour.Date.AddDays(90))], Resets<DailyReset>());
         Assert.Equal([new WeeklyReset(service)], Resets<WeeklyReset>());
@@ -87,6 +88,7 @@ public sealed class ClockTests : IDisposable
 
         // The date is right again. The next hour must bring the usual reset and new points.
         StartAgain(ServiceSetup.TestDate);
+        // Count only the resets from now on.
         heard.Clear();
         service.Advance(TimeSpan.FromHours(1));
 
@@ -129,7 +131,7 @@ public sealed class ClockTests : IDisposable
 
         service.Advance(TimeSpan.FromSeconds(144));
 
-        // Scenarios let time pass in this other way. It must fire the last timer, which is due after 145 seconds.
+        // Time can pass in two ways, with Advance and with PassTime. The last timer is due after 145 seconds.
         service.Clock.PassTime(TimeSpan.FromSeconds(1));
 
         Assert.Equal([10, 55, 100, 145], service.RunInTransaction(firedAtSeconds.ToList));
@@ -154,7 +156,7 @@ public sealed class ClockTests : IDisposable
             service.Clock.After(moment, () => service.Clock.After(moment, () => fired.Signal()))
         );
         service.RunInTransaction(() => service.Clock.After(2 * moment, () => fired.Signal()));
-        Assert.True(fired.Wait(30000));
+        Assert.True(fired.Wait(millisecondsTimeout: 30_000));
     }
 
     [Fact]
@@ -183,7 +185,7 @@ public sealed class ClockTests : IDisposable
     [Fact]
     public void A_clock_jump_ends_the_current_phases_and_begins_those_of_the_new_time()
     {
-        // On Wednesday at 12:10, two bonus events are running.
+        // On Wednesday at 12:10, two bonus events are running. Their schedule is called "hottime".
         service.Advance(TimeSpan.FromHours(2));
         Assert.Equal(
             ["hottime_advancestone begins at 00:00", "hottime_goldboost begins at 12:00"],
@@ -210,6 +212,10 @@ public sealed class ClockTests : IDisposable
         Assert.Equal(KQ_BattleStatusType.start, battlefieldPhase);
     }
 
+    /// <summary>
+    /// A phase begins again in each period. The offset is the time from the beginning of the period to that of the
+    /// phase, and the column "Minutes" sets the length of the phase.
+    /// </summary>
     [Fact]
     public void Each_phase_of_a_schedule_takes_some_time_and_fits_into_its_period() =>
         service.RunInTransaction(() =>

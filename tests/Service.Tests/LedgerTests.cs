@@ -54,7 +54,7 @@ public class LedgerTests : RunningService
         const int NotEnoughFame = -20;
         Run((_, ledger) => ledger.Pay(fire_halcon, 10));
 
-        // The account has enough halcons, but no fame.
+        // The account has enough halcons, but no fame. The last argument is the result code for this case.
         var refusal = Assert.Throws<Refusal>(() =>
             Run(
                 (_, ledger) =>
@@ -72,7 +72,7 @@ public class LedgerTests : RunningService
     [Fact]
     public void Adventure_points_recharge_by_one_every_three_minutes_up_to_60()
     {
-        // Of 60 points, 10 are left.
+        // The account has 60 points and spends 50 of them, so 10 are left.
         SpendAfterTwoDays(adv_point, 50);
 
         // Three points are complete, and the next one began a minute ago.
@@ -90,6 +90,7 @@ public class LedgerTests : RunningService
     {
         // The account already has 60 points.
         Run((_, ledger) => ledger.Pay(adv_point, 30));
+        // The account now has 90 points. It spends five of them, and time does not bring them back.
         SpendAfterTwoDays(adv_point, 5);
         Service.Advance(TimeSpan.FromHours(3));
         Assert.Equal(60 + 30 - 5, LoadRecharged(adv_point).Amount);
@@ -132,6 +133,7 @@ public class LedgerTests : RunningService
                 {
                     item = CreateItem(hero, KQ_ItemGradeType.legend);
                     isInBag = ledger.GrantItem(hero, item);
+                    // The bag has 60 slots.
                     Assert.InRange(hero.Record.a_vITEMs.Count, 0, 60);
                 } while (isInBag);
                 mailedItem = Describe(item);
@@ -183,6 +185,7 @@ public class LedgerTests : RunningService
     public void A_mail_can_be_claimed_once_and_only_until_it_expires()
     {
         var gift = new Mail("gift", fame, 5);
+        // The first two mails expire after the usual time, and the last one never does.
         long claimed = Send(gift);
         long expired = Send(gift);
         long lasting = Send(gift with { Expires = DateTime.MaxValue });
@@ -243,6 +246,7 @@ public class LedgerTests : RunningService
             }
         );
 
+        // This loads the saved hero again.
         Run((hero, _) => Assert.Equal(savedHero, Describe(hero)));
 
         static string Describe(Hero hero)

@@ -13,7 +13,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
             var residents = Residents.GetHeroes(Service, world: 1);
             var residentsWithCostume = residents.FindAll(hero => hero.Record.a_vCOSTUMEITEMs.Count > 0);
 
-            // There are 60 residents.
+            // Residents are simulated players. There are 60 of them.
             Assert.Equal(20, residentsWithCostume.Count);
             foreach (var hero in residentsWithCostume)
             {
@@ -37,6 +37,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         InService(() =>
         {
             var residents = Residents.GetHeroes(Service, world);
+            // The table has a row for each resident of a world, with their level.
             var expectedLevels = Service.Tables.Rows<ResidentRow>().Select(row => row.Level);
             Assert.Equal(expectedLevels, residents.Select(hero => hero.Level));
             const int ClassCount = 3;
@@ -55,7 +56,8 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         });
         var visitor = new BarePlayer(Service.Address, "Visitor");
 
-        // The accounts of residents have names like "1", and no device.
+        // The accounts of residents have names like "1", and no device. If the login succeeded, the reply would contain
+        // the account.
         var loginReply = visitor.Call(KQ_API.kq_login, "1", (int)Residents.LoginType, "android");
         Assert.Null(loginReply["table0"]);
 
@@ -78,6 +80,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         Assert.Equal(RoomLogin.Refused, session.LoginResult());
     }
 
+    /// <summary>Residents are simulated players, who seem to play from time to time.</summary>
     [Fact]
     public void Residents_seem_to_have_played_in_the_last_two_days_unless_they_are_meant_to_be_away()
     {
@@ -104,6 +107,9 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         Assert.All(timesAway.Values, time => Assert.InRange(time.TotalHours, 1, 48));
     }
 
+    /// <summary>
+    /// The command gives the hero of a player the named level, and everything that a real player would have by then.
+    /// </summary>
     [Fact]
     public void The_raise_command_creates_a_veteran_and_never_takes_anything_away()
     {

@@ -18,6 +18,7 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
     [MemberData(nameof(Calls))]
     public void A_request_that_names_another_players_property_changes_nothing(KQ_API call)
     {
+        // All calls are tested in one service, except for those that need a certain time of day.
         using var ownWorld = CreateWorldIfClockMoves(call);
         var world = ownWorld ?? sharedWorld;
         var victim = world.NewCaller();
@@ -44,9 +45,11 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
     [MemberData(nameof(Calls))]
     public void A_repeated_call_whose_reply_was_lost_changes_data_only_once(KQ_API call)
     {
+        // All calls are tested in one service, except for those that need a certain time of day.
         using var ownWorld = CreateWorldIfClockMoves(call);
         var world = ownWorld ?? sharedWorld;
         var caller = world.NewCaller();
+        // These are the values of a valid request.
         string[] values = caller.SampleOf(call);
 
         // The service carries out the call, but only the first half of its reply arrives.

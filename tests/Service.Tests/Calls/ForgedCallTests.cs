@@ -19,9 +19,11 @@ public sealed class ForgedCallTests : RunningService
     [Fact]
     public void Entering_a_field_again_and_again_pays_no_more_than_staying_there()
     {
+        // A field pays gold for the time that the player spends there. At the end of each visit, the game claims far
+        // too much.
         long goldPerMinute = UnlockField();
 
-        // The first minute is paid at once.
+        // The first minute is paid at once. The other 49 visits bring hardly anything more.
         Assert.InRange(EarnGoldByEntering(times: 50), goldPerMinute, 2 * goldPerMinute);
 
         // No time has passed since then, so there is nothing more to earn.
@@ -35,6 +37,7 @@ public sealed class ForgedCallTests : RunningService
     [Fact]
     public void A_field_pays_for_the_time_that_the_player_has_spent_there_but_not_for_days()
     {
+        // At the end of each visit, the game claims far too much gold. The service pays only what is possible.
         long goldPerMinute = UnlockField();
 
         // The first minute is paid at once, so take it before the measurement.
@@ -91,13 +94,15 @@ public sealed class ForgedCallTests : RunningService
     [Fact]
     public void A_list_with_thousands_of_rows_is_refused()
     {
-        // The real game never sells so many items at once, because the bag is much smaller.
+        // The real game never sells so many items at once, because the bag is much smaller. Each row names the account
+        // as "v3".
         var items = Enumerable.Repeat(new { v3 = caller.Account }, 2000);
 
         var reply = caller.Send(kq_item_sell, new { DATA = Caller.Rows(items) });
 
         // Otherwise, the reply would have a result for each row.
         Assert.Null(reply["DATA"]);
+        // The service also writes a warning into its log.
         Assert.Single(Warnings);
     }
 
@@ -110,6 +115,7 @@ public sealed class ForgedCallTests : RunningService
         var inventedDrops = Enumerable.Range(1, 1900).Select(CreateDrop);
         caller.Send(kq_stage_result_item, new { DATA = Caller.Rows(inventedDrops) });
 
+        // There is one line for all 1900 rows.
         Assert.Single(Warnings);
 
         Dictionary<string, string> CreateDrop(int item)

@@ -23,6 +23,7 @@ public sealed class DatabaseTests : IDisposable
     [Fact]
     public void Migrations_keep_the_data()
     {
+        // In the first version of the game, heroes have no gold yet.
         AddHero("Ada");
 
         using var upgraded = new Database(File, [CreateHeroes, AddGold]);
@@ -35,6 +36,7 @@ public sealed class DatabaseTests : IDisposable
     public void A_failed_migration_changes_nothing_and_can_be_repeated()
     {
         AddHero("Ada");
+        // The second statement of this script is no valid SQL.
         var failingMigration = AddGold with { Script = AddGold.Script + "; NONSENSE" };
 
         Assert.Throws<SqliteException>(() => new Database(File, [CreateHeroes, failingMigration]));
@@ -71,6 +73,7 @@ public sealed class DatabaseTests : IDisposable
     public void Migrations_from_two_branches_can_run_in_any_order()
     {
         var migrationOfOtherBranch = new Migration("a pet", "CREATE TABLE pet (owner REFERENCES hero)");
+        // Gold can be added to heroes only after their table was created, so the service has to sort this list.
         Migration[] allMigrations = [AddGold, migrationOfOtherBranch, CreateHeroes];
 
         // The migrations run on a database that already has the first one, and on a new database.
@@ -86,6 +89,7 @@ public sealed class DatabaseTests : IDisposable
     public void After_commit_actions_run_after_the_commit_and_not_for_undone_work()
     {
         using var db = new Database(File, [CreateHeroes]);
+        // A hero may be announced only when it is certain that the database keeps them.
         List<string> announcedHeroes = [];
 
         db.InTransaction(() =>

@@ -15,7 +15,7 @@ public sealed class SchemaTests : RunningService
     {
         using var folder = new TempFolder();
 
-        // The first versions counted their migrations, and had no residents.
+        // The first versions counted their migrations, and had no residents, who are simulated players.
         using (var old = new SqliteConnection($"Data Source={Path.Combine(folder.Path, "service.db")};Pooling=false"))
         {
             old.Open();
@@ -54,6 +54,7 @@ public sealed class SchemaTests : RunningService
     public void An_account_that_has_seen_the_prices_of_an_earlier_version_can_log_in()
     {
         using var folder = new TempFolder();
+        // The earlier version lacks the migration that has changed the table of seen prices.
         using (var old = CreateOldDatabase(folder, migration => migration.Name != "shop_shown.prices"))
         {
             // Pip has seen prices that were 20 % lower.
@@ -99,7 +100,7 @@ public sealed class SchemaTests : RunningService
             Assert.Equal(2, FindAccount(Hero));
             Assert.Equal(3, FindAccount(DecomposedHero));
 
-            Assert.Equal(Brave, Guild.FindByName(service, 1, DecomposedBrave)!.Name);
+            Assert.Equal(Brave, Guild.FindByName(service, world: 1, DecomposedBrave)!.Name);
         });
 
         long FindAccount(string name) => Account.FindByNickname(service.Db, name, world: 1)!.Serial;

@@ -49,6 +49,7 @@ public sealed class ServiceCommandTests : RunningService
     [Fact]
     public void Commands_are_accepted_only_from_callers_who_know_the_data_folder()
     {
+        // "close" closes the service for players. Callers prove that they may do that by naming the data folder.
         string wrongFolder = Path.GetTempPath();
         Assert.Throws<IOException>(() => ServiceCommands.Send(wrongFolder, Service.WebPort, "close"));
         Assert.Equal(ServiceStatus.Open, Service.FaultInjection.Status);

@@ -51,6 +51,7 @@ public sealed class ServiceProcessTests : IDisposable
             Tell(bo, $"join|{folder.Path}|{Repository.BuiltContent}|Bo")
         );
         Assert.Equal(addresses[0], addresses[1]);
+        // They enter the town, where they hear and see each other.
         await AssertCanMeet(ada, bo);
 
         // The service crashes, and the clients start it again.
@@ -67,6 +68,7 @@ public sealed class ServiceProcessTests : IDisposable
     [Fact]
     public async Task Games_that_start_at_the_same_moment_share_one_service()
     {
+        // Each game that joins the service gets a lease, which contains the address.
         var leases = await Task.WhenAll(Enumerable.Range(0, 6).Select(_ => JoinService()));
 
         Assert.Single(leases.Select(lease => lease.Address).Distinct());
@@ -79,6 +81,7 @@ public sealed class ServiceProcessTests : IDisposable
     [InlineData("HUP")]
     public async Task A_service_told_to_end_first_answers_the_last_calls_of_its_clients(string signal)
     {
+        // A game that has joined the service holds a lease.
         var lease = await JoinService();
         string processId = ServiceProcessId;
         using (var kill = Process.Start("kill", [$"-{signal}", processId]))
@@ -107,12 +110,14 @@ public sealed class ServiceProcessTests : IDisposable
             return content;
         });
 
+    /// <summary>The damage is reported, the file is kept, and the backup restores the accounts.</summary>
     [Fact]
     public Task An_empty_database_file_counts_as_damaged() => AssertBackupHelpsAfter(_ => []);
 
     [Fact]
     public async Task A_service_that_cannot_restart_is_reported_until_its_accounts_are_repaired()
     {
+        // The lease connects a game with the service, and reports what is wrong with it.
         using var lease = await JoinService();
         new BarePlayer(lease.Address, "First").LogIn();
         WaitUntil(() => File.Exists(BackupFile));
@@ -150,6 +155,7 @@ public sealed class ServiceProcessTests : IDisposable
     [Fact]
     public async Task A_service_that_keeps_crashing_after_its_start_is_reported_at_the_fourth_crash()
     {
+        // The game holds its lease while the service is running. After each crash, it starts the service again.
         using var lease = await JoinService();
         for (int crash = 1; crash <= 4; crash++)
         {
@@ -179,6 +185,7 @@ public sealed class ServiceProcessTests : IDisposable
     [Fact]
     public async Task Another_program_on_the_old_ports_is_not_mistaken_for_the_service()
     {
+        // The data folder still says that the service is running on these ports.
         using var otherProgram = ListenOnPortsOfService();
 
         // The other program accepts every request, but its replies are empty.
@@ -201,6 +208,7 @@ public sealed class ServiceProcessTests : IDisposable
     [Fact]
     public async Task A_client_waits_for_an_ending_service_that_resets_every_connection()
     {
+        // The data folder still names the ports of a service that is about to end.
         using var endingService = ListenOnPortsOfService();
 
         // While the old service holds its lock, the client cannot start a new one.

@@ -19,7 +19,8 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
         Crash(gone);
         var ada = Play("Ada", OtherTrial);
 
-        // A minute after 12:00, one boss spawns in one of the trials of the world.
+        // A minute after 12:00, one boss spawns in one of the trials of the world. The game of a connected player is
+        // asked to spawn it.
         Service.Advance(TimeSpan.FromSeconds(45));
 
         Assert.Contains(CS_PROTOCOL.CS_MONSPAWN_ACK, ada.Drain());
@@ -40,6 +41,7 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
 
         var newcomer = Play("Bo", LiveRaid, level: 45);
 
+        // They play in the same room.
         Assert.Equal(waiting.Login.nGroupID, newcomer.Login.nGroupID);
     }
 
@@ -50,6 +52,7 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
         AdvanceTo(11, 10);
         var ada = Play("Ada", StageIds.Battlefield, level: 23);
         var gone = Play("Gone", StageIds.Battlefield, level: 23);
+        // The two players are opponents.
         Assert.NotEqual(ada.Login.btTeam, gone.Login.btTeam);
         Crash(gone);
 

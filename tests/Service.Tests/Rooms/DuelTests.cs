@@ -42,7 +42,8 @@ public class DuelTests : RunningService
         var challenge = bo.Next<CS_RTDUEL_INVITE_ACK>();
         Assert.Equal(ada.Account, challenge.lInvitorID);
 
-        // Bo has not challenged Ada, and Ada has not challenged the stranger.
+        // Bo has not challenged Ada, and Ada has not challenged the stranger. "Withdrawn" also stands for a challenge
+        // that never existed.
         Assert.Equal(Answer.Withdrawn, Accept(ada, challenger: bo));
         Assert.Equal(Answer.Withdrawn, Accept(stranger, challenger: ada));
 
@@ -69,6 +70,7 @@ public class DuelTests : RunningService
     {
         Challenge(from: ada, to: bo);
         Challenge(from: bo, to: ada);
+        // Both challenges arrive.
         bo.Next<CS_RTDUEL_INVITE_ACK>();
         ada.Next<CS_RTDUEL_INVITE_ACK>();
 

@@ -32,7 +32,7 @@ public class FightTests : RunningService
         ada.ReportMonster(Boss, health: 1000);
         bo.HitMonster(Boss, damage: 1000);
 
-        // Ada's game has sent these reports before it knew that the boss is dead.
+        // Ada's game has sent these reports before it knew that the boss is dead. The room must not pass them on.
         Assert.False(IsPassedOn(ada, health: 400, isSpawn: false));
         Assert.False(IsPassedOn(ada, health: 1000, isSpawn: true));
         Assert.False(ada.HitMonster(Boss, damage: 400));
@@ -121,6 +121,7 @@ public class FightTests : RunningService
     public void Potions_heal_only_if_the_player_has_them()
     {
         SetAmount(adaPlayer, KQ_ResourceType.hp_potion, 5);
+        // Her hero is in the fight, and has 500 health.
         ada.Report(ActionOnHero(KQ_DefendAction.SetHP, ada.Account, health: 500));
 
         // The player has five potions.
@@ -173,6 +174,7 @@ public class FightTests : RunningService
         const int BosSeed = 20;
         const int LaterSeed = 30;
 
+        // Both games start the first action. Bo's game then also starts a second one.
         StartAction(ada, sequence: 1, AdasSeed);
         ada.Drain();
         StartAction(bo, sequence: 1, BosSeed);

@@ -16,19 +16,33 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
     /// <summary>An id that belongs to no spawn of the level.</summary>
     private const long InventedBoss = 20301;
 
+    /// <summary>
+    /// Bo fights against the boss of a trial. Meanwhile, the game of a liar invents another boss and kills it. Bo must
+    /// still get his drops.
+    /// </summary>
     [Fact]
     public void Inventing_another_boss_takes_no_drops_from_the_others() => FightBossWithLiar(InventAndKillBoss);
 
-    /// <summary>The reported health does not matter here, because the room counts the hits itself.</summary>
+    /// <summary>
+    /// Bo fights against the boss of a trial. Meanwhile, the game of a liar reports that the boss is gone. The reported
+    /// health does not matter here, because the room counts the hits itself.
+    /// </summary>
     [Fact]
     public void Removing_the_boss_takes_no_drops_from_the_others() =>
         FightBossWithLiar(liar => liar.SendMonster(Boss, health: 9, boss => boss.m_bDeleted = true));
 
+    /// <summary>
+    /// Bo fights against the boss of a trial. Meanwhile, the game of a liar reports that the boss has no health left.
+    /// Bo must still get his drops.
+    /// </summary>
     [Fact]
     public void Reporting_the_boss_as_dead_takes_no_drops_from_the_others() =>
         FightBossWithLiar(liar => liar.ReportMonster(Boss, health: 0));
 
-    /// <summary>Heroes can hit only what is near them. Bo's hero stays where the boss was, at 0.</summary>
+    /// <summary>
+    /// Bo fights against the boss of a trial. Meanwhile, the game of a liar reports that the boss is far away. Heroes
+    /// can hit only what is near them, and Bo's hero stays where the boss was, at 0.
+    /// </summary>
     [Fact]
     public void Moving_the_boss_out_of_reach_takes_no_drops_from_the_others() =>
         FightBossWithLiar(liar => liar.ReportMonster(Boss, health: 9, x: 500));
@@ -41,6 +55,7 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
         AdvanceTo(12);
         var liar = Enter("Liar", StageIds.Trial);
         AdvanceToTrialBoss();
+        // The liar's game is the first one in the room, so it reports the boss.
         liar.ReportMonster(Boss, falseHealth);
         liar.HitMonster(Boss, damage: 1);
 
@@ -56,6 +71,7 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
     [Fact]
     public void An_invented_boss_does_not_decide_a_battlefield()
     {
+        // A round of the battlefield takes place at this time. Its boss pays the team that defeats it.
         AdvanceTo(11, 10);
         var bo = Enter("Bo", StageIds.Battlefield);
         var liar = Enter("Liar", StageIds.Battlefield);

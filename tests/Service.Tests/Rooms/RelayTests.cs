@@ -228,6 +228,8 @@ public class RelayTests : RunningService
         int replyCount = 0;
         for (int number = 0; number < 6000; number++)
         {
+            // The service drops messages if there are too many at once, so wait from time to time. This also counts the
+            // replies.
             if (number % 400 == 0)
                 replyCount += WaitForRateLimit();
 

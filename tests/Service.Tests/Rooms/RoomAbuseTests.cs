@@ -29,6 +29,7 @@ public sealed class RoomAbuseTests : RunningService
     {
         for (int second = 0; second < 3; second++)
         {
+            // Ada's game sends four messages in each frame.
             PlayFrames(FramesPerSecond);
             Service.Advance(TimeSpan.FromSeconds(1));
         }
@@ -49,6 +50,7 @@ public sealed class RoomAbuseTests : RunningService
         // This is more than ten times as much as a real game sends.
         const int MessagesPerSecond = 3000;
         List<CS_PROTOCOL> receivedByBo = [];
+        // Ada's game reports again and again where her hero is, until the service closes her session.
         for (int second = 0; second < 20 && IsConnected(ada); second++)
         {
             for (int count = 0; count < MessagesPerSecond; count++)
@@ -101,6 +103,7 @@ public sealed class RoomAbuseTests : RunningService
         }
 
         ada.Drain();
+        // Only some of these 200 messages reach Bo.
         Assert.InRange(bo.Drain().Count, 10, 20);
     }
 
@@ -125,6 +128,7 @@ public sealed class RoomAbuseTests : RunningService
             }.Send(chat);
         }
 
+        // Everybody in the chat gets them, also the sender, but most of them are dropped.
         Assert.InRange(chat.Drain().Count, 5, 30);
     }
 

@@ -48,10 +48,12 @@ public class RoomLoginTests : RunningService
     {
         var ada = LogIn("Ada");
 
-        // The latest login seems to have come from another address.
+        // Players sign in to the web server before they enter a room. Here, the latest sign-in seems to have come from
+        // another address.
         InService(() => Service.Db.Execute($"UPDATE room_pass SET address = '127.0.0.9'"));
         Assert.Equal(RoomLogin.Refused, ada.Enter().LoginResult());
 
+        // She signs in again, from her real address.
         ada.LogIn();
         Assert.Equal(RoomLogin.Accepted, ada.Enter().LoginResult());
     }
@@ -99,6 +101,7 @@ public class RoomLoginTests : RunningService
     [Fact]
     public void Players_who_find_a_channel_full_enter_the_next_one()
     {
+        // This is one player more than a channel has places for.
         var players = EnterTrial(PlacesInTrial + 1);
         var last = players[^1];
         Assert.All(players[..^1], player => Assert.Equal(1, player.Login.nGroupID));
@@ -117,6 +120,7 @@ public class RoomLoginTests : RunningService
     [Fact]
     public void Players_can_change_to_another_channel_only_if_it_has_a_place()
     {
+        // This is one player more than a channel has places for.
         var players = EnterTrial(PlacesInTrial + 1);
         var last = players[^1];
 
@@ -129,6 +133,7 @@ public class RoomLoginTests : RunningService
     public void Invited_players_are_led_to_the_room_of_the_host()
     {
         const long NobodysAccount = 999;
+        // This is one player more than a channel has places for.
         var players = EnterTrial(PlacesInTrial + 1);
         var guest = players[0];
         var host = players[^1];
@@ -177,6 +182,7 @@ public class RoomLoginTests : RunningService
     public void A_guest_who_returns_to_town_instead_frees_the_reserved_place(int stage, int places)
     {
         var host = Enter("Host", stage);
+        // One place beside the host stays free. It is reserved when the guest accepts the invitation.
         for (int other = 2; other < places; other++)
             Enter($"Other{other}", stage);
         var guest = LogInWithHero("Guest", level: 23);
@@ -187,6 +193,7 @@ public class RoomLoginTests : RunningService
         // The guest enters the town again, and not the stage of the host.
         guest.Enter();
 
+        // So the next player gets the last place beside the host.
         Assert.Equal(host.Login.nGroupID, Enter("Next", stage).Login.nGroupID);
     }
 

@@ -13,6 +13,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
     [Fact]
     public void Only_invited_players_can_follow_a_host_and_only_for_two_minutes()
     {
+        // The host is outside of the town, and the other two are in it.
         var host = LogInWithHero("Ada", level: 20).Enter(login => login.nMapID = 1);
         var guest = LogIn("Bob").Enter();
         var stranger = LogIn("Eve").Enter();

@@ -26,6 +26,7 @@ public class ServiceProtectionTests : RunningService
     [Fact]
     public void The_service_can_be_reached_as_localhost()
     {
+        // This header contains the address that the caller has used.
         Assert.Equal(HttpStatusCode.OK, SendWithHeader("Host", "localhost:80"));
         Assert.Empty(Warnings);
     }
@@ -112,6 +113,7 @@ public class ServiceProtectionTests : RunningService
                 Assert.Empty(ada.Drain());
             }
 
+            // Only the complete message arrives. Everybody in the room gets it, also the sender.
             SendFirstBytes(packet, fullSize);
             Assert.Single(ada.Drain());
         }
@@ -140,6 +142,7 @@ public class ServiceProtectionTests : RunningService
     [Fact]
     public void A_flood_of_messages_waits_in_the_senders_socket_without_delaying_others()
     {
+        // They are in different channels, so Ada's messages are not for Bo.
         var flooder = LogIn("Ada").Enter(login => login.nGroupID = 2);
         var bystander = LogIn("Bo").Enter();
 
@@ -149,12 +152,13 @@ public class ServiceProtectionTests : RunningService
         for (int count = 0; count < 10_000; count++)
             flooder.Send(CreateUnknownMessage());
 
-        // While the service is busy, it must not accept more messages than fit into two reads.
+        // Meanwhile, the service reads at most twice from Ada's socket. All other messages have to wait there.
         Thread.Sleep(300);
         int acceptedMessages = Service.PendingWorkCount;
         gate.Set();
 
         Assert.InRange(acceptedMessages, 0, 2 * CPacket.MaxSize / CPacket.m_wHeaderSize);
+        // Drain waits for a reply, so this also shows that the service answers both players again.
         Assert.Empty(bystander.Drain());
         Assert.Empty(flooder.Drain());
     }

@@ -37,6 +37,7 @@ public class WebServerTests : RunningService
     [Fact]
     public void An_old_version_of_the_game_is_refused()
     {
+        // The current version is 1.104.
         const int OldSubVersion = 103;
 
         Assert.Equal(ResultCode.Refused, ResultOf(CheckVersion(OldSubVersion)));
@@ -76,6 +77,7 @@ public class WebServerTests : RunningService
     [Fact]
     public void A_game_with_the_newest_content_has_nothing_to_download()
     {
+        // The list of files also names the newest version of the content.
         int newestVersion = KQ_JSONCtrl.GetINT(GetPatchList(NoPatch)["table0"]?[0], "ibundleVersion");
 
         Assert.Empty(GetPatchList(newestVersion).Rows("table1"));
@@ -147,7 +149,8 @@ public class WebServerTests : RunningService
     [Fact]
     public void A_request_line_can_have_almost_a_million_characters()
     {
-        // When a game saves the account, whole tables are in the address of the request.
+        // When a game saves the account, whole tables are in the address of the request. Here, a long number takes
+        // their place.
         Assert.Equal(Open, ResultOf(LoadStatus(attempt: new string('9', 900_000))));
     }
 
@@ -191,10 +194,14 @@ public class WebServerTests : RunningService
         }
     }
 
+    /// <summary>
+    /// The service takes the second of two equal requests for a repeat, unless another one came in between.
+    /// </summary>
     [Fact]
     public void Outside_of_updates_a_change_is_made_again_if_another_request_came_in_between()
     {
         var ada = LogIn("Ada");
+        // The database notes each token that the service saves.
         InService(() =>
             Service.Db.Execute(
                 $"""
@@ -203,7 +210,9 @@ public class WebServerTests : RunningService
                 """
             )
         );
-        ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, 10, 0);
+        const int UpdateNumber = 10;
+        // An update has begun, but the token for notifications is not saved as a part of it.
+        ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, UpdateNumber, 0);
 
         // The second request looks like a repeat of the first one. The last one does not, because another was in
         // between.
@@ -220,6 +229,9 @@ public class WebServerTests : RunningService
         void Save(string token) => ada.Call(KQ_API.kq_fcm, ada.Account, token, 1);
     }
 
+    /// <summary>
+    /// The service takes the second of two equal requests for a repeat, unless another one came in between.
+    /// </summary>
     [Fact]
     public void A_refused_request_counts_as_a_request_between_two_repeats()
     {

@@ -74,6 +74,7 @@ public sealed class AccountCallTests : IDisposable
         {
             var reply = Call(OtherDevice, call, [.. CallTable.ParametersOf(call).Select(ValueOf)]);
             Assert.Equal(Refused, ResultOf(reply));
+            // The data of the account would be in this table.
             Assert.Null(reply["table1"]);
         });
 
@@ -99,6 +100,7 @@ public sealed class AccountCallTests : IDisposable
 
         // An account without a name belongs to the device itself.
         Assert.Equal(Refused, ResultOf(CallLogin(OtherDevice, Home, KQ_AccountType.device)));
+        // Another device cannot give the account to somebody else either.
         Assert.Equal(Refused, MoveAccount(OtherDevice, Owner, KQ_AccountType.google, newOwner: "thief"));
     }
 
@@ -109,6 +111,7 @@ public sealed class AccountCallTests : IDisposable
 
         // The player signs in on another device, but has not decided yet to go on there.
         LogIn(OtherDevice, Owner);
+        // With the id of the active device, another device could pretend to be that one.
         Assert.NotEqual(Home, Get(LoadAccount(OtherDevice), "Device ID"));
         Assert.Equal(OtherDeviceIsActive, BeginUpdate(OtherDevice, number: 1));
         Assert.Equal(Refused, ResultOf(CreateHero(OtherDevice, account)));
@@ -171,6 +174,7 @@ public sealed class AccountCallTests : IDisposable
     [Fact]
     public void The_account_of_a_device_moves_to_the_signed_in_player_unless_they_already_have_one()
     {
+        // Players who have not signed in with a name use the account of their device.
         long accountOfDevice = SerialOf(CallLogin(OtherDevice, OtherDevice, KQ_AccountType.device));
 
         // The owner already has an account, and keeps it.

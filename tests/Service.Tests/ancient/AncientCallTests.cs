@@ -40,6 +40,7 @@ public sealed class AncientCallTests : RunningService
         NotEnoughMaterials = -100,
     }
 
+    /// <summary>Players give pieces of gear to an ancient set, which uses them up.</summary>
     [Fact]
     public void A_set_accepts_only_its_own_pieces_with_the_highest_grade_and_level_20()
     {
@@ -69,6 +70,7 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(Result.Refused, Register(Ember, (weapon, equipped)));
     }
 
+    /// <summary>An ancient set needs one piece of gear for each part, for example a weapon and armour.</summary>
     [Fact]
     public void Each_part_of_a_set_takes_one_piece()
     {
@@ -87,6 +89,7 @@ public sealed class AncientCallTests : RunningService
     [Fact]
     public void Only_possible_amounts_of_materials_are_accepted_and_only_for_sets_of_the_own_class()
     {
+        // Blessings and wreckage are two kinds of materials that ancient sets need.
         SetAmount(caller.Player, ancient_bless, 3000);
         SetAmount(caller.Player, ancient_wreckage, 3000);
 
@@ -102,6 +105,7 @@ public sealed class AncientCallTests : RunningService
     [Fact]
     public void Giving_materials_to_a_set_also_costs_gold()
     {
+        // Blessings and wreckage are two kinds of materials. Giving one to a set costs 200 gold.
         SetAmount(caller.Player, ancient_bless, 3000);
         SetAmount(caller.Player, ancient_wreckage, 0);
         SetAmount(caller.Player, gold, 10 * GoldPerMaterial - 1);
@@ -120,9 +124,10 @@ public sealed class AncientCallTests : RunningService
         SetAmount(caller.Player, ancient_bless, 5000);
         SetAmount(caller.Player, gold, 1_000_000);
 
+        // Frostfang is a set that needs 3000 blessings. Ten are still missing after this.
         GiveMaterials(Frostfang, bless: Needed - 10);
 
-        // The set only needs ten more.
+        // The player offers far more than that.
         GiveMaterials(Frostfang, bless: 500);
 
         Assert.Equal(Needed, caller.Arrange((hero, _) => hero.Record.GetAncientByGroupID(Frostfang)!.a_lResources[0]));
@@ -130,6 +135,7 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(1_000_000 - Needed * GoldPerMaterial, AmountOf(caller.Account, gold));
     }
 
+    /// <summary>Liberating an ancient set teaches the hero a skill.</summary>
     [Fact]
     public void Only_a_complete_set_can_be_liberated_and_it_needs_nothing_more_after_that()
     {
@@ -140,10 +146,15 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(Result.Refused, Liberate(Ember));
 
         LiberateAllSetsOf(KQ_InfluenceType.Deva);
+        // This set has just been liberated.
         Assert.Equal(Result.Refused, Liberate(SetOfDeva));
         Assert.Equal(Result.Refused, GiveMaterials(SetOfDeva, bless: 1));
     }
 
+    /// <summary>
+    /// Each ancient set belongs to a lineage. Besides the skills of the sets, there is a passive skill for each
+    /// lineage, and a final one.
+    /// </summary>
     [Fact]
     public void The_passive_skill_of_a_lineage_needs_all_its_sets_and_gold()
     {
@@ -161,6 +172,10 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(Result.NotEnoughGoldForPassive, UnlockPassiveSkill(KQ_InfluenceType.Deva));
     }
 
+    /// <summary>
+    /// Each ancient set belongs to a lineage. Besides the skills of the sets, there is a passive skill for each
+    /// lineage, and a final one.
+    /// </summary>
     [Fact]
     public void The_final_passive_skill_needs_those_of_all_lineages_and_can_be_unlocked_once()
     {
@@ -173,6 +188,10 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(Result.Refused, UnlockPassiveSkill(KQ_InfluenceType.Final));
     }
 
+    /// <summary>
+    /// Each ancient set belongs to a lineage. Besides the skills of the sets, there is a passive skill for each
+    /// lineage, and a final one.
+    /// </summary>
     [Fact]
     public void Passive_skills_raise_the_highest_level_of_the_skills_below_them()
     {
@@ -213,6 +232,7 @@ public sealed class AncientCallTests : RunningService
     [Fact]
     public void A_hero_can_change_only_to_another_set_of_their_class()
     {
+        // A change to another set costs a ticket.
         SetAmount(caller.Player, ancient_change_ticket, 1);
 
         // The hero already has this set.
@@ -366,6 +386,7 @@ public sealed class AncientCallTests : RunningService
 
 public sealed class AncientResidentTests() : RunningService(new ServiceSetup { Residents = true })
 {
+    /// <summary>Residents are simulated players.</summary>
     [Fact]
     public void Only_residents_of_level_80_or_higher_have_liberated_ancient_sets() =>
         InService(() =>

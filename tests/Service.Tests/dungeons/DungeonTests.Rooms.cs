@@ -23,6 +23,7 @@ public sealed partial class DungeonTests
         NotPaid = 2,
     }
 
+    /// <summary>In an invite room, the host of a raid waits for other players.</summary>
     [Fact]
     public void An_invite_room_admits_only_invited_players()
     {
@@ -39,9 +40,11 @@ public sealed partial class DungeonTests
         Assert.Equal(SecondPlace, guestInRoom.Login.btTeam);
     }
 
+    /// <summary>In an invite room, the host of a raid waits for other players.</summary>
     [Fact]
     public void Only_the_host_of_an_invite_room_can_start_the_raid_and_only_once()
     {
+        const int Started = 0;
         const int NotHost = 1;
         var host = Enter(player, InviteRoom);
         var guest = EnterAsGuest(LogInWithHero("Bo", level: 20), host);
@@ -51,7 +54,7 @@ public sealed partial class DungeonTests
 
         // The guest is told that the raid starts.
         new CS_RAIDSTART_REQ().Send(host);
-        Assert.Equal(0, guest.Next<CS_RAIDSTART_ACK>().btResult);
+        Assert.Equal(Started, guest.Next<CS_RAIDSTART_ACK>().btResult);
 
         // The host presses the button again.
         new CS_RAIDSTART_REQ().Send(host);
@@ -88,6 +91,7 @@ public sealed partial class DungeonTests
     [Fact]
     public void Boss_drops_can_be_collected_once()
     {
+        // Players in town can collect what a boss has dropped for them.
         var town = Enter(player, Town);
         Assert.Equal(CollectResult.NothingToCollect, Collect(town));
 
@@ -98,6 +102,7 @@ public sealed partial class DungeonTests
         Assert.Equal(Tokens, AmountOf(player.Account, ancient_token));
     }
 
+    /// <summary>What the boss of a trial has dropped for a player can be collected in town.</summary>
     [Fact]
     public void The_first_collection_is_free_and_later_ones_cost_odin_until_the_trial_closes()
     {
@@ -125,6 +130,7 @@ public sealed partial class DungeonTests
         Assert.Equal(odinBefore - Price, AmountOf(player.Account, odin));
     }
 
+    /// <summary>What the boss of a trial has dropped for a player can be collected in town.</summary>
     [Fact]
     public void Drops_that_nobody_has_collected_are_mailed_when_the_trial_closes()
     {
@@ -139,6 +145,7 @@ public sealed partial class DungeonTests
         Assert.Equal(Tokens, mail.Count);
     }
 
+    /// <summary>What the boss of a trial has dropped for a player can be collected in town.</summary>
     [Fact]
     public void Boss_drops_survive_a_restart_of_the_service_and_are_paid_once()
     {

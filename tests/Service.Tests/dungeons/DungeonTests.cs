@@ -41,6 +41,7 @@ public sealed partial class DungeonTests : RunningService
         const int HarderRaid = Raid + 1;
         const int WeaponCardOfHarderRaid = WeaponCard + 1;
 
+        // These three are still locked.
         Assert.Equal(StartResult.Refused, TryStart(HarderDailyDungeon, reward: 1));
         Assert.Equal(StartResult.Refused, TryStart(NextFloor, reward: 1));
         Assert.Equal(StartResult.Refused, TryStart(HarderRaid, WeaponCardOfHarderRaid));
@@ -78,7 +79,7 @@ public sealed partial class DungeonTests : RunningService
     [Fact]
     public void A_raid_pays_the_item_shown_at_its_start_once_and_only_after_a_victory()
     {
-        // The first run is lost.
+        // Players choose the reward by a card, here the one for armour. The first run is lost.
         Start(Raid, ArmourCard);
         Assert.Empty(ItemsFrom(Finish(Raid, isVictory: false)));
 
@@ -91,6 +92,7 @@ public sealed partial class DungeonTests : RunningService
         Assert.Empty(ItemsFrom(Finish(Raid)));
     }
 
+    /// <summary>In a raid, a companion who is played by an AI fights beside the player.</summary>
     [Fact]
     public void A_companion_can_be_revived_only_during_a_raid()
     {
@@ -110,6 +112,7 @@ public sealed partial class DungeonTests : RunningService
 
         // This victory unlocks the hard raid.
         Win(HardRaid - 1);
+        // The reward of a hard raid has two items.
         Assert.Equal(2, ItemsShownBy(Start(HardRaid, WeaponCardOfHardRaid)).Count);
 
         Service.Restart();

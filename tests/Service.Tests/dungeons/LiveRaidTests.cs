@@ -48,6 +48,7 @@ public sealed class LiveRaidTests : RunningService
 
         KillBoss(adaInRaid);
 
+        // The boss gives 1500 experience, and the event adds 750.
         Assert.Equal(experienceBefore + ExperienceOfBoss, ExperienceOf(ada));
     }
 

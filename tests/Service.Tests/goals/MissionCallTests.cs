@@ -52,6 +52,7 @@ public sealed class MissionCallTests : RunningService
 
     private long Today => Service.Now.Date.Ticks;
 
+    /// <summary>Each mission of a player has a place, which is a number.</summary>
     [Fact]
     public void A_mission_can_only_be_in_a_place_for_its_kind()
     {
@@ -91,6 +92,7 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(Success, Claim(FirstPlace));
     }
 
+    /// <summary>Daily missions have fixed places. On the next day, other missions take these places.</summary>
     [Fact]
     public void A_mission_can_be_claimed_once_and_stays_claimed_until_the_next_day()
     {
@@ -120,6 +122,7 @@ public sealed class MissionCallTests : RunningService
         Assert.False(Find(FirstPlace).Rewarded);
     }
 
+    /// <summary>Daily missions have fixed places. On the next day, other missions take these places.</summary>
     [Fact]
     public void Completed_but_unclaimed_missions_are_mailed_when_others_take_their_places()
     {
@@ -150,6 +153,7 @@ public sealed class MissionCallTests : RunningService
 
         var mails = LoadMissionMails();
         Assert.Equal(2, mails.Count);
+        // The mission to earn gold pays five potions.
         Assert.Equal(hp_potion, mails[0].Resource);
         Assert.Equal(5, mails[0].Count);
 
@@ -159,6 +163,7 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(1, mails[1].Count);
     }
 
+    /// <summary>Daily missions have fixed places. On the next day, other missions take these places.</summary>
     [Fact]
     public void A_late_reward_is_either_claimed_or_mailed()
     {
@@ -208,6 +213,7 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void Every_kind_of_mission_reward_can_be_paid()
     {
+        // Take one mission for each kind of reward, and only missions that belong to no stage.
         var missions = InService(() =>
             KQ_GlobalChartMGR
                 .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
@@ -306,6 +312,7 @@ public sealed class MissionCallTests : RunningService
         Assert.Equal(0, lastDay.Created);
     }
 
+    /// <summary>An exploration is a mission to win a certain stage several times.</summary>
     [Fact]
     public void An_exploration_counts_only_real_runs_and_continues_with_those_beyond_its_goal()
     {

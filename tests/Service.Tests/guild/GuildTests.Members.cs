@@ -150,7 +150,7 @@ public partial class GuildTests
         var bo = LogInMember("Bo");
         var boInChat = EnterGuildChat(bo);
 
-        // The owner's game does not ask for the notice.
+        // The game that removes a member should ask for the notice. This one does not, so the service sends it itself.
         Remove(by: guildOwner, bo);
         Assert.Empty(boInChat.Drain());
         Service.Advance(TimeSpan.FromSeconds(3));
@@ -172,7 +172,7 @@ public partial class GuildTests
         Assert.Equal(19, GetGuild(ada).Honour);
         Assert.Equal(pointsBefore, GetGuild(ada).Points);
 
-        // This is the twentieth one.
+        // This is the twentieth one. It brings three points for skills.
         PlayAdventure(ada);
         Assert.Equal(20, GetGuild(ada).Honour);
         Assert.Equal(pointsBefore + 3, GetGuild(ada).Points);
@@ -210,6 +210,7 @@ public partial class GuildTests
     public void The_skill_for_weapons_rises_with_the_honour_of_the_guild()
     {
         var ada = LogInMember("Ada");
+        // Members get 2 % more experience when they level up a weapon, and 4 % after 20 points of honour.
         Assert.Equal(2, GetExperienceBonus(ada, KQ_ItemTabType.weapon));
 
         var guild = GetGuild(ada);
@@ -289,7 +290,7 @@ public partial class GuildTests
         for (int post = 5; post <= 9; post++)
             WritePost(bo);
 
-        // A page has seven posts.
+        // A page has seven posts. The pinned ones come first, and then the newest.
         Assert.Equal([4, 3, 2, 9, 8, 7, 6], LoadPosts(bo));
         Assert.Equal([5, 1], LoadPosts(bo, before: 6));
     }

@@ -304,7 +304,8 @@ public partial class GuildTests : RunningService
         AddGuild("Younger", honour: 0);
         AddGuild("Honoured", honour: 5);
 
-        var ranking = ada.Call(KQ_API.kq_guild_load_rank, 1, ada.Account, 0);
+        const int FirstPage = 0;
+        var ranking = ada.Call(KQ_API.kq_guild_load_rank, 1, ada.Account, FirstPage);
 
         Assert.Equal(["Honoured", "Dawn", "Younger"], GuildNames(ranking, "table0"));
 

@@ -15,7 +15,7 @@ public partial class PlunderTests
     [Fact]
     public void Only_the_attackers_themselves_can_hit_the_core()
     {
-        AdvanceTo(18, 41);
+        AdvanceTo(PlunderBegins, minute: 41);
         var attacker = Join(ada);
         var defender = Join(bo);
         attacker.ReportMonster(Core, CoreHealth);
@@ -30,7 +30,7 @@ public partial class PlunderTests
     public void Destroying_a_core_brings_100_points_and_costs_its_side_30()
     {
         // Since 18:00, each core has earned its side 10 points four times.
-        AdvanceTo(18, 41);
+        AdvanceTo(PlunderBegins, minute: 41);
         Assert.Equal(new Score(Points: 40, CoresTaken: 0, CoresLost: 0), ScoreOf("Red"));
         Assert.Equal(new Score(Points: 40, CoresTaken: 0, CoresLost: 0), ScoreOf("Blue"));
 
@@ -43,7 +43,7 @@ public partial class PlunderTests
     [Fact]
     public void A_core_that_monsters_destroy_brings_nobody_points()
     {
-        AdvanceTo(18);
+        AdvanceTo(PlunderBegins);
         var defender = Join(bo);
         defender.ReportMonster(Core, CoreHealth);
 
@@ -62,7 +62,7 @@ public partial class PlunderTests
     [Fact]
     public void The_end_is_announced_once_and_only_if_the_core_is_really_destroyed()
     {
-        AdvanceTo(18, 41);
+        AdvanceTo(PlunderBegins, minute: 41);
         var attacker = Join(ada);
         var defender = Join(bo);
         defender.Drain();
@@ -96,7 +96,7 @@ public partial class PlunderTests
     [Fact]
     public void A_core_returns_after_a_minute_and_an_invented_one_does_not_count()
     {
-        AdvanceTo(18, 41);
+        AdvanceTo(PlunderBegins, minute: 41);
         var attacker = Join(ada);
         DestroyCore(attacker);
 
@@ -116,7 +116,7 @@ public partial class PlunderTests
     [Fact]
     public void A_core_earns_points_for_each_ten_minutes_since_its_return_even_across_a_restart()
     {
-        AdvanceTo(18, 41);
+        AdvanceTo(PlunderBegins, minute: 41);
         DestroyCore(Join(ada));
         int pointsBefore = ScoreOf("Blue").Points;
 
@@ -134,7 +134,7 @@ public partial class PlunderTests
     [Fact]
     public void Players_earn_battle_points_once_for_hitting_the_core_and_for_hitting_and_killing_an_attacker()
     {
-        AdvanceTo(18, 41);
+        AdvanceTo(PlunderBegins, minute: 41);
         var attacker = Join(ada);
         var defender = Join(bo);
         attacker.ReportMonster(Core, CoreHealth);
@@ -155,7 +155,7 @@ public partial class PlunderTests
     [Fact]
     public void A_fight_with_battle_points_brings_halcons_and_honour_once()
     {
-        AdvanceTo(18, 41);
+        AdvanceTo(PlunderBegins, minute: 41);
         DestroyCore(Join(ada));
         long halconsBefore = HalconsOf(ada);
 
@@ -163,7 +163,7 @@ public partial class PlunderTests
         Finish(ada);
         Finish(ada);
 
-        // It is Wednesday, when a bonus event doubles the halcons.
+        // A fight brings 10 halcons. It is Wednesday, when a bonus event doubles them.
         Assert.Equal(halconsBefore + 20, HalconsOf(ada));
         Assert.Equal(3, GuildOf(ada).Honour);
 
@@ -175,7 +175,7 @@ public partial class PlunderTests
     public void An_expelled_attacker_still_destroys_the_core_for_the_guild_and_is_paid_once()
     {
         var expelled = Enlist("Cy", guild: "Red");
-        AdvanceTo(18, 41);
+        AdvanceTo(PlunderBegins, minute: 41);
         var attacker = Join(expelled);
         attacker.ReportMonster(Core, CoreHealth);
         attacker.HitMonster(Core, damage: 1);
@@ -205,7 +205,9 @@ public partial class PlunderTests
     [Fact]
     public void After_the_evening_fighters_are_paid_by_rank_and_the_whole_best_guild_gets_odin()
     {
+        // Cy belongs to Ada's guild, but does not fight.
         var idle = Enlist("Cy", guild: "Red");
+        // The plunder ends at 22:00.
         AdvanceTo(21, 50);
         DestroyCore(Join(ada));
 
@@ -215,6 +217,7 @@ public partial class PlunderTests
         // "spoils" are the halcons of a fight whose end the game has not reported.
         Assert.Equal([new("rank", 20), new("first", 50), new("spoils", 20)], RewardsOf(ada));
         Assert.Equal([new("first", 50)], RewardsOf(idle));
+        // Bo has not fought, and his guild is not the best one.
         Assert.Empty(RewardsOf(bo));
 
         // The guild also gets points in the war for the territories.
@@ -242,6 +245,7 @@ public partial class PlunderTests
     [InlineData(90)]
     public void A_plunder_that_ended_while_the_player_was_away_for_days_is_paid_too(int daysAway)
     {
+        // The plunder ends at 22:00.
         AdvanceTo(21, 50);
         DestroyCore(Join(ada));
 
@@ -258,11 +262,11 @@ public partial class PlunderTests
         SetAmount(ada.Player, mysterybox_key, 0);
         InService(() => PlunderFighters.AddPlunderPoints(Service.Db, ada.Account, 45));
 
-        AdvanceTo(18);
+        AdvanceTo(PlunderBegins);
         Assert.Equal(ResultCode.Refused, ExchangePoints());
 
         // After the plunder, 40 of the 45 points become two keys.
-        AdvanceTo(22);
+        AdvanceTo(PlunderEnds);
         Assert.Equal(ResultCode.Success, ExchangePoints());
         Assert.Equal(2, AmountOf(ada.Account, mysterybox_key));
         Assert.Equal(5, InService(() => PlunderFighters.PlunderPointsOf(Service.Db, ada.Account)));

@@ -19,6 +19,10 @@ public partial class PlunderTests : RunningService
     private const int CoreHealth = 1000;
     private const int HeroHealth = 1000;
 
+    // Full hours of the day.
+    private const int PlunderBegins = 18;
+    private const int PlunderEnds = 22;
+
     // The guilds are created in this order, and each gets a side of its own. The room of a side has a fixed number.
     private const int SideOfRed = int.MaxValue;
     private const int SideOfBlue = int.MaxValue - 1;
@@ -50,11 +54,11 @@ public partial class PlunderTests : RunningService
     {
         const int SideWithoutGuild = SideOfBlue - 1;
 
-        // It is still morning.
+        // It is still morning, and the plunder takes place in the evening.
         Assert.False(AskForPlace(ada, SideOfBlue));
 
         // The plunder begins, but no guild of the league has this side.
-        AdvanceTo(18);
+        AdvanceTo(PlunderBegins);
         Assert.False(AskForPlace(ada, SideWithoutGuild));
 
         // The ID of a guild is not the number of its side.
@@ -70,7 +74,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void A_player_has_to_ask_for_a_place_and_start_before_entering_the_room()
     {
-        AdvanceTo(18);
+        AdvanceTo(PlunderBegins);
 
         // Ada has no place yet.
         Assert.Equal(StartResult.Refused, Start(ada, isAttack: true));
@@ -89,7 +93,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void Attackers_and_defenders_meet_in_the_same_room_as_two_teams()
     {
-        AdvanceTo(18);
+        AdvanceTo(PlunderBegins);
 
         var attacker = Join(ada).Login;
         var defender = Join(bo).Login;
@@ -102,7 +106,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void An_attack_costs_a_key_and_the_defence_is_free()
     {
-        AdvanceTo(18);
+        AdvanceTo(PlunderBegins);
         SetAmount(ada.Player, Plunder_key, 1);
         SetAmount(bo.Player, Plunder_key, 1);
 
@@ -120,7 +124,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void An_attack_whose_reply_was_lost_costs_one_key_until_the_stage_has_opened()
     {
-        AdvanceTo(18);
+        AdvanceTo(PlunderBegins);
         SetAmount(ada.Player, Plunder_key, 3);
 
         // The game has not received the reply to this start, and starts again.
@@ -138,7 +142,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void Saved_plunders_keep_the_property_names_of_earlier_versions()
     {
-        AdvanceTo(18);
+        AdvanceTo(PlunderBegins);
         AskForPlace(ada, SideOfBlue);
         Start(ada, isAttack: true);
 
@@ -155,7 +159,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void An_attacker_whose_game_has_crashed_can_return_with_the_same_key()
     {
-        AdvanceTo(18);
+        AdvanceTo(PlunderBegins);
         SetAmount(ada.Player, Plunder_key, 3);
 
         Crash(Join(ada));
@@ -169,7 +173,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void An_attacker_whose_game_has_crashed_can_return_even_after_a_restart_of_the_service()
     {
-        AdvanceTo(18);
+        AdvanceTo(PlunderBegins);
         SetAmount(ada.Player, Plunder_key, 3);
 
         Crash(Join(ada));
@@ -183,7 +187,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void An_attacker_who_returns_after_two_minutes_needs_another_key()
     {
-        AdvanceTo(18);
+        AdvanceTo(PlunderBegins);
         SetAmount(ada.Player, Plunder_key, 3);
 
         Crash(Join(ada));
@@ -197,7 +201,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void An_attacker_whose_hero_was_killed_needs_another_key_even_after_a_crash()
     {
-        AdvanceTo(18);
+        AdvanceTo(PlunderBegins);
         SetAmount(ada.Player, Plunder_key, 3);
         var attacker = Join(ada);
         var defender = Join(bo);
@@ -213,7 +217,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void A_killed_attacker_can_neither_be_revived_nor_enter_again_without_a_new_start()
     {
-        AdvanceTo(18);
+        AdvanceTo(PlunderBegins);
         var attacker = Join(ada);
         var defender = Join(bo);
 
@@ -229,7 +233,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void The_eleventh_attacker_is_refused_while_a_defender_still_has_a_place()
     {
-        AdvanceTo(18);
+        AdvanceTo(PlunderBegins);
         for (int number = 1; number <= 5; number++)
             Join(Enlist($"Attacker{number}", guild: "Red"));
 
@@ -248,7 +252,7 @@ public partial class PlunderTests : RunningService
     [Fact]
     public void Monsters_attack_the_core_only_while_no_player_does()
     {
-        AdvanceTo(18);
+        AdvanceTo(PlunderBegins);
         var defender = Join(bo);
         var attacker = Join(ada);
         defender.ReportMonster(Core, CoreHealth);

@@ -5,6 +5,7 @@ namespace Orvane.Service.Tests;
 
 public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetable = true, Residents = true })
 {
+    /// <summary>Residents are simulated players, who also have guilds.</summary>
     [Fact]
     public void There_are_four_guilds_of_residents_in_the_master_league_and_some_in_each_bronze_team()
     {
@@ -18,10 +19,14 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
         Assert.NotEmpty(guildsByTeam[2]);
     }
 
+    /// <summary>
+    /// Residents are simulated players. In the plunder, which begins at 18:00, guilds destroy the cores of others.
+    /// </summary>
     [Fact]
     public void Resident_guilds_destroy_cores_every_hour_but_none_that_a_player_is_guarding()
     {
         var player = LogInWithHero("Ada", level: 30);
+        // The player joins a resident guild of the master league.
         int ownGuild = InService(() => Guilds.JoinOrCreate(Service, player.Account, "Iron Crown").Id);
         AdvanceTo(18, 30);
         using var room = DefendOwnCore(player);

@@ -46,7 +46,7 @@ public partial class TerritoryTests
 
         var territories = LoadTerritories(ada);
 
-        // Ten other guilds have more points.
+        // Ten other guilds have more points. The first row is about territory 1.
         Assert.Equal(11, Numbers(territories, "table1", "Rank")[0]);
         Assert.Equal(900, Numbers(territories, "table1", "UpperPoint")[0]);
     }
@@ -54,6 +54,7 @@ public partial class TerritoryTests
     [Fact]
     public void Players_without_a_guild_see_all_six_territories_too()
     {
+        // This table lists the territories.
         Assert.Equal(6, LoadTerritories(LogInWithHero("Di", level: 20)).Rows("table3").Count);
     }
 
@@ -64,7 +65,7 @@ public partial class TerritoryTests
         var owner = LogInMember("Ada");
         var member = LogInMember("Bo");
 
-        // The reply contains the present targets.
+        // The reply contains the present targets. There are none yet, which the service writes as 0.
         Assert.Equal([0, 0], ChooseTargets(member, 1, 2));
 
         // The owner can choose neither the same territory twice nor an unknown one.
@@ -75,6 +76,7 @@ public partial class TerritoryTests
         Assert.Equal([0, 6], ChooseTargets(owner, 0, 6));
     }
 
+    /// <summary>A guild can have two of the territories as its targets.</summary>
     [Fact]
     public void The_service_can_choose_the_territories_where_the_guild_ranks_best_as_targets()
     {
@@ -91,6 +93,7 @@ public partial class TerritoryTests
         Assert.Equal([4, 5], ChooseTargets(owner, Best, Best));
     }
 
+    /// <summary>A guild can have two of the territories as its targets.</summary>
     [Fact]
     public void The_points_of_a_plunder_count_for_the_first_target()
     {
@@ -107,6 +110,7 @@ public partial class TerritoryTests
     [Fact]
     public void Members_are_ranked_by_their_points_in_a_territory_in_this_week_and_in_the_last_one()
     {
+        // The game sends one of these instead of a territory to get the points of all territories.
         const int ThisWeek = 0;
         const int LastWeek = 255;
         var ada = LogInMember("Ada");
@@ -192,6 +196,7 @@ public partial class TerritoryTests
         var idle = LogInMember("Cy");
         AddPoints(best, territory: 1, 400);
 
+        // A new week begins.
         Service.Advance(TimeSpan.FromDays(6));
         Assert.True(ExperienceBonusOf(best) > 0);
         Assert.Equal(0, ExperienceBonusOf(idle));

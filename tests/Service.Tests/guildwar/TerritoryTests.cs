@@ -43,6 +43,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
     [Fact]
     public void A_battle_needs_the_stage_of_a_territory()
     {
+        // An adventure is not the stage of a territory.
         Assert.Equal(BattleResult.Refused, Start(LogInMember("Ada"), StageIds.Adventure));
     }
 
@@ -86,7 +87,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         var bo = LogInMember("Bo");
         Start(ada);
 
-        // The plunder begins.
+        // The plunder, another fight between guilds, begins at 18:00.
         AdvanceTo(18);
 
         Assert.Equal(BattleResult.Closed, Start(bo));
@@ -102,6 +103,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
     public void A_battle_pays_stones_and_items_for_each_won_wave(int points, int wonWaves, int items)
     {
         var ada = LogInMember("Ada");
+        // A battle has three waves of monsters. Each won wave brings 100 points, so 299 points stand for two waves.
         var reward = StartAndReadReward(ada, SecondTerritory);
 
         // The first wave brings three of these items, and each of the other two waves one more.

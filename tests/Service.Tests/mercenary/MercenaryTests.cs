@@ -30,6 +30,7 @@ public sealed class MercenaryTests : RunningService
         Everybody = 7,
     }
 
+    /// <summary>Players in town can offer to serve others as mercenaries.</summary>
     [Fact]
     public void An_offer_can_be_changed_only_in_town_and_only_to_valid_choices()
     {
@@ -46,6 +47,7 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(Offer.FriendsAndGuild, ChangeOffer(Enter(mercenary, StageIds.Trial), Offer.Nobody));
     }
 
+    /// <summary>Players in town can offer to serve others as mercenaries.</summary>
     [Fact]
     public void An_offer_ends_with_the_next_sign_in_unless_the_game_restores_it()
     {
@@ -62,6 +64,9 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(Offer.Everybody, ChangeOffer(town, Unchanged));
     }
 
+    /// <summary>
+    /// A host can invite a mercenary into a fight. The hits of the mercenary on the boss bring points to both.
+    /// </summary>
     [Fact]
     public void Hits_of_an_invited_mercenary_on_a_boss_earn_both_players_points_once()
     {
@@ -94,6 +99,9 @@ public sealed class MercenaryTests : RunningService
         AssertNoPoints();
     }
 
+    /// <summary>
+    /// A host can invite a mercenary into a fight. The hits of the mercenary on the boss bring points to both.
+    /// </summary>
     [Fact]
     public void A_mercenary_who_plays_their_own_hero_again_earns_no_more_points()
     {
@@ -109,6 +117,9 @@ public sealed class MercenaryTests : RunningService
         AssertNoPoints();
     }
 
+    /// <summary>
+    /// A host can invite a mercenary into a fight. The hits of the mercenary on the boss bring points to both.
+    /// </summary>
     [Fact]
     public void A_mercenary_who_enters_again_without_a_host_earns_no_more_points()
     {
@@ -153,7 +164,10 @@ public sealed class MercenaryTests : RunningService
         AddCommandPoints(last, 20);
 
         // The third of four players is among the best 75 percent.
-        Assert.Equal(75, Read(third.Call(kq_load_mercenary_info, 1, third.Hero, (int)Command), 0, "fWeekPercent"));
+        Assert.Equal(
+            75,
+            Read(third.Call(kq_load_mercenary_info, 1, third.Hero, (int)Command), table: 0, "fWeekPercent")
+        );
 
         Service.Advance(TimeSpan.FromDays(7));
 
@@ -165,7 +179,7 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(10_000, RewardOf(last));
 
         // Nobody has a rank in the new week yet.
-        Assert.Equal(0, Read(host.Call(kq_load_mercenary_info, 1, host.Hero, (int)Command), 0, "iWeekRank"));
+        Assert.Equal(0, Read(host.Call(kq_load_mercenary_info, 1, host.Hero, (int)Command), table: 0, "iWeekRank"));
 
         long RewardOf(BarePlayer player) =>
             InService(() =>
@@ -189,11 +203,12 @@ public sealed class MercenaryTests : RunningService
 
         Service.Advance(TimeSpan.FromDays(7));
         Assert.Equal([OfLastWeek, OfAllTime], TitlesOf(hostInTown));
+        // The host has the first rank in both lists.
         Assert.Equal([1, 1], hostInTown.Titles!.iRank);
         Assert.Equal([OfLastWeek], TitlesOf(mercenaryInTown));
         Assert.Equal([2], mercenaryInTown.Titles!.iRank);
 
-        // A title belongs to one hero of the player, whom the message names by class.
+        // A title belongs to one hero of the player, whom the message names by class. This one is of the third class.
         Assert.Equal([3], mercenaryInTown.Titles!.btClass);
 
         Service.Advance(TimeSpan.FromDays(7));
@@ -229,6 +244,7 @@ public sealed class MercenaryTests : RunningService
             Read(host.Change(kq_save_mini_game, "01", host.Hero, score, seconds), 1, "Score");
     }
 
+    /// <summary>The training is a small game, in which players reach a score.</summary>
     [Fact]
     public void Only_time_that_has_really_passed_counts_as_training()
     {
@@ -242,6 +258,7 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(ResultCode.Success, ClearTraining(grade: 1, ScoreOfTenSeconds, seconds: 20));
     }
 
+    /// <summary>The training is a small game, in which players reach a score.</summary>
     [Fact]
     public void Each_grade_of_the_training_has_to_be_cleared_with_its_score()
     {

@@ -16,6 +16,7 @@ public partial class ArenaTests
     [Fact]
     public void Two_players_who_search_within_ten_seconds_are_matched()
     {
+        // Both players are in town, where they can be told about a match.
         ada.Enter();
         bo.Enter();
 
@@ -64,6 +65,7 @@ public partial class ArenaTests
     {
         ada.Enter();
         var boInTown = bo.Enter();
+        // Both search at the same time, so they are matched.
         SearchOpponent(ada);
         int duel = SearchOpponent(bo);
 
@@ -78,6 +80,7 @@ public partial class ArenaTests
     {
         ada.Enter();
         bo.Enter();
+        // Both search at the same time, so they are matched.
         SearchOpponent(ada);
         int duel = SearchOpponent(bo);
 
@@ -93,6 +96,7 @@ public partial class ArenaTests
     {
         var adaInTown = ada.Enter();
         var boInTown = bo.Enter();
+        // Both search at the same time, so they are matched.
         SearchOpponent(ada);
         int duel = SearchOpponent(bo);
 

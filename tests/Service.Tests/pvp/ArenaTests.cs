@@ -39,6 +39,7 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void Only_the_player_who_has_started_a_duel_can_pay_and_report_it()
     {
+        // In the arena, players pay for each duel. The opponent is played by an AI here.
         int duel = StartAiDuel(ada);
 
         // Ada has not paid yet, so there is nothing to report.
@@ -58,6 +59,7 @@ public partial class ArenaTests : RunningService
     public void A_duel_is_charged_and_rewarded_only_once()
     {
         long fameBefore = AmountOf(ada.Account, fame);
+        // The opponent in this duel is played by an AI.
         int duel = StartAiDuel(ada);
 
         // The other call keeps the service from treating the second payment as a repeated request.
@@ -98,6 +100,7 @@ public partial class ArenaTests : RunningService
         string lastOpponent = "";
         for (int duel = 0; duel < 5; duel++)
         {
+            // This draws an opponent, whose hero is played by an AI.
             var opponent = ada.Call(kq_1vs1arena_bot, "01", ada.Account, ada.Hero)["table0"]![0];
             string name = KQ_JSONCtrl.Get(opponent, "NickName", "");
             Assert.NotEqual(lastOpponent, name);
@@ -111,6 +114,7 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void An_abandoned_duel_counts_as_lost_and_ends_the_streak()
     {
+        // Two wins in a row are a streak.
         WinAiDuel(ada);
         WinAiDuel(ada);
         int pointsBefore = PointsOf(ada);
@@ -130,6 +134,7 @@ public partial class ArenaTests : RunningService
     [Fact]
     public void A_streak_that_a_loss_has_ended_can_be_restored_once_for_odin()
     {
+        // Three wins in a row are a streak, which ends with the next loss.
         WinAiDuel(ada);
         WinAiDuel(ada);
         WinAiDuel(ada);
@@ -172,6 +177,7 @@ public partial class ArenaTests : RunningService
 
         Search(ada);
 
+        // Ada has her key back, and the second duel does not count as lost.
         AssertRefundedWithStreak(ada);
     }
 
@@ -185,6 +191,7 @@ public partial class ArenaTests : RunningService
 
         ada.LogIn();
 
+        // Ada has her key back, and the second duel does not count as lost.
         AssertRefundedWithStreak(ada);
     }
 

@@ -12,6 +12,7 @@ public partial class BattlefieldTests
     public void Only_teammates_who_have_been_idle_for_a_minute_can_be_expelled()
     {
         var team = EnterTeam();
+        // Nobody has been idle for long enough yet.
         Assert.False(ProposeVote(team.Ada, about: team.Idle));
 
         Service.Advance(TimeSpan.FromSeconds(60));
@@ -87,7 +88,7 @@ public partial class BattlefieldTests
     private Team EnterTeam()
     {
         // Players join the two teams by turns.
-        AdvanceTo(11, 10);
+        AdvanceTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var foe = Play("Foe");
         var bo = Play("Bo");

@@ -16,6 +16,9 @@ public partial class BattlefieldTests : RunningService
     /// <summary>A boss starts with half of its maximum.</summary>
     private const int BossHealth = 1000;
 
+    /// <summary>In this hour, a round takes place from five past to five to.</summary>
+    private const int HourOfRound = 11;
+
     public BattlefieldTests()
         : base(new ServiceSetup { Timetable = true }) =>
         // The tests choose the boss's health.
@@ -53,6 +56,7 @@ public partial class BattlefieldTests : RunningService
         var town = ada.Enter();
         NewStatuses(town);
 
+        // The next round is announced at 11:00.
         AdvanceTo(11, 0);
 
         // Only one of the two sessions gets the message.
@@ -84,7 +88,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void Players_have_to_unlock_the_battlefield()
     {
-        AdvanceTo(11, 10);
+        AdvanceTo(HourOfRound, minute: 10);
 
         // A hero of level 5 has not cleared the stage that unlocks the battlefield.
         Assert.Equal(RoomLogin.Refused, Enter(LogInWithHero("Novice", level: 5)).LoginResult());
@@ -94,7 +98,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void Each_team_has_four_places_and_the_ninth_player_gets_another_room()
     {
-        AdvanceTo(11, 10);
+        AdvanceTo(HourOfRound, minute: 10);
         var players = Enumerable.Range(1, 9).Select(number => Play($"Hero{number}").Login).ToList();
 
         int firstRoom = players[0].nGroupID;
@@ -106,7 +110,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void Invited_players_join_the_team_of_the_host_until_it_is_full()
     {
-        AdvanceTo(11, 10);
+        AdvanceTo(HourOfRound, minute: 10);
         var host = Play("Host");
 
         Assert.True(InviteIntoSameTeam("Guest1"));
@@ -126,7 +130,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void A_player_who_returns_after_minutes_finds_the_boss_unchanged_although_the_room_was_empty()
     {
-        AdvanceTo(11, 10);
+        AdvanceTo(HourOfRound, minute: 10);
         var player = LogInWithHero("Ada", level: 23);
         var session = Enter(player);
         session.ReportMonster(Boss, BossHealth);
@@ -142,7 +146,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void A_player_who_returns_after_the_last_opponent_has_left_finds_the_boss_unchanged()
     {
-        AdvanceTo(11, 10);
+        AdvanceTo(HourOfRound, minute: 10);
         var player = LogInWithHero("Ada", level: 23);
         var session = Enter(player);
         session.ReportMonster(Boss, BossHealth);
@@ -162,7 +166,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void One_game_after_another_is_asked_to_spawn_the_boss_until_one_does()
     {
-        AdvanceTo(11, 10);
+        AdvanceTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var bo = Play("Bo");
         Assert.True(IsAskedToSpawnBoss(ada));
@@ -185,7 +189,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void A_boss_pays_only_the_fighters_of_the_winning_team_and_only_once()
     {
-        AdvanceTo(11, 10);
+        AdvanceTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var opponent = Play("Bo");
         var idleTeammate = Play("Cy");
@@ -204,7 +208,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void The_team_that_raises_the_health_wins_when_it_reaches_the_maximum()
     {
-        AdvanceTo(11, 10);
+        AdvanceTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var opponent = Play("Bo");
         ada.ReportMonster(Boss, BossHealth);
@@ -220,6 +224,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void New_bosses_spawn_until_the_extra_time()
     {
+        // The round has begun at 11:05.
         AdvanceTo(11, 48);
         var ada = Play("Ada");
         Assert.True(IsAskedToSpawnBoss(ada));
@@ -241,7 +246,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void When_the_round_ends_the_team_that_is_ahead_gets_the_reward_by_mail()
     {
-        AdvanceTo(11, 10);
+        AdvanceTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var opponent = Play("Bo");
         ada.ReportMonster(Boss, BossHealth);
@@ -262,7 +267,7 @@ public partial class BattlefieldTests : RunningService
     [Fact]
     public void When_the_round_ends_with_a_draw_nobody_gets_a_reward()
     {
-        AdvanceTo(11, 10);
+        AdvanceTo(HourOfRound, minute: 10);
         var ada = Play("Ada");
         var opponent = Play("Bo");
         ada.ReportMonster(Boss, BossHealth);

@@ -21,7 +21,7 @@ public partial class FreeFightTests
     [Fact]
     public void The_reward_can_be_claimed_only_after_the_end_and_only_once()
     {
-        AdvanceToMinute(30);
+        AdvanceToMinute(FightBegins);
         var ada = Join("Ada");
         EarnLowestReward(ada);
 
@@ -29,7 +29,7 @@ public partial class FreeFightTests
         AssertRewards(ada.Player, tickets: 0, meleePoints: 0);
 
         // The fight is over. The second claim brings nothing more.
-        AdvanceToMinute(40);
+        AdvanceToMinute(FightEnds);
         AssertRewards(ada.Player, tickets: 1, meleePoints: 400);
         AssertRewards(ada.Player, tickets: 1, meleePoints: 400);
 
@@ -41,13 +41,13 @@ public partial class FreeFightTests
     [Fact]
     public void More_points_bring_a_higher_reward()
     {
-        AdvanceToMinute(30);
+        AdvanceToMinute(FightBegins);
         var ada = Join("Ada");
 
         // The lowest reward would be one ticket and 400 melee points.
         KillBot(ada, times: 12);
 
-        AdvanceToMinute(40);
+        AdvanceToMinute(FightEnds);
 
         AssertRewards(ada.Player, tickets: 2, meleePoints: 600);
     }
@@ -55,7 +55,7 @@ public partial class FreeFightTests
     [Fact]
     public void A_player_who_disconnects_before_the_end_is_paid_but_one_who_leaves_is_not()
     {
-        AdvanceToMinute(30);
+        AdvanceToMinute(FightBegins);
         var disconnected = Join("Ada");
         var leaver = Join("Bo");
         EarnLowestReward(disconnected);
@@ -63,7 +63,7 @@ public partial class FreeFightTests
 
         disconnected.Room.Dispose();
         leaver.Room.Leave();
-        AdvanceToMinute(40);
+        AdvanceToMinute(FightEnds);
 
         // The fight is over. The lowest reward is one ticket and 400 melee points.
         AssertRewards(disconnected.Player, tickets: 1, meleePoints: 400);
@@ -73,7 +73,7 @@ public partial class FreeFightTests
     [Fact]
     public void A_disconnected_player_who_enters_another_room_is_paid_for_the_fight_there()
     {
-        AdvanceToMinute(30);
+        AdvanceToMinute(FightBegins);
         Join("Bo");
         var inSecondChannel = Join(LogInWithHero("Ada", level: 30), channel: 2);
 
@@ -82,7 +82,7 @@ public partial class FreeFightTests
 
         var inFirstChannel = Join(inSecondChannel.Player);
         EarnLowestReward(inFirstChannel);
-        AdvanceToMinute(40);
+        AdvanceToMinute(FightEnds);
 
         AssertRewards(inFirstChannel.Player, tickets: 1, meleePoints: 400);
     }
@@ -90,10 +90,10 @@ public partial class FreeFightTests
     [Fact]
     public void An_unclaimed_reward_and_its_points_survive_a_restart()
     {
-        AdvanceToMinute(30);
+        AdvanceToMinute(FightBegins);
         var ada = Join("Ada");
         EarnLowestReward(ada);
-        AdvanceToMinute(40);
+        AdvanceToMinute(FightEnds);
 
         // The first claim pays the reward, and the second one adds nothing.
         Service.Restart();
@@ -105,7 +105,7 @@ public partial class FreeFightTests
     [Fact]
     public void A_reward_that_is_not_claimed_before_the_next_fight_comes_once_by_mail()
     {
-        AdvanceToMinute(30);
+        AdvanceToMinute(FightBegins);
         var ada = Join("Ada");
         EarnLowestReward(ada);
 

@@ -15,6 +15,10 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     /// <summary>The highest attack rate of a skill. The points of a hit depend on it.</summary>
     private const float MaxAttackRate = 30;
 
+    // Minutes of each hour.
+    private const int FightBegins = 30;
+    private const int FightEnds = 40;
+
     [Theory]
     [InlineData(26, false)]
     [InlineData(27, true)]
@@ -28,6 +32,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         Assert.Equal(isOpen ? RoomLogin.Accepted : RoomLogin.Refused, TryEnter(ada, StageIds.FreeFight));
     }
 
+    /// <summary>The melee field is another mode, which is open between the free fights.</summary>
     [Theory]
     [InlineData(26, true)]
     [InlineData(27, false)]
@@ -45,7 +50,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     {
         const int FreeFightOfNextLeague = StageIds.FreeFight + 100;
         var ada = LogInWithHero("Ada", level: 30);
-        AdvanceToMinute(30);
+        AdvanceToMinute(FightBegins);
 
         Assert.Equal(RoomLogin.Refused, TryEnter(ada, FreeFightOfNextLeague));
     }
@@ -56,7 +61,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         var ada = EnterStage(LogInWithHero("Ada", level: 30), StageIds.Melee);
         var bo = EnterStage(LogInWithHero("Bo", level: 30), StageIds.Melee);
 
-        // Ada has entered the fight, but Bo has not.
+        // Everybody only watches at first. Ada has entered the fight, but Bo has not.
         EnterFight(ada);
         Assert.False(IsHit(bo, by: ada));
         Assert.False(IsHit(ada, by: bo));
@@ -90,7 +95,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     [Fact]
     public void Every_player_and_every_bot_fights_alone()
     {
-        AdvanceToMinute(30);
+        AdvanceToMinute(FightBegins);
         Fighter[] players = [Join("Ada"), Join("Bo"), Join("Cy")];
 
         var teams = players.Select(player => player.Room.Login.btTeam).Concat(players.Select(player => player.BotTeam));
@@ -102,7 +107,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     [Fact]
     public void Bots_obey_only_the_player_who_controls_them()
     {
-        AdvanceToMinute(30);
+        AdvanceToMinute(FightBegins);
         var ada = Join("Ada");
         var bo = Join("Bo");
 
@@ -118,7 +123,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     [Fact]
     public void Bots_leave_for_a_fourth_player_and_come_back_when_that_player_leaves()
     {
-        AdvanceToMinute(30);
+        AdvanceToMinute(FightBegins);
         var ada = Join("Ada");
         Join("Bo");
         Join("Cy");
@@ -139,7 +144,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     [Fact]
     public void Eight_players_fill_a_room()
     {
-        AdvanceToMinute(30);
+        AdvanceToMinute(FightBegins);
         var players = Enumerable
             .Range(1, 9)
             .Select(number => EnterStage(LogInWithHero($"Hero{number}", level: 30), StageIds.FreeFight).Login)
@@ -156,7 +161,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     [Fact]
     public void Impossible_hits_do_not_count()
     {
-        AdvanceToMinute(30);
+        AdvanceToMinute(FightBegins);
         var ada = Join("Ada");
 
         // No skill has such an attack rate, and nobody can hit themselves.
@@ -170,7 +175,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     [Fact]
     public void The_room_counts_points_and_streaks_and_ignores_what_a_game_claims()
     {
-        AdvanceToMinute(30);
+        AdvanceToMinute(FightBegins);
         var ada = Join("Ada");
         KillBot(ada, times: 12);
 
@@ -186,7 +191,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     [Fact]
     public void A_revival_ends_the_streak_even_if_the_game_does_not_report_that()
     {
-        AdvanceToMinute(30);
+        AdvanceToMinute(FightBegins);
         var ada = Join("Ada");
         KillBot(ada, times: 3);
 
@@ -204,7 +209,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
     [Fact]
     public void An_infinite_score_is_not_passed_on()
     {
-        AdvanceToMinute(30);
+        AdvanceToMinute(FightBegins);
         var ada = Join("Ada");
 
         ada.Room.Broadcast(

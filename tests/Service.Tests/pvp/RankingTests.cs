@@ -60,14 +60,16 @@ public class RankingTests : RunningService
         var ada = LogInWithHero("Ada", level: 20);
         var bo = LogInWithHero("Bo", level: 20);
 
-        // Both have the same weapon, but Bo has improved the core of his five times.
-        GiveSameWeaponWithReinforcement(ada, 0, copyFrom: ada);
-        GiveSameWeaponWithReinforcement(bo, 5, copyFrom: ada);
+        // Both have the same weapon, but Bo has improved the core of his five times. The core level says how good an
+        // item is.
+        GiveSameWeaponWithReinforcement(ada, reinforcement: 0, copyFrom: ada);
+        GiveSameWeaponWithReinforcement(bo, reinforcement: 5, copyFrom: ada);
 
         var ranking = LoadWeapons(ada);
 
         Assert.Equal(["Bo", "Ada"], Names(ranking));
         Assert.Equal(2, OwnRank(ranking));
+        // The ranking also shows how often the best weapon was improved.
         Assert.Equal(5, KQ_JSONCtrl.GetINT(ranking["table1"]![0], "btTranscend"));
     }
 
@@ -153,6 +155,7 @@ public class RankingTests : RunningService
         AddArenaPoints(ada, 10);
         AdvanceTo(11);
         AskForBlessing();
+        // The blessing raises the damage by 10 %.
         Assert.Equal(10, GetDamageBonus());
 
         // The first blessing has ended, but the cooldown still lasts for ten minutes.

@@ -113,6 +113,7 @@ public sealed class EconomyTests : RunningService
                             content.Amount * worth.GetValueOrDefault(content.Type)
                         );
                         double worthOfCurrency = trade.Bonus * worthOfContents / trade.Price;
+                        // A cycle must always lose something, so getting everything back counts as a profit, too.
                         bool isProfit = trade.Currency == start && worthOfCurrency >= 1;
                         Assert.False(
                             isProfit,

@@ -23,13 +23,15 @@ public sealed class ShopTests : RunningService
     private const int Challenge = 6050;
     private const int DailyGift = 7001;
 
+    private const int OdinAtStart = 5000;
+
     private readonly Caller ada;
 
     public ShopTests()
         : base(new ServiceSetup { Timetable = true })
     {
         ada = new Caller(Service, "Ada");
-        SetAmount(ada.Player, odin, 5000);
+        SetAmount(ada.Player, odin, OdinAtStart);
         SetAmount(ada.Player, gold, 500_000);
         SetAmount(ada.Player, fame, 1000);
     }
@@ -82,7 +84,7 @@ public sealed class ShopTests : RunningService
         // This row of the shop sells 100 halcons, and adds a bonus.
         const int Bonus = 10;
         Assert.Equal(halconsBefore + 100 + Bonus, Amount(ice_halcon));
-        Assert.Equal(5000 - price, Amount(odin));
+        Assert.Equal(OdinAtStart - price, Amount(odin));
     }
 
     [Fact]
@@ -103,7 +105,8 @@ public sealed class ShopTests : RunningService
         FillBag(freeSlots: 9);
 
         Assert.Equal(PurchaseResult.Refused, Buy(TenRoyalDraws));
-        Assert.Equal(5000, Amount(odin));
+        // Nothing was paid.
+        Assert.Equal(OdinAtStart, Amount(odin));
     }
 
     // The tests begin on Wednesday, 9 January. The week of the shop ends on Tuesday.
@@ -146,6 +149,7 @@ public sealed class ShopTests : RunningService
         Assert.Equal(PurchaseResult.Bought, Buy(DailySupply));
     }
 
+    /// <summary>The challenge is an offer of the shop that rewards a hero for reaching certain levels.</summary>
     [Fact]
     public void The_challenge_mails_the_reward_of_each_level_once()
     {
@@ -172,6 +176,9 @@ public sealed class ShopTests : RunningService
         Assert.Equal(["10", "25", "50"], FindMails(Heading).Select(mail => mail.Title));
     }
 
+    /// <summary>
+    /// The challenge is an offer of the shop that rewards a hero for reaching certain levels. It lasts for a week.
+    /// </summary>
     [Fact]
     public void The_challenge_can_be_bought_only_once_even_after_it_has_ended()
     {
@@ -214,6 +221,7 @@ public sealed class ShopTests : RunningService
             int salePrice = row.Price * 80 / 100;
 
             Assert.Equal(salePrice, PriceOf(row.Id));
+            // If the row is a bundle, the player buys one of its choices.
             Assert.Equal(PurchaseResult.Bought, Buy(ChoiceOf(row)));
 
             Assert.Equal(balanceBefore - salePrice, Amount(row.Currency.Value));

@@ -48,6 +48,7 @@ public sealed class SmithyCallTests : RunningService
         NotEnoughOdin = -103,
     }
 
+    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
     public void Levelling_up_uses_up_only_unlocked_and_unequipped_items_and_each_once()
     {
@@ -66,6 +67,7 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Success, LevelUp(target, material));
     }
 
+    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
     public void A_level_up_request_with_a_wrong_number_of_materials_is_refused()
     {
@@ -84,10 +86,12 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Refused, Request(kq_item_grow, requestWithWrongCount));
     }
 
+    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
     public void An_item_of_the_highest_level_cannot_be_levelled_up() =>
         Assert.Equal(Refused, LevelUp(Add(Sword, rare, MaxLevel), Add(Sword, normal)));
 
+    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
     public void Materials_cost_gold_and_give_experience()
     {
@@ -103,6 +107,7 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(90, Find(target).a_lEXP);
     }
 
+    /// <summary>Levelling up an item, the target, uses up other items, the materials.</summary>
     [Fact]
     public void Materials_can_be_paid_in_odin_and_experience_beyond_the_highest_level_is_lost()
     {
@@ -143,6 +148,7 @@ public sealed class SmithyCallTests : RunningService
     public void The_tutorial_uses_up_no_items_of_the_player() =>
         Assert.Equal(Refused, LevelUpInTutorial(Add(Sword, normal), ownMaterial: Add(Sword, normal)));
 
+    /// <summary>Combining uses up two items, and gives a new one.</summary>
     [Fact]
     public void Only_items_of_the_same_kind_and_grade_and_level_20_can_be_combined()
     {
@@ -165,6 +171,7 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Refused, Request(kq_item_rate_mix, new { lBaseSerialNo = locked, lMatSerialNo = material }));
     }
 
+    /// <summary>"Hero" is one of the higher grades of items.</summary>
     [Fact]
     public void Combining_two_items_below_the_hero_grade_gives_one_without_a_set()
     {
@@ -179,7 +186,8 @@ public sealed class SmithyCallTests : RunningService
     }
 
     /// <summary>
-    /// Items of the highest grade, imperishability, need no level, but the new item has a lower grade.
+    /// "Hero" is one of the higher grades of items. Those of the highest grade, imperishability, need no level, but the
+    /// new item has a lower grade.
     /// </summary>
     [Theory]
     [InlineData(KQ_ItemGradeType.hero, MaxLevel, ancient)]
@@ -222,6 +230,7 @@ public sealed class SmithyCallTests : RunningService
         }
     }
 
+    /// <summary>An upgrade gives an item the next grade.</summary>
     [Fact]
     public void Only_items_of_level_20_can_be_upgraded_and_only_up_to_the_highest_grade()
     {
@@ -235,13 +244,14 @@ public sealed class SmithyCallTests : RunningService
     {
         long item = Add(Sword, mythology, MaxLevel);
 
-        // The player has no halcons yet.
+        // Halcons are stones. The player has none yet.
         Assert.Equal(Refused, Upgrade(item));
 
         caller.Arrange((_, ledger) => ledger.Pay(fire_halcon, 1000));
         Assert.Equal(Success, Upgrade(item));
     }
 
+    /// <summary>Transcending an item raises its highest level, and uses up another item.</summary>
     [Fact]
     public void An_item_is_transcended_at_its_highest_level_with_another_of_the_highest_grade_and_the_same_set()
     {
@@ -260,6 +270,7 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Success, Transcend(target, material));
     }
 
+    /// <summary>Reinforcement improves an item in steps, from 0 to 20.</summary>
     [Fact]
     public void Standard_reinforcement_needs_a_high_grade_and_ends_at_step_17()
     {
@@ -273,6 +284,7 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Success, Reinforce(atStep17, KQ_ReinforceCostType.premium));
     }
 
+    /// <summary>Reforging changes the step of a reinforced item at random. The last step is 20.</summary>
     [Fact]
     public void Only_items_between_the_first_and_the_last_step_can_be_reforged()
     {
@@ -298,6 +310,10 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Refused, Request(kq_reinforce, request));
     }
 
+    /// <summary>
+    /// Reinforcement tries to bring an item one step higher. Each line makes many attempts from the same step, and
+    /// expects these changes.
+    /// </summary>
     [Fact]
     public void Standard_reinforcement_can_lose_a_step_from_step_10_on()
     {
@@ -308,6 +324,10 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal([-1, 1], PossibleStepChanges(KQ_ReinforceCostType.normal, step: 10));
     }
 
+    /// <summary>
+    /// Reinforcement tries to bring an item one step higher. Each line makes many attempts from the same step, and
+    /// expects these changes.
+    /// </summary>
     [Fact]
     public void Premium_reinforcement_is_certain_up_to_step_9_and_never_loses_a_step()
     {
@@ -318,6 +338,10 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal([0, 1], PossibleStepChanges(KQ_ReinforceCostType.premium, step: 17));
     }
 
+    /// <summary>
+    /// Reforging changes the step of a reinforced item at random. Each line makes many attempts from the same step, and
+    /// expects these changes.
+    /// </summary>
     [Fact]
     public void Reforging_gains_or_loses_up_to_two_steps_between_0_and_20()
     {
@@ -332,15 +356,16 @@ public sealed class SmithyCallTests : RunningService
         long ancientSword = Add(Sword, ancient);
 
         // Items below the ancient grade can't get options of others.
-        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(ancientSword, Add(Sword, rare)));
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: ancientSword, to: Add(Sword, rare)));
 
-        // The first option comes from an item of a lower grade, and the second one from another kind of item.
-        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(ancientSword, Add(Sword, imperishability)));
-        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(Add(Armour, ancient), ancientSword));
+        // The first option comes from an item of a lower grade, because imperishability is the highest one. The second
+        // option comes from another kind of item.
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: ancientSword, to: Add(Sword, imperishability)));
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: Add(Armour, ancient), to: ancientSword));
 
         // An item cannot give an option to itself, and the player does not own the last one.
-        Assert.Equal(MoveOptionResult.Refused, MoveOption(ancientSword, ancientSword));
-        Assert.Equal(MoveOptionResult.NotOwned, MoveOption(from: 999_999, ancientSword));
+        Assert.Equal(MoveOptionResult.Refused, MoveOption(from: ancientSword, to: ancientSword));
+        Assert.Equal(MoveOptionResult.NotOwned, MoveOption(from: 999_999, to: ancientSword));
     }
 
     [Fact]
@@ -351,14 +376,17 @@ public sealed class SmithyCallTests : RunningService
         long sameOptions = Add(Sword, ancient, change: item => item.a_dicItemOptions = options);
 
         // Options are counted from 0, so number 3 would be a fourth one.
-        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(sameOptions, target, toIndex: 3));
-        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(sameOptions, target, fromIndex: 3));
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: sameOptions, to: target, toIndex: 3));
+        Assert.Equal(MoveOptionResult.ItemsDoNotMatch, MoveOption(from: sameOptions, to: target, fromIndex: 3));
 
         // The first two options of the target would then be for the same stat.
-        Assert.Equal(MoveOptionResult.StatAlreadyPresent, MoveOption(sameOptions, target, fromIndex: 0, toIndex: 1));
+        Assert.Equal(
+            MoveOptionResult.StatAlreadyPresent,
+            MoveOption(from: sameOptions, to: target, fromIndex: 0, toIndex: 1)
+        );
 
         SetAmount(caller.Player, odin, 0);
-        Assert.Equal(MoveOptionResult.NotEnoughOdin, MoveOption(sameOptions, target));
+        Assert.Equal(MoveOptionResult.NotEnoughOdin, MoveOption(from: sameOptions, to: target));
     }
 
     /// <summary>Gives the hero a new item, and returns its serial number.</summary>

@@ -124,6 +124,7 @@ public class ChatTests : RunningService
         Assert.Equal("Team 3", call.strValue1);
     }
 
+    /// <summary>Games announce in the chat what their players have found or achieved.</summary>
     [Theory]
     [InlineData("text_key_showoff_grade_5", false)]
     [InlineData("text_key_showoff_grade_6", true)]
@@ -141,6 +142,7 @@ public class ChatTests : RunningService
         Assert.Equal(isForAllChannels, inOtherChannel.Drain().Contains(CS_PROTOCOL.CS_SHOWOFF));
     }
 
+    /// <summary>Games announce in the chat what their players have found or achieved.</summary>
     [Fact]
     public void Invented_announcements_reach_nobody()
     {

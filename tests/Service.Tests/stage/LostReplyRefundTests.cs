@@ -19,6 +19,7 @@ public sealed class LostReplyRefundTests : RunningService
     public void The_price_of_a_run_comes_back_at_the_next_login_unless_the_stage_has_opened()
     {
         long keysBefore = AmountOf(caller.Account, kaya_key);
+        // A run in the tower costs a key.
         StartTower();
         Assert.Equal(keysBefore - 1, AmountOf(caller.Account, kaya_key));
 

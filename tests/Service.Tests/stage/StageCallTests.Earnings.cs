@@ -20,10 +20,13 @@ public sealed partial class StageCallTests
         Start(NotCleared);
 
         Service.Restart();
-        Finish(NotCleared, stage.a_lGoldinfo, stage.a_lEXPinfo, usedPotions: 2);
+        Finish(NotCleared, gold: stage.a_lGoldinfo, experience: stage.a_lEXPinfo, usedPotions: 2);
 
         // The game reports the same result again.
-        Assert.Equal(ResultCode.Refused, ResultOf(Finish(NotCleared, stage.a_lGoldinfo, stage.a_lEXPinfo)));
+        Assert.Equal(
+            ResultCode.Refused,
+            ResultOf(Finish(NotCleared, gold: stage.a_lGoldinfo, experience: stage.a_lEXPinfo))
+        );
 
         Assert.Equal(goldBefore + stage.a_lGoldinfo, Amount(gold));
         Assert.Equal(experienceBefore + stage.a_lEXPinfo, Experience);
@@ -55,6 +58,7 @@ public sealed partial class StageCallTests
         long goldBefore = Amount(gold);
         Start(NotCleared);
 
+        // The game reports the gold of the whole run so far.
         SubmitEarnings(NotCleared, gold: 30);
         Assert.Equal(goldBefore + 30, Amount(gold));
 
@@ -110,6 +114,7 @@ public sealed partial class StageCallTests
     [Fact]
     public void The_intro_needs_no_start_but_pays_only_once()
     {
+        // A new player begins with the intro.
         player = LogInWithHero("Ben", level: 1);
 
         Assert.Equal(ResultCode.Success, ResultOf(Finish(Intro, gold: 700, experience: 90)));
@@ -122,6 +127,7 @@ public sealed partial class StageCallTests
     [Fact]
     public void An_intro_that_was_interrupted_leaves_no_items()
     {
+        // A new player begins with the intro.
         player = LogInWithHero("Ben", level: 1);
         ReportDrops(Intro, CreateDrop(Intro), CreateDrop(Intro));
 
@@ -134,6 +140,7 @@ public sealed partial class StageCallTests
     [Fact]
     public void An_intro_that_was_interrupted_does_not_reduce_the_reward_of_the_next_one()
     {
+        // A new player begins with the intro.
         player = LogInWithHero("Ben", level: 1);
         SubmitEarnings(Intro, experience: 20);
 
@@ -182,7 +189,8 @@ public sealed partial class StageCallTests
         using var room = player.Enter(login => login.nMapID = Cleared);
         long goldBefore = Amount(gold);
 
-        // The player is in the room, but has not started a run.
+        // The player is in the room, but has not started a run. The reply would contain the gold that the run has paid
+        // so far.
         Assert.Null(SubmitToRoom(room, gold: 100));
 
         Start(Cleared);
@@ -200,6 +208,7 @@ public sealed partial class StageCallTests
     [Fact]
     public void A_room_removes_used_potions_and_never_adds_any()
     {
+        // During a run, the game reports to the room how many potions are left.
         using var room = player.Enter(login => login.nMapID = Cleared);
         long potionsBefore = Amount(hp_potion);
         Start(Cleared);
@@ -216,6 +225,7 @@ public sealed partial class StageCallTests
     [Fact]
     public void A_room_grants_each_drop_once_and_only_as_many_as_the_stage_has()
     {
+        // During a run, the game reports each dropped item to the room.
         using var room = player.Enter(login => login.nMapID = Cleared);
         int item = CreateDrop(Cleared).a_vItemData!.a_iID;
         Start(Cleared);
@@ -263,7 +273,7 @@ public sealed partial class StageCallTests
         using var room = player.Enter(login => login.nMapID = Cleared);
         long goldBefore = Amount(gold);
         Start(Cleared);
-        Leave(ownedGold: goldBefore + 300, Experience);
+        Leave(ownedGold: goldBefore + 300, ownedExperience: Experience);
 
         // The room still replies, but the run has already been paid.
         Assert.NotNull(SubmitToRoom(room, gold: 400));
@@ -293,7 +303,7 @@ public sealed partial class StageCallTests
 
         SubmitToRoom(room, experience: 1);
 
-        // Notices of mail arrive with this message.
+        // The player gets a mail for the new level. Notices of mail arrive with this message.
         Assert.Contains(CS_PROTOCOL.CS_FRIEND_ACK, chat.Drain());
     }
 

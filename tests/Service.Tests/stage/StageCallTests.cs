@@ -48,7 +48,7 @@ public sealed partial class StageCallTests : RunningService
     [Fact]
     public void A_start_needs_enough_sweep_tickets_adventure_points_and_gold()
     {
-        // Each run of a sweep needs a ticket.
+        // A sweep finishes several runs at once, and needs a ticket for each, which is called "suppress_boost".
         SetAmount(player, suppress_boost, 1);
         Assert.Equal(StartResult.NotEnoughSweepTickets, TryStart(Cleared, sweeps: 2));
 
@@ -110,6 +110,7 @@ public sealed partial class StageCallTests : RunningService
     [Fact]
     public void Each_run_of_a_sweep_has_its_own_drops_and_counts_as_a_perfect_result()
     {
+        // A sweep finishes several runs at once, and needs a ticket for each.
         SetAmount(player, suppress_boost, 3);
         var stage = RowOf(Cleared);
 
@@ -203,7 +204,8 @@ public sealed partial class StageCallTests : RunningService
         Assert.Equal(ResultCode.Success, ResultOf(Revive(StageWithPrice)));
         Assert.Equal(NotEnoughOdin, ResultOf(Revive(StageWithPrice)));
 
-        // The game revives nobody without a row of odin, even if the amount has not changed.
+        // In the first stages, a revival is free. The reply must still contain the amount of odin, because the game
+        // revives nobody without it.
         Assert.Single(Revive(Intro).Rows("table1"));
 
         JsonNode Revive(int stage) => player.Change(kq_character_revival, "01", player.Name, player.Account, stage);
