@@ -18,6 +18,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     [InlineData(0f)]
     public void An_invitation_accepted_just_before_the_host_starts_alone_leads_into_the_raid(float secondsBefore)
     {
+        // The host has invited a guest. Before the answer, the game asks the host whether to start the raid alone.
         InviteGuest();
         AskToStartAlone();
 
@@ -34,6 +35,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         StartWithGuestIfAsked();
         host.Companions.Add(guest);
 
+        // The guest has still got into the raid of the host.
         WaitUntilBothFight();
     }
 
@@ -42,6 +44,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     [InlineData(0.9f)]
     public void An_invitation_accepted_just_after_the_host_has_started_alone_leads_into_the_raid(float secondsAfter)
     {
+        // The host has invited a guest. Before the answer, the game asks the host whether to start the raid alone.
         InviteGuest();
         AskToStartAlone();
 
@@ -56,6 +59,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         StartWithGuestIfAsked();
         host.Companions.Add(guest);
 
+        // The guest has still got into the raid of the host.
         WaitUntilBothFight();
     }
 

@@ -71,6 +71,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     [Fact]
     public void A_failed_switch_to_another_plunder_returns_the_player_to_town()
     {
+        // Ada attacks another guild in a plunder, and has hit its core, which she has to destroy.
         var ada = HitCoreInPlunder();
 
         // The game first has to report the result of the present battle, but the service refuses that.
@@ -85,6 +86,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     [Fact]
     public void Leaving_a_plunder_again_after_a_lost_reply_keeps_all_its_rewards()
     {
+        // Ada attacks another guild in a plunder, and has hit its core, which she has to destroy. So there is a reward.
         var ada = HitCoreInPlunder();
 
         // The service has paid the rewards at the first attempt, but its reply is lost. So Ada has to leave again.
@@ -97,6 +99,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     [Fact]
     public void Leaving_a_territory_battle_again_after_a_lost_reply_keeps_all_its_rewards()
     {
+        // Ada fights for a territory, and has won the first of three waves. So there is a reward.
         var ada = WinFirstWaveInTerritory();
 
         // The service has paid the rewards at the first attempt, but its reply is lost. So Ada has to leave again.
@@ -134,6 +137,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
             ledger.Charge(KQ_ResourceType.Territory_key, 2)
         );
         ada.OpenWarTab().Tap("ready");
+
+        // Fill the party with the guildmates who have the highest levels.
         ada.Idle().Tap("byLevel");
         ada.Idle();
 
@@ -159,6 +164,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         Assert.True(ada.Stage.GetBotChar(iIndex: 3).Exists());
     }
 
+    /// <summary>In the war over territories, a guild can only fight for the targets that it has chosen.</summary>
     [Fact]
     public void A_guild_master_without_war_targets_is_asked_to_choose_once_per_visit()
     {
@@ -176,6 +182,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         Assert.True(ada.Idle().CanTap("aimByHand"));
     }
 
+    /// <summary>A territory belongs to the guild that has won the most points there in the week before.</summary>
     [Fact]
     public void The_weekly_reset_shows_new_territory_holders_even_to_members_who_did_not_fight()
     {
@@ -201,6 +208,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     [Fact]
     public void Open_war_results_in_the_guild_hall_update_at_the_weekly_reset()
     {
+        // Ada has won 900,000 points for her guild this week, more than anybody else.
         var ada = StartBestFighter();
         ada.OpenWarTab().Tap("membersTab");
         ada.Idle().Tap("nextCategory");
@@ -213,6 +221,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     [Fact]
     public void Open_war_results_in_town_update_at_the_weekly_reset()
     {
+        // Ada has won 900,000 points for her guild this week, more than anybody else.
         var ada = StartBestFighter();
         ada.TapSideButton("warResults");
 
