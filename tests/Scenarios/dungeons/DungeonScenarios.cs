@@ -83,6 +83,8 @@ public sealed class DungeonScenarios : IDisposable
         var player = scenario.StartInTown(level: 9).OpenDailyDungeon().CloseHelp("daily.html");
         player.Wait(1);
         player.RequireReactionTime();
+
+        // Tab moves the focus to another button.
         player.Press(Key.Tab);
 
         // Each press makes the next choice, and the last one starts the dungeon.

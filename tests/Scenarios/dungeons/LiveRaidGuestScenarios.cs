@@ -66,6 +66,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     [Fact]
     public void A_guest_whose_computer_sleeps_on_the_way_joins_the_raid_later()
     {
+        // The guest has accepted an invitation to a raid, and is on the way.
         InviteGuest();
         AcceptInvitation();
 
@@ -82,6 +83,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     [Fact]
     public void A_guest_whose_game_crashes_on_the_way_can_join_the_raid_from_the_town()
     {
+        // The guest has accepted an invitation to a raid, and is on the way.
         InviteGuest();
         AcceptInvitation();
 
@@ -99,6 +101,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     [Fact]
     public void A_guest_who_never_arrives_loses_the_seat_and_the_host_can_start_alone()
     {
+        // The guest has accepted an invitation to a raid, and is on the way.
         InviteGuest();
         AcceptInvitation();
 

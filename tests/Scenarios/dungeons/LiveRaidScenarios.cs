@@ -26,6 +26,7 @@ public sealed class LiveRaidScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>Two players kill the four bosses of a raid. Each boss pays both.</summary>
     [Fact]
     public void A_player_who_slept_until_the_victory_sees_it_and_gets_its_full_rewards()
     {
@@ -42,6 +43,7 @@ public sealed class LiveRaidScenarios : IDisposable
         Assert.Equal(DescribeGains(ada), DescribeGains(bo));
     }
 
+    /// <summary>Two players kill the four bosses of a raid. Each boss pays both.</summary>
     [Fact]
     public void A_player_who_slept_until_the_victory_gets_its_rewards_even_if_the_ally_has_left()
     {

@@ -263,7 +263,7 @@ public sealed class MissionScenarios : IDisposable
             // The days of the check-in calendar are stored as missions too, but they are not tested here.
             const int FirstPlaceOfCalendar = 400;
             player.Step(2);
-            player.Run(player.Account.DoAPI_MISSIONS_UPDATE(null));
+            player.Run(player.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
             var stored = scenario
                 .InService(service => Missions.Load(service.Db, account))
                 .FindAll(mission => mission.Guid < FirstPlaceOfCalendar);
@@ -430,7 +430,7 @@ public sealed class MissionScenarios : IDisposable
         player.WaitAndTap("confirm");
 
         player.WaitForText("This mission has expired");
-        player.Run(player.Account.DoAPI_MISSIONS_UPDATE(null));
+        player.Run(player.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
         player.AssertInSync();
 
         // The service has sent the halcons by mail instead.

@@ -340,6 +340,7 @@ public sealed class TutorialScenarios : IDisposable
             spareItems.ForEach(item => ledger.RemoveItem(hero, item));
         });
 
+        // Read the texts, and click what the tutorial highlights.
         Follow(player, Smithy);
 
         // The tutorial has levelled up an item. Enter closes the result, and the bag is open again.
@@ -375,10 +376,12 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_daily_dungeon_tutorial_leads_into_a_free_run()
     {
+        // The hero has just cleared the stage after which this tutorial starts, and has finished all others.
         var player = StartTutorialAfter(StageBeforeDailyDungeon, Owing(DailyDungeon));
         long oldOdin = player.AmountOf(KQ_ResourceType.odin);
         long oldKeys = player.AmountOf(KQ_ResourceType.daily_key);
 
+        // Read the texts, and click what the tutorial highlights.
         Follow(player, DailyDungeon);
 
         player.WaitFor(
@@ -394,8 +397,10 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_raid_tutorial_fills_both_companion_seats_and_is_not_repeated()
     {
+        // The hero has just cleared the stage after which this tutorial starts, and has finished all others.
         var player = StartTutorialAfter(StageBeforeRaid, Owing(KQ_TutorialTYPE.Raid));
 
+        // Read the texts, and click what the tutorial highlights.
         Follow(player, KQ_TutorialTYPE.Raid);
 
         // Two companions are ready for the raid.

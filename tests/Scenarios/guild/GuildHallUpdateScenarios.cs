@@ -134,6 +134,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         viewer.WaitFor(() => viewer.Shows("2 / 20") && viewer.TextOf("points") == "2");
     }
 
+    /// <summary>A guild has skills, which are bonuses for all its members.</summary>
     [Fact]
     public void A_guild_skill_levelled_up_during_a_disconnect_also_counts_outside_the_hall()
     {
@@ -149,6 +150,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         member.WaitFor(() => LevelOfArmourcraft(member) == 1, frames: 3000);
     }
 
+    /// <summary>A guild has skills, which are bonuses for all its members.</summary>
     [Fact]
     public void A_guild_skill_levelled_up_during_a_members_hero_selection_counts_afterwards()
     {

@@ -191,7 +191,12 @@ public sealed class GuildMembershipScenarios : IDisposable
 
         // The master invites a friend. In town, marks on two buttons lead the friend to the invitation.
         master.Account.Start(
-            master.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Invite, friendAccount, master.GuildId, null)
+            master.Account.DoAPI_GUILD_SAVE_INVITE(
+                GuildInviteAction.Invite,
+                friendAccount,
+                master.GuildId,
+                vResult: null
+            )
         );
         friend.WaitFor(() => friend.HasRead("The guild Nightjar invites you"));
         friend.WaitFor(() => IsMarked(friend, "more") && IsMarked(friend, "guild"));
@@ -220,11 +225,11 @@ public sealed class GuildMembershipScenarios : IDisposable
 
         void Accept(Player guest, string nickname)
         {
-            const int OneSecond = 60;
+            const int FramesOfOneSecond = 60;
             master.WaitForText(nickname);
             master.Idle().TapInRow(nickname, "accept");
-            guest.WaitFor(() => guest.IsInGuild, OneSecond);
-            master.WaitFor(() => !master.Shows(nickname), OneSecond);
+            guest.WaitFor(() => guest.IsInGuild, FramesOfOneSecond);
+            master.WaitFor(() => !master.Shows(nickname), FramesOfOneSecond);
         }
     }
 

@@ -473,6 +473,8 @@ public sealed class GuildScenarios
         ada.Wait(1);
         var nameField = ada.Widget("guildName").Get<TextField>()!;
         string suggestion = nameField.Text;
+
+        // Names of guilds have 3 to 12 letters.
         Assert.InRange(suggestion.Length, 3, 12);
         ada.Picture("suggested");
         ChangeTabAndComeBack();
@@ -645,7 +647,8 @@ public sealed class GuildScenarios
         var ada = scenario.StartHero(level: 19, prepare: TutorialScenarios.Owing(KQ_TutorialTYPE.Guild));
         ada.WaitForTown().Wait(6);
 
-        // The tutorial has explained guilds, so the help page doesn't open.
+        // Read the texts, and click what the tutorial highlights. It has explained guilds, so the help page doesn't
+        // open.
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Guild);
         Assert.Equal(Hall, Scenes.Current);
         Assert.Null(ada.Find("popup_inapp_webview"));

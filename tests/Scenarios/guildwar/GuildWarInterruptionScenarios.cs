@@ -13,6 +13,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>In a plunder, guilds attack each other. Players choose their target in a list.</summary>
     [Fact]
     public void Closing_the_target_list_before_the_room_is_ready_keeps_the_player_in_town()
     {
@@ -36,6 +37,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         Assert.True(town.Exists());
     }
 
+    /// <summary>In a plunder, guilds attack each other. It ends every day at 22:00.</summary>
     [Fact]
     public void An_adventure_left_for_a_plunder_leads_to_town_if_the_plunder_ends_meanwhile()
     {
@@ -53,6 +55,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.WaitForTown();
     }
 
+    /// <summary>In a plunder, guilds attack each other. Players choose their target in a list.</summary>
     [Fact]
     public void The_target_list_does_not_open_on_return_to_town_after_the_plunder_has_ended()
     {
@@ -109,6 +112,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.RunTo(KQ_Constant.m_strSceneGuild).Idle().AssertInSync();
     }
 
+    /// <summary>A battle for a territory has three waves.</summary>
     [Fact]
     public void A_won_wave_is_rewarded_even_if_the_game_crashes_before_the_battle_ends()
     {

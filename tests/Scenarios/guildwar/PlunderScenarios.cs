@@ -14,6 +14,9 @@ public sealed class PlunderScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>
+    /// In a plunder, guilds attack each other. Here, the service announces that it will be restarted for maintenance.
+    /// </summary>
     [Fact]
     public void Maintenance_announced_during_a_plunder_restarts_the_game_when_it_ends()
     {
@@ -276,6 +279,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Null(scenario.InService(service => StageRun.Find(service, account)));
     }
 
+    /// <summary>In a plunder, guilds attack each other. Each attack costs a key.</summary>
     [Fact]
     public void A_plunder_started_again_after_a_lost_reply_costs_one_key()
     {
@@ -374,6 +378,7 @@ public sealed class PlunderScenarios : IDisposable
         AssertPlunderFromStage(ada);
     }
 
+    /// <summary>In a plunder, guilds attack each other. Players choose their target in a list.</summary>
     [Fact]
     public void The_open_target_list_disables_attacks_when_the_plunder_ends()
     {
@@ -446,6 +451,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Null(reply.Get<KQ_GuildPlunderDailyTeamInfoData>());
     }
 
+    /// <summary>In a plunder, guilds attack each other. When a member attacks, the chat calls the others.</summary>
     [Fact]
     public void A_guild_call_to_plunder_highlights_the_button_until_the_popup_is_opened()
     {
@@ -571,6 +577,10 @@ public sealed class PlunderScenarios : IDisposable
         }
     }
 
+    /// <summary>
+    /// Players earn points in a plunder, in which guilds attack each other. Before the next one, they can exchange them
+    /// for keys.
+    /// </summary>
     [Fact]
     public void Plunder_points_cannot_be_exchanged_once_the_plunder_has_begun()
     {

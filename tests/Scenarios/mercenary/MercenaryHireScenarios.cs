@@ -106,6 +106,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.Picture("log_trial");
     }
 
+    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -197,6 +198,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         host.Back();
         host.WaitAndTap("startRaid");
         host.Agree("with 2 players");
+
+        // Wait until Bo's hero fights for Ada.
         mercenary.WaitFor(
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vMainChar.a_vMercenaryHost: not null },
             Player.FramesToAScene
@@ -427,6 +430,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         }
     }
 
+    /// <summary>Mercenaries can choose who sees them in the list of those who can be hired.</summary>
     [Fact]
     public void Mercenaries_for_friends_only_are_listed_only_for_friends_and_guildmates()
     {
@@ -442,6 +446,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         scenario.StartGuildMember(Guildmate, "Dawnwatch").RegisterAsMercenary("friendsOnly");
         scenario.StartInTown(Stranger, level: 30).RegisterAsMercenary("friendsOnly");
 
+        // All three work only for friends. Fritha is a friend of Ada, and Gilda belongs to her guild.
         OpenInvitations(host);
         host.WaitForText(Friend);
         host.Picture("friends_and_guild");

@@ -185,6 +185,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [Fact]
     public void Training_progress_is_kept_if_a_restart_interrupts_it()
     {
+        // A mercenary is training, and has more than 300 points.
         var player = TrainUntilScore(300);
         int score = player.MercenaryData.a_iMiniGameScore;
 
@@ -197,6 +198,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [Fact]
     public void Training_progress_is_kept_if_maintenance_interrupts_it()
     {
+        // A mercenary is training, and has more than 300 points.
         var player = TrainUntilScore(300);
 
         // After the announcement, the game restarts by itself.
@@ -215,6 +217,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [InlineData(true)]
     public void Training_progress_is_kept_if_another_window_takes_the_account_over(bool isFirstWindowAsleep)
     {
+        // A mercenary is training, and has more than 300 points.
         var firstWindow = TrainUntilScore(300);
         firstWindow.Client.SetPaused(isFirstWindowAsleep);
 

@@ -250,7 +250,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitFor(() => player.CanTap("arenaStart"));
 
         // Loading the account again doesn't leave the player stuck either.
-        player.Run(player.Account.Load(null), Player.FramesToAScene);
+        player.Run(player.Account.Load(onFinish: null), Player.FramesToAScene);
 
         // A full bag doesn't matter, because a match brings no items.
         var bag = player.Account.GetCharacterDB()!.a_vITEMs;
@@ -470,6 +470,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
         long oldKeys = player.AmountOf(arena_key);
 
+        // Read the texts, and click what the tutorial highlights. The last click leads into a match.
         TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
 
         // The opponent has the same name as the player's hero.
@@ -510,6 +511,8 @@ public sealed class ArenaScenarios : IDisposable
         void FollowTutorialIntoMatch()
         {
             player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
+
+            // Read the texts, and click what the tutorial highlights. The last click leads into a match.
             TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
             player.WaitForDuel();
         }

@@ -133,7 +133,7 @@ public sealed class ArenaSearchScenarios
         void SearchAndFindOpponent(int classId)
         {
             // Create the match that the simulated reply refers to.
-            player.Run(account.DoAPI_1VS1ARENA_BOT(account.a_lSerialNO, hero.a_lSerialNO, null));
+            player.Run(account.DoAPI_1VS1ARENA_BOT(account.a_lSerialNO, hero.a_lSerialNO, onFinish: null));
             int match = scenario.InService(service => service.Db.QueryScalar<int>($"SELECT serial FROM arena_entry"));
             player.WaitAndTap("arenaStart");
             player.WaitFor(() => player.Shows(Searching) && !account.m_bAPIProcess);

@@ -560,7 +560,7 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.InRange(ada.Stage.a_vGamePanel!.a_fTimer, 300, 480);
 
         // Five full minutes and one victory count for missions.
-        ada.StopAutoPlay().Run(ada.Stage.SaveEarnings(null));
+        ada.StopAutoPlay().Run(ada.Stage.SaveEarnings(onFinish: null));
         Assert.Equal([5, 1], countedMinutesAndVictories());
     }
 
@@ -582,6 +582,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitFor(() => FindBoss(ada) != null && ada.TextOf("channel") == "Channel 2");
     }
 
+    /// <summary>A tutorial explains the battlefield to heroes who have cleared a certain stage.</summary>
     [Fact]
     public void The_battlefield_tutorial_ends_on_the_battlefield()
     {
@@ -596,6 +597,9 @@ public sealed class BattlefieldScenarios : IDisposable
         );
     }
 
+    /// <summary>
+    /// A tutorial explains the battlefield to heroes who have cleared a certain stage. It would lead there if it could.
+    /// </summary>
     [Fact]
     public void The_battlefield_tutorial_ends_in_the_menu_if_the_battlefield_is_closed()
     {
@@ -604,6 +608,7 @@ public sealed class BattlefieldScenarios : IDisposable
         // The battlefield closes while the player is in the tutorial.
         scenario.AdvanceTo(12, 15);
 
+        // Read the texts, and click what the tutorial highlights.
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
 
         // The menu says when the battlefield opens again. There is no message that the player can't enter it now.

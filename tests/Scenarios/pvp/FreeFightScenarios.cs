@@ -299,7 +299,7 @@ public sealed class FreeFightScenarios : MeleeTest
         var message = new CS_LEAVE_ACK { lUserID = bo.Account.a_lSerialNO };
         ada.Ask(() =>
         {
-            ada.Stage.OnCS_LEAVE_ACK(null!, message);
+            ada.Stage.OnCS_LEAVE_ACK(vSession: null!, message);
             return true;
         });
 
@@ -439,6 +439,7 @@ public sealed class FreeFightScenarios : MeleeTest
         }
     }
 
+    /// <summary>The service announces that it will be restarted for maintenance.</summary>
     [Fact]
     public void Maintenance_announced_in_a_free_fight_restarts_the_game_when_it_is_over()
     {
@@ -456,6 +457,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.RunTo(KQ_ResMGR.StartScene);
     }
 
+    /// <summary>The player with the most points is the leader. Kills and hits bring points.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -107,6 +107,8 @@ public sealed class FullBagScenarios : MeleeTest
     {
         const int StageWithKey = 20600;
         const int CompleteAchievement = 2081;
+
+        // Two popups are waiting in town: one for the key that a stage has given, and one for an achievement.
         var ada = ReturnToTownWithFullBag(level: 20, StageWithKey, hero =>
             StoreCompleteMission(hero, CompleteAchievement, isClaimed: false, progress: 1)
         );

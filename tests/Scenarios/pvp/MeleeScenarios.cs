@@ -62,6 +62,7 @@ public sealed class MeleeScenarios : MeleeTest
         bool SeesOwnHero() => ada.Stage.m_vCamera3D!.Owner.Get<Camera>()!.Sees(ada.HeroInStage.Owner.Layer);
     }
 
+    /// <summary>Players of a melee can fight or watch.</summary>
     [Fact]
     public void Death_closes_the_question_whether_to_watch_and_Escape_returns_a_dead_hero_to_town()
     {
@@ -104,6 +105,7 @@ public sealed class MeleeScenarios : MeleeTest
         }
     }
 
+    /// <summary>The service announces that it will be restarted for maintenance.</summary>
     [Fact]
     public void Maintenance_announced_in_a_melee_restarts_the_game_on_leaving()
     {
@@ -144,6 +146,7 @@ public sealed class MeleeScenarios : MeleeTest
         ada.WaitForTown();
     }
 
+    /// <summary>The card is a buff that players can win in a free fight.</summary>
     [Fact]
     public void The_renewal_card_triples_the_health_recovered_at_rest()
     {

@@ -41,6 +41,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.WaitFor(() => !player.CanTap("again"), frames: 3);
     }
 
+    /// <summary>The box costs a key, or 50 odin if the player has none.</summary>
     [Fact]
     public void Without_a_key_a_box_costs_Odin_and_a_lack_of_both_leads_to_the_shop()
     {
@@ -98,6 +99,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         Assert.Equal(OldOdin, player.AmountOf(odin));
     }
 
+    /// <summary>The box costs a key, or 50 odin if the player has none.</summary>
     [Fact]
     public void A_mystery_box_never_costs_more_than_the_price_shown()
     {

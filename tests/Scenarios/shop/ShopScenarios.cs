@@ -165,6 +165,8 @@ public sealed class ShopScenarios : IDisposable
         var player = scenario.StartInShop((odin, 0), (gold, 50_000), (fame, 150));
         player.TapShopTab("boosts");
         Buy(player, GoldBoost);
+
+        // The player has no odin, so the shop opens the tab with offers that bring some.
         player.WaitForText("Daily gift");
         player.Wait(0.5f);
         Assert.NotNull(player.Find("odinGift"));
@@ -176,7 +178,7 @@ public sealed class ShopScenarios : IDisposable
         Assert.NotNull(player.Find("shopNew"));
 
         // Get odin for gold and for fame. The price of the first trade disappears, because it is only possible once.
-        player.Run(player.Account.Load(null));
+        player.Run(player.Account.Load(onFinish: null));
         player.Wait(0.5f);
         BuyAndWait(player, OdinForGold, "20 Odin");
         BuyAndWait(player, OdinForFame, "20 Odin");
@@ -417,6 +419,7 @@ public sealed class ShopScenarios : IDisposable
         player.AssertInSync();
     }
 
+    /// <summary>A package contains several things.</summary>
     [Fact]
     public void The_starter_package_can_be_bought_once_and_sends_its_gear_by_mail()
     {

@@ -229,7 +229,7 @@ public sealed class FriendScenarios : IDisposable
         Assert.False(IsFindTabMarked());
 
         // A reload of the account must not mark requests that are already visible as new.
-        bo.Run(bo.Account.Load(null));
+        bo.Run(bo.Account.Load(onFinish: null));
         Assert.Null(bo.Idle().Find("friends/friendsNew"));
 
         bool IsFindTabMarked() => bo.Find("findTab/news") != null;

@@ -62,6 +62,7 @@ public sealed class InvitationScenarios : IDisposable
         Assert.Empty(GetShownHosts());
     }
 
+    /// <summary>Players in town are asked whether they want to join the fight of a host who invites them.</summary>
     [Fact]
     public void Accepting_an_invitation_to_a_trial_that_has_closed_discards_the_rest()
     {
@@ -174,6 +175,7 @@ public sealed class InvitationScenarios : IDisposable
         Assert.Equal(["Last"], GetShownHosts());
     }
 
+    /// <summary>Players in town are asked whether they want to join the fight of a host who invites them.</summary>
     [Fact]
     public void Repeated_invitations_show_one_question_which_closes_when_the_host_returns_to_town()
     {
@@ -201,6 +203,7 @@ public sealed class InvitationScenarios : IDisposable
         Assert.Empty(GetShownHosts());
     }
 
+    /// <summary>Players in town are asked whether they want to join the fight of a host who invites them.</summary>
     [Fact]
     public void An_answer_lost_with_the_connection_does_not_hide_later_invitations()
     {

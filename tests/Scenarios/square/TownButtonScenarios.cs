@@ -138,7 +138,7 @@ public sealed class TownButtonScenarios : IDisposable
         // The hero reaches level 17 while the town is open.
         long account = player.Account.a_lSerialNO;
         scenario.InService(service => Veterans.RaiseToLevel(Hero.FindCurrent(service, account)!, 17));
-        player.Run(player.Account.Load(null));
+        player.Run(player.Account.Load(onFinish: null));
 
         player.WaitFor(
             () => player.CanTap("arena") && player.CanTap("battlefield") && player.CanTap("fold"),
