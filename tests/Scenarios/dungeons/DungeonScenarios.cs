@@ -17,9 +17,7 @@ public sealed class DungeonScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>
-    /// Adventure points recharge by themselves. The menu of the daily dungeon shows how many the player has.
-    /// </summary>
+    /// <summary>Adventure points recharge by themselves. The game updates the open menu when that happens.</summary>
     [Fact]
     public void The_dungeon_NPC_keeps_talking_when_an_adventure_point_recharges()
     {
@@ -44,9 +42,7 @@ public sealed class DungeonScenarios : IDisposable
         Assert.Equal(secondSentence, dialogue.m_vLine.PlainText);
     }
 
-    /// <summary>
-    /// Adventure points recharge by themselves. The menu of the daily dungeon shows how many the player has.
-    /// </summary>
+    /// <summary>Adventure points recharge by themselves. The game updates the open menu when that happens.</summary>
     [Fact]
     public void An_open_drop_down_list_stays_open_when_an_adventure_point_recharges()
     {

@@ -162,7 +162,7 @@ public sealed class PartyRaidScenarios : IDisposable
     }
 
     /// <summary>
-    /// A raid is lost when the player's hero and both companions are dead. To revive a companion costs odin.
+    /// Two companions, whom the game controls, fight beside the player's hero. To revive one of them costs odin.
     /// </summary>
     [Fact]
     public void A_raid_is_not_lost_while_a_companions_revival_is_being_paid_for()

@@ -163,7 +163,8 @@ public sealed class TerritoryScenarios
     }
 
     /// <summary>
-    /// A battle for a territory has three waves. Each brings items and halcons, which are materials for gear.
+    /// A battle for a territory has three waves. The first one alone already brings items and halcons, which are
+    /// materials for gear.
     /// </summary>
     [Fact]
     public void A_dead_hero_keeps_the_rewards_of_won_waves_even_after_the_plunder_begins()

@@ -299,7 +299,7 @@ public sealed class FreeFightScenarios : MeleeTest
         var message = new CS_LEAVE_ACK { lUserID = bo.Account.a_lSerialNO };
         ada.Ask(() =>
         {
-            ada.Stage.OnCS_LEAVE_ACK(vSession: null!, message);
+            ada.Stage.OnCS_LEAVE_ACK(null!, message);
             return true;
         });
 
