@@ -474,7 +474,7 @@ public sealed class GuildScenarios
         var nameField = ada.Widget("guildName").Get<TextField>()!;
         string suggestion = nameField.Text;
 
-        // Names of guilds have 3 to 12 letters.
+        // The name of a guild can have up to 12 characters.
         Assert.InRange(suggestion.Length, 3, 12);
         ada.Picture("suggested");
         ChangeTabAndComeBack();
