@@ -17,6 +17,7 @@ public sealed class DungeonScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>Adventure points recharge by themselves. The game updates the open menu when that happens.</summary>
     [Fact]
     public void The_dungeon_NPC_keeps_talking_when_an_adventure_point_recharges()
     {
@@ -41,6 +42,7 @@ public sealed class DungeonScenarios : IDisposable
         Assert.Equal(secondSentence, dialogue.m_vLine.PlainText);
     }
 
+    /// <summary>Adventure points recharge by themselves. The game updates the open menu when that happens.</summary>
     [Fact]
     public void An_open_drop_down_list_stays_open_when_an_adventure_point_recharges()
     {
@@ -77,12 +79,17 @@ public sealed class DungeonScenarios : IDisposable
         var player = scenario.StartInTown(level: 9).OpenDailyDungeon().CloseHelp("daily.html");
         player.Wait(1);
         player.RequireReactionTime();
+
+        // Tab moves the focus to another button.
         player.Press(Key.Tab);
 
         // Each press makes the next choice, and the last one starts the dungeon.
         StartDailyDungeonWithEnter(player);
     }
 
+    /// <summary>
+    /// The dungeon pays halcons, which are materials for gear. Players can multiply this reward for odin.
+    /// </summary>
     [Fact]
     public void The_daily_dungeon_costs_a_key_and_a_higher_reward_rate_costs_Odin_too()
     {
@@ -128,6 +135,9 @@ public sealed class DungeonScenarios : IDisposable
         player.AssertInSync();
     }
 
+    /// <summary>
+    /// A key pays for one run, but only if the player chooses the element of the day. Every other run costs odin.
+    /// </summary>
     [Fact]
     public void The_daily_dungeon_asks_before_it_charges_Odin_if_the_key_can_no_longer_pay()
     {
@@ -153,6 +163,7 @@ public sealed class DungeonScenarios : IDisposable
         player.Answer("Enter for 20 Odin?", "text_key_ui_cancel");
     }
 
+    /// <summary>Players can multiply the reward of the daily dungeon for odin.</summary>
     [Fact]
     public void A_reward_rate_is_red_if_the_player_cannot_pay_it_together_with_the_entry()
     {
@@ -173,6 +184,10 @@ public sealed class DungeonScenarios : IDisposable
         Assert.Equal(Theme.Colours["danger"], player.Widget("fee3").Get<Label>()!.Colour);
     }
 
+    /// <summary>
+    /// The tower pays ancient blessings and wreckage, which are materials. The first victory on a floor also brings
+    /// odin.
+    /// </summary>
     [Fact]
     public void Tower_floors_can_be_climbed_until_keys_run_out_and_progress_survives_a_restart()
     {
@@ -226,6 +241,7 @@ public sealed class DungeonScenarios : IDisposable
         player.Picture("tower");
     }
 
+    /// <summary>The daily dungeon pays halcons, which are materials for gear.</summary>
     [Fact]
     public void A_bonus_event_doubles_the_halcons_of_the_daily_dungeon()
     {
@@ -256,6 +272,7 @@ public sealed class DungeonScenarios : IDisposable
     [Fact]
     public void A_raid_buff_raises_what_the_tower_pays()
     {
+        // This is what the first floor pays without a buff.
         const int UsualBlessings = 46;
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
             Buffs.Start(hero, (int)KQ_BuffID.RealTimeRaid4)
@@ -312,6 +329,7 @@ public sealed class DungeonScenarios : IDisposable
         var stageLoader = new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageId };
         player.Enters(stageId, door.Add(stageLoader).LoadScene);
 
+        // The hero fights by itself, and wins.
         player.Win();
     }
 

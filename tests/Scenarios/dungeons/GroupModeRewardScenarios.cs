@@ -54,6 +54,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
         AssertGoldMatchesResult(bo, oldGoldOfBo);
     }
 
+    /// <summary>A boss drops ancient tokens in a trial. The players have to collect them in town.</summary>
     [Fact]
     public void Trial_drops_are_paid_in_town_also_to_a_player_who_was_kicked_from_the_guild_in_the_trial()
     {
@@ -91,9 +92,11 @@ public sealed class GroupModeRewardScenarios : IDisposable
         CollectDrops(bo, "valorRewards", ancient_token, dropsForBo);
     }
 
+    /// <summary>A boss drops fame on the battlefield. The players have to collect it in town.</summary>
     [Fact]
     public void Battlefield_drops_are_paid_to_both_players_in_town()
     {
+        // The battlefield opens at 19:05.
         scenario.AdvanceTo(19, 6);
         EnterTogether(StageIds.Battlefield);
 

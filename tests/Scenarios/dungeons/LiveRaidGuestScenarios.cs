@@ -18,6 +18,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     [InlineData(0f)]
     public void An_invitation_accepted_just_before_the_host_starts_alone_leads_into_the_raid(float secondsBefore)
     {
+        // The host has invited a guest. Before the answer, the game asks the host whether to start the raid alone.
         InviteGuest();
         AskToStartAlone();
 
@@ -34,6 +35,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         StartWithGuestIfAsked();
         host.Companions.Add(guest);
 
+        // The guest has still got into the raid of the host.
         WaitUntilBothFight();
     }
 
@@ -42,6 +44,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     [InlineData(0.9f)]
     public void An_invitation_accepted_just_after_the_host_has_started_alone_leads_into_the_raid(float secondsAfter)
     {
+        // The host has invited a guest. Before the answer, the game asks the host whether to start the raid alone.
         InviteGuest();
         AskToStartAlone();
 
@@ -56,12 +59,14 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         StartWithGuestIfAsked();
         host.Companions.Add(guest);
 
+        // The guest has still got into the raid of the host.
         WaitUntilBothFight();
     }
 
     [Fact]
     public void A_guest_whose_computer_sleeps_on_the_way_joins_the_raid_later()
     {
+        // The guest has accepted an invitation to a raid, and is on the way.
         InviteGuest();
         AcceptInvitation();
 
@@ -78,6 +83,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     [Fact]
     public void A_guest_whose_game_crashes_on_the_way_can_join_the_raid_from_the_town()
     {
+        // The guest has accepted an invitation to a raid, and is on the way.
         InviteGuest();
         AcceptInvitation();
 
@@ -95,6 +101,7 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     [Fact]
     public void A_guest_who_never_arrives_loses_the_seat_and_the_host_can_start_alone()
     {
+        // The guest has accepted an invitation to a raid, and is on the way.
         InviteGuest();
         AcceptInvitation();
 

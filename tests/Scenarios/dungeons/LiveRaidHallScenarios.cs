@@ -12,6 +12,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>Players gather for a live raid in a hall. The first one there is the host.</summary>
     [Fact]
     public void Only_the_host_can_start_a_raid_for_two_and_a_third_player_starts_it_at_once()
     {
@@ -119,6 +120,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.Picture("too_young");
     }
 
+    /// <summary>Players gather for a live raid in a hall. The first one there is the host, who can start it.</summary>
     [Fact]
     public void The_question_to_start_with_two_players_closes_when_one_leaves()
     {
@@ -159,6 +161,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         }
     }
 
+    /// <summary>Players gather for a live raid in a hall. The first one there is the host, who can start it.</summary>
     [Fact]
     public void A_host_whose_computer_sleeps_stays_the_host()
     {
@@ -186,6 +189,9 @@ public sealed class LiveRaidHallScenarios : IDisposable
         bo.WaitFor(() => bo.IsInLiveRaid(playerCount: 2), Player.FramesToAScene);
     }
 
+    /// <summary>
+    /// When the host has started a raid, the players wait for five seconds in a hall. Then they fight.
+    /// </summary>
     [Theory]
     [InlineData(0.5f, 0.5f)]
     [InlineData(1.5f, 2f)]

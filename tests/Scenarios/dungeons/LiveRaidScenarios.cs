@@ -26,6 +26,7 @@ public sealed class LiveRaidScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>Two players kill the four bosses of a raid. Each boss pays both.</summary>
     [Fact]
     public void A_player_who_slept_until_the_victory_sees_it_and_gets_its_full_rewards()
     {
@@ -42,6 +43,7 @@ public sealed class LiveRaidScenarios : IDisposable
         Assert.Equal(DescribeGains(ada), DescribeGains(bo));
     }
 
+    /// <summary>Two players kill the four bosses of a raid. Each boss pays both.</summary>
     [Fact]
     public void A_player_who_slept_until_the_victory_gets_its_rewards_even_if_the_ally_has_left()
     {
@@ -59,6 +61,7 @@ public sealed class LiveRaidScenarios : IDisposable
         Assert.Equal(DescribeGains(ada), DescribeGains(bo));
     }
 
+    /// <summary>A live raid has four bosses. Each pays all players, also those who are away when it dies.</summary>
     [Theory]
     [InlineData(Absence.ComputerSleeps)]
     [InlineData(Absence.GameIsClosed)]
@@ -83,6 +86,7 @@ public sealed class LiveRaidScenarios : IDisposable
         AssertBothWinAndGainTheSame();
     }
 
+    /// <summary>A live raid has four bosses.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(3)]
@@ -100,9 +104,12 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.ReturnToTown().GatherForRaid();
 
         bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene, what: "Bo in the raid");
+
+        // Bo has also got as much for the raid as Ada.
         AssertBothWinAndGainTheSame();
     }
 
+    /// <summary>A live raid has four bosses, and each of them pays a reward.</summary>
     [Fact]
     public void Players_who_reconnect_just_as_a_boss_dies_still_earn_its_reward()
     {
@@ -116,6 +123,7 @@ public sealed class LiveRaidScenarios : IDisposable
             KillBoss(boss);
         }
 
+        // Bo has got as much for the four bosses as Ada, who was always connected.
         AssertBothWinAndGainTheSame();
     }
 
@@ -132,6 +140,7 @@ public sealed class LiveRaidScenarios : IDisposable
 
         bo.Client.SetPaused(false);
 
+        // Bo can go on with the second boss.
         bo.WaitForBoss(Bosses[1]);
     }
 
@@ -147,6 +156,7 @@ public sealed class LiveRaidScenarios : IDisposable
 
         DisconnectAndReconnectBo();
 
+        // Bo is back in the raid, and does not see the first boss.
         bo.WaitFor(() => bo.Stage.a_bOBJReady);
         Assert.False(bo.Ask(() => bo.Stage.FindUnit<KQ_UnitBase>(Bosses[0]).Exists()));
     }
@@ -191,6 +201,8 @@ public sealed class LiveRaidScenarios : IDisposable
     {
         StartRaid("Ada", "Bo");
         Array.ForEach(Bosses[..3], KillBoss);
+
+        // Bo's hero dies when only the last boss is left. He could revive for some seconds.
         bo.DieInRoom();
         bo.WaitForText("Revive within");
 
@@ -317,6 +329,7 @@ public sealed class LiveRaidScenarios : IDisposable
         // Put the hero at the end of the hall that is farthest from the boss.
         hero.ResetPOS(new(0, 0, -13));
 
+        // Switch automatic play on. The hero has to walk past the middle of the hall, where Z is 0.
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
 
         ada.WaitInFight(

@@ -18,9 +18,11 @@ public sealed class PartyRaidScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>Two companions fight beside the player's hero. The game controls them.</summary>
     [Fact]
     public void A_party_raid_needs_a_reward_card_and_two_different_companions()
     {
+        const string AccessoryCard = "card3";
         var player = StartInTown();
         player.OpenRaids().Picture("raid_select");
         player.Tap("partyRaid");
@@ -29,7 +31,7 @@ public sealed class PartyRaidScenarios : IDisposable
         // Enter should start the raid. First the card is missing, and then the companions.
         player.Press(Key.Enter);
         player.Agree("Choose a reward card");
-        player.WaitAndTap("card3");
+        player.WaitAndTap(AccessoryCard);
         player.Press(Key.Enter);
         player.Agree("two companions");
 
@@ -55,6 +57,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.Enters(StageIds.Raid, () => player.Press(Key.Enter));
     }
 
+    /// <summary>Two companions fight beside the player's hero. The chosen card decides what the raid pays.</summary>
     [Fact]
     public void A_party_raid_pays_the_chosen_card_and_can_be_repeated_with_the_same_companions()
     {
@@ -105,6 +108,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.Enters(StageIds.Raid, () => player.Press(Key.Enter));
     }
 
+    /// <summary>Players can let a copy of their second hero fight beside the first one.</summary>
     [Fact]
     public void A_party_raid_does_not_change_the_players_second_hero_who_fights_as_a_companion()
     {
@@ -131,6 +135,9 @@ public sealed class PartyRaidScenarios : IDisposable
             string.Join(' ', hero.a_vITEMs.Select(item => item.ToJSON()));
     }
 
+    /// <summary>
+    /// Two companions, whom the game controls, fight beside the player's hero. To revive one of them costs odin.
+    /// </summary>
     [Fact]
     public void A_companions_revival_with_a_lost_reply_is_granted_without_a_second_payment()
     {
@@ -154,6 +161,9 @@ public sealed class PartyRaidScenarios : IDisposable
         player.WaitFor(() => !companion.IsDie() && player.Account.a_lOdin == 0);
     }
 
+    /// <summary>
+    /// Two companions, whom the game controls, fight beside the player's hero. To revive one of them costs odin.
+    /// </summary>
     [Fact]
     public void A_raid_is_not_lost_while_a_companions_revival_is_being_paid_for()
     {
@@ -193,6 +203,7 @@ public sealed class PartyRaidScenarios : IDisposable
         player.WaitForText("Clear The Warlord's Den first.");
     }
 
+    /// <summary>Residents are simulated players. Copies of their heroes can fight beside the player's hero.</summary>
     [Fact]
     public void Residents_can_be_found_by_name_and_fight_as_raid_companions()
     {

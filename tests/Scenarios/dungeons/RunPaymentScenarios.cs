@@ -63,6 +63,7 @@ public sealed class RunPaymentScenarios : IDisposable
         Assert.Equal(keysBeforeRun - 1, player.AmountOf(kaya_key));
     }
 
+    /// <summary>A run in the tower costs a key. A victory on the first floor pays ancient blessings.</summary>
     [Fact]
     public void Playing_a_lost_floor_again_costs_only_one_key_if_a_reply_is_lost()
     {
@@ -79,6 +80,7 @@ public sealed class RunPaymentScenarios : IDisposable
         Assert.Equal(0, player.AmountOf(ancient_bless));
     }
 
+    /// <summary>A run in the tower costs a key. A victory on the first floor pays ancient blessings.</summary>
     [Fact]
     public void Playing_a_cleared_floor_again_with_a_lost_reply_pays_the_victory_once()
     {

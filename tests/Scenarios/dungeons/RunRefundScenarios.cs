@@ -18,6 +18,9 @@ public sealed class RunRefundScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 14, prepare: (hero, _) => hero.SetAmount(kaya_key, 1));
         player.OpenTower().CloseHelp("kaya.html");
+
+        // The service charges the key, but the game never hears of it. So the run does not begin. When the player tries
+        // again, the game notices that, and loads the account.
         StartWithLostReply(player, () => player.Press(Key.Enter));
 
         // The player has got the key back, and can pay with it now.
@@ -29,6 +32,9 @@ public sealed class RunRefundScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 14, prepare: (hero, _) => hero.SetAmount(kaya_key, 1));
         player.OpenTower().CloseHelp("kaya.html");
+
+        // The service charges the key, but the game never hears of it. So the run does not begin. When the player tries
+        // again, the game notices that, and loads the account.
         StartWithLostReply(player, () => player.Press(Key.Enter));
 
         player = scenario.Restart(player).ReturnToTown();
@@ -49,6 +55,9 @@ public sealed class RunRefundScenarios : IDisposable
         player.OpenDailyDungeon().CloseHelp("daily.html");
         var element = player.ElementOfToday;
         player.ChooseDailyDungeon(element, rate: 1);
+
+        // The service charges the key, but the game never hears of it. So the run does not begin. When the player tries
+        // again, the game notices that, and loads the account.
         StartWithLostReply(player, () => player.WaitAndTap("dailyStart"));
 
         // The player has got the key back. It pays for the next attempt, which costs no odin.
@@ -68,6 +77,9 @@ public sealed class RunRefundScenarios : IDisposable
         // A key pays only for the element of today. All others cost odin.
         var otherElement = (KQ_ElementType)(((int)player.ElementOfToday + 1) % (int)KQ_ElementType.Count);
         player.ChooseDailyDungeon(otherElement, rate: 1);
+
+        // The service charges the odin, but the game never hears of it. So the run does not begin. When the player
+        // tries again, the game notices that, and loads the account.
         StartWithLostReply(player, StartForOdin);
 
         // The player has got the odin back, and it pays for the next attempt.
@@ -88,6 +100,9 @@ public sealed class RunRefundScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 14).OpenTower().CloseHelp("kaya.html");
         long oldKeys = player.AmountOf(kaya_key);
+
+        // The service charges the key, but the game never hears of it. So the run does not begin. When the player tries
+        // again, the game notices that, and loads the account.
         StartWithLostReply(player, () => player.Press(Key.Enter));
         Assert.Equal(oldKeys, player.AmountOf(kaya_key));
 

@@ -23,6 +23,9 @@ public sealed class TrialScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>
+    /// In a trial, all players fight the same boss. It drops ancient tokens, which they collect in town.
+    /// </summary>
     [Fact]
     public void A_trial_opens_at_12_and_its_drops_are_collected_in_town_at_first_for_free()
     {
@@ -85,6 +88,8 @@ public sealed class TrialScenarios : IDisposable
     {
         scenario.AdvanceTo(12);
         var player = scenario.StartInTown(level: 20);
+
+        // The player can collect what a boss has dropped.
         AddDrops(player, TokensOfBoss);
         player.WaitAndTap("valorRewards");
         player.WaitAndTap("free");
@@ -93,6 +98,7 @@ public sealed class TrialScenarios : IDisposable
         // Now the drops arrive by mail.
         scenario.AdvanceTo(12, 55);
 
+        // The list is empty, and nobody is asked any more.
         player.WaitFor(() => player.Shows("Defeat the boss to earn rewards.") && !player.Shows("Collect now?"));
     }
 
@@ -101,6 +107,8 @@ public sealed class TrialScenarios : IDisposable
     {
         scenario.AdvanceTo(12);
         var player = scenario.StartInTown(level: 20);
+
+        // The player can collect what a boss has dropped.
         AddDrops(player, TokensOfBoss);
         player.WaitAndTap("valorRewards");
         player.WaitAndTap("free");
@@ -112,6 +120,7 @@ public sealed class TrialScenarios : IDisposable
         Assert.Equal(TokensOfBoss, player.LoadAgain().AmountOf(ancient_token));
     }
 
+    /// <summary>In a trial, the first boss appears after a minute.</summary>
     [Fact]
     public void A_boss_leaves_after_ten_minutes_without_drops_and_another_one_comes()
     {
@@ -151,6 +160,7 @@ public sealed class TrialScenarios : IDisposable
         player.Picture("trial_entrance");
     }
 
+    /// <summary>In a trial, a boss drops ancient tokens, which the players collect in town.</summary>
     [Fact]
     public void A_raid_buff_raises_the_drops_and_they_are_counted_in_every_channel()
     {
@@ -353,6 +363,7 @@ public sealed class TrialScenarios : IDisposable
         scenario.Disconnect(bo);
         ada.KillBoss(BossId);
 
+        // Bo still gets his part of what the boss has dropped.
         bo.WaitFor(() => bo.DroppedAmountOf(ancient_token) == TokensOfBoss);
     }
 
@@ -380,6 +391,7 @@ public sealed class TrialScenarios : IDisposable
         var player = scenario.StartHero(level: 20).EnterStage(SecondTrial);
         player.Wait(2);
 
+        // The first boss appears a minute after the player. At that moment, the computer sleeps.
         player.Client.SetPaused(true);
         player.Wait(1);
         scenario.Advance(UntilFirstBoss);

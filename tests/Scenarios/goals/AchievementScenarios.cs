@@ -52,7 +52,8 @@ public sealed class AchievementScenarios : IDisposable
     [Fact]
     public void Exploring_a_stage_pays_again_and_again_and_keeps_surplus_victories()
     {
-        // The service stores the mission of a stage under ten times the number of the stage.
+        // Each stage has a mission to win it several times. The service stores it under ten times the number of the
+        // stage.
         const int Stage = StageIds.Adventure;
         const int PlaceOfMission = 10 * Stage;
         var player = scenario.StartInTown(level: 3).GoTo(Map);
@@ -108,10 +109,12 @@ public sealed class AchievementScenarios : IDisposable
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
         player.RequireReactionTime();
 
+        // Each popup appears although the player has pressed twice to close the one before.
         ReadAndPressTwice("Repeat results", Key.Enter);
         ReadAndPressTwice(Announcement, Key.Escape);
         ReadAndPressTwice("Better gear", Key.Escape);
 
+        // After the last popup, the player can use the town.
         player.WaitFor(() => player.Town.HasStartedUp);
 
         void ReadAndPressTwice(string title, Key key)
@@ -167,7 +170,7 @@ public sealed class AchievementScenarios : IDisposable
         player.GoTo(Map).WaitForText(Announcement);
         player.Back();
 
-        // Neither achievement is announced again, although their rewards still wait.
+        // Neither achievement is announced again in town or on the map, although their rewards still wait.
         player.GoTo(KQ_Constant.m_strSceneTown).Wait(3);
         Assert.True(player.Hides("text_key_ui_level_up_mission_reward"));
         player.GoTo(Map).Wait(3);

@@ -19,6 +19,7 @@ public sealed class AttendanceScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>A new player gets a calendar for seven days, and a reward for each day that they stamp.</summary>
     [Fact]
     public void The_welcome_week_stamps_one_day_for_each_day_played()
     {
@@ -42,6 +43,7 @@ public sealed class AttendanceScenarios : IDisposable
         Assert.False(player.Missions.CheckAttendReward());
     }
 
+    /// <summary>Players can stamp one day of the calendar on each day that they play.</summary>
     [Fact]
     public void An_open_calendar_offers_the_next_stamp_at_midnight()
     {
@@ -68,6 +70,7 @@ public sealed class AttendanceScenarios : IDisposable
         player.WaitFor(() => player.Find("popup_attend") == null);
     }
 
+    /// <summary>New players begin with a calendar for seven days. After that, they get one for a month.</summary>
     [Fact]
     public void The_monthly_check_in_starts_on_the_day_after_the_welcome_week()
     {

@@ -71,7 +71,7 @@ public sealed class ClaimScenarios : IDisposable
         const int CompleteMissions = 3;
         scenario.Meets = Meets.Achievements;
 
-        // The tab lists several missions, of which the first three are complete.
+        // The tab lists several missions, of which the first three are complete. They are given by their IDs.
         int[] missions = tab == AchievementTab ? Achievements : [102, 103, 104, 105, 106, 107];
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
@@ -132,6 +132,7 @@ public sealed class ClaimScenarios : IDisposable
         player.RequireReactionTime();
         player.FocusedControl = player.Card(ShopItems.TenDraws);
 
+        // Each round draws ten pieces of gear, which appear on cards.
         for (int draw = 0; draw < 3; draw++)
         {
             long oldOdin = player.AmountOf(odin);
@@ -245,6 +246,7 @@ public sealed class ClaimScenarios : IDisposable
     [Fact]
     public void Three_complete_challenges_are_claimed_with_three_presses()
     {
+        // These are the IDs of the first three challenges.
         int[] challenges = [20001, 20002, 20003];
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
             Array.ForEach(challenges, id => hero.AddMission(id, isComplete: true))

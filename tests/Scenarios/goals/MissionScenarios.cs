@@ -81,7 +81,7 @@ public sealed class MissionScenarios : IDisposable
         var player = StartWithDailyMissions(DrawGearToday, ClearStagesToday);
         player.Ask(() => player.Town).OpenMissionPopup();
 
-        // Look at the other tabs. Without achievements, their tab is empty.
+        // Look at the other tabs. The player has no achievements, so their tab ("loopTab") is empty.
         player.WaitAndTap("monthlyTab");
         player.Picture("monthly");
         player.WaitAndTap("loopTab");
@@ -131,6 +131,8 @@ public sealed class MissionScenarios : IDisposable
         // Complete two of the missions.
         player.AddMissionProgress(mon_kill, 100);
         player.AddMissionProgress(adv_complete, 5);
+
+        // L opens a menu, from which Enter leads to the missions and their rewards.
         player.Press(Key.L);
 
         for (int press = 0; press < 20; press++)
@@ -261,7 +263,7 @@ public sealed class MissionScenarios : IDisposable
             // The days of the check-in calendar are stored as missions too, but they are not tested here.
             const int FirstPlaceOfCalendar = 400;
             player.Step(2);
-            player.Run(player.Account.DoAPI_MISSIONS_UPDATE(null));
+            player.Run(player.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
             var stored = scenario
                 .InService(service => Missions.Load(service.Db, account))
                 .FindAll(mission => mission.Guid < FirstPlaceOfCalendar);
@@ -281,7 +283,8 @@ public sealed class MissionScenarios : IDisposable
     [Fact]
     public void Every_daily_mission_except_the_fallback_can_be_drawn_for_an_experienced_hero()
     {
-        // Missions about these dungeons are only drawn for heroes who have cleared them.
+        // Players get a random choice of missions every day. Those about these dungeons are only drawn for heroes who
+        // have cleared them.
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 30, prepare: (hero, ledger) =>
             Array.ForEach([StageIds.DailyDungeon, StageIds.TowerFloor, StageIds.Raid], dungeon =>
                 StageRun
@@ -316,7 +319,7 @@ public sealed class MissionScenarios : IDisposable
                 hero.SetDailyMissions(FindWeaponsToday, FindGauntletToday, FindArmorToday, FindAccessoryToday);
                 hero.AddMission(FindFourPiecesOfAncientSet, isComplete: false);
 
-                // Send four pieces of an ancient set by mail.
+                // Send four pieces of an ancient set, a weapon, gauntlets, a cape and a ring, by mail.
                 hero.DeleteMail();
                 var pieces = AncientSets.GetPieces(hero.Record.a_vAncientForce!.a_iSetGroupID).ToList();
                 foreach (var part in parts)
@@ -346,6 +349,7 @@ public sealed class MissionScenarios : IDisposable
         Assert.True(player.Missions.GetMission(FindFourPiecesOfAncientSet)!.a_bComplete);
     }
 
+    /// <summary>Halcons are materials for gear, one for each of five elements.</summary>
     [Fact]
     public void A_reward_of_Halcons_can_be_claimed_with_Enter_and_lets_the_player_choose_an_element()
     {
@@ -378,6 +382,7 @@ public sealed class MissionScenarios : IDisposable
         Assert.True(player.Shows("1 / 4"));
     }
 
+    /// <summary>Halcons are materials for gear, one for each of five elements.</summary>
     [Fact]
     public void Halcons_are_paid_by_their_own_mission_even_if_another_tab_opens_meanwhile()
     {
@@ -409,6 +414,7 @@ public sealed class MissionScenarios : IDisposable
         Assert.Equal(oldHalcons + 20, player.AmountOf(KQ_ResourceType.ice_halcon));
     }
 
+    /// <summary>Halcons are materials for gear, one for each of five elements.</summary>
     [Fact]
     public void A_reward_that_expires_while_the_player_chooses_an_element_arrives_by_mail()
     {
@@ -424,7 +430,7 @@ public sealed class MissionScenarios : IDisposable
         player.WaitAndTap("confirm");
 
         player.WaitForText("This mission has expired");
-        player.Run(player.Account.DoAPI_MISSIONS_UPDATE(null));
+        player.Run(player.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
         player.AssertInSync();
 
         // The service has sent the halcons by mail instead.

@@ -195,7 +195,11 @@ public sealed class TutorialScenarios : IDisposable
         const int SecondMessage = 141;
         var player = scenario.StartInTown(level: 30);
         KQ_MessageData.a_dicMessageDATA.Remove(SecondMessage);
+
+        // Start only the second step of a tutorial, whose message is missing now.
         Tutorials.ResetTutorial(DailyDungeon, iINDEX: 1, iPAUSE: 1);
+
+        // Click the spot that the tutorial highlights.
         player.WaitAndTap("tutorialHole");
         player.Wait(1);
         Assert.False(player.Town.EnableKeyINPUT());
@@ -237,7 +241,7 @@ public sealed class TutorialScenarios : IDisposable
         Array.Fill(Tutorials.a_vCanEXEC, true);
         Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Battlefield));
 
-        // The player has fought there once, even if without success.
+        // The player has lost a fight there.
         hero.GetStageDB(StageIds.Battlefield)!.a_eResult = KQ_StageResult.Failed;
 
         Assert.False(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Battlefield));
@@ -259,6 +263,7 @@ public sealed class TutorialScenarios : IDisposable
         Assert.False(Tutorials.CanEXEC(hero, Smithy));
     }
 
+    /// <summary>The hero has cleared a stage after which a tutorial waits in town.</summary>
     [Fact]
     public void The_map_mentions_a_tutorial_in_town_once_and_does_not_block_the_stage()
     {
@@ -293,6 +298,7 @@ public sealed class TutorialScenarios : IDisposable
         Assert.Equal(DailyDungeon, Tutorials.FindAvailableTutorial());
     }
 
+    /// <summary>Some modes, such as the trials, have opening hours.</summary>
     [Fact]
     public void A_tutorial_waits_until_its_mode_opens()
     {
@@ -334,6 +340,7 @@ public sealed class TutorialScenarios : IDisposable
             spareItems.ForEach(item => ledger.RemoveItem(hero, item));
         });
 
+        // Read the texts, and click what the tutorial highlights.
         Follow(player, Smithy);
 
         // The tutorial has levelled up an item. Enter closes the result, and the bag is open again.
@@ -360,7 +367,7 @@ public sealed class TutorialScenarios : IDisposable
         player.WaitForText("Can't connect to the server");
         player.Back();
 
-        // The list of selected material is empty again.
+        // The tutorial had selected a material for practice. Now no material is selected.
         player.WaitFor(() => player.Inventory.GrowPanel!.a_vGrowItemList.Count == 0);
         player.WaitAndTap("leave");
         player.WaitFor(() => player.Inventory.IsEquipMode);
@@ -369,10 +376,12 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_daily_dungeon_tutorial_leads_into_a_free_run()
     {
+        // The hero has just cleared the stage after which this tutorial starts, and has finished all others.
         var player = StartTutorialAfter(StageBeforeDailyDungeon, Owing(DailyDungeon));
         long oldOdin = player.AmountOf(KQ_ResourceType.odin);
         long oldKeys = player.AmountOf(KQ_ResourceType.daily_key);
 
+        // Read the texts, and click what the tutorial highlights.
         Follow(player, DailyDungeon);
 
         player.WaitFor(
@@ -388,8 +397,10 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void The_raid_tutorial_fills_both_companion_seats_and_is_not_repeated()
     {
+        // The hero has just cleared the stage after which this tutorial starts, and has finished all others.
         var player = StartTutorialAfter(StageBeforeRaid, Owing(KQ_TutorialTYPE.Raid));
 
+        // Read the texts, and click what the tutorial highlights.
         Follow(player, KQ_TutorialTYPE.Raid);
 
         // Two companions are ready for the raid.

@@ -13,6 +13,8 @@ public sealed class GuildHallFailureScenarios : IDisposable
     public void The_guild_hall_still_opens_for_a_member_if_loading_the_guild_fails()
     {
         var ada = scenario.StartGuildMember("Ada", "Nightjar").SkipGuildHelp();
+
+        // The game repeats a refused request once by itself, so it has to fail twice.
         scenario.Faults.Fail(KQ_API.kq_guild_load, Fault.Refused, times: 2);
 
         ada.TapSideButton("guild");
@@ -26,6 +28,8 @@ public sealed class GuildHallFailureScenarios : IDisposable
     public void The_guild_hall_still_opens_for_a_player_without_a_guild_if_loading_fails()
     {
         var ada = scenario.StartInTown("Ada", level: 30).SkipGuildHelp();
+
+        // The game repeats a refused request once by itself, so it has to fail twice.
         scenario.Faults.Fail(KQ_API.kq_guild_load, Fault.Refused, times: 2);
 
         ada.TapSideButton("guild");
@@ -49,7 +53,8 @@ public sealed class GuildHallFailureScenarios : IDisposable
         ada.WaitAndTap("Ignore");
         ada.Wait(1);
 
-        // The player tries again. The game asks to reload the account first, and that shows the guild.
+        // The player tries again. The game asks to reload the account first, and that shows the guild, which has one of
+        // 20 members.
         ada.Tap("found");
         ada.WaitAndTap("confirm");
 
@@ -72,6 +77,8 @@ public sealed class GuildHallFailureScenarios : IDisposable
         ada.Idle().Tap("guildName");
         ada.Type("Kestrel");
         ada.PressByKeys(ada.Widget("found").Find<Button>()!.Owner);
+
+        // A message says so, and Enter closes it.
         ada.WaitFor(() => ada.CanTap("ok"));
         ada.Idle().Press(Key.Enter);
         ada.Idle().Wait(1);

@@ -41,8 +41,9 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         member.WaitFor(() => member.CanTap("raiseArmor") && !master.CanTap("raiseArmor"));
     }
 
+    /// <summary>Members earn honour, which counts for themselves and for their guild.</summary>
     [Fact]
-    public void Honour_earned_by_a_member_updates_the_guild_total_and_the_member_list()
+    public void Honour_earned_by_a_member_updates_the_open_guild_hall_and_the_open_rankings()
     {
         var bo = EnterHall("Bo");
         var ada = EnterHall("Ada");
@@ -119,6 +120,8 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         var leavingMember = EnterHall("Cy");
         var viewer = EnterHall("Ada");
         viewer.Idle().Tap("guildSkills");
+
+        // The guild has three of 20 members.
         viewer.WaitForText("3 / 20");
 
         // While Ada's guild chat is disconnected, the guild loses a member and levels up a skill.
@@ -127,10 +130,11 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         leavingMember.RemoveFromGuild(leavingMember);
         master.WaitForText("2 / 20");
 
-        // The new level has cost one of three skill points.
+        // Ada's game shows both: two members are left, and the new level has cost one of three skill points.
         viewer.WaitFor(() => viewer.Shows("2 / 20") && viewer.TextOf("points") == "2");
     }
 
+    /// <summary>A guild has skills, which are bonuses for all its members.</summary>
     [Fact]
     public void A_guild_skill_levelled_up_during_a_disconnect_also_counts_outside_the_hall()
     {
@@ -142,9 +146,11 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         scenario.Disconnect(member, GROUP_TYPE.CHAT_GUILD);
         master.LevelUpArmourcraft();
 
+        // After the reconnect, the member's game knows the new level, without a visit to the hall.
         member.WaitFor(() => LevelOfArmourcraft(member) == 1, frames: 3000);
     }
 
+    /// <summary>A guild has skills, which are bonuses for all its members.</summary>
     [Fact]
     public void A_guild_skill_levelled_up_during_a_members_hero_selection_counts_afterwards()
     {
@@ -267,7 +273,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         viewer.Idle().Tap("nextCategory");
         string selectedRanking = viewer.Idle().TextOf("category");
 
-        // One member gets a new position, and is then removed from the guild.
+        // One member gets a new position, and is then removed from the guild. Two are left.
         master.AppointInGuild(changedMember, Position.elder);
         master.RemoveFromGuild(changedMember);
         viewer.WaitForText("2 / 20");
@@ -354,6 +360,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild"));
         guest.Idle().TapInRow(GuildName, "refuse");
 
+        // A message says that the guild no longer exists. Then the list is loaded again.
         guest.Answer("text_key_ui_guild_error_1102", "text_key_ui_ok");
         guest.WaitForText("No guilds are recruiting.");
     }
@@ -370,6 +377,7 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));
         guest.Idle().Tap("withdraw");
 
+        // A message says that the request no longer exists. Then the list is loaded again.
         guest.Answer("text_key_ui_guild_error_1104", "text_key_ui_ok");
         guest.WaitForText("No requests sent yet.");
     }

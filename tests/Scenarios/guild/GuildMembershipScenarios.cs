@@ -17,11 +17,12 @@ public sealed class GuildMembershipScenarios : IDisposable
         var master = StartMember("Bo");
         var guest = StartWithoutGuild("Ada");
 
-        // The plunder begins, in which only members of a guild can take part.
+        // The plunder begins, a battle between guilds. Only their members see its button.
         scenario.AdvanceTo(18);
         master.WaitFor(() => master.CanTap("plunder"));
         Assert.False(guest.CanTap("plunder"));
 
+        // Once Ada is a member, her game shows the button and the tab.
         Join(guest, master);
 
         guest.WaitFor(() => guest.CanTap("plunder"));
@@ -48,7 +49,7 @@ public sealed class GuildMembershipScenarios : IDisposable
         var master = StartMember("Bo");
         var member = StartMember("Ada");
 
-        // The plunder begins, in which only members of a guild can take part.
+        // The plunder begins, a battle between guilds. Only their members see its button.
         scenario.AdvanceTo(18);
         member.WaitFor(() => member.CanTap("plunder"));
 
@@ -71,7 +72,7 @@ public sealed class GuildMembershipScenarios : IDisposable
         master.ChangeGuild(GuildMemberAction.Remove, kickedAccount);
         StartAgain(member).Answer("text_key_guild_expelled", "text_key_ui_ok");
 
-        // The master has not played for a week, so another member can take over.
+        // The master has not played for a week, so another member can take over the guild.
         scenario.Quit(master);
         successor.Wait(1);
         scenario.Advance(TimeSpan.FromDays(8));
@@ -138,7 +139,7 @@ public sealed class GuildMembershipScenarios : IDisposable
         firstGuest.AskToJoinGuildOf(master);
         master.WaitFor(() => IsMarked(master, "more") && IsMarked(master, "guild"));
 
-        // The marks lead the master to the list.
+        // The marked buttons lead the master to the list of requests.
         master.OpenGuildHall();
         master.WaitFor(() => IsMarked(master, "manage"));
         master.Picture("marked");
@@ -173,6 +174,7 @@ public sealed class GuildMembershipScenarios : IDisposable
         // Every member hears of the request.
         member.WaitFor(() => member.Account.a_iGuildRequests == 1);
 
+        // Only members need to know, so the mark disappears with the membership.
         master.RemoveFromGuild(member);
 
         Assert.False(member.Account.a_bHasGuildRequests);
@@ -189,7 +191,12 @@ public sealed class GuildMembershipScenarios : IDisposable
 
         // The master invites a friend. In town, marks on two buttons lead the friend to the invitation.
         master.Account.Start(
-            master.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Invite, friendAccount, master.GuildId, null)
+            master.Account.DoAPI_GUILD_SAVE_INVITE(
+                GuildInviteAction.Invite,
+                friendAccount,
+                master.GuildId,
+                vResult: null
+            )
         );
         friend.WaitFor(() => friend.HasRead("The guild Nightjar invites you"));
         friend.WaitFor(() => IsMarked(friend, "more") && IsMarked(friend, "guild"));
@@ -218,11 +225,11 @@ public sealed class GuildMembershipScenarios : IDisposable
 
         void Accept(Player guest, string nickname)
         {
-            const int OneSecond = 60;
+            const int FramesOfOneSecond = 60;
             master.WaitForText(nickname);
             master.Idle().TapInRow(nickname, "accept");
-            guest.WaitFor(() => guest.IsInGuild, OneSecond);
-            master.WaitFor(() => !master.Shows(nickname), OneSecond);
+            guest.WaitFor(() => guest.IsInGuild, FramesOfOneSecond);
+            master.WaitFor(() => !master.Shows(nickname), FramesOfOneSecond);
         }
     }
 

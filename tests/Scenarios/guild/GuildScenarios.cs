@@ -14,8 +14,12 @@ public sealed class GuildScenarios
 
     private static ServiceSetup WithResidents => new() { Residents = true };
 
+    /// <summary>
+    /// The first visit to the guild hall, from the search for a guild to the name above the hero in town. All guilds
+    /// belong to residents, who are simulated players.
+    /// </summary>
     [Fact]
-    public void A_new_player_can_search_for_a_guild_join_it_and_show_its_name_in_town()
+    public void A_new_player_can_find_and_join_a_guild_take_it_over_and_visit_all_tabs_of_its_hall()
     {
         using var scenario = new Scenario(setup: WithResidents);
         var ada = scenario.StartInTown("Ada", level: 20);
@@ -97,6 +101,7 @@ public sealed class GuildScenarios
         ada.WaitForText("Clear The Ogre's Ring (1-8) to create a guild.");
     }
 
+    /// <summary>Residents are simulated players. One of their guilds invites everybody who is new.</summary>
     [Fact]
     public void Resident_guilds_invite_and_greet_Korean_players_in_Korean()
     {
@@ -145,7 +150,7 @@ public sealed class GuildScenarios
         ada.Idle().Back();
         ada.Idle().TapInRow("Ember Pact", "ask");
 
-        // The residents accept Ada after a moment.
+        // The guild belongs to residents (simulated players), who accept Ada after a moment.
         ada.Idle().GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
         scenario.Advance(TimeSpan.FromSeconds(30));
         ada.WaitForText("<Ember Pact>");
@@ -187,11 +192,15 @@ public sealed class GuildScenarios
         Assert.False(ada.Shows(Refused));
         Assert.False(ada.IsInGuild);
 
-        // A later click at the same position joins the next guild, which then has six members.
+        // A later click at the same position joins the next guild, which has moved up there, and then has six members.
         ada.TapAt(position);
         ada.WaitForText("6 / 20");
     }
 
+    /// <summary>
+    /// Members earn honour for their guild with each victory. Afterwards, the player looks at the settings, and leaves
+    /// the guild.
+    /// </summary>
     [Fact]
     public void A_player_accepted_into_a_guild_during_a_fight_earns_honour_and_gets_its_bonus()
     {
@@ -234,6 +243,9 @@ public sealed class GuildScenarios
         Assert.False(ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
     }
 
+    /// <summary>
+    /// Follows a new guild until it has three members. The other two are residents, who are simulated players.
+    /// </summary>
     [Fact]
     public void A_new_guild_keeps_its_emblem_and_description_and_accepts_members()
     {
@@ -461,6 +473,8 @@ public sealed class GuildScenarios
         ada.Wait(1);
         var nameField = ada.Widget("guildName").Get<TextField>()!;
         string suggestion = nameField.Text;
+
+        // The name of a guild can have up to 12 characters.
         Assert.InRange(suggestion.Length, 3, 12);
         ada.Picture("suggested");
         ChangeTabAndComeBack();
@@ -532,7 +546,7 @@ public sealed class GuildScenarios
         ada.Press(Key.Enter);
         ada.WaitFor(() => ada.Shows("1 / 20") && ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
 
-        // One resident joins every minute, but no more than four.
+        // One resident (a simulated player) joins every minute, but no more than four.
         foreach (int memberCount in (int[])[2, 3, 4, 5, 5])
         {
             scenario.Advance(TimeSpan.FromSeconds(61));
@@ -551,7 +565,8 @@ public sealed class GuildScenarios
             );
         });
 
-        // In three days, the residents earn enough honour for the next grade, which brings three more skill points.
+        // In three days, the residents earn enough honour for the next grade, which brings three more skill points to
+        // the first three.
         scenario.Advance(TimeSpan.FromDays(3));
         ada.WaitFor(() => ada.HasRead("grade 2"));
         ada.Idle().Tap("guildSkills");
@@ -562,7 +577,7 @@ public sealed class GuildScenarios
     public void The_guild_ranking_keeps_its_page_and_plain_members_cannot_accept_requests()
     {
         // There are 21 guilds, so the last one is alone on the second page. Cy asks to join the first one, which has
-        // the ID 1.
+        // the ID 1. The 0 means that he was not invited.
         using var scenario = new Scenario();
         scenario.InService(service =>
         {
@@ -632,7 +647,8 @@ public sealed class GuildScenarios
         var ada = scenario.StartHero(level: 19, prepare: TutorialScenarios.Owing(KQ_TutorialTYPE.Guild));
         ada.WaitForTown().Wait(6);
 
-        // The tutorial has explained guilds, so the help page doesn't open.
+        // Read the texts, and click what the tutorial highlights. It has explained guilds, so the help page doesn't
+        // open.
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Guild);
         Assert.Equal(Hall, Scenes.Current);
         Assert.Null(ada.Find("popup_inapp_webview"));
@@ -659,6 +675,7 @@ public sealed class GuildScenarios
         ada.WaitAndTap("settings/leave");
         ada.WaitAndTap("confirm");
 
+        // After a reconnect, the game hears that Ada has left.
         ada.WaitFor(() => !ada.IsInGuild, seconds: 0.1f);
         ada.AssertInSync();
     }

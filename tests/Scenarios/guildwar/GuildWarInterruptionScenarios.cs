@@ -13,6 +13,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>In a plunder, guilds attack each other. Players choose their target in a list.</summary>
     [Fact]
     public void Closing_the_target_list_before_the_room_is_ready_keeps_the_player_in_town()
     {
@@ -36,6 +37,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         Assert.True(town.Exists());
     }
 
+    /// <summary>In a plunder, guilds attack each other. It ends every day at 22:00.</summary>
     [Fact]
     public void An_adventure_left_for_a_plunder_leads_to_town_if_the_plunder_ends_meanwhile()
     {
@@ -53,6 +55,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.WaitForTown();
     }
 
+    /// <summary>In a plunder, guilds attack each other. Players choose their target in a list.</summary>
     [Fact]
     public void The_target_list_does_not_open_on_return_to_town_after_the_plunder_has_ended()
     {
@@ -71,6 +74,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     [Fact]
     public void A_failed_switch_to_another_plunder_returns_the_player_to_town()
     {
+        // Ada attacks another guild in a plunder, and has hit its core, which she has to destroy.
         var ada = HitCoreInPlunder();
 
         // The game first has to report the result of the present battle, but the service refuses that.
@@ -85,6 +89,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     [Fact]
     public void Leaving_a_plunder_again_after_a_lost_reply_keeps_all_its_rewards()
     {
+        // Ada attacks another guild in a plunder, and has hit its core, which she has to destroy. So there is a reward.
         var ada = HitCoreInPlunder();
 
         // The service has paid the rewards at the first attempt, but its reply is lost. So Ada has to leave again.
@@ -97,6 +102,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     [Fact]
     public void Leaving_a_territory_battle_again_after_a_lost_reply_keeps_all_its_rewards()
     {
+        // Ada fights for a territory, and has won the first of three waves. So there is a reward.
         var ada = WinFirstWaveInTerritory();
 
         // The service has paid the rewards at the first attempt, but its reply is lost. So Ada has to leave again.
@@ -106,6 +112,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.RunTo(KQ_Constant.m_strSceneGuild).Idle().AssertInSync();
     }
 
+    /// <summary>A battle for a territory has three waves.</summary>
     [Fact]
     public void A_won_wave_is_rewarded_even_if_the_game_crashes_before_the_battle_ends()
     {
@@ -134,6 +141,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
             ledger.Charge(KQ_ResourceType.Territory_key, 2)
         );
         ada.OpenWarTab().Tap("ready");
+
+        // Fill the party with the guildmates who have the highest levels.
         ada.Idle().Tap("byLevel");
         ada.Idle();
 
@@ -159,6 +168,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         Assert.True(ada.Stage.GetBotChar(iIndex: 3).Exists());
     }
 
+    /// <summary>In the war over territories, a guild can only fight for the targets that it has chosen.</summary>
     [Fact]
     public void A_guild_master_without_war_targets_is_asked_to_choose_once_per_visit()
     {
@@ -176,6 +186,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         Assert.True(ada.Idle().CanTap("aimByHand"));
     }
 
+    /// <summary>A territory belongs to the guild that has won the most points there in the week before.</summary>
     [Fact]
     public void The_weekly_reset_shows_new_territory_holders_even_to_members_who_did_not_fight()
     {
@@ -201,6 +212,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     [Fact]
     public void Open_war_results_in_the_guild_hall_update_at_the_weekly_reset()
     {
+        // Ada has won 900,000 points for her guild this week, more than anybody else.
         var ada = StartBestFighter();
         ada.OpenWarTab().Tap("membersTab");
         ada.Idle().Tap("nextCategory");
@@ -213,6 +225,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     [Fact]
     public void Open_war_results_in_town_update_at_the_weekly_reset()
     {
+        // Ada has won 900,000 points for her guild this week, more than anybody else.
         var ada = StartBestFighter();
         ada.TapSideButton("warResults");
 

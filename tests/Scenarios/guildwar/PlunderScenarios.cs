@@ -14,6 +14,9 @@ public sealed class PlunderScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>
+    /// In a plunder, guilds attack each other. Here, the service announces that it will be restarted for maintenance.
+    /// </summary>
     [Fact]
     public void Maintenance_announced_during_a_plunder_restarts_the_game_when_it_ends()
     {
@@ -31,6 +34,9 @@ public sealed class PlunderScenarios : IDisposable
         ada.RunTo(KQ_ResMGR.StartScene);
     }
 
+    /// <summary>
+    /// In a plunder, guilds attack the cores of others. Small guilds form a team, which has one core.
+    /// </summary>
     [Fact]
     public void An_attacker_can_destroy_a_core_see_it_respawn_and_attack_another_team()
     {
@@ -100,6 +106,9 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal(KeysAtStart - 2, ada.AmountOf(KQ_ResourceType.Plunder_key));
     }
 
+    /// <summary>
+    /// In a plunder, guilds attack the cores of others. Here, the attackers are raiders whom the game controls.
+    /// </summary>
     [Fact]
     public void A_defender_fights_raiders_under_fury_revives_and_is_rewarded_when_plunder_ends()
     {
@@ -186,6 +195,9 @@ public sealed class PlunderScenarios : IDisposable
         void ReconnectChat() => scenario.Disconnect(ada, GROUP_TYPE.CHAT_CHANNEL);
     }
 
+    /// <summary>
+    /// In a plunder, guilds attack the cores of others. Both sides earn points for what they do there.
+    /// </summary>
     [Fact]
     public void Attacker_and_defender_earn_the_points_shown_and_a_dead_attacker_returns_to_town()
     {
@@ -211,7 +223,7 @@ public sealed class PlunderScenarios : IDisposable
         attacker.Picture("attacker_fallen");
         attacker.WaitForTown().WaitForText("Stormwatch");
 
-        // The service has counted what the players have seen.
+        // The service has counted what the players have seen. It lists first the attacker, and then the defender.
         var fighters = scenario.InService(service => PlunderFighters.Of(service.Db, world: 1));
         const int PointsForHittingCore = 5;
         Assert.Equal(PointsForHittingCore, fighters[0].BattlePoints);
@@ -253,7 +265,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitForText("Not enough keys.");
         WaitInBattle(ada, () => !oldTown.Exists());
 
-        // Defending needs no key. This time, the player comes from a stage.
+        // Defending the own core needs no key. This time, the player comes from a stage.
         ada.SettleInTown().EnterStage(StageIds.Adventure);
         ada.DefendCoreOf("Iron Crown");
         Assert.Equal(KQ_StageType.plunder, ada.Stage.a_eStageType);
@@ -267,6 +279,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Null(scenario.InService(service => StageRun.Find(service, account)));
     }
 
+    /// <summary>In a plunder, guilds attack each other. Each attack costs a key.</summary>
     [Fact]
     public void A_plunder_started_again_after_a_lost_reply_costs_one_key()
     {
@@ -299,6 +312,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.Wait(1);
         ada.EnterStage(StageIds.Trial);
 
+        // From there, Ada attacks another guild, and gets a reward.
         AssertPlunderFromStage(ada);
     }
 
@@ -312,6 +326,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.Wait(1);
         ada.EnterStage(StageIds.Battlefield);
 
+        // From there, Ada attacks another guild, and gets a reward.
         AssertPlunderFromStage(ada);
     }
 
@@ -331,6 +346,7 @@ public sealed class PlunderScenarios : IDisposable
             )
         );
 
+        // From there, Ada attacks another guild, and gets a reward.
         AssertPlunderFromStage(ada);
     }
 
@@ -358,9 +374,11 @@ public sealed class PlunderScenarios : IDisposable
         // Now the plunder begins.
         scenario.AdvanceTo(18);
 
+        // From there, Ada attacks another guild, and gets a reward.
         AssertPlunderFromStage(ada);
     }
 
+    /// <summary>In a plunder, guilds attack each other. Players choose their target in a list.</summary>
     [Fact]
     public void The_open_target_list_disables_attacks_when_the_plunder_ends()
     {
@@ -376,7 +394,10 @@ public sealed class PlunderScenarios : IDisposable
         Assert.False(ada.CanTap("attack"));
     }
 
-    /// <summary>Dawn Patrol has destroyed the core of team 1, and Little Paws that of Dawn Patrol's team.</summary>
+    /// <summary>
+    /// The game can ask for these results, but shows them nowhere. Before, Dawn Patrol has destroyed the core of team
+    /// 1, and Little Paws that of Dawn Patrol's team.
+    /// </summary>
     [Fact]
     public void Plunder_requests_that_no_screen_uses_return_the_destroyed_cores()
     {
@@ -417,7 +438,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal("Little Paws", attack.a_strGuildName);
         Assert.Equal(dawnPatrol, attack.a_iDefGuildNo);
 
-        // The guilds of a bronze team, with their ranks in it.
+        // The guilds of a bronze team, with their ranks in it, their points and their levels.
         ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(iTeam: 0, reply.Callback));
         var team = reply.Get<KQ_GuildPlunderDailyTeamInfoData>()!;
         Assert.Equal([1, 2], team.Select(guild => guild.a_iTeamRank));
@@ -430,6 +451,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Null(reply.Get<KQ_GuildPlunderDailyTeamInfoData>());
     }
 
+    /// <summary>In a plunder, guilds attack each other. When a member attacks, the chat calls the others.</summary>
     [Fact]
     public void A_guild_call_to_plunder_highlights_the_button_until_the_popup_is_opened()
     {
@@ -487,6 +509,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitFor(() => ada.TextOf("plunderKey/value") == "3/3");
     }
 
+    /// <summary>In a plunder, guilds attack the cores of others. A destroyed core comes back after a minute.</summary>
     [Fact]
     public void A_core_keeps_its_damage_rewards_all_attackers_and_respawns_despite_disconnects()
     {
@@ -522,6 +545,9 @@ public sealed class PlunderScenarios : IDisposable
         bo.WaitFor(() => bo.PlunderCore is { a_fHPpercentage: 100 }, frames: 900, Player.FightFrame, "the core");
     }
 
+    /// <summary>
+    /// In a plunder, guilds attack the cores of others. A list shows how much damage each attacker has done.
+    /// </summary>
     [Fact]
     public void A_late_defender_sees_an_attackers_damage_share_even_after_the_attacker_reconnects()
     {
@@ -551,6 +577,10 @@ public sealed class PlunderScenarios : IDisposable
         }
     }
 
+    /// <summary>
+    /// Players earn points in a plunder, in which guilds attack each other. Before the next one, they can exchange them
+    /// for keys.
+    /// </summary>
     [Fact]
     public void Plunder_points_cannot_be_exchanged_once_the_plunder_has_begun()
     {

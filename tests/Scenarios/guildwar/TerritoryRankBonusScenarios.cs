@@ -16,6 +16,7 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
 
     private KQ_GrowItemCtrl Panel => Screen.GrowPanel!;
 
+    /// <summary>The best fighter of a week gets a bonus in the next one: materials give gear more experience.</summary>
     [Fact]
     public void The_level_up_preview_matches_the_result_when_the_weekly_bonus_changes()
     {

@@ -20,6 +20,10 @@ public sealed class TerritoryScenarios
 
     private static KQ_GuildTerritoryMemberMgrCtrl PartyPanel => KQ_GuildUI.Current!.m_vGuildTerritoryMemberPopupCtrl;
 
+    /// <summary>
+    /// Follows a guild from its battle to the end of the week, when the guild with the most points gets the territory.
+    /// A battle has three waves. The AI controls the guildmates.
+    /// </summary>
     [Fact]
     public void A_territory_battle_with_four_guildmates_is_won_and_rewarded_at_the_weekly_reset()
     {
@@ -158,6 +162,10 @@ public sealed class TerritoryScenarios
         ada.Idle().Picture("trial");
     }
 
+    /// <summary>
+    /// A battle for a territory has three waves. The first one alone already brings items and halcons, which are
+    /// materials for gear.
+    /// </summary>
     [Fact]
     public void A_dead_hero_keeps_the_rewards_of_won_waves_even_after_the_plunder_begins()
     {
@@ -230,6 +238,10 @@ public sealed class TerritoryScenarios
         ada.AssertInSync();
     }
 
+    /// <summary>
+    /// Up to four guildmates, whom the AI controls, fight beside the player for a territory that is a target of the
+    /// guild.
+    /// </summary>
     [Fact]
     public void The_party_excludes_duplicates_and_former_members_and_a_rejected_target_is_reset()
     {
@@ -310,6 +322,8 @@ public sealed class TerritoryScenarios
     public void The_territory_ranking_has_pages_and_can_show_the_guilds_next_to_the_own_one()
     {
         using var scenario = new Scenario();
+
+        // There are 25 guilds, Foe1 to Foe25, which are named by their ranks. Ada belongs to the 12th.
         scenario.InService(service => GuildWarSelectionScenarios.RankGuilds(service, count: 25, pointsOfFirst: 9000));
         var ada = scenario.StartGuildMember("Ada", "Foe12", level: 20).OpenWarTab();
 
@@ -347,6 +361,7 @@ public sealed class TerritoryScenarios
         }
     }
 
+    /// <summary>The party consists of guildmates who fight beside the player.</summary>
     [Fact]
     public void The_party_selection_still_lists_all_members_after_a_new_master_is_appointed()
     {

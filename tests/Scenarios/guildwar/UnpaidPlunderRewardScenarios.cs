@@ -11,7 +11,7 @@ public sealed class UnpaidPlunderRewardScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>If there is no other member, leaving the guild dissolves it.</summary>
+    /// <summary>Halcons are materials for gear. If there is no other member, leaving the guild dissolves it.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -24,6 +24,9 @@ public sealed class MercenaryHireScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>
+    /// Mercenaries can train while they wait for a host. When one hires them, the AI controls their hero.
+    /// </summary>
     [Fact]
     public void A_mercenary_hired_during_training_joins_a_trial_obeys_the_host_and_returns()
     {
@@ -64,7 +67,7 @@ public sealed class MercenaryHireScenarios : IDisposable
 
         // The mercenary hits the boss, which brings points for both. Only the first hit counts.
         WaitForBoss(host, mercenary);
-        mercenary.Strike(FindBoss(mercenary)!, 1);
+        mercenary.Strike(FindBoss(mercenary)!, damage: 1);
         mercenary.Strike(FindBoss(mercenary)!, FindBoss(mercenary)!.a_iMaxHP / 2);
         host.WaitForText($"Command points {CommandPointsForBoss}");
         host.Picture("trial_host");
@@ -103,6 +106,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.Picture("log_trial");
     }
 
+    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -127,6 +131,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         host.WaitFor(() => !host.Shows("Invited"));
     }
 
+    /// <summary>The host is the player who hires a mercenary.</summary>
     [Fact]
     public void The_second_host_to_hire_the_same_mercenary_is_told_that_someone_else_was_first()
     {
@@ -160,6 +165,8 @@ public sealed class MercenaryHireScenarios : IDisposable
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
+
+        // Ada hires Bo for a trial. There, the AI controls his hero.
         host.HireInto(Trial, mercenary, "Bo");
         mercenary.Fight(() => mercenary.HeroInStage.a_iMonsterKILL > 0, seconds: 60);
 
@@ -191,6 +198,8 @@ public sealed class MercenaryHireScenarios : IDisposable
         host.Back();
         host.WaitAndTap("startRaid");
         host.Agree("with 2 players");
+
+        // Wait until Bo's hero fights for Ada.
         mercenary.WaitFor(
             () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vMainChar.a_vMercenaryHost: not null },
             Player.FramesToAScene
@@ -211,11 +220,13 @@ public sealed class MercenaryHireScenarios : IDisposable
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
+
+        // Ada hires Bo for a trial. There, the AI controls his hero.
         host.HireInto(Trial, mercenary, "Bo");
         mercenary.WaitFor(() => IsHired(mercenary));
 
         // Bo's hero dies. Then his computer sleeps, and the host leaves.
-        mercenary.Strike(mercenary.HeroInStage, 1_000_000);
+        mercenary.Strike(mercenary.HeroInStage, damage: 1_000_000);
         mercenary.WaitFor(() => mercenary.HeroInStage.IsDie());
 
         mercenary.Client.SetPaused(true);
@@ -231,6 +242,8 @@ public sealed class MercenaryHireScenarios : IDisposable
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
+
+        // Ada hires Bo for a trial. There, the AI controls his hero.
         host.HireInto(Trial, mercenary, "Bo");
 
         scenario.Disconnect(host);
@@ -257,6 +270,10 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.False(host.Shows(TooWeak));
     }
 
+    /// <summary>
+    /// The AI controls the hero of a mercenary, until the player takes back control. Both the mercenary and the host
+    /// earn points.
+    /// </summary>
     [Fact]
     public void Raid_mercenaries_earn_points_and_can_take_back_control_of_their_hero()
     {
@@ -293,7 +310,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         host.WaitFor(() => panel.m_vMercenaryOnlyBasic![slot]!.Active && !panel.m_vMercenaryAutoSkill[slot]!.Active);
         Assert.False(independent.HeroInStage.a_bUseMercenarySKILL);
 
-        // A mercenary who dies and revives is still hired.
+        // The host has earned some points. A mercenary who dies and revives is still hired.
         host.Fight(() => host.Stage.a_iMercenaryPoint >= 6).Picture("raid_host", afterSeconds: 0.1f);
         var deadHero = independent.HeroInStage;
         independent.Strike(deadHero, deadHero.a_iMaxHP * 2);
@@ -344,6 +361,8 @@ public sealed class MercenaryHireScenarios : IDisposable
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
+
+        // Ada hires Bo for a trial. There, the AI controls his hero.
         host.HireInto(Trial, mercenary, "Bo");
 
         // Close the list of mercenaries, and wait until Bo fights for Ada.
@@ -374,7 +393,7 @@ public sealed class MercenaryHireScenarios : IDisposable
 
         // The service restarts after the mercenary has earned points.
         WaitForBoss(host, mercenary);
-        mercenary.Strike(FindBoss(mercenary)!, 1);
+        mercenary.Strike(FindBoss(mercenary)!, damage: 1);
         host.WaitForText($"Command points {CommandPointsForBoss}");
         scenario.Service.Restart();
         mercenary.WaitFor(() => !mercenary.IsOnline(GROUP_TYPE.GAME_ROOM));
@@ -411,6 +430,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         }
     }
 
+    /// <summary>Mercenaries can choose who sees them in the list of those who can be hired.</summary>
     [Fact]
     public void Mercenaries_for_friends_only_are_listed_only_for_friends_and_guildmates()
     {
@@ -426,6 +446,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         scenario.StartGuildMember(Guildmate, "Dawnwatch").RegisterAsMercenary("friendsOnly");
         scenario.StartInTown(Stranger, level: 30).RegisterAsMercenary("friendsOnly");
 
+        // All three work only for friends. Fritha is a friend of Ada, and Gilda belongs to her guild.
         OpenInvitations(host);
         host.WaitForText(Friend);
         host.Picture("friends_and_guild");
@@ -442,6 +463,8 @@ public sealed class MercenaryHireScenarios : IDisposable
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
+
+        // Ada wants to hire Bo for a trial, where the AI would control his hero.
         OpenInvitations(host);
         Invite(host, "Bo");
 
@@ -473,6 +496,8 @@ public sealed class MercenaryHireScenarios : IDisposable
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
+
+        // Ada hires Bo, who leaves the town to fight for her.
         OpenInvitations(host, isRaid);
         Invite(host, "Bo");
 
@@ -495,6 +520,8 @@ public sealed class MercenaryHireScenarios : IDisposable
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
+
+        // Ada hires Bo for a trial. There, the AI controls his hero.
         host.HireInto(Trial, mercenary, "Bo");
         mercenary.WaitFor(() => IsHired(mercenary));
 
@@ -516,6 +543,8 @@ public sealed class MercenaryHireScenarios : IDisposable
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
+
+        // Ada hires Bo for a trial. There, the AI controls his hero.
         host.HireInto(Trial, mercenary, "Bo");
         mercenary.WaitFor(() => mercenary.CanTap("takeBack"));
 
@@ -532,6 +561,8 @@ public sealed class MercenaryHireScenarios : IDisposable
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
+
+        // Ada hires Bo, who leaves the town to fight for her.
         OpenInvitations(host);
         Invite(host, "Bo");
         mercenary.WaitFor(() => !mercenary.IsInTown);
@@ -545,6 +576,10 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitFor(() => mercenary.IsInTown, frames: 3000, Player.FightFrame);
     }
 
+    /// <summary>
+    /// The AI controls the hero of a mercenary, until the player takes back control. Mercenaries earn mercenary points,
+    /// and their hosts command points.
+    /// </summary>
     [Fact]
     public void A_mercenary_who_takes_back_control_can_hire_another_mercenary()
     {
@@ -557,7 +592,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         firstHost.Tap("invitePlayers");
         secondHost.WaitFor(() => IsHired(secondHost));
         WaitForBoss(firstHost, secondHost);
-        secondHost.Strike(FindBoss(secondHost)!, 1);
+        secondHost.Strike(FindBoss(secondHost)!, damage: 1);
         secondHost.WaitFor(
             () => secondHost.MercenaryData.a_iWeekMercenaryPoint == MercenaryPointsForBoss,
             frames: 3000,
@@ -575,7 +610,7 @@ public sealed class MercenaryHireScenarios : IDisposable
             () => FindBoss(mercenary) != null && FindBoss(secondHost) != null && IsHired(mercenary),
             2000
         );
-        mercenary.Strike(FindBoss(mercenary)!, 1);
+        mercenary.Strike(FindBoss(mercenary)!, damage: 1);
         secondHost.WaitForText($"Command points {CommandPointsForBoss}");
 
         // Bo has earned mercenary points with Ada, and command points with Cy.

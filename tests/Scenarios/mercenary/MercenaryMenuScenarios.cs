@@ -9,6 +9,10 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class MercenaryMenuScenarios
 {
+    /// <summary>
+    /// There is a ranking for mercenaries ("Selection") and one for those who hire them ("Command"). Both begin again
+    /// every week.
+    /// </summary>
     [Fact]
     public void The_best_mercenary_of_the_week_gets_a_reward_and_a_title_that_survives_a_restart()
     {
@@ -20,7 +24,7 @@ public sealed class MercenaryMenuScenarios
         );
         var bo = scenario.StartInTown("Bo", slot: 1);
 
-        // Ada is the best mercenary so far.
+        // Ada is the best mercenary so far, and already has a title for her points.
         ada.OpenMercenaryMenu().Picture("menu");
         Assert.Equal("1", ada.TextOf("rank0"));
         Assert.Equal($"{PointsOfAda}", ada.TextOf("points0"));
@@ -96,6 +100,8 @@ public sealed class MercenaryMenuScenarios
     public void The_open_mercenary_menu_shows_zero_points_after_the_weekly_reset()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
+
+        // The player has earned one point as a mercenary this week.
         var player = scenario
             .StartInTown(level: 30, prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, 1))
             .OpenMercenaryMenu();

@@ -21,6 +21,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>Plays the training twice: until it is interrupted, and until it is cleared.</summary>
     [Fact]
     public void Training_progress_survives_a_restart_and_clearing_it_pays_the_picked_card()
     {
@@ -118,6 +119,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         }
     }
 
+    /// <summary>Targets appear in five lanes. The player presses a key at the right moment to hit them.</summary>
     [Fact]
     public void Training_can_be_played_entirely_by_keyboard()
     {
@@ -145,6 +147,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.False(player.Training.a_bIsPlaying);
     }
 
+    /// <summary>Targets appear in five lanes. The player presses a button at the right moment to hit them.</summary>
     [Fact]
     public void Training_can_be_played_entirely_by_gamepad()
     {
@@ -182,6 +185,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [Fact]
     public void Training_progress_is_kept_if_a_restart_interrupts_it()
     {
+        // A mercenary is training, and has more than 300 points.
         var player = TrainUntilScore(300);
         int score = player.MercenaryData.a_iMiniGameScore;
 
@@ -194,6 +198,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [Fact]
     public void Training_progress_is_kept_if_maintenance_interrupts_it()
     {
+        // A mercenary is training, and has more than 300 points.
         var player = TrainUntilScore(300);
 
         // After the announcement, the game restarts by itself.
@@ -212,6 +217,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [InlineData(true)]
     public void Training_progress_is_kept_if_another_window_takes_the_account_over(bool isFirstWindowAsleep)
     {
+        // A mercenary is training, and has more than 300 points.
         var firstWindow = TrainUntilScore(300);
         firstWindow.Client.SetPaused(isFirstWindowAsleep);
 
@@ -293,6 +299,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [Fact]
     public void Saving_the_training_is_repeated_if_the_service_was_unavailable()
     {
+        // The player has scored 700 points, which the game saves when the training window closes.
         var player = StartWithProgress(score: 700);
         var replyCount = ChangeFirstReply(KQ_API.kq_save_mini_game, resultCode: Unavailable);
 
@@ -309,11 +316,13 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [Fact]
     public void Saving_the_training_is_not_repeated_after_an_unknown_error()
     {
+        // The player has scored 700 points, which the game saves when the training window closes.
         var player = StartWithProgress(score: 700);
         var replyCount = ChangeFirstReply(KQ_API.kq_save_mini_game, resultCode: UnknownError);
 
         player.OpenTraining().WaitAndTap("close");
 
+        // The game has sent one request. The player can go on with the training.
         player.WaitFor(() => replyCount() == 1 && !player.HasRunningCall);
         Assert.True(player.Account.m_bAPIResultFail);
         Assert.False(player.HasUnsavedTraining);
@@ -323,6 +332,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [Fact]
     public void An_incomplete_reply_to_a_saved_training_reloads_the_account_instead_of_saving_again()
     {
+        // The player has scored 700 points, which the game saves when the training window closes.
         var player = StartWithProgress(score: 700);
 
         // The service has saved the training, but a part of its reply is missing.
@@ -340,6 +350,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [Fact]
     public void Claiming_a_cleared_training_is_repeated_if_the_service_was_unavailable_and_counts_once()
     {
+        // The player has enough points to claim a reward for the training.
         var player = StartWithClearedTraining();
         var replyCount = ChangeFirstReply(KQ_API.kq_mini_game_clear, resultCode: Unavailable);
 
@@ -363,6 +374,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     public void A_refused_claim_counts_nothing_and_can_be_made_again()
     {
         const int TargetNotReached = -1;
+
+        // The player has enough points to claim a reward for the training.
         var player = StartWithClearedTraining();
 
         // The service is made to reply that the player has too few points.
@@ -381,6 +394,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [Fact]
     public void An_incomplete_reply_to_an_accepted_claim_reloads_the_account_instead_of_claiming_again()
     {
+        // The player has enough points to claim a reward for the training.
         var player = StartWithClearedTraining();
 
         // The service has accepted the claim, but a part of its reply is missing.
@@ -557,6 +571,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         }
     }
 
+    /// <summary>Each target has a ring that shrinks. Players hit the target when the ring has the right size.</summary>
     [Fact]
     public void Training_rings_move_equally_at_any_frame_rate()
     {
@@ -594,6 +609,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         }
     }
 
+    /// <summary>Each target has a ring that shrinks, until the player hits it or time runs out.</summary>
     [Fact]
     public void The_training_allocates_nothing_while_rings_shrink_and_when_a_target_runs_out()
     {

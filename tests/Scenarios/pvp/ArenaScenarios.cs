@@ -19,6 +19,8 @@ public sealed class ArenaScenarios : IDisposable
     public void The_arena_menu_shows_ranking_and_rewards_and_the_weekly_reward_comes_by_mail()
     {
         const int OdinForFirstOfDiamondLeague = 180;
+
+        // With these points, the player is the first of the diamond league.
         var player = StartInTown(points: 1390, streak: 3).OpenArena();
 
         // Wait until the ranking shows the levels of several heroes.
@@ -59,9 +61,14 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal(OdinForFirstOfDiamondLeague, mail.Count);
     }
 
+    /// <summary>
+    /// The opponent is a copy of another player's hero, which the game controls. Points decide about the ranking, and
+    /// each win in a row brings more of them.
+    /// </summary>
     [Fact]
     public void The_AI_opponent_fights_back_and_a_lost_win_streak_can_be_restored_for_Odin()
     {
+        // Keep the achievements, because one of them counts victories in a row.
         scenario.Meets = Meets.Achievements;
         var player = StartInTown().OpenArena();
         long oldKeys = player.AmountOf(arena_key);
@@ -114,7 +121,8 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal(health, player.HeroInStage.a_iHP);
         Assert.Null(player.Opponent.a_vActiveSkill);
 
-        // The defeat ends the streak, and with it a bonus of five points.
+        // The victories have brought 20 and 25 points, and the defeat 10. It ends the streak, and with it the bonus of
+        // five points.
         Assert.Equal("55", player.TextOf("verdict/points"));
         Assert.Equal("5 › 0", player.TextOf("bonus"));
 
@@ -178,6 +186,8 @@ public sealed class ArenaScenarios : IDisposable
             {
                 // The hero must survive until the end of the test.
                 player.HeroInStage.SetHP(player.HeroInStage.a_iMaxHP);
+
+                // PadWest attacks, and PadSouth dodges.
                 player.Press(press % 2 == 0 ? Key.PadWest : Key.PadSouth);
                 player.Wait(secondsBetweenPresses);
             }
@@ -207,6 +217,8 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal("5", player.TextOf("potionGain"));
         Assert.Equal(oldOdin - 20, player.AmountOf(odin));
         Assert.Equal(oldKeys, player.AmountOf(arena_key));
+
+        // The game has reported the result only once.
         Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_result));
 
         // There was no streak that the player could keep.
@@ -237,8 +249,8 @@ public sealed class ArenaScenarios : IDisposable
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         player.WaitFor(() => player.CanTap("arenaStart"));
 
-        // The account can also be loaded again.
-        player.Run(player.Account.Load(null), Player.FramesToAScene);
+        // Loading the account again doesn't leave the player stuck either.
+        player.Run(player.Account.Load(onFinish: null), Player.FramesToAScene);
 
         // A full bag doesn't matter, because a match brings no items.
         var bag = player.Account.GetCharacterDB()!.a_vITEMs;
@@ -259,11 +271,13 @@ public sealed class ArenaScenarios : IDisposable
     [Fact]
     public void Lost_replies_cost_no_extra_keys_or_Odin_and_do_not_end_the_win_streak()
     {
+        const int PriceOfStreak = 100;
         var player = StartInTown(points: 100, streak: 3).OpenArena();
         long oldKeys = player.AmountOf(arena_key);
         long oldOdin = player.AmountOf(odin);
 
-        // The service has charged a key for the match, but the player never gets there. So the key comes back.
+        // Neither the reply to the payment nor that to the automatic retry arrives. The service has charged a key, but
+        // the player never gets into the match. So the key comes back.
         scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Lost, times: 2);
         player.Tap("arenaStart");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
@@ -287,11 +301,12 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitForText("4-win streak kept");
 
         // The streak was paid for once, and so were the two matches.
-        Assert.Equal(oldOdin - 100, player.AmountOf(odin));
+        Assert.Equal(oldOdin - PriceOfStreak, player.AmountOf(odin));
         Assert.Equal(oldKeys - 2, player.AmountOf(arena_key));
 
         void ReloadAccount()
         {
+            // The game notices that it has missed a reply, and asks to load the account again.
             player.Answer("text_key_error_dbsync", "text_key_ui_continue");
             player.WaitFor(player.Account.IsSyncAPI);
         }
@@ -305,7 +320,8 @@ public sealed class ArenaScenarios : IDisposable
         player.Tap("arenaStart");
         player.WaitForDuel();
 
-        // The crash ends the match with a defeat, which brings 10 points and 10 fame.
+        // The crash ends the match with a defeat, which brings 10 points and 10 fame. The game shows them after the
+        // next search.
         player = scenario.Restart(player, afterCrash: true);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.SettleInTown().OpenArena().SearchForOpponent();
@@ -353,6 +369,7 @@ public sealed class ArenaScenarios : IDisposable
     [Fact]
     public void Closing_the_menu_announces_a_search_that_is_still_starting()
     {
+        // In real time, the game goes on while it waits for a reply.
         scenario.RealTime = true;
         var player = StartInTown().OpenArena();
 
@@ -372,6 +389,7 @@ public sealed class ArenaScenarios : IDisposable
     [Fact]
     public void Closing_the_menu_does_not_announce_a_search_that_is_being_cancelled()
     {
+        // In real time, the game goes on while it waits for a reply.
         scenario.RealTime = true;
         var player = StartInTown().OpenArena();
 
@@ -392,6 +410,7 @@ public sealed class ArenaScenarios : IDisposable
     [Fact]
     public void Entering_the_tower_just_as_an_opponent_is_found_costs_no_arena_key()
     {
+        // The first visit to the menu of the tower opens its help. Close that before the search begins.
         var player = StartInTown().OpenContent("kaya", TowerMenu).CloseHelp("kaya.html");
         long oldTowerKeys = player.AmountOf(kaya_key);
         long oldArenaKeys = player.AmountOf(arena_key);
@@ -451,6 +470,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
         long oldKeys = player.AmountOf(arena_key);
 
+        // Read the texts, and click what the tutorial highlights. The last click leads into a match.
         TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
 
         // The opponent has the same name as the player's hero.
@@ -491,6 +511,8 @@ public sealed class ArenaScenarios : IDisposable
         void FollowTutorialIntoMatch()
         {
             player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
+
+            // Read the texts, and click what the tutorial highlights. The last click leads into a match.
             TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
             player.WaitForDuel();
         }

@@ -133,10 +133,13 @@ public sealed class ArenaSearchScenarios
         void SearchAndFindOpponent(int classId)
         {
             // Create the match that the simulated reply refers to.
-            player.Run(account.DoAPI_1VS1ARENA_BOT(account.a_lSerialNO, hero.a_lSerialNO, null));
+            player.Run(account.DoAPI_1VS1ARENA_BOT(account.a_lSerialNO, hero.a_lSerialNO, onFinish: null));
             int match = scenario.InService(service => service.Db.QueryScalar<int>($"SELECT serial FROM arena_entry"));
             player.WaitAndTap("arenaStart");
             player.WaitFor(() => player.Shows(Searching) && !account.m_bAPIProcess);
+
+            // The service would never send unknown IDs, so this reply is simulated. Its tables contain the match, the
+            // hero, the gear, the skills, the costumes and the ancient set.
             var reply = new Reply(new ReplyRow { ["Serial No"] = match, ["NickName"] = "Stranger" })
                 .AddTable(new ReplyRow { ["EXP"] = 5000, ["CLASS ID"] = classId })
                 .AddTable(new ReplyRow { ["ITEM ID"] = UnknownId })
@@ -157,6 +160,7 @@ public sealed class ArenaSearchScenarios
         }
     }
 
+    /// <summary>The service would never send unknown IDs, so the replies are simulated.</summary>
     [Fact]
     public void Rankings_profiles_and_the_hall_of_honour_cope_with_unknown_ids()
     {

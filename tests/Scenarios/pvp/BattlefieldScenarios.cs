@@ -20,6 +20,7 @@ public sealed class BattlefieldScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>Plays a whole round alone, from the menu before the opening to the drops of the boss in town.</summary>
     [Fact]
     public void A_single_player_can_beat_the_battlefield_boss_and_collect_its_drops_in_town()
     {
@@ -29,6 +30,8 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.Tap("invitesOn");
         Assert.False(KQ_ResMGR.a_inst.a_BattleFieldInviteOption);
         ada.Picture("closed");
+
+        // Harder battlefields are still locked.
         ada.Tap("lock2");
         ada.Agree("Unlocks after you clear");
 
@@ -49,8 +52,8 @@ public sealed class BattlefieldScenarios : IDisposable
         WaitForFury(secondsAfterOpening: 294, damageFactor: 2);
         WaitForFury(secondsAfterOpening: 594, damageFactor: 5);
 
-        // Kill the boss with luck: the first draw chooses the element of the halcons, and 0 in the second one wins a
-        // ticket as the jackpot.
+        // Kill the boss with luck: the first draw chooses the element of the halcons (a material for gear), and 0 in
+        // the second one wins a ticket as the jackpot.
         scenario.Rig(() => LocalRandom.Range(0, 5) >= 0 && LocalRandom.Range(0, 5) == 0);
         HitBoss(ada, shareOfVictory: 1);
         ada.WaitForText("Collect the boss's drops in town");
@@ -92,7 +95,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitFor(() => ada.AmountOf(fame) == oldFame + FameOfBoss);
         ada.AssertInSync();
 
-        // The chat has announced everything that has happened since the start.
+        // The chat has announced everything that has happened since the start, also the Free Fight at 10:30.
         WaitForChat(ada, "The battlefield opens in");
         WaitForChat(ada, "The battlefield is open!");
         WaitForChat(ada, "The next boss appears in 1 minute.");
@@ -116,7 +119,7 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(11, 49);
         var ada = Join("Ada");
 
-        // The next boss would appear a minute later, but there are no new ones after 11:50.
+        // This hit kills the boss. The next one would appear a minute later, but there are no new ones after 11:50.
         HitBoss(ada, shareOfVictory: 1);
 
         ada.WaitFor(() => FindBoss(ada) == null);
@@ -124,11 +127,16 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.True(ada.HasNotRead("text_key_battlefield_next_boss"));
     }
 
-    /// <summary>Players who see the first boss die get no further damage increases.</summary>
+    /// <summary>
+    /// Fury doubles all damage after five minutes, and raises it again after ten. But for players who see the first
+    /// boss die, it grows no further.
+    /// </summary>
     [Fact]
     public void Latecomers_have_the_same_fury_as_the_players_who_killed_the_first_boss()
     {
         const float FactorAfterFiveMinutes = 2;
+
+        // The battlefield opens at 11:05.
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada");
         var bo = Join("Bo", slot: 1);
@@ -158,11 +166,17 @@ public sealed class BattlefieldScenarios : IDisposable
         static bool HasFury(Player player) => player.DamageFactor == FactorAfterFiveMinutes;
     }
 
+    /// <summary>
+    /// Hits of the red team lower the boss's health, and hits of the blue team raise it. The boss begins with half of
+    /// its health, so both teams are equally far from a victory.
+    /// </summary>
     [Fact]
     public void Two_teams_fight_over_the_boss_and_the_winner_is_decided_when_time_runs_out()
     {
         const byte RedTeam = 1;
         const byte BlueTeam = 0;
+
+        // The battlefield opens at 11:05.
         scenario.AdvanceTo(11, 10);
         var red = Join("Ada");
         var blue = Join("Bo", slot: 1);
@@ -181,7 +195,8 @@ public sealed class BattlefieldScenarios : IDisposable
         blue.StopAutoPlay();
         HitBoss(blue, shareOfVictory: 0.5f);
 
-        // Cy joins the red team after five minutes, and sees Red's share of the damage, the fury and the boss's health.
+        // Cy joins the red team after five minutes, and sees Red's share of the damage, the fury (which doubles all
+        // damage) and the boss's health.
         scenario.Advance(TimeSpan.FromMinutes(5));
         var latecomer = Join("Cy", slot: 2);
         latecomer.WaitForText("12%");
@@ -261,6 +276,7 @@ public sealed class BattlefieldScenarios : IDisposable
     [Fact]
     public void The_countdown_for_leaving_disappears_when_the_battlefield_closes()
     {
+        // The battlefield opens at 11:05.
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada");
         scenario.AdvanceTo(11, 57);
@@ -284,6 +300,7 @@ public sealed class BattlefieldScenarios : IDisposable
     [Fact]
     public void Auto_play_walks_to_the_boss_if_no_enemy_is_nearby()
     {
+        // The battlefield opens at 11:05.
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada");
         ada.WaitFor(() => FindBoss(ada) != null && FindGuards(ada).Count > 3);
@@ -320,6 +337,7 @@ public sealed class BattlefieldScenarios : IDisposable
     [InlineData(2)]
     public void Auto_play_does_not_attack_idle_players_in_their_camp_after_the_boss_is_dead(byte slotOfWinner)
     {
+        // The battlefield opens at 11:05.
         scenario.AdvanceTo(11, 10);
         var winner = Join("Ada", slotOfWinner);
         var idlePlayer = Join("Bo", slot: 1);
@@ -356,6 +374,7 @@ public sealed class BattlefieldScenarios : IDisposable
     [Fact]
     public void Monsters_and_teams_have_different_health_bar_colours()
     {
+        // The battlefield opens at 11:05.
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada");
         var enemy = Join("Bo", slot: 1);
@@ -383,6 +402,7 @@ public sealed class BattlefieldScenarios : IDisposable
     [Fact]
     public void An_idle_teammate_can_be_kicked_by_vote_until_the_battlefield_opens_again()
     {
+        // The battlefield opens at 11:05.
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada");
         Join("Bo", slot: 1);
@@ -444,6 +464,7 @@ public sealed class BattlefieldScenarios : IDisposable
     [Fact]
     public void An_invited_friend_joins_the_hosts_team_even_if_one_of_them_is_away()
     {
+        // The battlefield opens at 11:05.
         scenario.AdvanceTo(11, 10);
         var host = Join("Ada");
         var friend = StartFriendOf(host, "Bo", slot: 1);
@@ -453,10 +474,12 @@ public sealed class BattlefieldScenarios : IDisposable
         host.WaitForText("Bo");
         host.TapInRow("Bo", "invite");
 
-        // The host's game is frozen while the friend arrives.
+        // The friend accepts, and arrives while the host is away.
         friend.Enters(Easy, () =>
         {
             friend.Agree("Ada invites you");
+
+            // Wait until the friend has left the town. From then on, the host's game is frozen.
             friend.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
             host.Client.SetPaused(true);
         });
@@ -473,6 +496,8 @@ public sealed class BattlefieldScenarios : IDisposable
     public void A_victory_counts_for_missions_even_if_the_player_has_restarted_the_game()
     {
         const int WinOneBoss = 20403;
+
+        // The battlefield opens at 11:05.
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada");
 
@@ -482,8 +507,8 @@ public sealed class BattlefieldScenarios : IDisposable
         // Restart the game, with a mission for a victory, and don't go back to the battlefield.
         long account = ada.Account.a_lSerialNO;
         var mission = new StoredMission(
-            WinOneBoss,
-            WinOneBoss,
+            Guid: WinOneBoss,
+            Id: WinOneBoss,
             Complete: false,
             Rewarded: false,
             Created: 0,
@@ -504,6 +529,7 @@ public sealed class BattlefieldScenarios : IDisposable
     [Fact]
     public void The_first_two_players_join_opposing_teams_even_if_one_is_away()
     {
+        // The battlefield opens at 11:05.
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada");
 
@@ -519,6 +545,7 @@ public sealed class BattlefieldScenarios : IDisposable
     [Fact]
     public void An_average_hero_can_kill_the_boss_alone_in_five_to_eight_minutes()
     {
+        // The battlefield opens at 11:05.
         scenario.AdvanceTo(11, 10);
         var ada = scenario.StartInTown("Ada", level: 21).EnterStage(Easy);
         ada.WaitFor(() => !ada.HasRunningCall);
@@ -533,13 +560,14 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.InRange(ada.Stage.a_vGamePanel!.a_fTimer, 300, 480);
 
         // Five full minutes and one victory count for missions.
-        ada.StopAutoPlay().Run(ada.Stage.SaveEarnings(null));
+        ada.StopAutoPlay().Run(ada.Stage.SaveEarnings(onFinish: null));
         Assert.Equal([5, 1], countedMinutesAndVictories());
     }
 
     [Fact]
     public void A_stronger_hero_enters_a_harder_battlefield_and_can_change_the_channel()
     {
+        // The battlefield opens at 11:05.
         scenario.AdvanceTo(11, 10);
         var ada = scenario.StartInTown("Ada", level: 66).StopAutoPlay();
         OpenMenu(ada).Enters(Normal, () => ada.Tap("fieldEnter"));
@@ -554,6 +582,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitFor(() => FindBoss(ada) != null && ada.TextOf("channel") == "Channel 2");
     }
 
+    /// <summary>A tutorial explains the battlefield to heroes who have cleared a certain stage.</summary>
     [Fact]
     public void The_battlefield_tutorial_ends_on_the_battlefield()
     {
@@ -568,6 +597,9 @@ public sealed class BattlefieldScenarios : IDisposable
         );
     }
 
+    /// <summary>
+    /// A tutorial explains the battlefield to heroes who have cleared a certain stage. It would lead there if it could.
+    /// </summary>
     [Fact]
     public void The_battlefield_tutorial_ends_in_the_menu_if_the_battlefield_is_closed()
     {
@@ -576,6 +608,7 @@ public sealed class BattlefieldScenarios : IDisposable
         // The battlefield closes while the player is in the tutorial.
         scenario.AdvanceTo(12, 15);
 
+        // Read the texts, and click what the tutorial highlights.
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
 
         // The menu says when the battlefield opens again. There is no message that the player can't enter it now.
@@ -606,7 +639,7 @@ public sealed class BattlefieldScenarios : IDisposable
         );
         ada.Agree("This place is closed");
 
-        // It has closed while the stage was loading.
+        // It has closed while the stage was loading. This object loads the stage without a payment.
         var door = ada.Ask(() => new SceneObject("door"));
         ada.Ask(() => door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>() })).LoadStage(Easy);
         ada.WaitForText("This place is closed");

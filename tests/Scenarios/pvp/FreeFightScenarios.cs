@@ -9,6 +9,10 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class FreeFightScenarios : MeleeTest
 {
+    /// <summary>
+    /// Plays a whole round, from 10:30 to 10:40. The shadow is a bot that looks like the player's hero. Players use
+    /// tickets to bet on buff cards.
+    /// </summary>
     [Fact]
     public void A_single_player_fights_a_shadow_and_can_win_a_card_the_crown_and_a_reward()
     {
@@ -125,11 +129,14 @@ public sealed class FreeFightScenarios : MeleeTest
         }
     }
 
+    /// <summary>Players whose hero has died in a free fight can pay odin for a revival.</summary>
     [Fact]
     public void A_revival_is_paid_for_even_if_the_player_has_left_before_the_request_is_sent()
     {
         Scenario.AdvanceTo(10, 30);
         var ada = EnterFreeFight("Ada");
+
+        // Ada's shadow, a bot that looks like her hero, kills her.
         WaitForShadow(ada);
         HitDeadly(FindShadow(ada), ada.HeroInStage);
         ada.WaitInFight(() => ada.Stage.a_vRevivalUI.Exists());
@@ -153,7 +160,7 @@ public sealed class FreeFightScenarios : MeleeTest
         var ada = EnterFreeFight("Ada");
         WaitForShadow(ada);
 
-        // Ada wants to leave, but her shadow hits her before the countdown has ended.
+        // Ada wants to leave, but her shadow (a bot that looks like her hero) hits her before the countdown has ended.
         StartToLeave(ada);
         ada.WaitForText("A hit cancels the countdown");
         ada.Picture("leaving");
@@ -185,7 +192,8 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.RequireReactionTime();
         long oldOdin = ada.Account.a_lOdin;
 
-        // The hero dies while the standings are open. They stay in front, and closing them shows the revival window.
+        // A bot kills the hero while the standings are open. They stay in front, and closing them shows the revival
+        // window.
         ada.Wait(0.5f);
         ada.Press(openAndClose);
         ada.Wait(0.5f);
@@ -236,6 +244,8 @@ public sealed class FreeFightScenarios : MeleeTest
         var hand = new Hand(ada, input, ada.Widget("dodge").Get<Widget>()!.ScreenBounds.Centre);
 
         hand.PressRepeatedly(pressesPerSecond, seconds: 1);
+
+        // A bot kills the hero, and the player goes on pressing the button.
         HitDeadly(FindShadow(ada), ada.HeroInStage);
         hand.PressRepeatedly(pressesPerSecond, seconds: 3.5f);
 
@@ -245,7 +255,10 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.True(ada.Hides("text_key_ui_melee_exit_warning"));
     }
 
-    /// <summary>The second disconnect happens just before the round ends.</summary>
+    /// <summary>
+    /// The round ends at 10:40. Each player has a shadow, a bot that is also in the standings. The second disconnect
+    /// happens just before the end.
+    /// </summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -277,6 +290,7 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void The_final_standings_include_players_whose_client_has_already_left_the_room()
     {
+        // The round ends at 10:40. Each player has a shadow, which is a bot that looks like their hero.
         var (ada, bo) = EnterTogether();
         Scenario.AdvanceTo(10, 40);
         ada.WaitForText("Time's up!");
@@ -306,6 +320,8 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.Client.SetPaused(false);
 
         ada.WaitForText("Free Fight result");
+
+        // Five seconds later, the button of the standings that claims the reward is still there.
         ada.Wait(5);
         Assert.True(ada.CanTap("claim"));
     }
@@ -321,6 +337,8 @@ public sealed class FreeFightScenarios : MeleeTest
         Scenario.AdvanceTo(10, 40);
 
         ada.WaitForText("Free Fight result");
+
+        // Five seconds later, the button of the standings that claims the reward is still there.
         ada.Wait(5);
         Assert.True(ada.CanTap("claim"));
     }
@@ -331,7 +349,7 @@ public sealed class FreeFightScenarios : MeleeTest
         Scenario.AdvanceTo(10, 31);
         var ada = EnterFreeFight("Ada");
 
-        // Two kills bring enough points for a reward.
+        // Two kills of a bot bring enough points for a reward.
         WaitForShadow(ada, seconds: 60);
         KillShadow(ada);
         KillShadow(ada);
@@ -391,6 +409,8 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.WaitForText("Free Fight result");
         ada.WaitAndTap("claim");
         ada.WaitForTown();
+
+        // Ada has got a reward of at least 400 points, and Bo none.
         Assert.True(StoredMeleePoints(ada) >= 400);
         Assert.Equal(0, StoredMeleePoints(bo));
 
@@ -419,6 +439,7 @@ public sealed class FreeFightScenarios : MeleeTest
         }
     }
 
+    /// <summary>The service announces that it will be restarted for maintenance.</summary>
     [Fact]
     public void Maintenance_announced_in_a_free_fight_restarts_the_game_when_it_is_over()
     {
@@ -436,6 +457,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.RunTo(KQ_ResMGR.StartScene);
     }
 
+    /// <summary>The player with the most points is the leader. Kills and hits bring points.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -463,7 +485,9 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Equal(1, FindHero(leader, viewer: second)!.a_iKILL);
     }
 
-    /// <summary>The room removes a player's shadow when the connection is lost.</summary>
+    /// <summary>
+    /// A shadow is a bot that looks like the player's hero. The room removes it when the player loses the connection.
+    /// </summary>
     [Fact]
     public void A_player_disconnected_at_the_end_sees_the_same_fighters_as_the_others()
     {
@@ -488,7 +512,7 @@ public sealed class FreeFightScenarios : MeleeTest
         var ada = EnterFreeFight("Ada", tickets: 1);
         EnterFreeFight("Bo", slot: 1, tickets: 1);
 
-        // Both players have a ticket for a bet, but only Ada uses hers.
+        // Both players have a ticket for a bet, but only Ada uses hers. The card is drawn at 10:31:30.
         Scenario.AdvanceTo(10, 31);
         Scenario.Advance(TimeSpan.FromSeconds(15));
         ada.WaitForText("Next card in 15s");
@@ -506,11 +530,12 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void A_shadow_is_named_in_the_viewers_language_and_every_enemy_has_an_enemy_health_bar()
     {
+        // Each player has a shadow, a bot that looks like their hero.
         var (ada, bo) = EnterTogether();
         long shadowOfBo = FindShadow(bo).m_lUnitID;
         var oldShadow = ada.Stage.FindCHAR(shadowOfBo);
 
-        // Bo's game now is Korean, and announces its shadow again.
+        // Bo's game now is Korean, and announces its shadow to everybody again.
         bo.Ask(() =>
         {
             Localization.Language = "한국어";
@@ -574,14 +599,14 @@ public sealed class FreeFightScenarios : MeleeTest
     [Fact]
     public void Open_standings_update_during_the_fight()
     {
-        // The shadow has hit the hero once, so it is in front.
+        // Ada's shadow, a bot, has hit her once. That has brought it points, so it is in front of her without a kill.
         Scenario.AdvanceTo(10, 32);
         var ada = EnterFreeFight("Ada");
         WaitForShadow(ada);
         MakeInvulnerable(ada);
         Hit(FindShadow(ada), ada.HeroInStage, damage: 1000);
 
-        // Open the standings, and move the focus away from the button where it begins.
+        // Open the standings, and move the focus from the button where it begins to "settings".
         ada.Press(Key.PadStart);
         ada.Wait(0.6f);
         ada.Press(Key.PadLeft);

@@ -14,7 +14,7 @@ public sealed class FullBagScenarios : MeleeTest
         Scenario.AdvanceTo(12, 5);
         var ada = Scenario.StartInTown("Ada", level: 20, prepare: FillBag);
 
-        // A boss has dropped tokens for the player, which need no room in the bag.
+        // A boss has dropped five tokens for the player, which need no room in the bag.
         long account = ada.Account.a_lSerialNO;
         Scenario.InService(service =>
             DropStore.Add(service, account, StageRun.FindStageData(StageIds.Trial)!, ancient_token, 5)
@@ -33,6 +33,8 @@ public sealed class FullBagScenarios : MeleeTest
     public void A_hero_with_a_full_bag_can_revive_in_a_free_fight()
     {
         var ada = EnterFreeFightWithFullBag();
+
+        // A bot kills the hero.
         HitDeadly(ada.Stage.GetBotChar(iIndex: 0)!, ada.HeroInStage);
         ada.WaitInFight(() => ada.Stage.a_vRevivalUI.Exists());
 
@@ -47,7 +49,7 @@ public sealed class FullBagScenarios : MeleeTest
     {
         var ada = EnterFreeFightWithFullBag();
 
-        // Two kills bring enough points for a reward.
+        // Two kills of a bot bring enough points for a reward.
         var bot = ada.Stage.GetBotChar(iIndex: 0)!;
         for (int kill = 0; kill < 2; kill++)
         {
@@ -92,7 +94,7 @@ public sealed class FullBagScenarios : MeleeTest
         ada.Wait(2);
         ada.Picture("full");
 
-        // There is only one message, and it doesn't come back.
+        // There is only one message with a button "Cancel", and it doesn't come back.
         Assert.Single(ada.Texts, text => text == "Cancel");
         ada.Tap("Cancel");
         ada.Wait(2);
@@ -105,6 +107,8 @@ public sealed class FullBagScenarios : MeleeTest
     {
         const int StageWithKey = 20600;
         const int CompleteAchievement = 2081;
+
+        // Two popups are waiting in town: one for the key that a stage has given, and one for an achievement.
         var ada = ReturnToTownWithFullBag(level: 20, StageWithKey, hero =>
             StoreCompleteMission(hero, CompleteAchievement, isClaimed: false, progress: 1)
         );

@@ -93,7 +93,7 @@ public sealed class LiveMatchScenarios : IDisposable
     [Fact]
     public void A_live_match_waits_for_both_players_and_both_clients_apply_the_same_fury()
     {
-        // Aldric's payment has to wait until another call has finished.
+        // Aldric's payment has to wait until another call has finished. This flag says that one is running.
         SearchForEachOther(meanwhile: () =>
             aldric.WaitFor(() => !aldric.HasRunningCall && (aldric.Account.m_bAPIProcess = true))
         );
@@ -103,7 +103,7 @@ public sealed class LiveMatchScenarios : IDisposable
         var waitingHero = brenna.HeroInStage;
         var startPosition = waitingHero.Owner.Position;
         brenna.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
-        brenna.Step(150, 0.1f);
+        brenna.Step(frames: 150, seconds: 0.1f);
 
         // The other call has finished. Aldric pays, arrives, and the countdown runs to its end.
         aldric.Account.m_bAPIProcess = false;
@@ -118,14 +118,14 @@ public sealed class LiveMatchScenarios : IDisposable
         // low. Then it is normal, and in the end three times as high.
         brenna.StopAutoPlay();
         aldric.WaitForDuel();
-        AssertDamageFactor(afterSeconds: 40, 0.14f);
-        AssertDamageFactor(afterSeconds: 8, 1);
-        AssertDamageFactor(afterSeconds: 37, 1);
-        AssertDamageFactor(afterSeconds: 8, 3);
+        AssertDamageFactor(afterSeconds: 40, expectedFactor: 0.14f);
+        AssertDamageFactor(afterSeconds: 8, expectedFactor: 1);
+        AssertDamageFactor(afterSeconds: 37, expectedFactor: 1);
+        AssertDamageFactor(afterSeconds: 8, expectedFactor: 3);
 
         void AssertDamageFactor(int afterSeconds, float expectedFactor)
         {
-            aldric.Step(afterSeconds * 10, 0.1f);
+            aldric.Step(frames: afterSeconds * 10, seconds: 0.1f);
             Assert.Equal(expectedFactor, aldric.DamageFactor);
             Assert.Equal(expectedFactor, brenna.DamageFactor);
         }
@@ -162,13 +162,13 @@ public sealed class LiveMatchScenarios : IDisposable
     [Fact]
     public void A_player_who_cannot_pay_stays_in_town_and_the_waiting_opponent_wins()
     {
-        // Aldric loses all arena keys while he searches.
+        // Aldric loses all five arena keys while he searches.
         long account = aldric.Account.a_lSerialNO;
         SearchForEachOther(meanwhile: () =>
             scenario.InService(service => new Ledger(service, account, "test").Charge(KQ_ResourceType.arena_key, 5))
         );
 
-        // The game tells Aldric that he has no key. He is still in town, and can search again.
+        // The game tells Aldric that he has no key. He is still in town, whose room has the ID 0, and can search again.
         aldric.Answer("text_key_ui_warning_need_key", "text_key_ui_ok");
         aldric.WaitFor(() => aldric.CanTap("arenaStart") && aldric.Room is { a_iMapID: 0, a_bReady: true });
 
@@ -179,7 +179,10 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.WaitForDuelResult().WaitForText("Victory");
     }
 
-    /// <summary>Brenna then fights against a copy of Aldric.</summary>
+    /// <summary>
+    /// Either Brenna loses the connection, or Aldric cancels his search. So they never meet, and Brenna fights against
+    /// a copy of Aldric.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -224,6 +227,8 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.Picture("duel_paused");
         aldric.WaitForDuel().Fight().WaitForDuelResult().WaitForText("Victory");
         aldric.Picture("duel_won", afterSeconds: 2.5f);
+
+        // The button to close the result shows the key that presses it.
         Assert.Equal("Answer", aldric.Widget("done").Find<Keycap>()?.Sign);
         brenna.WaitForDuelResult().WaitForText("Defeat");
 

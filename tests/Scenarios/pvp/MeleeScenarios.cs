@@ -8,6 +8,9 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class MeleeScenarios : MeleeTest
 {
+    /// <summary>
+    /// Players arrive in a melee as spectators, whom nobody sees or hits. They can join the fight against three golems.
+    /// </summary>
     [Fact]
     public void Spectators_can_join_the_fight_and_return_to_watching_unless_they_are_hit()
     {
@@ -59,6 +62,7 @@ public sealed class MeleeScenarios : MeleeTest
         bool SeesOwnHero() => ada.Stage.m_vCamera3D!.Owner.Get<Camera>()!.Sees(ada.HeroInStage.Owner.Layer);
     }
 
+    /// <summary>Players of a melee can fight or watch.</summary>
     [Fact]
     public void Death_closes_the_question_whether_to_watch_and_Escape_returns_a_dead_hero_to_town()
     {
@@ -77,6 +81,7 @@ public sealed class MeleeScenarios : MeleeTest
         ada.WaitForTown();
     }
 
+    /// <summary>Players of a melee arrive as spectators.</summary>
     [Fact]
     public void The_gamepads_Select_button_switches_between_watching_and_fighting()
     {
@@ -100,6 +105,7 @@ public sealed class MeleeScenarios : MeleeTest
         }
     }
 
+    /// <summary>The service announces that it will be restarted for maintenance.</summary>
     [Fact]
     public void Maintenance_announced_in_a_melee_restarts_the_game_on_leaving()
     {
@@ -115,6 +121,7 @@ public sealed class MeleeScenarios : MeleeTest
         ada.RunTo(KQ_ResMGR.StartScene);
     }
 
+    /// <summary>Players who fight in a melee have to wait for some seconds before they can leave it.</summary>
     [Fact]
     public void A_hit_or_Escape_cancels_the_countdown_for_leaving_and_it_can_be_started_again()
     {
@@ -139,6 +146,7 @@ public sealed class MeleeScenarios : MeleeTest
         ada.WaitForTown();
     }
 
+    /// <summary>The card is a buff that players can win in a free fight.</summary>
     [Fact]
     public void The_renewal_card_triples_the_health_recovered_at_rest()
     {
@@ -166,6 +174,10 @@ public sealed class MeleeScenarios : MeleeTest
         }
     }
 
+    /// <summary>
+    /// Players arrive in a melee as spectators, and can challenge each other to a duel. The melee makes room for the
+    /// free fight, which takes place every hour.
+    /// </summary>
     [Fact]
     public void Only_an_accepted_challenge_starts_a_duel_and_the_free_fight_sends_both_to_town()
     {
@@ -240,6 +252,7 @@ public sealed class MeleeScenarios : MeleeTest
         Assert.Equal(KQ_MeleeBattleType.Watch, bo.HeroInStage.m_eMeleeBattleType);
     }
 
+    /// <summary>Players of a melee watch until they join the fight or accept a challenge.</summary>
     [Fact]
     public void An_accepted_challenge_starts_the_duel_even_if_the_challenger_loses_the_connection()
     {
@@ -276,6 +289,8 @@ public sealed class MeleeScenarios : MeleeTest
         Scenario.InService(service =>
             MeleeRewards.Melee(service, Account.FindById(service.Db, account)!, PointsForReward + 400)
         );
+
+        // Keep the help page of the first visit closed.
         KQ_ResMGR.a_inst.a_CheckArenaExplanation = true;
         ada.Tap("arena");
         ada.WaitForText("6,000 / 6,000", frames: 3000);

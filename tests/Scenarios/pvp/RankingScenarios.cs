@@ -79,6 +79,7 @@ public sealed class RankingScenarios : IDisposable
         Assert.False(rows[3].m_vMercenaryGrade.Owner.Active);
     }
 
+    /// <summary>The hall of honour lists how long each champion of the arena has reigned.</summary>
     [Fact]
     public void The_hall_of_honour_keeps_the_heading_of_the_shown_list_after_a_failed_load()
     {
@@ -131,8 +132,8 @@ public sealed class RankingScenarios : IDisposable
         ada.WaitFor(() => ada.Town.a_vTotalRankingCTRL!.m_vPage.Active);
         Assert.Equal("Iron Crown", ListedRows(ada)[0].m_vGuildName.Text);
 
-        // The open window allocates nothing. Some of the measured periods contain messages, so only the lowest value
-        // counts.
+        // The open window allocates no memory while nothing happens. Some of the measured periods contain messages, so
+        // only the lowest value counts.
         ada.Idle();
         Assert.Equal(0, Enumerable.Range(0, 8).Min(_ => ada.BytesOfFrames(10)));
     }
@@ -199,6 +200,9 @@ public sealed class RankingScenarios : IDisposable
         ada.Idle().Answer("text_key_ui_enter_guild_success", OK);
     }
 
+    /// <summary>
+    /// The champion is the best player of the arena. The hall of honour lists how long each of them has reigned.
+    /// </summary>
     [Fact]
     public void The_champions_statue_gives_a_buff_every_four_hours_and_shows_the_hall_of_honour()
     {

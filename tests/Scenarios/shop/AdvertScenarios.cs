@@ -19,6 +19,7 @@ public sealed class AdvertScenarios : IDisposable
     {
         var player = WaitForAdvertsInTown(scenario.StartHero(level: 10));
 
+        // Click the advertisement with this title, which leads to a guide.
         OpenPage(player, "Match your elements");
 
         // The game has opened one page in the browser, which explains the elements.

@@ -16,6 +16,7 @@ public sealed class MysteryBoxScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>The box first shakes, and shows things that it could contain. Then the prize appears.</summary>
     [Fact]
     public void A_mystery_box_costs_a_key_and_shows_the_price_of_the_next_one()
     {
@@ -40,6 +41,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.WaitFor(() => !player.CanTap("again"), frames: 3);
     }
 
+    /// <summary>The box costs a key, or 50 odin if the player has none.</summary>
     [Fact]
     public void Without_a_key_a_box_costs_Odin_and_a_lack_of_both_leads_to_the_shop()
     {
@@ -67,6 +69,7 @@ public sealed class MysteryBoxScenarios : IDisposable
     [Fact]
     public void After_the_last_key_Enter_closes_the_mystery_box_instead_of_paying_Odin()
     {
+        // The player has two keys, and has opened a box with the first one.
         var player = OpenFirstOfTwoBoxes();
 
         // Open the second box with the last key.
@@ -82,6 +85,7 @@ public sealed class MysteryBoxScenarios : IDisposable
     [Fact]
     public void After_the_last_key_a_click_on_the_same_place_closes_the_mystery_box_instead_of_paying_Odin()
     {
+        // The player has two keys, and has opened a box with the first one.
         var player = OpenFirstOfTwoBoxes();
         var mouse = new Hand(player, "mouse", player.Widget("again").Get<Widget>()!.ScreenBounds.Centre);
 
@@ -95,6 +99,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         Assert.Equal(OldOdin, player.AmountOf(odin));
     }
 
+    /// <summary>The box costs a key, or 50 odin if the player has none.</summary>
     [Fact]
     public void A_mystery_box_never_costs_more_than_the_price_shown()
     {
@@ -125,6 +130,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.WaitFor(() => player.AmountOf(odin) == OldOdin - NewPrice);
     }
 
+    /// <summary>Without a key, a box costs odin.</summary>
     [Fact]
     public void Repeated_Enter_presses_open_a_box_for_each_key_but_none_for_Odin()
     {
@@ -144,6 +150,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         Assert.Equal(3, scenario.Faults.CountOf(KQ_API.kq_mystery_reward));
     }
 
+    /// <summary>The service decides what is in the box, and pays it at once.</summary>
     [Fact]
     public void Gear_from_a_mystery_box_is_kept_even_if_the_box_closes_before_the_reply()
     {

@@ -77,6 +77,7 @@ public sealed class ShopScenarios : IDisposable
         Assert.DoesNotContain(pictures, picture => picture.Exists());
     }
 
+    /// <summary>A draw brings a random piece of gear.</summary>
     [Fact]
     public void The_free_draw_is_possible_once_a_day_and_its_countdown_survives_a_restart()
     {
@@ -125,7 +126,8 @@ public sealed class ShopScenarios : IDisposable
         player.TapShopTab("gear");
         int oldItemCount = player.Account.GetCharacterDB()!.a_vITEMs.Count;
 
-        // The replies to the purchase and to the client's automatic retry are both lost.
+        // Buy ten random pieces of gear, which appear on cards. The replies to the purchase and to the client's
+        // automatic retry are both lost.
         scenario.Faults.Fail(KQ_API.kq_shop_purchase, Fault.Lost, times: 2);
         Buy(player, TenDraws);
         player.TapButton("text_key_ui_popup_retry");
@@ -141,6 +143,7 @@ public sealed class ShopScenarios : IDisposable
         player.AssertInSync();
     }
 
+    /// <summary>Ten draws bring ten random pieces of gear.</summary>
     [Fact]
     public void Players_hear_of_a_full_bag_before_they_agree_to_buy_items()
     {
@@ -162,6 +165,8 @@ public sealed class ShopScenarios : IDisposable
         var player = scenario.StartInShop((odin, 0), (gold, 50_000), (fame, 150));
         player.TapShopTab("boosts");
         Buy(player, GoldBoost);
+
+        // The player has no odin, so the shop opens the tab with offers that bring some.
         player.WaitForText("Daily gift");
         player.Wait(0.5f);
         Assert.NotNull(player.Find("odinGift"));
@@ -173,7 +178,7 @@ public sealed class ShopScenarios : IDisposable
         Assert.NotNull(player.Find("shopNew"));
 
         // Get odin for gold and for fame. The price of the first trade disappears, because it is only possible once.
-        player.Run(player.Account.Load(null));
+        player.Run(player.Account.Load(onFinish: null));
         player.Wait(0.5f);
         BuyAndWait(player, OdinForGold, "20 Odin");
         BuyAndWait(player, OdinForFame, "20 Odin");
@@ -197,16 +202,18 @@ public sealed class ShopScenarios : IDisposable
     }
 
     [Fact]
-    public void Purchases_in_other_tabs_show_the_new_amount_at_once()
+    public void Players_see_at_once_which_adventure_points_and_halcons_they_have_bought()
     {
         var player = scenario.StartInShop((odin, 100));
         player.TapShopTab("adventure");
+
+        // A message names what the player has got.
         BuyAndWait(player, AdventurePoints, "20 Adventure Points");
 
-        // The bar at the top shows the new number of points.
+        // The bar at the top also shows the new number of points.
         Assert.True(player.Shows($"{player.Account.a_lAdventurePoint}/"));
 
-        // Choose the element of halcons.
+        // Buy halcons, which are materials for gear, and choose their element. A message names what the player has got.
         player.TapShopTab("stones");
         player.Tap(player.Card(Halcons));
         player.Wait(0.5f);
@@ -246,7 +253,9 @@ public sealed class ShopScenarios : IDisposable
         Assert.Equal(100_000 - Purchases * Price, player.AmountOf(gold));
     }
 
-    /// <summary>The button is in front of another draw.</summary>
+    /// <summary>
+    /// A draw brings gear, which appears on cards. The button that closes them is in front of another draw.
+    /// </summary>
     [Fact]
     public void A_double_click_on_Close_after_a_draw_asks_for_no_other_draw()
     {
@@ -377,6 +386,7 @@ public sealed class ShopScenarios : IDisposable
     [Fact]
     public void The_stones_tab_sells_materials_for_the_smithy_costumes_and_ancient_force()
     {
+        // The player begins without any of the materials.
         var ancientTicket = KQ_ResourceData.GetResourceType(KQ_ShopGoodsType.ancient_ticket);
         var player = scenario.StartInShop(
             (odin, 500),
@@ -409,6 +419,7 @@ public sealed class ShopScenarios : IDisposable
         player.AssertInSync();
     }
 
+    /// <summary>A package contains several things.</summary>
     [Fact]
     public void The_starter_package_can_be_bought_once_and_sends_its_gear_by_mail()
     {

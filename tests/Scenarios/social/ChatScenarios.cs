@@ -77,8 +77,8 @@ public sealed class ChatScenarios : IDisposable
         ada.Tap("channelTab");
         ada.WaitFor(() => ada.ChatLines.Exists(line => line.StartsWith("Anyone")));
 
-        // Select channel 92 instead of 1 with the two number wheels. One is turned by a key, and the other by dragging.
-        // Its chat doesn't show the lines of the old channel.
+        // Select channel 92 instead of 1 with the two number wheels, one for each digit. One is turned by a key, and
+        // the other by dragging. Its chat doesn't show the lines of the old channel.
         ada.Tap("changeChannel");
         ada.Wait(0.3f);
         ada.Press(Key.Down);
@@ -177,13 +177,13 @@ public sealed class ChatScenarios : IDisposable
         // While the text moves, the game must not allocate memory.
         Assert.Equal(0, ada.BytesOfFrames(60));
 
-        // The next rounds go on in a menu. After the fifth one, the text disappears.
+        // The next rounds go on in the menu for skills. After the fifth one, the text disappears.
         ada.GoTo("ui_scene_skill");
         ada.WaitForText("The gates close at midnight");
         Assert.Equal(1, CountFinishedRounds());
         ada.Picture("notice in a menu", afterSeconds: 4);
-        ada.WaitFor(() => CountFinishedRounds() == 4, frames: 600, 0.1f);
-        ada.WaitFor(() => !ada.Shows("The gates close"), frames: 120, 0.1f);
+        ada.WaitFor(() => CountFinishedRounds() == 4, frames: 600, seconds: 0.1f);
+        ada.WaitFor(() => !ada.Shows("The gates close"), frames: 120, seconds: 0.1f);
 
         static int CountFinishedRounds() => KQ_ChattingMGR.a_inst.a_iScrollCount;
     }
@@ -215,10 +215,12 @@ public sealed class ChatScenarios : IDisposable
         var ada = StartInTown("Ada");
         ada.OpenChat();
 
-        // Ada sends six lines at once, which is one more than allowed.
+        // Ada sends six lines at once, which is one more than allowed. The sixth one stays in the input field, and can
+        // be sent some seconds later.
         SendTooFast(ada, bo);
     }
 
+    /// <summary>A whisper is a chat line to a single player.</summary>
     [Fact]
     public void A_whisper_sent_too_fast_stays_in_the_input_field_until_it_can_be_sent()
     {
@@ -227,7 +229,8 @@ public sealed class ChatScenarios : IDisposable
         ada.OpenChat();
         ada.OpenWhispersWith("Bo");
 
-        // Ada sends six lines at once, which is one more than allowed.
+        // Ada sends six lines at once, which is one more than allowed. The sixth one stays in the input field, and can
+        // be sent some seconds later.
         SendTooFast(ada, bo);
     }
 
@@ -238,10 +241,11 @@ public sealed class ChatScenarios : IDisposable
         var ada = StartInTown("Ada");
         ada.OpenChat();
 
-        // The service receives too many lines of Ada at once, and rejects the last one.
+        // The service receives too many lines of Ada at once, and rejects the last one. It is in the input field again.
         SendRejectedLine(ada, bo);
     }
 
+    /// <summary>A whisper is a chat line to a single player.</summary>
     [Fact]
     public void A_whisper_rejected_by_the_service_returns_to_the_input_field()
     {
@@ -250,7 +254,7 @@ public sealed class ChatScenarios : IDisposable
         ada.OpenChat();
         ada.OpenWhispersWith("Bo");
 
-        // The service receives too many lines of Ada at once, and rejects the last one.
+        // The service receives too many lines of Ada at once, and rejects the last one. It is in the input field again.
         SendRejectedLine(ada, bo);
     }
 

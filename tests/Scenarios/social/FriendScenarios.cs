@@ -77,6 +77,7 @@ public sealed class FriendScenarios : IDisposable
         // A message about a reward is still visible when Ada sends the request.
         ada.Ask(() => ada.Town).ShowGainMessage("10 gold");
 
+        // Ada sends Bo a request. The message about it must not be lost.
         ada.ChangeFriendRequest(bo, Req);
 
         ada.WaitForText("Friend request sent.");
@@ -177,7 +178,7 @@ public sealed class FriendScenarios : IDisposable
         Assert.False(bo.CanTap("add"));
         Assert.False(bo.Ask(() => KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend)));
 
-        // Ada withdraws it.
+        // Ada withdraws it, and it disappears from Bo's window.
         ada.Idle().ChangeFriendRequest(bo, Refuse);
         bo.WaitFor(() => !bo.CanTap("accept"));
     }
@@ -212,7 +213,7 @@ public sealed class FriendScenarios : IDisposable
         bo.WaitForText("No friends yet.");
         Assert.False(IsFindTabMarked());
 
-        // Bo gets a new request while he looks at the tab with his friends.
+        // Bo gets a new request while he looks at the tab with his friends. The other tab is marked.
         ada.ChangeFriendRequest(bo, Req);
         bo.WaitFor(IsFindTabMarked);
 
@@ -228,7 +229,7 @@ public sealed class FriendScenarios : IDisposable
         Assert.False(IsFindTabMarked());
 
         // A reload of the account must not mark requests that are already visible as new.
-        bo.Run(bo.Account.Load(null));
+        bo.Run(bo.Account.Load(onFinish: null));
         Assert.Null(bo.Idle().Find("friends/friendsNew"));
 
         bool IsFindTabMarked() => bo.Find("findTab/news") != null;
@@ -257,11 +258,13 @@ public sealed class FriendScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada", prepare: (hero, _) => hero.AddFriend("Bo", level: 42));
 
-        // The game loads first the friends, and then their heroes. The second request fails.
+        // The game loads first the friends, and then their heroes. The second request fails, and so does its automatic
+        // retry.
         scenario.Faults.Fail(KQ_API.kq_friendcharlist, Fault.Refused, times: 2);
         ada.TapSideButton("friends");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
 
+        // A click on the open tab loads them again.
         ada.Idle().Tap("friendsTab");
 
         ada.WaitForText("Lv. 42");
@@ -277,6 +280,7 @@ public sealed class FriendScenarios : IDisposable
         ada.TapSideButton("friends");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
 
+        // A click on the open tab loads them again.
         ada.Idle().Tap("friendsTab");
 
         ada.WaitFor(() => ada.CanTap("delete"));
@@ -298,6 +302,7 @@ public sealed class FriendScenarios : IDisposable
         ada.Idle().Tap("findTab");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
 
+        // A click on either tab loads the requests again.
         ada.Idle().Tap(tab);
 
         ada.WaitFor(() => ada.CanTap("accept"));
@@ -319,7 +324,8 @@ public sealed class FriendScenarios : IDisposable
         ada.Press(Key.Enter);
         ada.WaitFor(() => CountFoundPlayers() == 1);
 
-        // Make both calls before the first answer arrives, because the frames of a scenario wait for answers.
+        // Switch to the sent requests and back, before the first answer arrives. Clicks would be too slow, because the
+        // frames of a scenario wait for answers.
         ada.Town.a_vFriendScreen!.OnClickReqWaitButton();
         ada.Town.a_vFriendScreen!.OnClickAcceptWaitButton();
         ada.Wait(1);

@@ -50,7 +50,7 @@ public sealed class MailScenarios : IDisposable
         ada.WaitFor(() => ada.CanTap("goods") && !ada.Shows(NameOf(GearDraw)));
         Assert.Equal(oldItemCount + 1, ada.Account.GetCharacterDB()!.a_vITEMs.Count);
 
-        // Claim halcons, and choose their element.
+        // Claim halcons, which are materials for gear, and choose their element.
         ada.TapInRow(NameOf(HalconBundle), "collect");
         ada.Picture("bundle");
         ada.Tap(ada.Widget("iceChoice").Find<TouchArea>()!.Owner);
@@ -170,6 +170,7 @@ public sealed class MailScenarios : IDisposable
         ada.ScrollToRow("For reaching level 10");
     }
 
+    /// <summary>Players can send each other gold. Whoever gets it can also return it.</summary>
     [Theory]
     [InlineData("accept", KQ_API.kq_mail_getreward, "text_key_ui_send_gold_msg_05")]
     [InlineData("return", KQ_API.kq_send_gold, "text_key_ui_send_gold_msg_07")]
@@ -212,6 +213,7 @@ public sealed class MailScenarios : IDisposable
         bo.WaitForText("No mail in this tab.");
     }
 
+    /// <summary>Players can send each other gold, which costs a fee in odin.</summary>
     [Fact]
     public void Sent_gold_can_be_accepted_or_returned_and_either_player_can_pay_the_fee()
     {

@@ -14,6 +14,7 @@ public sealed class MissedNoticeScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>Guilds can attack each other in the plunder, which begins at 18:00.</summary>
     [Fact]
     public void A_returning_player_is_told_of_an_attack_on_the_guild_only_while_it_goes_on()
     {
@@ -45,6 +46,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         Assert.True(lateMember.HasNotRead("text_key_showoff_guild_attacked"));
     }
 
+    /// <summary>In the plunder, which ends at 22:00, guilds attack each other.</summary>
     [Fact]
     public void Players_who_return_after_a_plunder_are_told_its_outcome()
     {
@@ -89,10 +91,11 @@ public sealed class MissedNoticeScenarios : IDisposable
         bo.Whisper(ada, "psst");
         ada.WaitForText("psst");
 
-        // The game announces when the free fight is about to begin, when it begins, and when it ends.
-        WaitForNoticeAndItsEnd(27);
-        WaitForNoticeAndItsEnd(30);
-        WaitForNoticeAndItsEnd(40);
+        // The game announces at 13:27 that the free fight is about to begin, at 13:30 that it begins, and at 13:40 that
+        // it ends.
+        WaitForNoticeAndItsEnd(minute: 27);
+        WaitForNoticeAndItsEnd(minute: 30);
+        WaitForNoticeAndItsEnd(minute: 40);
 
         // The whisper is still there after a visit to another screen.
         ada.GoTo("ui_scene_inventory").GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
@@ -126,6 +129,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         sleeper.WaitForText(Maintenance, frames: 1200);
     }
 
+    /// <summary>The service keeps a notice until the game has received it.</summary>
     [Fact]
     public void Notices_lost_with_the_connection_are_sent_again_and_received_ones_are_not()
     {
@@ -173,7 +177,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
 
-        // The whispers arrive at different moments of the change.
+        // Bo changes to another channel nine times. The whispers arrive at different moments of the change.
         for (int channel = 1; channel <= 9; channel++)
         {
             bo.ChannelChat.SendCS_CHANGEGROUP_REQ(nGroupID: channel, nMapID: 0, lTargetID: 0);

@@ -16,12 +16,15 @@ public sealed class ResidentFriendScenarios : IDisposable
     [Fact]
     public void The_friends_button_is_marked_for_new_players_who_have_requests()
     {
-        // Some residents send a request to every new player.
+        // Some residents, who are simulated players, send a friend request to every new player.
         scenario.Start("Ada").SignIn("Ada").GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
 
         Assert.True(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
     }
 
+    /// <summary>
+    /// Residents are simulated players. Friends can send each other a gift of ten friendship points once a day.
+    /// </summary>
     [Fact]
     public void Residents_become_friends_with_the_player_and_exchange_friendship_points_daily()
     {

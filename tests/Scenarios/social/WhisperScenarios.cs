@@ -9,6 +9,9 @@ public sealed class WhisperScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>
+    /// A whisper is a chat line to a single player. The chat window lists a conversation for each player.
+    /// </summary>
     [Fact]
     public void Whispers_are_kept_for_offline_players_who_can_read_answer_and_delete_them()
     {
@@ -99,7 +102,7 @@ public sealed class WhisperScenarios : IDisposable
         ada.Say("Good.");
         bo.WaitFor(() => bo.ChatLines.Count == 2);
 
-        // Bo has seen both whispers, so none is marked as new after a restart.
+        // Bo has seen both whispers, so their conversation has no new whispers after a restart.
         bo = scenario.Restart(bo).ReturnToTown();
         Assert.Equal([0], CountNewWhispers(bo));
     }
@@ -128,6 +131,9 @@ public sealed class WhisperScenarios : IDisposable
         ada.WaitFor(() => ada.ChatLines.Contains("hello"));
     }
 
+    /// <summary>
+    /// A whisper is a chat line to a single player. When one arrives, the chat window switches to the list of whispers.
+    /// </summary>
     [Fact]
     public void An_incoming_whisper_does_not_interrupt_the_selection_of_a_channel()
     {
@@ -149,6 +155,9 @@ public sealed class WhisperScenarios : IDisposable
         WaitForListOfWhispers(ada);
     }
 
+    /// <summary>
+    /// A whisper is a chat line to a single player. When one arrives, the chat window switches to the list of whispers.
+    /// </summary>
     [Fact]
     public void An_incoming_whisper_does_not_interrupt_a_player_who_is_writing()
     {

@@ -24,18 +24,20 @@ public sealed class ChatTypingScenarios : IDisposable
     [Fact]
     public void Enter_sends_the_chat_line_and_does_not_accept_a_challenge_that_has_just_appeared()
     {
-        // Ada is in the middle of a line.
+        // Ada is in the middle of a line when Bo challenges her to a duel.
         bo.Challenge(ada);
 
+        // She goes on writing, and presses Enter. The question is still open after that.
         AssertEnterOnlySendsLine(question: "challenges you");
     }
 
     [Fact]
     public void Enter_sends_the_chat_line_and_does_not_accept_an_invitation_that_has_just_appeared()
     {
-        // Ada is in the middle of a line.
+        // Ada is in the middle of a line when Bo invites her to a trial.
         bo.EnterStage(StageIds.Trial).InviteToFight(ada);
 
+        // She goes on writing, and presses Enter. The question is still open after that.
         AssertEnterOnlySendsLine(question: "invites you");
     }
 

@@ -24,6 +24,7 @@ public sealed class InvitationScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>Players in town can be invited to the fights of others.</summary>
     [Fact]
     public void Invitations_appear_one_at_a_time_and_a_failed_move_discards_the_rest()
     {
@@ -61,6 +62,7 @@ public sealed class InvitationScenarios : IDisposable
         Assert.Empty(GetShownHosts());
     }
 
+    /// <summary>Players in town are asked whether they want to join the fight of a host who invites them.</summary>
     [Fact]
     public void Accepting_an_invitation_to_a_trial_that_has_closed_discards_the_rest()
     {
@@ -84,7 +86,8 @@ public sealed class InvitationScenarios : IDisposable
         const int EasyBattlefield = StageIds.Battlefield;
         const int HardBattlefield = 10060300;
 
-        // Mercenaries are also asked, because they are not hired for the battlefield.
+        // Mercenaries follow other invitations without a question. But they are not hired for the battlefield, so the
+        // game asks them too.
         KQ_ResMGR.a_inst.a_eMercenaryType = KQ_MercenaryType.Public;
 
         // The player has switched invitations to the battlefield off.
@@ -141,12 +144,14 @@ public sealed class InvitationScenarios : IDisposable
     public void A_guest_stays_in_the_town_channel_if_the_stage_fails_to_start()
     {
         StartHostInTrial().InviteToFight(guest);
+
+        // The guest accepts, but the service refuses to start the stage, and refuses the automatic retry too.
         scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Refused, times: 2);
 
         guest.TapButton("text_key_friend_accept");
         guest.TapButton("text_key_ui_ignore");
 
-        // The guest is still in town, and connected to its room, which has the ID 0.
+        // So the guest is still in town, and connected to its room, which has the ID 0.
         guest.WaitFor(() => guest.Room is { a_iMapID: 0, a_bReady: true } && guest.CanTap("adventure"));
     }
 
@@ -165,10 +170,12 @@ public sealed class InvitationScenarios : IDisposable
         scenario.Advance(TimeSpan.FromMinutes(1));
         Assert.Empty(GetShownHosts());
 
+        // After that, new invitations still appear.
         ReceiveInvitation("Last", Trial);
         Assert.Equal(["Last"], GetShownHosts());
     }
 
+    /// <summary>Players in town are asked whether they want to join the fight of a host who invites them.</summary>
     [Fact]
     public void Repeated_invitations_show_one_question_which_closes_when_the_host_returns_to_town()
     {
@@ -196,6 +203,7 @@ public sealed class InvitationScenarios : IDisposable
         Assert.Empty(GetShownHosts());
     }
 
+    /// <summary>Players in town are asked whether they want to join the fight of a host who invites them.</summary>
     [Fact]
     public void An_answer_lost_with_the_connection_does_not_hide_later_invitations()
     {

@@ -67,7 +67,7 @@ public sealed class ProfileScenarios : IDisposable
         const int Wings = 2011;
         long accountOfBrenna = brenna.Account.a_lSerialNO;
 
-        // Aldric sees the wings on the back of Brenna's hero.
+        // Brenna has equipped wings. Aldric sees them on the back of her hero.
         Assert.Same(GetModelOfWings(aldric), GetModelOnBack(aldric, () => aldric.Town.a_vDicCHARs[accountOfBrenna]));
 
         // The profile has a slot for each of three costumes. Only the one for wings is used.
@@ -114,6 +114,7 @@ public sealed class ProfileScenarios : IDisposable
     [Fact]
     public void The_challenge_button_of_a_profile_asks_first_and_then_challenges_the_player()
     {
+        // Aldric clicks Brenna in town.
         OpenProfile();
 
         aldric.Tap("duelLive");
@@ -127,6 +128,7 @@ public sealed class ProfileScenarios : IDisposable
     [Fact]
     public void A_duel_against_a_players_AI_copy_ends_with_a_result_and_leads_back_to_town()
     {
+        // Aldric clicks Brenna in town, and challenges a copy of her hero that the game controls.
         OpenProfile();
 
         aldric.Tap("duelCopy");
@@ -160,6 +162,7 @@ public sealed class ProfileScenarios : IDisposable
         Assert.True(aldric.Town.EnableKeyINPUT());
     }
 
+    /// <summary>A profile hides the list from which it is opened.</summary>
     [Fact]
     public void A_list_stays_visible_if_the_player_has_no_hero_to_show()
     {

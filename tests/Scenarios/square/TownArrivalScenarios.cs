@@ -70,6 +70,8 @@ public sealed class TownArrivalScenarios : IDisposable
         KQ_SquareUI.m_vPrevMyLastStage = null;
         player.Town.CheckSTAGE();
         player.Picture("next stage");
+
+        // The game asks whether to go to the next stage. The player accepts.
         player.TapButton("text_key_ui_ok");
         player.RunTo(Map);
 

@@ -95,6 +95,9 @@ public sealed class TownButtonScenarios : IDisposable
         }
     }
 
+    /// <summary>
+    /// Newcomers unlock one feature after the other. Each case names the last button of both lists that this level has.
+    /// </summary>
     [Theory]
     [InlineData(2, "more", "costumes")]
     [InlineData(5, "arena", "costumes")]
@@ -135,7 +138,7 @@ public sealed class TownButtonScenarios : IDisposable
         // The hero reaches level 17 while the town is open.
         long account = player.Account.a_lSerialNO;
         scenario.InService(service => Veterans.RaiseToLevel(Hero.FindCurrent(service, account)!, 17));
-        player.Run(player.Account.Load(null));
+        player.Run(player.Account.Load(onFinish: null));
 
         player.WaitFor(
             () => player.CanTap("arena") && player.CanTap("battlefield") && player.CanTap("fold"),
@@ -188,6 +191,9 @@ public sealed class TownButtonScenarios : IDisposable
         Assert.False(player.CanTap("rankings"));
     }
 
+    /// <summary>
+    /// Daily missions lead players to different modes, such as the arena. The town marks the buttons of these modes.
+    /// </summary>
     [Fact]
     public void The_modes_of_open_daily_missions_are_marked()
     {
@@ -257,11 +263,14 @@ public sealed class TownButtonScenarios : IDisposable
         playerOnMap.WaitFor(() => !playerOnMap.Shows("Gold X1.5"));
     }
 
+    /// <summary>The row of buttons for the modes can be folded.</summary>
     [Fact]
     public void Bonus_events_and_open_modes_are_marked_even_while_the_button_row_is_folded()
     {
         using var world = StartOnTuesday();
         var player = world.StartInTown(level: 20);
+
+        // From 12:00 to 14:00, a bonus event raises the gold of adventures.
         world.AdvanceTo(12, 30);
         player.WaitFor(() => player.Find("adventure/hot") != null);
 
@@ -288,7 +297,7 @@ public sealed class TownButtonScenarios : IDisposable
     [Fact]
     public void A_run_during_a_bonus_event_earns_extra_gold()
     {
-        // At this time, gold is raised by half.
+        // From 12:00 to 14:00, a bonus event raises gold by half.
         using var world = StartOnTuesday();
         world.AdvanceTo(12, 30);
         var player = world.StartInTown(level: 30).EnterStage(StageIds.Adventure);

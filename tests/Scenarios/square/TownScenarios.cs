@@ -64,7 +64,7 @@ public sealed class TownScenarios : IDisposable
         player.TapAt(npc);
         player.RunTo(Map);
 
-        // Another screen asks for the same. The request counts once.
+        // Another screen asks the town for the same, so the hero walks there on arrival. The request counts once.
         KQ_ResMGR.a_inst.a_eMoveToNPC = KQ_ContentsMoveNPCType.adventure;
         player.GoTo(KQ_Constant.m_strSceneTown).RunTo(Map);
         const KQ_ContentsMoveNPCType NoRequest = KQ_ContentsMoveNPCType.count;
@@ -293,6 +293,7 @@ public sealed class TownScenarios : IDisposable
     {
         var player = scenario.StartInTown();
 
+        // These are times of the player's own clock.
         Assert.False(IsNightAt(18, 59));
         Assert.True(IsNightAt(19, 0));
         Assert.True(IsNightAt(6, 59));
@@ -413,7 +414,7 @@ public sealed class TownScenarios : IDisposable
             hero.RunTO((KQ_AnimatableUnit)town.m_vSceneUNITs![1 + number % 2]!);
         }
 
-        // In 40 frames, the game must not allocate a single byte.
+        // In 40 frames, the game must not allocate a single byte, so that it never has to pause for garbage collection.
         Assert.Equal(0, player.BytesOfFrames(40));
 
         // All of them were really walking.
