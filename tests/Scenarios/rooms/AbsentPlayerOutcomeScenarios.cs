@@ -157,7 +157,7 @@ public sealed class AbsentPlayerOutcomeScenarios
         switch (absentee.Way)
         {
             case Absence.ServerUnreachable:
-                player.WaitFor(() => player.Shows("Can't connect to the server"), 1500, Player.FightFrame);
+                player.WaitFor(() => player.Shows("Can't connect to the server"), frames: 1500, Player.FightFrame);
                 player.Room.SetConnectionInfo("127.0.0.1", scenario.Service.RoomPort);
                 player.TapButton("text_key_ui_popup_retry");
                 break;

@@ -275,7 +275,7 @@ public sealed class MenuFocusScenarios()
         Assert.Null(player.FocusedControl);
 
         // Win.
-        player.Stage.Start(player.Stage.ExitMission(null, null));
+        player.Stage.Start(player.Stage.ExitMission(vAction: null, vHost: null));
         player.WaitFor(() => player.CanTap("next"));
         CheckWindow("victory");
         Assert.Equal("next", player.FocusedControl?.Name);

@@ -77,7 +77,7 @@ public sealed class GamepadScenarios : IDisposable
         StartInTown(level: 60);
         player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().WaitLong(secondsInTown);
 
-        // The side buttons fold by themselves after some seconds. A press unfolds them, and they stay open.
+        // The side buttons fold by themselves after five seconds. A press unfolds them, and they stay open.
         player.Press(Key.PadDown);
         player.Wait(1);
         Assert.True(player.CanTap("friends"));
@@ -366,7 +366,7 @@ public sealed class GamepadScenarios : IDisposable
 
         // Walk until the next tutorial appears.
         player.Feed.Stick = Vector2.UnitY;
-        player.WaitForText(Localization.Get("text_key_message_attack_title"), 1200);
+        player.WaitForText(Localization.Get("text_key_message_attack_title"), frames: 1200);
         player.Feed.Stick = default;
 
         // Read all further tutorials during the fight. None may name a key of the keyboard.
@@ -379,7 +379,7 @@ public sealed class GamepadScenarios : IDisposable
                 Assert.DoesNotContain(player.Texts, keyboardKeys.IsMatch);
         });
         Assert.InRange(tutorials.Count, 3, 6);
-        player.Picture("result", 3);
+        player.Picture("result", afterSeconds: 3);
         player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Picture("town");
     }
 
@@ -477,7 +477,7 @@ public sealed class GamepadScenarios : IDisposable
         // The player shows the focus for a moment, and then attacks again.
         player.Press(Key.PadRightThumb);
         player.Press(Key.PadWest);
-        player.WaitFor(() => player.Find("popup_boss") != null, 6000);
+        player.WaitFor(() => player.Find("popup_boss") != null, frames: 6000);
 
         // Only players who have won this stage before can skip the entrance.
         player.Find("popup_boss")!.FindDescendant("skip")!.SetActive(true);
@@ -560,7 +560,7 @@ public sealed class GamepadScenarios : IDisposable
         Assert.Equal(4, pressesInWindow);
 
         // The keycap shows which button gives up. In the question, the same button means "no".
-        player.Picture("dead", 1.2f);
+        player.Picture("dead", afterSeconds: 1.2f);
         Assert.Equal("pad_start", player.Widget("giveUp").Find<Keycap>()!.Plate!.SpriteName);
         player.Press(Key.PadStart);
         player.WaitForText("Give up?");

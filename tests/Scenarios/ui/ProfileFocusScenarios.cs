@@ -48,6 +48,8 @@ public sealed class ProfileFocusScenarios : IDisposable
     {
         Open("arena");
         Press(player.Widget("ui_item_arena_rank"));
+
+        // The helmet is the first slot on the right.
         player.FocusedControl = player.Widget("helmet");
 
         foreach (string nextSlot in (string[])["shoulder", "armor", "cape", "shoes"])
