@@ -242,7 +242,7 @@ public sealed class LostReplyScenarios : IDisposable
         player.LoadAgain();
         player.SettleInTown();
 
-        // This time the reply arrives.
+        // This time the reply arrives. The raid is already paid, so this start costs nothing.
         player.Run(StartRaid(player));
 
         Assert.Equal(keysBefore - 1, player.Account.GetResources(raid_key));
@@ -290,6 +290,7 @@ public sealed class LostReplyScenarios : IDisposable
         LoseReply(newMember, kq_guild_save_invite, join);
         newMember.LoadAgain();
 
+        // The chat of the guild connects, and the founder sees the name of the guild at the new member.
         newMember.WaitFor(() => newMember.IsOnline(GROUP_TYPE.CHAT_GUILD));
         newMember.AssertInSync();
         founder.WaitFor(() => founder.Town.FindCHAR(newMemberId)?.m_strGuildName == GuildName);

@@ -401,6 +401,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void Keyboard_focus_goes_to_gear_first_and_to_tributes_once_the_soul_is_active()
     {
+        // The hero has one piece of gear that belongs to the set.
         Open(prepare: (hero, _) => GiveOnePiece(hero));
 
         // Select the piece of gear. The next control is the button that registers it.

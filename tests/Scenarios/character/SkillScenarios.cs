@@ -142,6 +142,7 @@ public sealed class SkillScenarios : IDisposable
     [Fact]
     public void The_gamepad_focus_moves_from_learning_a_skill_to_equipping_it()
     {
+        // Select a skill that the hero has not learned yet.
         Open(level: 12, gold: 100_000, odin: 0);
         player.Tap("takedown/second");
 
@@ -159,6 +160,7 @@ public sealed class SkillScenarios : IDisposable
     [Fact]
     public void The_gamepad_focus_moves_from_equipping_a_linked_skill_to_levelling_it_up()
     {
+        // Select a linked skill, which follows another skill. The hero has not learned it yet.
         Open(level: 12, gold: 100_000, odin: 0);
         player.Tap("linkedTab");
         player.WaitAndTap("afterTakedown/first");

@@ -58,6 +58,7 @@ public sealed class AbsentPlayerOutcomeScenarios
             .ToList();
         var observer = new Observer(players, absentees);
 
+        // Each moment is an event that decides something in this fight.
         foreach (var moment in fight.Moments)
         {
             // The absentees leave just before the fight is decided.

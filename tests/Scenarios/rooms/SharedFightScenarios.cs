@@ -508,7 +508,7 @@ public sealed class SharedFightScenarios : SharedStage
         var hero = ada.HeroInStage;
         var whatBoSees = Sees(bo, ada)!;
 
-        // The hero dies, and in the same moment gets 40 points of experience for a monster.
+        // The hero dies, and in the same moment gets 40 points of experience for a monster that only they have hit.
         ada.Strike(hero);
         hero.AddEXP(40, iDamage: 1, iMaxHP: 1);
 

@@ -26,6 +26,7 @@ public abstract class GamepadFocusScenarios : EveryButton
     [Fact]
     public void The_gamepad_focus_stays_visible_and_reaches_every_clickable_button()
     {
+        // Press every button of these places and of the windows that open there.
         ForEachButton(
             (button, _) =>
             {
