@@ -74,6 +74,7 @@ public sealed class TestHelperScenarios : IDisposable
         Assert.Equal(1, KQ_JSONCtrl.GetINT(firstRow, "Count"));
         Assert.Equal(0, KQ_JSONCtrl.GetINT(firstRow, "Extra"));
 
+        // This name has a typo, so no row has such a column.
         player.ExpectError("no column \"Cuont\"");
         Assert.Equal(0, KQ_JSONCtrl.GetINT(firstRow, "Cuont"));
     }

@@ -49,7 +49,8 @@ public sealed class BadConnectionScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     /// <summary>
-    /// The game repeats a failed request once by itself. It can't see that a reply was cut off, so it asks at once.
+    /// The game repeats a request once by itself if the transfer fails. A reply that was cut off has arrived, but can't
+    /// be read. Then the game asks the player at once whether to retry.
     /// </summary>
     [Theory]
     [InlineData(Fault.Refused, 2)]
@@ -85,6 +86,7 @@ public sealed class BadConnectionScenarios : IDisposable
         var player = scenario.Start();
         CreateAndSaveHero(player);
 
+        // The game has never asked the player whether to retry.
         Assert.Equal(0, player.Retries);
         AssertServiceHasOneAccountWithOneHero();
     }
@@ -104,6 +106,7 @@ public sealed class BadConnectionScenarios : IDisposable
 
         CreateAndSaveHero(player);
 
+        // The game has never asked the player whether to retry.
         Assert.Equal(0, player.Retries);
         AssertServiceHasOneAccountWithOneHero();
     }
@@ -131,6 +134,8 @@ public sealed class BadConnectionScenarios : IDisposable
     public void Moving_the_account_to_another_device_can_be_retried(Fault fault, int faultsUntilTheGameAsks)
     {
         var oldDevice = scenario.Start().SignIn();
+
+        // After this many failures, the game asks the player whether to retry.
         scenario.Faults.Fail(kq_chg_device, fault, faultsUntilTheGameAsks);
 
         // Sign in on another device, as the same player.
@@ -163,6 +168,8 @@ public sealed class BadConnectionScenarios : IDisposable
         player.WaitFor(() => player.Shows(Localization.Get("text_key_error_connect")), seconds: 2);
 
         scenario.Service.Restart();
+
+        // Now the player agrees to retry, and the game gets the hero with their items.
         player.AcceptQuestionsUntil(() => player.Account.GetCharDB(0)!.a_vITEMs.Count > 0);
 
         AssertServiceHasOneAccountWithOneHero();
@@ -188,7 +195,7 @@ public sealed class BadConnectionScenarios : IDisposable
     [Fact]
     public void Creating_a_hero_again_after_a_lost_reply_loads_the_existing_one()
     {
-        // The service creates the hero, but the game doesn't learn of it.
+        // The service creates the hero, but the game doesn't learn of it. The player ignores the error message.
         var player = scenario.Start().SignIn();
         scenario.Faults.Fail(kq_create_char, Fault.Lost, times: 2);
         player.Choose("burster").Tap("start");

@@ -27,6 +27,7 @@ public sealed class LostReplyScenarios : IDisposable
         var shop = KQ_UIBase.a_vCurrentUI;
         int itemsBefore = player.Account.GetCharacterDB()!.a_vITEMs.Count;
 
+        // The service sells the item, but the game gets no reply. So it has to load the account again.
         LoseReply(player, kq_shop_purchase, player.Account.DoAPI_SHOP_PURCHASE(ItemDraw, null));
         player.LoadAgain();
 
@@ -51,7 +52,7 @@ public sealed class LostReplyScenarios : IDisposable
             }
         );
 
-        // Select the mail with the gold, and claim it.
+        // Select the mail with the gold, and claim it. The reply is lost, so the game has to load the account again.
         var goldMail = KQ_MailMGR.a_inst.a_vMail.FindAll(mail => mail.a_iCount == MailedGold);
         KQ_MailMGR.a_inst.Select(goldMail);
         LoseReply(player, kq_mail_getreward, player.Account.DoAPI_MAIL_GETREWARD(null, null));
@@ -69,15 +70,18 @@ public sealed class LostReplyScenarios : IDisposable
         KQ_GearItem sword = null!;
         var player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 20, prepare: (hero, _) =>
         {
+            // The hero has a sword of the highest grade and level, which is not reinforced yet.
             sword = Items.CreateItem(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.imperishability);
             sword.a_iUpgrade = sword.a_iMaxUpgrade;
             hero.Give(sword);
             hero.SetAmount(ticket_P, Tickets);
         });
 
-        // The premium way pays with tickets instead of gold.
+        // Choose the premium way, which pays with tickets instead of gold. These parameters tell the service so.
         var (ticket1, ticket2, back) = Reinforcement.GetTicketParameters(KQ_ReinforceCostType.premium);
         var reinforcement = player.Account.DoAPI_REINFORCE(sword.a_lGUID, ticket1, ticket2, back);
+
+        // The service reinforces the sword, but the game gets no reply. So it has to load the account again.
         LoseReply(player, kq_reinforce, reinforcement);
         player.LoadAgain();
 
@@ -94,7 +98,7 @@ public sealed class LostReplyScenarios : IDisposable
         var skill = (KQ_CharSkillBase)player.Account.GetCharacterDB()!.GetSKILL((KQ_SkillSLOT)KQ_SkillGroup.Stun)!;
         int levelBefore = skill.GetSkillLevel(0);
 
-        // Level up the first stat of the skill for gold.
+        // Level up the first stat of the skill for gold. The reply is lost, so the game has to load the account again.
         var levelUp = player.Account.DoAPI_SKILL_STATUP(
             skill,
             btStatIndex: 0,
@@ -115,7 +119,7 @@ public sealed class LostReplyScenarios : IDisposable
         var player = scenario.StartHero(level: 20).EnterStage(StageIds.Adventure);
         var stage = player.Stage;
 
-        // Spend odin in the middle of the fight.
+        // Spend odin in the middle of the fight. The reply is lost, so the game has to load the account again.
         LoseReply(player, kq_use_odin, player.Account.DoAPI_USE_ODIN(lOdin: 50, onFinish: null));
         player.LoadAgain();
         Assert.Same(stage, player.Stage);
@@ -132,7 +136,8 @@ public sealed class LostReplyScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 50).GatherForRaid();
 
-        // Pay for a larger bag while the party gathers.
+        // Pay for a larger bag while the party gathers. The reply is lost, so the game has to load the account again.
+        // That usually opens the current screen again.
         LoseReply(player, kq_inven_levelup, player.Account.DoAPI_INVEN_LEVELUP(null));
         player.LoadAgain();
 
@@ -156,6 +161,7 @@ public sealed class LostReplyScenarios : IDisposable
             }
         );
 
+        // The service pays the reward of the mission, but the game gets no reply. So it has to load the account again.
         ClaimMission(player, DailyKills);
         player.LoadAgain();
 
@@ -181,9 +187,11 @@ public sealed class LostReplyScenarios : IDisposable
             }
         );
 
+        // The service pays the reward of the second one, but the game gets no reply, and has to load the account again.
         ClaimMission(player, MoreKills);
         player.LoadAgain();
 
+        // The third one does not begin at 0.
         Assert.Equal(KillCount, player.Missions.GetMission(EvenMoreKills)!.a_iProgressValue);
         player.AssertInSync();
     }
@@ -193,10 +201,11 @@ public sealed class LostReplyScenarios : IDisposable
     {
         const int Exploration = 10001;
         const int RequiredClears = 3;
-        long explorationOfStage = KQ_MissionMGR.ExplorationGUID(0, StageIds.Adventure);
+        long explorationOfStage = KQ_MissionMGR.ExplorationGUID(iSlot: 0, StageIds.Adventure);
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
+                // An exploration rewards the player for clearing the same stage several times. It is complete.
                 StoreMission(
                     hero,
                     Exploration,
@@ -206,6 +215,7 @@ public sealed class LostReplyScenarios : IDisposable
                 )
         );
 
+        // The service pays the reward, but the game gets no reply. So it has to load the account again.
         ClaimMission(player, explorationOfStage);
         player.LoadAgain();
 
@@ -232,7 +242,7 @@ public sealed class LostReplyScenarios : IDisposable
         player.LoadAgain();
         player.SettleInTown();
 
-        // This time the reply arrives.
+        // This time the reply arrives. The raid is already paid, so this start costs nothing.
         player.Run(StartRaid(player));
 
         Assert.Equal(keysBefore - 1, player.Account.GetResources(raid_key));
@@ -271,7 +281,7 @@ public sealed class LostReplyScenarios : IDisposable
             Guilds.JoinOrCreate(hero.Service, hero.Account, GuildName)
         );
         int guild = founder.Account.a_vGuildPersonalInfo.a_iGuildNo;
-        var newMember = scenario.StartInTown("Ada", 30);
+        var newMember = scenario.StartInTown("Ada", level: 30);
         long newMemberId = newMember.Account.a_lSerialNO;
 
         // The service adds the player to the guild, but the game does not learn of it before it loads the account
@@ -280,6 +290,7 @@ public sealed class LostReplyScenarios : IDisposable
         LoseReply(newMember, kq_guild_save_invite, join);
         newMember.LoadAgain();
 
+        // The chat of the guild connects, and the founder sees the name of the guild at the new member.
         newMember.WaitFor(() => newMember.IsOnline(GROUP_TYPE.CHAT_GUILD));
         newMember.AssertInSync();
         founder.WaitFor(() => founder.Town.FindCHAR(newMemberId)?.m_strGuildName == GuildName);
@@ -290,7 +301,7 @@ public sealed class LostReplyScenarios : IDisposable
     {
         const int Amount = 10_000;
         const KQ_MailType GoldMail = KQ_MailType.Exchange_FeePayment;
-        var sender = scenario.StartInTown("Ada", 80);
+        var sender = scenario.StartInTown("Ada", level: 80);
         var receiver = scenario.StartInTown("Bo");
         long receiverId = receiver.Account.a_lSerialNO;
         long goldBefore = sender.Account.a_lGold;
@@ -307,6 +318,8 @@ public sealed class LostReplyScenarios : IDisposable
             lMailNo: 0,
             onFinish: null
         );
+
+        // The service sends the gold, but the game gets no reply. So it has to load the account again.
         LoseReply(sender, kq_send_gold, sending);
         sender.LoadAgain();
 

@@ -34,6 +34,8 @@ public sealed class SignInScenarios : IDisposable
         Assert.Equal("02", player.Account.a_strGameDB);
         AssertNewSaberIsComplete(player.Account.GetCharDB(1)!);
         Assert.True(player.Account.a_lAdventurePoint > 0);
+
+        // The saber can play now. There is no blade yet, so the same button offers to create one.
         Assert.Equal("Play", player.TextOf("start"));
         player.Choose("blade");
         Assert.Equal("Create", player.TextOf("start"));
@@ -45,7 +47,7 @@ public sealed class SignInScenarios : IDisposable
         player = scenario.Restart(player);
 
         // The game remembers the server and the account.
-        player.WaitForText("Your account", 3000);
+        player.WaitForText("Your account", frames: 3000);
         Assert.True(player.Shows("Embercoast"));
 
         // The game must not ask for a nickname again, so nobody gets this one.
@@ -60,7 +62,9 @@ public sealed class SignInScenarios : IDisposable
 
         // The game asks for a nickname before it has loaded everything.
         player.AcceptQuestionsUntil(() => player.Find("popup_editbox") != null);
-        player.Picture("nickname", 30);
+
+        // The player takes half a minute to answer.
+        player.Picture("nickname", afterSeconds: 30);
 
         string progress = player.Texts.Single(text => text.EndsWith('%'));
         Assert.InRange(int.Parse(progress.TrimEnd('%')), 90, 99);
@@ -83,7 +87,7 @@ public sealed class SignInScenarios : IDisposable
         player.Type("do");
         player.TapButton("text_key_ui_ok");
 
-        player.WaitFor(() => player.Account.a_strNickName == "Aldo", 600);
+        player.WaitFor(() => player.Account.a_strNickName == "Aldo", frames: 600);
     }
 
     [Fact]
@@ -106,6 +110,8 @@ public sealed class SignInScenarios : IDisposable
         player.Wait(1);
         player.Press(Key.PadSouth);
         player.WaitFor(() => Scenes.Current == KQ_ResMGR.CharacterScene, Player.FramesToAScene);
+
+        // The suggestion is a name with three digits.
         Assert.Matches(@"^[A-Z][a-z]+\d{3}$", player.Account.a_strNickName);
     }
 
@@ -131,6 +137,7 @@ public sealed class SignInScenarios : IDisposable
         player.SignIn("unasked");
         Assert.Equal("Kestrel", player.TextOf("nickname"));
 
+        // The account of the first player is still there, and has not changed.
         SignOut(player);
         player.WaitAndTap("Aldric");
         player.SignIn("unasked");
@@ -224,8 +231,9 @@ public sealed class SignInScenarios : IDisposable
         scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, times: 2);
         player.Choose("burster").Tap("start");
         player.WaitForBox("text_key_error_connect");
-        player.ScenesSeen.Clear();
 
+        // The player has not answered yet when the maintenance begins.
+        player.ScenesSeen.Clear();
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.RunTo(LoginScene).SignIn();
 
@@ -246,10 +254,11 @@ public sealed class SignInScenarios : IDisposable
         long deletedAccount = player.Account.a_lSerialNO;
         scenario.Faults.Fail(KQ_API.kq_delete_account, Fault.Lost, times: 2);
 
+        // The service deletes the account, but the game gets no reply. The player agrees to retry.
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
         player.AcceptQuestionsUntil(() => Scenes.Current == LoginScene);
 
-        // The nickname is free again, so a new player can have it.
+        // The nickname is free again, so a new player can have it. They have another account, without a hero.
         player.SignIn("Aldric").Choose("burster");
         Assert.NotEqual(deletedAccount, player.Account.a_lSerialNO);
         Assert.Equal("Aldric", player.TextOf("nickname"));

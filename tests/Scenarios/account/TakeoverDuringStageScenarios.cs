@@ -6,7 +6,7 @@ public sealed class TakeoverDuringStageScenarios
     public void Leaving_a_stage_takes_the_account_back_from_another_device()
     {
         using var scenario = new Scenario();
-        var player = scenario.StartInTown("Ada", 30);
+        var player = scenario.StartInTown("Ada", level: 30);
         player.EnterStage(StageIds.Adventure).WaitAndTap("pause");
         player.WaitFor(() => player.CanTap("resume"));
 
@@ -22,6 +22,6 @@ public sealed class TakeoverDuringStageScenarios
         player.TapButton("text_key_ui_continue");
 
         // The account belongs to this device again, so the game can save the run and leave the stage.
-        player.WaitFor(() => !stage.Exists(), 1500);
+        player.WaitFor(() => !stage.Exists(), frames: 1500);
     }
 }

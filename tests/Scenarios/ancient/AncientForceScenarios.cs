@@ -40,6 +40,8 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void An_ancient_skill_is_unlocked_with_gear_and_tributes_and_survives_a_restart()
     {
+        // To liberate an ancient set, a hero registers its ten pieces of gear and offers tributes. Each of these raises
+        // the chance of success, and the liberated set gives the hero a skill.
         Open(level: 80, prepare: (hero, ledger) =>
         {
             // The hero gets all pieces and tributes that they need.
@@ -54,6 +56,8 @@ public sealed class AncientForceScenarios : SharedStage
         player.Tap("register");
         player.Answer("text_key_ui_reg_skill_open_item_shortage", Ok);
         TapPieces(0, 1, 2, 1, 9);
+
+        // The screen shows the chance with these three.
         Assert.True(player.Shows("15.00%"));
         player.Picture("marked");
         TapAndConfirm("register", effect: "registered");
@@ -145,6 +149,7 @@ public sealed class AncientForceScenarios : SharedStage
 
         Assert.Equal(20, visitedSets.Count);
 
+        // Pick a set from the lists.
         PickIceSet();
         Assert.Equal(IceSet, Screen.GetCurrentGroupID());
 
@@ -174,6 +179,7 @@ public sealed class AncientForceScenarios : SharedStage
         PickIceSet();
         player.Wait(0.3f);
 
+        // Use the ticket to change from the fire set to the ice set.
         TapAndConfirm("btn_ancientforcechange");
 
         Assert.Equal(IceSet, Character.a_vAncientForce!.a_iSetGroupID);
@@ -208,7 +214,7 @@ public sealed class AncientForceScenarios : SharedStage
         Assert.True(player.Shows("Learn Legacy of Andarasa"));
         Assert.False(player.CanTap("btn_skill_up/button"));
 
-        // Unlock the passive skill of the first lineage.
+        // Unlock the passive skill of the first lineage. The first time, the player cancels.
         Open("passive_skillinfo");
         player.Picture("past");
         player.Tap("btn_skill_up/button");
@@ -233,6 +239,7 @@ public sealed class AncientForceScenarios : SharedStage
             TapAndConfirm("btn_skill_up/button");
         }
 
+        // Level up the final one.
         player.Tap("btn_skill_up/button");
         player.WaitForText("Level 2 / ");
         player.Picture("final");
@@ -240,7 +247,7 @@ public sealed class AncientForceScenarios : SharedStage
         // The back button of the top bar first closes the page, which shows the improved skill behind it.
         player.Tap("topBar/back");
         player.Wait(0.4f);
-        // The passive skills have raised the max level from 10 to 12, and have shortened the cooldown.
+        // The passive skills have raised the max level from 10 to 12, and have shortened the cooldown of a minute.
         Assert.True(player.Shows("10 / 12"));
         Assert.True(player.Shows("Cooldown 57.6s"));
         player.AssertInSync();
@@ -251,16 +258,18 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void The_ancient_soul_lasts_an_hour_recharges_for_an_hour_and_allocates_nothing()
     {
+        // The soul is a bonus that the player can activate in the screen of the ancient sets.
         Open();
         Open("btn_ancient_soul_buff");
         player.Picture("soul");
         player.Tap("call");
         player.WaitForText("Soul active: 59:");
-        player.Picture("soul_runs", 0.05f);
+        player.Picture("soul_runs", afterSeconds: 0.05f);
         player.WaitFor(() => player.CanTap("arrow_r"));
         Assert.True(Screen.a_vBuffRoot!.GetBuffItem((int)KQ_BuffID.AncientSoul)?.Owner.ActiveInTree);
 
-        // While the soul is active, the open screen allocates no memory.
+        // While the soul is active, the open screen allocates no memory. The network may do so now and then, so only
+        // the best of four measurements counts.
         Assert.Equal(0, Enumerable.Range(0, 4).Min(_ => player.BytesOfFrames(10)));
         AssertStageBonus(percent: 10);
 
@@ -268,12 +277,15 @@ public sealed class AncientForceScenarios : SharedStage
         Scenario.Advance(TimeSpan.FromMinutes(61));
         player.WaitForText("Soul resting: 58:");
         AssertStageBonus(percent: 0);
+
+        // After another hour, it can be activated again.
         Scenario.Advance(TimeSpan.FromMinutes(60));
         player.WaitFor(() => player.CanTap("btn_ancient_soul_buff"));
 
         void AssertStageBonus(float percent)
         {
-            // In a stage, the soul brings more gold and experience.
+            // In a stage, the soul brings more gold and experience. For 100 points of experience, the bonus is equal to
+            // the percentage.
             player.Ask(() => KQ_ResMGR.a_inst.a_iCurrentStageID = StageIds.Intro);
             float goldBonus = Character.BonusRate(KQ_EventType.hottime_goldboost, KQ_BuffOptionType.gold);
             Assert.Equal(percent, goldBonus);
@@ -284,6 +296,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void The_town_highlights_the_ancient_soul_while_it_can_be_activated()
     {
+        // The hero follows an ancient set, and has not activated the soul yet.
         player = Scenario.StartInTown(level: 30, prepare: (hero, _) => Follow(hero, FireSet));
         Assert.True(player.Town.a_vAncientBuffEffect!.Active);
     }
@@ -294,15 +307,19 @@ public sealed class AncientForceScenarios : SharedStage
         player = Scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
             Follow(hero, FireSet);
+
+            // The soul is active when the player arrives.
             Buffs.Start(hero, (int)KQ_BuffID.AncientSoul);
         });
         Assert.False(player.Town.a_vAncientBuffEffect!.Active);
 
-        // The effect ends after an hour, and its cooldown after another hour. The open town must show both changes.
+        // The effect ends after an hour. The town shows an icon for the missing soul, but does not highlight it yet.
         Scenario.Advance(TimeSpan.FromMinutes(61));
         player.Wait(1);
         Assert.True(player.Town.a_vBuffRoot!.ContainsNoBuffItem(KQ_NoBuff.AncientSoul));
         Assert.False(player.Town.a_vAncientBuffEffect.Active);
+
+        // The cooldown ends after another hour.
         Scenario.Advance(TimeSpan.FromMinutes(60));
         player.WaitFor(() => player.Town.a_vAncientBuffEffect.Active);
     }
@@ -352,35 +369,39 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void Keyboard_focus_starts_on_an_owned_tribute_and_Enter_offers_it()
     {
-        // The hero has only tributes of the second kind.
+        // The hero has only tributes of the second kind. Open the page of the tributes.
         Open(prepare: (_, ledger) => ledger.Pay(ancient_wreckage, 10));
         player.PressByKeys(player.Widget("Resource_register"));
         player.Wait(0.6f);
 
+        // The focus is on the slider of this kind. Right selects one tribute, and Enter offers it.
         OfferOneTributeByKeyboard("tribute1/amount");
 
+        // The focus is still there, so that the player can offer more.
         Assert.Same(player.Widget("tribute1/amount"), player.FocusedControl);
     }
 
     [Fact]
     public void Keyboard_focus_in_the_storage_starts_on_an_owned_tribute_and_Enter_offers_it()
     {
-        // The hero has only tributes of the second kind.
+        // The hero has only tributes of the second kind. Open the page of the tributes, and then the storage.
         Open(prepare: (_, ledger) => ledger.Pay(ancient_wreckage, 10));
         player.PressByKeys(player.Widget("Resource_register"));
         player.Wait(0.6f);
         player.PressByKeys(player.Widget("openStorage"));
         player.Wait(0.6f);
 
+        // The focus is on the slider of this kind. Right selects one tribute, and Enter offers it.
         OfferOneTributeByKeyboard("popup_ancient_material_storage/tribute1/amount");
 
-        // The storage has closed.
+        // The storage has closed, and its button has the focus again.
         Assert.Same(player.Widget("openStorage"), player.FocusedControl);
     }
 
     [Fact]
     public void Keyboard_focus_goes_to_gear_first_and_to_tributes_once_the_soul_is_active()
     {
+        // The hero has one piece of gear that belongs to the set.
         Open(prepare: (hero, _) => GiveOnePiece(hero));
 
         // Select the piece of gear. The next control is the button that registers it.
@@ -420,6 +441,7 @@ public sealed class AncientForceScenarios : SharedStage
         player.Account.SetResources(ancient_wreckage, 5);
         player.Wait(0.1f);
 
+        // The page shows the new number. One tribute is still selected, and the new kind can be selected too.
         Assert.True(player.Shows("20"));
         Assert.Equal(1, TributeRows[0].a_lAmount);
         player.Tap("tribute1/more");
@@ -456,7 +478,7 @@ public sealed class AncientForceScenarios : SharedStage
         player.Ask(() =>
         {
             var callback = screen.CreateEventDelegate(screen, nameof(screen.OnDisableUICamera));
-            player.Account.OnAPI_SAVE_CHAR_ANCIENT(emptyReply, false, null, callback);
+            player.Account.OnAPI_SAVE_CHAR_ANCIENT(emptyReply, bERROR: false, strERROR: null, callback);
             return true;
         });
         player.Wait(0.3f);
@@ -476,6 +498,7 @@ public sealed class AncientForceScenarios : SharedStage
         Scenario.InService(service => service.Db.Execute($"DELETE FROM ancient_force"));
         Character.ClearAncient();
 
+        // Choose the set of darkness. Each class has its own variant of it.
         player.TapSideButton("ancients");
         Open("legends");
         Open("dark");
@@ -540,7 +563,7 @@ public sealed class AncientForceScenarios : SharedStage
         // Ada hears the sound of ice.
         var world = Sees(ada, player)!.Owner.Parent!;
         ada.WaitFor(() => world.FindAll<SoundSource>().Any(sound => sound.Clip?.Name.EndsWith("_ice") == true));
-        ada.Picture("cast", 0.15f);
+        ada.Picture("cast", afterSeconds: 0.15f);
 
         // The skill needs a minute, which the passive skill has shortened.
         float shownCooldown = player.Ask(() => KQ_AncientForceSkillCtrl.GetSkillIReuseTime(IceSet));
@@ -648,7 +671,7 @@ public sealed class AncientForceScenarios : SharedStage
         if (effect != null)
         {
             player.WaitFor(() => player.Find(effect) != null);
-            player.Picture($"{effect}_effect", 0.35f);
+            player.Picture($"{effect}_effect", afterSeconds: 0.35f);
             Assert.False(player.CanTap("topBar/back"));
         }
 

@@ -51,7 +51,7 @@ public sealed class SkillScenarios : IDisposable
         player.Tap("raiseOdin/button");
         player.TapButton("text_key_ui_cancel");
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_skill_statup));
-        Buy("raiseOdin", odin, DataOf(MeteorSlam).getCostOdin(1), confirm: true);
+        Buy("raiseOdin", odin, DataOf(MeteorSlam).getCostOdin(iLevel: 1), confirm: true);
         Assert.Equal(promisedStat, player.TextOf("detail/now"));
 
         // Equip it instead of the first skill of the list.
@@ -70,7 +70,7 @@ public sealed class SkillScenarios : IDisposable
         player.Picture("linked_none");
         player.WaitAndTap("afterTakedown/first");
         Buy("learnGold", gold, DataOf(Execution).a_iUseGoldLearn);
-        Buy("raiseGold", gold, DataOf(Execution).getCostGold(1));
+        Buy("raiseGold", gold, DataOf(Execution).getCostGold(iLevel: 1));
 
         // The same button equips it, takes it off and equips it again.
         TapAndWait("equip");
@@ -116,19 +116,19 @@ public sealed class SkillScenarios : IDisposable
         int oldAttack = Character.GetSTAT(KQ_StatType.AP);
         TapPassiveSkill(KQ_StatType.AP);
         Buy("learnGold", gold, DataOf(PassiveAttack).a_iUseGoldLearn);
-        Buy("raiseOdin", odin, DataOf(PassiveAttack).getCostOdin(1), confirm: true);
+        Buy("raiseOdin", odin, DataOf(PassiveAttack).getCostOdin(iLevel: 1), confirm: true);
         Assert.Equal(oldAttack + BonusAtLevel2(PassiveAttack), Character.GetSTAT(KQ_StatType.AP));
 
         int oldDefence = Character.GetSTAT(KQ_StatType.DP);
         TapPassiveSkill(KQ_StatType.DP);
         Buy("learnOdin", odin, DataOf(PassiveDefence).a_iUseOdinLearn, confirm: true);
-        Buy("raiseOdin", odin, DataOf(PassiveDefence).getCostOdin(1), confirm: true);
+        Buy("raiseOdin", odin, DataOf(PassiveDefence).getCostOdin(iLevel: 1), confirm: true);
         Assert.Equal(oldDefence + BonusAtLevel2(PassiveDefence), Character.GetSTAT(KQ_StatType.DP));
 
         int oldHealth = Character.GetSTAT(KQ_StatType.HP);
         TapPassiveSkill(KQ_StatType.HP);
         Buy("learnOdin", odin, DataOf(PassiveHealth).a_iUseOdinLearn, confirm: true);
-        Buy("raiseOdin", odin, DataOf(PassiveHealth).getCostOdin(1), confirm: true);
+        Buy("raiseOdin", odin, DataOf(PassiveHealth).getCostOdin(iLevel: 1), confirm: true);
         Assert.Equal(oldHealth + BonusAtLevel2(PassiveHealth), Character.GetSTAT(KQ_StatType.HP));
 
         player.Picture("passive");
@@ -136,12 +136,13 @@ public sealed class SkillScenarios : IDisposable
         Assert.False(KQ_UIBase.a_bHasNewSKILL);
         player.AssertInSync();
 
-        int BonusAtLevel2(int skill) => SkillOf(skill).GetValueAtLevel(0, 2);
+        int BonusAtLevel2(int skill) => SkillOf(skill).GetValueAtLevel(iIndex: 0, iLevel: 2);
     }
 
     [Fact]
     public void The_gamepad_focus_moves_from_learning_a_skill_to_equipping_it()
     {
+        // Select a skill that the hero has not learned yet.
         Open(level: 12, gold: 100_000, odin: 0);
         player.Tap("takedown/second");
 
@@ -159,6 +160,7 @@ public sealed class SkillScenarios : IDisposable
     [Fact]
     public void The_gamepad_focus_moves_from_equipping_a_linked_skill_to_levelling_it_up()
     {
+        // Select a linked skill, which follows another skill. The hero has not learned it yet.
         Open(level: 12, gold: 100_000, odin: 0);
         player.Tap("linkedTab");
         player.WaitAndTap("afterTakedown/first");
@@ -181,6 +183,8 @@ public sealed class SkillScenarios : IDisposable
         player.FocusedControl = player.Widget("raiseGold/button");
         while (player.CanTap("raiseGold/button"))
             PressA();
+
+        // The focus stays on the button for gold, although only the one for odin is enabled.
         Assert.True(player.CanTap("raiseOdin/button"));
         Assert.Equal("raiseGold", player.FocusedControl?.Parent?.Name);
 
@@ -253,7 +257,7 @@ public sealed class SkillScenarios : IDisposable
 
         // In a tutorial, the first level-up is free. The game may claim that, but only once.
         Assert.Equal(0, GoldSpentOnLevelUp());
-        Assert.Equal(DataOf(Earthsplitter).getCostGold(2), GoldSpentOnLevelUp());
+        Assert.Equal(DataOf(Earthsplitter).getCostGold(iLevel: 2), GoldSpentOnLevelUp());
 
         // The next level needs a hero of level 13. So the service refuses it, and the game must load the account again.
         Assert.Equal(0, GoldSpentOnLevelUp());
@@ -267,7 +271,7 @@ public sealed class SkillScenarios : IDisposable
                 player.Account.DoAPI_SKILL_STATUP(
                     SkillOf(Earthsplitter),
                     btStatIndex: 0,
-                    btCostType: 0,
+                    KQ_AccountCtrl.PayGold,
                     bTutorial: true
                 )
             );

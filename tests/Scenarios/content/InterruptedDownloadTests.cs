@@ -56,6 +56,7 @@ public sealed class InterruptedDownloadTests : IDisposable
 
         player.Answer(CannotConnect, Retry).RunTo(Login);
 
+        // The retry has downloaded only the failed file.
         Assert.Equal(downloadsBefore + 1, DownloadCount);
         scenario.Content.AssertInstalledIn(player.DataFolder);
     }
@@ -110,7 +111,8 @@ public sealed class InterruptedDownloadTests : IDisposable
     {
         var player = StartWithTwoUpdatedFiles();
 
-        // An earlier download has left the beginning of a file, but its content is wrong.
+        // An earlier download has left the beginning of the first file, but its content is wrong. Each updated file has
+        // raised the version by one.
         int versionOfFirstFile = scenario.Content.Version - 1;
         string partialDownload = Path.Combine(player.DataFolder, "Download", $"{versionOfFirstFile}-one.part");
         AtomicFile.Write(partialDownload, new byte[5000]);
@@ -134,6 +136,8 @@ public sealed class InterruptedDownloadTests : IDisposable
     {
         scenario.Content.Age(versionCount);
         var player = StartAndDownloadHalf();
+
+        // The next file fails, and the player quits instead of retrying.
         scenario.Faults.Fail(FaultInjection.PatchFile, Fault.Refused);
         player.Answer(CannotConnect, "text_key_ui_quit");
         scenario.Quit(player);
@@ -184,7 +188,7 @@ public sealed class InterruptedDownloadTests : IDisposable
     {
         int fileCount = scenario.Content.Files.Count();
         var player = scenario.StartFirstDay();
-        player.WaitFor(() => DownloadCount > fileCount / 2, 3000);
+        player.WaitFor(() => DownloadCount > fileCount / 2, frames: 3000);
         return player;
     }
 

@@ -59,10 +59,11 @@ public sealed class PatcherTests
         scenario.Faults.Fail(FaultInjection.PatchFile, Fault.Stalled);
 
         var player = scenario.Start();
-        player.WaitFor(() => player.Find("download") != null, 3000);
+        player.WaitFor(() => player.Find("download") != null, frames: 3000);
+
+        // After half a second, the name is still hidden. After another second, the player can read it.
         player.Wait(0.5f);
         Assert.False(IsFileNameVisible());
-
         player.Wait(1);
         Assert.True(IsFileNameVisible());
 
@@ -78,6 +79,8 @@ public sealed class PatcherTests
     {
         using var scenario = new Scenario(ownContent: true);
         var player = scenario.Start().RunTo(Login);
+
+        // There are two new files. The name of one contains special characters.
         var newLayout = BundleFile.Of(("Prefabs/FX/news.layout", """<object name="fresh" />"""));
         scenario.Content.Publish("Assets/fx", newLayout);
         scenario.Content.Publish("Notes/새 소식 #1.txt", "hello"u8.ToArray());
@@ -149,6 +152,8 @@ public sealed class PatcherTests
     {
         using var scenario = new Scenario(ownContent: true);
         var player = scenario.Start();
+
+        // The service lists a new file, which the game shall store in this place.
         Player.Forge(KQ_API.kq_get_patch_list, reply =>
         {
             var row = JsonNode.Object();
@@ -300,6 +305,8 @@ public sealed class PatcherTests
     public void An_installation_without_the_patch_screen_asks_to_reinstall_the_game()
     {
         using var scenario = new Scenario(ownContent: true);
+
+        // This file contains the patch screen, which downloads everything else.
         File.Delete(scenario.Content.PathOf("Assets/patch"));
 
         scenario.StartFirstDay().WaitForText("reinstall the game");

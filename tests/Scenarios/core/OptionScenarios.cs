@@ -13,6 +13,7 @@ public sealed class OptionScenarios : IDisposable
     [Fact]
     public void Every_setting_applies_at_once_and_after_a_restart()
     {
+        // Change each setting by a step or two.
         var player = scenario.Start().SignIn();
         ChangeEverySetting(player);
         AssertSettingsAreChanged(player);
@@ -42,6 +43,7 @@ public sealed class OptionScenarios : IDisposable
         var player = scenario.Start().SignIn();
         ChangeEverySetting(player);
 
+        // The player quits without closing the settings.
         player = scenario.Restart(player).RunTo(KQ_ResMGR.PatchScene);
 
         AssertSettingsAreChanged(player);
@@ -50,7 +52,7 @@ public sealed class OptionScenarios : IDisposable
     [Fact]
     public void Hiding_helmets_applies_at_once_and_after_a_restart()
     {
-        // The character screen shows one hero of each class.
+        // The character screen shows one hero of each of the three classes.
         var player = scenario.Start().SignIn();
         Open(player, "game");
         player.Picture("game");

@@ -75,6 +75,7 @@ public sealed class CostumeScenarios : IDisposable
         player.WaitAndTap("bought/ok");
         player.WaitAndTap("ownedTab");
 
+        // It is the first one, has been paid, and is not worn yet.
         var firstCostume = Screen.ListedCostumes[0];
         Assert.Equal(WinterWings, firstCostume.a_vCostumeItemData!.a_iID);
         Assert.Equal(KQ_ItemGradeType.hero, firstCostume.a_eGrade);
@@ -108,6 +109,8 @@ public sealed class CostumeScenarios : IDisposable
     public void A_costume_changes_the_heros_look_stats_and_element(string scene)
     {
         OpenOwnCostumes(scene, furtherCostumes: 3);
+
+        // Choose a costume that raises the attack.
         var costume = Screen.ListedCostumes.First(one => one.a_vUseSTATs[0] == KQ_StatType.AP);
         string[] oldLook = GetLook();
         int oldAttack = Attack;
@@ -144,6 +147,8 @@ public sealed class CostumeScenarios : IDisposable
             TapStatsInRow(costume);
 
         Assert.True(player.Shows("can't take any more costume stats"));
+
+        // The first gear set uses the stats of the other three.
         Assert.Equal(3, Hero.a_dicSelectCOSTUMEs[0].Count);
     }
 
@@ -161,8 +166,10 @@ public sealed class CostumeScenarios : IDisposable
 
         // The second gear set has no costumes yet.
         TapAndWait("gearSet2");
-        player.WaitFor(() => !Screen.a_bShowsPopup, 1200);
+        player.WaitFor(() => !Screen.a_bShowsPopup, frames: 1200);
         string[] lookWithoutCostume = GetLook();
+
+        // The stats of up to three costumes can count.
         Assert.Equal("0 / 3", player.TextOf("appliedCount"));
 
         // Another costume can replace the one that gives the element.
@@ -194,7 +201,7 @@ public sealed class CostumeScenarios : IDisposable
         // The account has a burster, who is in the town, and a blade.
         player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
-            Veterans.CreateHero(hero.Service, hero.Account, 20, slot: 2);
+            Veterans.CreateHero(hero.Service, hero.Account, level: 20, slot: 2);
             hero.Service.Db.Execute($"UPDATE account SET slot = 0 WHERE serial = {hero.Account}");
         });
         player.TapSideButton("costumes");
@@ -333,6 +340,7 @@ public sealed class CostumeScenarios : IDisposable
         int[] oldSlots = costume.GetIDs(Part);
         OpenDetails(costume);
 
+        // Change the slots once, and keep the result.
         player.WaitAndTap("partChange/button");
         TapAndConfirm("change/button");
         player.WaitAndTap("keep");
@@ -344,6 +352,8 @@ public sealed class CostumeScenarios : IDisposable
     [Fact]
     public void Sell_mode_hides_costumes_in_use_and_keeps_selections_while_scrolling()
     {
+        const int StonesForSoldCostumes = 200;
+
         // The hero has a hundred costumes. One is locked, and one is in use.
         OpenOwnCostumes(Inventory, furtherCostumes: 98);
         var lockedCostume = Screen.ListedCostumes[0];
@@ -363,10 +373,10 @@ public sealed class CostumeScenarios : IDisposable
         long oldStones = player.Account.GetResources(costume_stone);
 
         // The window names the stones that the player gets for the three costumes.
-        Assert.Equal("200", player.TextOf("popup_costume_sell/total"));
+        Assert.Equal($"{StonesForSoldCostumes}", player.TextOf("popup_costume_sell/total"));
         TapAndWait("popup_costume_sell/sell");
         Assert.Equal(98 - 3, Screen.ListedCostumes.Count);
-        Assert.Equal(oldStones + 200, player.Account.GetResources(costume_stone));
+        Assert.Equal(oldStones + StonesForSoldCostumes, player.Account.GetResources(costume_stone));
         player.Back();
         Assert.Equal(100 - 3, Screen.ListedCostumes.Count);
 
@@ -520,7 +530,7 @@ public sealed class CostumeScenarios : IDisposable
             account.DoAPI_COSTUME_EQUIP(KQ_GearSetType.set_2, wornInSet3, lReleaseSerialNo: 0, btSlotIndex: 0, null)
         );
 
-        // The costume has level 1 of 20.
+        // The last argument of each request is a callback, which the test does not need. The costume has level 1 of 20.
         AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: -1, costume, null));
         AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: 20, costume, null));
         AssertRejected(() => account.DoAPI_COSTUME_GROW(iUpgrade: int.MaxValue, costume, null));
@@ -530,12 +540,32 @@ public sealed class CostumeScenarios : IDisposable
         AssertRejected(() => account.DoAPI_COSTUME_MODIFY(costume, btModifyType: 2, null));
         AssertRejected(() => account.DoAPI_COSTUME_MODIFY_ROLLBACK(costume, btModifyType: 1, iIDs: [4, 5, 7], null));
 
-        // The stats of this costume don't count yet, so nothing can end that. And there is no fourth gear set.
-        AssertRejected(() => account.DoAPI_COSTUME_SELECT(btIndex: 0, 0, lReleaseSerialNo: costume, 0, null));
-        AssertRejected(() => account.DoAPI_COSTUME_SELECT(btIndex: 3, lSelectSerialNo: costume, 0, 0, null));
+        // The hero does not use the stats of this costume yet, so the game can't ask to stop using them.
+        AssertRejected(() =>
+            account.DoAPI_COSTUME_SELECT(
+                btIndex: 0,
+                lSelectSerialNo: 0,
+                lReleaseSerialNo: costume,
+                btSelectType: 0,
+                null
+            )
+        );
+
+        // There is no fourth gear set.
+        AssertRejected(() =>
+            account.DoAPI_COSTUME_SELECT(
+                btIndex: 3,
+                lSelectSerialNo: costume,
+                lReleaseSerialNo: 0,
+                btSelectType: 0,
+                null
+            )
+        );
 
         // The costume belongs to the first hero of the account, not to the second.
-        AssertRejected(() => account.DoAPI_COSTUME_EQUIP(KQ_GearSetType.set_0, costume, 0, btSlotIndex: 1, null));
+        AssertRejected(() =>
+            account.DoAPI_COSTUME_EQUIP(KQ_GearSetType.set_0, costume, lReleaseSerialNo: 0, btSlotIndex: 1, null)
+        );
 
         AssertRejected(() => account.DoAPI_COSTUME_PURCHASE(CostumeOfOtherClass, Hero, null));
         AssertRejected(() => account.DoAPI_COSTUME_PURCHASE(CostumeStones, Hero, null));
@@ -547,6 +577,7 @@ public sealed class CostumeScenarios : IDisposable
         AssertRejected(() => account.DoAPI_COSTUME_SELL([costume, costume], null));
         AssertRejected(() => account.DoAPI_COSTUME_SELL([costume, wornInSet3], null));
 
+        // Sends the request, waits for the reply, and closes the error message if there is one.
         void AssertRejected(Func<IEnumerator> call, [CallerArgumentExpression(nameof(call))] string request = "")
         {
             player.Ask(() => Screen.Start(call()));

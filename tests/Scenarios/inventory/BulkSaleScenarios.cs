@@ -21,12 +21,14 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Player.Tap("grade1");
         Player.TapItem(Item(kept));
 
+        // Sell the other two.
         Player.Tap("sellMarked");
         Player.WaitFor(() => Player.CanTap(Localization.Get("text_key_ui_ok")));
         Player.Press(Key.Enter);
         Player.WaitFor(() => !Has(sold) && !Has(alsoSold));
         Player.SettleInInventory();
 
+        // The next sale would not include the third one either.
         Assert.False(IsSelected(Item(kept)));
     }
 

@@ -167,6 +167,7 @@ public sealed class InventoryScenarios : IDisposable
     {
         OpenInventory(_ => { });
 
+        // Open the help, the stats and the elemental stones, one after the other.
         player.Tap("aboutChemistry");
         player.CloseHelp("chemistry.html");
         player.Tap("details");
@@ -405,7 +406,7 @@ public sealed class InventoryScenarios : IDisposable
 
         // Last, choose items of the same element.
         AutoEquip("auto_chemistry");
-        Assert.Single(EquippedItems().DistinctBy(item => item.GetElementType(false)));
+        Assert.Single(EquippedItems().DistinctBy(item => item.GetElementType(bCostumeApplied: false)));
 
         // Each choice has equipped all ten items with one request.
         Assert.Equal(3, scenario.Faults.CountOf(KQ_API.kq_item_equip_auto));
@@ -415,6 +416,8 @@ public sealed class InventoryScenarios : IDisposable
         {
             player.Tap("autoEquip");
             player.Picture("auto_equip");
+
+            // This fourth choice is also there, but the test does not use it.
             Assert.True(player.CanTap("auto_ancient"));
             player.TapInInventory(criterion);
         }

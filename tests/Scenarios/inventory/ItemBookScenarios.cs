@@ -68,7 +68,7 @@ public sealed class ItemBookScenarios : IDisposable
         player.TapInRow("Guard set");
         AssertPage(KQ_InfluenceType.Deva, group: 0, variant: 1);
 
-        // Look at the weapon. The preview also lists the weapons of all other sets.
+        // Look at the weapon in a preview, which also lists the weapons of all other sets.
         player.WaitAndTap("gear/weapon");
         player.Picture("preview");
         Assert.Equal(SetsOfEachClass, Book.m_vKindList.Count);
@@ -145,7 +145,7 @@ public sealed class ItemBookScenarios : IDisposable
         KQ_ItemAtlasUI.a_eAtlasType = KQ_AtlasType.package;
         player.GoTo(KQ_Constant.m_strSceneItemAtlas);
 
-        // Look at all pages. Each variant of a set has a page and a weapon of its own.
+        // Look at all pages. Each variant of a set has a page and a weapon of its own, so no weapon appears twice.
         var weapons = new HashSet<int>();
         for (int page = 0; page < SetsOfEachClass; page++)
         {

@@ -25,13 +25,13 @@ public sealed class ItemRequestScenarios : IDisposable
     [Fact]
     public void A_sale_in_several_batches_sells_all_items_or_none()
     {
-        // A request holds ten items.
+        // A request holds ten items, so the sale of 23 needs three requests. The last sword is reinforced.
         Begin([.. Enumerable.Repeat(Sword, 23)], hero => hero.Record.a_vITEMs[^1].a_iReinforce = 7);
         var swords = FindItems(Sword);
         var reinforcedSword = swords[^1];
         var equippedWeapon = WeaponOf(set_0)!;
 
-        // The sale contains a locked item at first, and then an equipped one. So nothing is sold.
+        // Two sales fail: one contains a locked item, and the other one an equipped item. Neither sells anything.
         ToggleLock(reinforcedSword);
         Assert.True(reinforcedSword.a_bLock);
         AssertRefused(Sell(swords), "text_key_error_sell_locked");
@@ -138,7 +138,7 @@ public sealed class ItemRequestScenarios : IDisposable
         const int SecondPrice = 40;
         Begin([], hero => hero.SetAmount(KQ_ResourceType.odin, FirstPrice + SecondPrice - 1));
 
-        // The first expansion adds ten places to sixty.
+        // The first expansion adds ten places to sixty. The next one would add ten more, for the second price.
         var callback = CreateCallbackTarget();
         AssertAccepted(Expand(callback));
         Assert.True(callback.Owner.Active);
@@ -176,7 +176,7 @@ public sealed class ItemRequestScenarios : IDisposable
         Begin([]);
         var weapon = scenario.InService(service =>
             Veterans
-                .CreatePlayer(service, "Oriana", 90, "another device", slot: 1)
+                .CreatePlayer(service, "Oriana", level: 90, device: "another device", slot: 1)
                 .Record.GetGearItem(KQ_EquipPart.weapon)!
         );
         long noItem = weapon.a_lGUID + 1000;

@@ -55,9 +55,11 @@ public sealed partial class FullPlaythroughScenario : IDisposable
         PlaySteps(Melee, FreeFight, Battlefield, Sale, Trial, Plunder, Duels, LiveRaid);
         PlaySteps(Restart);
 
+        // No mode is missing.
         var allModes = Enum.GetValues<KQ_StageType>().Except([KQ_StageType.count, KQ_StageType.mercenary]);
         Assert.Equal(allModes, playedModes.Order());
 
+        // Missions count many different things. Each of these has been counted at least once.
         var allMissions = ada.Missions.Missions;
         var missionsWithProgress = allMissions.Where(mission => mission.a_iProgressValue > 0);
         var uncountedConditions = ConditionsOf(allMissions)

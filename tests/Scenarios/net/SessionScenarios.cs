@@ -161,6 +161,7 @@ public sealed class SessionScenarios : IDisposable
         chat.SendCS_CHANGEGROUP_REQ(NewChannel, nMapID: 0, lTargetID: 0);
         player.WaitFor(() => chat.a_iGroupID == NewChannel && chat.a_bReady, seconds: 0);
 
+        // The service refuses this one, so the chat stays where it is.
         chat.SendCS_CHANGEGROUP_REQ(InvalidChannel, nMapID: 0, lTargetID: 0);
         player.WaitForText("You can't enter that channel");
         Assert.Equal(NewChannel, chat.a_iGroupID);

@@ -51,13 +51,13 @@ public sealed class AdventureScenarios(ITestOutputHelper output)
     private static void TakePicturesOfFight(Player player, int stage)
     {
         player.Fight(until: () => player.Stage.a_vGamePanel!.a_fTimer > 6);
-        player.Picture($"{stage}", 0);
+        player.Picture($"{stage}", afterSeconds: 0);
 
         // The boss of the intro has a tutorial instead of an entrance.
         bool hasEntrance =
             stage != KQ_TutorialMGR.IntroStageID && player.Stage.a_vStageDB!.a_vStageData!.a_vBossID[0] > 0;
         if (hasEntrance)
-            player.Fight(until: () => !player.Stage.CutscenePopupCheck()).Picture($"{stage} boss", 2.2f);
+            player.Fight(until: () => !player.Stage.CutscenePopupCheck()).Picture($"{stage} boss", afterSeconds: 2.2f);
     }
 
     private void Report(Player player, int stage)

@@ -49,10 +49,11 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte heroClass)
     [MemberData(nameof(Prizes))]
     public void The_campaign_is_neither_too_easy_nor_too_hard(KQ_EquipPart? prize)
     {
-        // A drawn prize only makes a difference in the first chapter. The command "./balance" can also play without the
-        // smith, and then players must get stuck.
+        // Some players draw good gear at the beginning. This prize only makes a difference in the first chapter. The
+        // command "./balance" can also play without the smith, and then players must get stuck.
         if (VisitsSmith)
         {
+            // Each fault says in which chapter something was too easy or too hard.
             int chapters = prize == null ? Chapters : 1;
             Assert.Equal([], Play(chapters, prize).Faults);
         }

@@ -59,7 +59,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         {
             MoveHeroTo(position);
             player.Wait(1);
-            player.Picture($"strayed {position.X:F0}", 0);
+            player.Picture($"strayed {position.X:F0}", afterSeconds: 0);
 
             // The trail begins near the hero, and each arrow is nearer to the mark.
             var arrows = mark
@@ -91,7 +91,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
         MoveHeroTo(start);
         player.Wait(5);
 
-        player.Picture("left behind", 0);
+        player.Picture("left behind", afterSeconds: 0);
         Assert.Contains(trail.Owner.FindAll<ParticleEmitter>(), arrow => arrow.Colour.A > 0.5f);
     }
 
@@ -147,7 +147,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
             seconds: 20
         );
 
-        player.Picture("fall", 0);
+        player.Picture("fall", afterSeconds: 0);
         Assert.True(monster.IsDead());
         Assert.False(Hero.IsDead());
     }
@@ -193,15 +193,15 @@ public sealed class CampaignScenarios(ITestOutputHelper output) : IDisposable
     /// <summary>Takes pictures of the start, of an open gate, of the place behind it, and of the boss.</summary>
     private void TakePicturesOfFight(int stage)
     {
-        player.Fight(until: () => player.Stage.a_vGamePanel!.a_fTimer > 2.5f).Picture($"{stage} 1", 0);
+        player.Fight(until: () => player.Stage.a_vGamePanel!.a_fTimer > 2.5f).Picture($"{stage} 1", afterSeconds: 0);
         if (FindUnit("gate") != null)
         {
-            player.Fight(until: () => FindUnit("mark") != null).Picture($"{stage} 2", 1.4f);
-            player.Fight(until: () => FindUnit("mark") == null).Picture($"{stage} 3", 2);
+            player.Fight(until: () => FindUnit("mark") != null).Picture($"{stage} 2", afterSeconds: 1.4f);
+            player.Fight(until: () => FindUnit("mark") == null).Picture($"{stage} 3", afterSeconds: 2);
         }
 
         bool hasBoss = player.Stage.a_vStageDB!.a_vStageData!.a_vBossID[0] > 0;
         if (hasBoss)
-            player.Fight(until: () => !player.Stage.CutscenePopupCheck()).Picture($"{stage} 4", 2.2f);
+            player.Fight(until: () => !player.Stage.CutscenePopupCheck()).Picture($"{stage} 4", afterSeconds: 2.2f);
     }
 }

@@ -141,8 +141,10 @@ public sealed class ClosedGameScenarios : StageEnd
     {
         const int CommandPoints = 3;
         const int MercenaryPoints = 5;
-        var host = scenario.StartInTown("Ada", 30);
-        var mercenary = scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary();
+        var host = scenario.StartInTown("Ada", level: 30);
+        var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
+
+        // Ada enters a trial, and invites Bo to fight for her there.
         host.HireInto(Trial, mercenary, "Bo");
         host.Tap("invitePlayers");
         mercenary.WaitFor(() => mercenary.HeroInStage.a_vMercenaryHost.Exists());
@@ -150,14 +152,14 @@ public sealed class ClosedGameScenarios : StageEnd
         // The boss appears after a minute. The mercenary hits it once, which brings points to both.
         const int Boss = 10301;
         scenario.Advance(TimeSpan.FromMinutes(1));
-        mercenary.WaitFor(() => mercenary.Stage.FindUnit<KQ_UnitBase>(Boss).Exists(), 2000);
+        mercenary.WaitFor(() => mercenary.Stage.FindUnit<KQ_UnitBase>(Boss).Exists(), frames: 2000);
         mercenary.Strike(mercenary.Stage.FindUnit<KQ_UnitBase>(Boss)!, damage: 1);
         host.WaitForText($"Command points {CommandPoints}");
 
         host = scenario.Restart(host).ReturnToTown();
         mercenary = scenario.Restart(mercenary).ReturnToTown();
 
-        // Both have their points for the hit, and those of the mercenary also count for this week.
+        // The service has saved the points of the host, and those that the mercenary has earned this week.
         Assert.Equal(CommandPoints, host.MercenaryData.a_iCommandPoint);
         Assert.Equal(MercenaryPoints, mercenary.MercenaryData.a_iWeekMercenaryPoint);
     }
@@ -167,13 +169,13 @@ public sealed class ClosedGameScenarios : StageEnd
     [InlineData(true)]
     public void A_won_territory_battle_is_rewarded_even_if_the_game_closes_or_crashes_at_once(bool crashes)
     {
-        var player = scenario.StartInTown("Ada", 85, prepare: (hero, _) =>
+        var player = scenario.StartInTown("Ada", level: 85, prepare: (hero, _) =>
             Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn Patrol")
         );
         player.OpenWarTab();
         int oldItemCount = player.HeroRecord.a_vITEMs.Count;
 
-        // Choose guild members for the battle, and win it.
+        // Let the game choose guild members for the battle by their rating, and win it.
         player.Tap("ready");
         player.Idle().Tap("byRating");
         player.Idle().Tap("startBattle");
@@ -250,7 +252,7 @@ public sealed class ClosedGameScenarios : StageEnd
 
     private Player StartArenaMatch(string nickname)
     {
-        var player = scenario.StartInTown(nickname, 30).OpenArena();
+        var player = scenario.StartInTown(nickname, level: 30).OpenArena();
         player.Tap("arenaStart");
         return player.WaitForDuel();
     }

@@ -80,7 +80,7 @@ public sealed class DeathScenarios : IDisposable
         const string Countdown = "Leaving in";
 
         // At this time, the battlefield is open.
-        scenario.AdvanceTo(11, 10);
+        scenario.AdvanceTo(hour: 11, minute: 10);
         var player = scenario.StartHero(level: 25).StopAutoPlay().EnterStage(StageIds.Battlefield).WaitForFight();
         long oldOdin = player.Account.a_lOdin;
         player.Strike(player.HeroInStage);
@@ -151,10 +151,12 @@ public sealed class DeathScenarios : IDisposable
         // The level's script ends the stage with this action, which also plays the victory cutscene.
         var rows = KQ_GameMGR.a_inst.GetRows<KQ_ActionData>(KQ_ChartType.Action);
         var exit = new KQ_ActionExit(rows.First(row => row.a_eType == KQ_ActionType.exit), null);
-        player.Stage.Start(player.Stage.ExitMission(exit, null));
+        player.Stage.Start(player.Stage.ExitMission(exit, vHost: null));
         player.WaitFor(() => player.CanTap("lobby"));
 
-        player.Picture($"won_{secondsBeforeEnemy}", 2);
+        player.Picture($"won_{secondsBeforeEnemy}", afterSeconds: 2);
+
+        // The hero is neither dying nor dead.
         Assert.False(player.HeroInStage.IsDie());
         Assert.False(player.HeroInStage.IsDead());
     }
@@ -214,7 +216,7 @@ public sealed class DeathScenarios : IDisposable
     {
         player.Back();
         player.WaitForText(opens);
-        player.Picture($"question_{player.Stage.a_eStageType}", 0.3f);
+        player.Picture($"question_{player.Stage.a_eStageType}", afterSeconds: 0.3f);
     }
 
     /// <summary>Checks that the countdown to the free revival has begun with the death, not with the window.</summary>
@@ -236,7 +238,7 @@ public sealed class DeathScenarios : IDisposable
 
     private static void AssertIsAliveAndKeeps(int itemCount, Player player)
     {
-        player.Picture("won", 2);
+        player.Picture("won", afterSeconds: 2);
         Assert.False(player.HeroInStage.IsDie());
         Assert.False(player.HeroInStage.IsDead());
 

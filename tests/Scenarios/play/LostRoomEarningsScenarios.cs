@@ -19,19 +19,21 @@ public sealed class LostRoomEarningsScenarios : SharedStage
         Scenario.Faults.Fail(KQ_API.kq_mission_update, Fault.Refused, times: 2);
         player.Back();
         player.WaitAndTap("exit");
-        player.WaitFor(() => player.CanTap("Ignore"), 3000);
+        player.WaitFor(() => player.CanTap("Ignore"), frames: 3000);
 
         // The same network failure has also disconnected the room. After a minute there, the game saves the earnings.
         Scenario.Disconnect(player);
         player.WaitFor(() => !player.IsOnline(GROUP_TYPE.GAME_ROOM));
-        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM), 3000);
+        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM), frames: 3000);
         player.Wait(62);
 
         // Only now the player goes on.
         player.Tap("Ignore");
         player.WaitFor(() => player.IsInTown, Player.FramesToAScene);
 
-        long newGold = Scenario.InService(service => new Ledger(service, account, "").AmountOf(KQ_ResourceType.gold));
+        long newGold = Scenario.InService(service =>
+            new Ledger(service, account, reason: "").AmountOf(KQ_ResourceType.gold)
+        );
         Assert.Equal(oldGold + EarnedGold, newGold);
     }
 }

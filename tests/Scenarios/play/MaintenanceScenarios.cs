@@ -25,6 +25,7 @@ public sealed class MaintenanceScenarios : IDisposable
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText(RestartAfterTheStage);
 
+        // The player wins, and closes the result. Only then the game restarts.
         player.EndMatch(won: true).Tap("done");
         player.RunTo(KQ_ResMGR.StartScene);
     }

@@ -158,7 +158,7 @@ public sealed class NewcomerScenarios : IDisposable
     {
         var player = scenario.StartHero(nickname: "newcomer").WaitForMovementTutorial();
         useDevice(player);
-        player.Picture($"movement tutorial, {useDevice.Method.Name}", 1);
+        player.Picture($"movement tutorial, {useDevice.Method.Name}", afterSeconds: 1);
         return player;
     }
 
@@ -168,6 +168,6 @@ public sealed class NewcomerScenarios : IDisposable
         player.Press(Key.Enter);
         player.WaitFor(() => player.Find("lesson") != null);
         useDevice(player);
-        player.Picture($"first steps, {useDevice.Method.Name}", 1);
+        player.Picture($"first steps, {useDevice.Method.Name}", afterSeconds: 1);
     }
 }

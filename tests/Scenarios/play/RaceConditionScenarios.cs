@@ -49,7 +49,8 @@ public sealed class RaceConditionScenarios : IDisposable
             prepare: (hero, _) => Array.ForEach(returningWithTime, type => hero.SetAmount(type, 0))
         );
 
-        // Some have returned after the first sleep, and all after the second.
+        // Some have returned after the first sleep, and all after the second. Each time, the game must show as many as
+        // the service has.
         scenario.Advance(TimeSpan.FromMinutes(100));
         player.Step();
         player.AssertInSync();

@@ -54,7 +54,7 @@ public sealed class ResultWindowScenarios : IDisposable
         {
             long account = Account.FindByNickname(service.Db, "Aldric")!.Serial;
             var hero = Service.Hero.FindCurrent(service, account)!;
-            var ledger = new Ledger(service, account, "");
+            var ledger = new Ledger(service, account, reason: "");
             var record = hero.Record.GetStageDB(StageId)!;
             return new Wealth(
                 Gold: ledger.AmountOf(KQ_ResourceType.gold),
@@ -81,13 +81,13 @@ public sealed class ResultWindowScenarios : IDisposable
     {
         EnterStage();
         var shown = Win();
-        player.Picture("won", 2);
+        player.Picture("won", afterSeconds: 2);
         Assert.True(player.Shows("Perfect clear"));
 
         player.Tap($"result_window/{button}");
 
         // Another button that is clicked while the window closes does nothing.
-        ResultWindow.DoPrev(null);
+        ResultWindow.DoPrev(vLoader: null);
         player.RunTo(expectedScene);
 
         Assert.Equal(expectedStage, KQ_ResMGR.a_inst.a_iCurrentStageID);
@@ -188,7 +188,7 @@ public sealed class ResultWindowScenarios : IDisposable
         player = scenario.StartHero(nickname: "newcomer").WaitForMovementTutorial();
         player.Stage.CloseMsgCTRL();
         Die();
-        player.Picture("intro_fallen", 1);
+        player.Picture("intro_fallen", afterSeconds: 1);
 
         // Escape would give up in other stages.
         player.Back();
@@ -207,17 +207,18 @@ public sealed class ResultWindowScenarios : IDisposable
         player = scenario.StartHero(nickname: "newcomer").WaitForMovementTutorial();
         player.Stage.CloseMsgCTRL();
 
-        // Stop the fight, so that the hero earns only what the test gives them.
+        // Stop the fight, so that the hero earns only what the test gives them: one item.
         player.Stage.Enabled = false;
         var intro = player.Stage.a_vStageDB!.a_vStageData!;
         int oldItemCount = Hero.a_vITEMs.Count;
-        Hero.AddDropITEM(intro.a_vDropGroup, 0);
+        Hero.AddDropITEM(intro.a_vDropGroup, btSuppressTime: 0);
 
         OpenResultWindow(hasWon: true);
-        player.Picture("intro", 2);
+        player.Picture("intro", afterSeconds: 2);
         Assert.Null(player.Find("result_window/retry"));
         Assert.Null(player.Find("result_window/next"));
 
+        // The key leaves the stage. No message says that a tutorial can't be left.
         player.Press(key);
         Assert.True(player.Hides("text_key_cannot_cancel_tutorial"));
         player.WaitUntilOutOfStage();
@@ -236,6 +237,7 @@ public sealed class ResultWindowScenarios : IDisposable
     [InlineData(Fault.Cut, 1)]
     public void Failed_requests_during_a_run_cost_the_player_nothing(Fault fault, int times)
     {
+        // A run sends four requests: to start, to revive the hero, to save the items, and to save the result.
         foreach (var call in CallsOfARun)
             scenario.Faults.Fail(call, fault, times);
 
@@ -246,7 +248,7 @@ public sealed class ResultWindowScenarios : IDisposable
         // After two failures, the game asks whether to retry. Wait longer than the time to revive the hero, which must
         // stop meanwhile.
         if (times == 2)
-            player.WaitForBox("text_key_error_connect").Step(30, 0.5f);
+            player.WaitForBox("text_key_error_connect").Step(frames: 30, seconds: 0.5f);
 
         AssertRevivedHeroWinsAndIsPaid();
     }
@@ -254,6 +256,7 @@ public sealed class ResultWindowScenarios : IDisposable
     [Fact]
     public void Restarts_of_the_service_during_a_run_cost_the_player_nothing()
     {
+        // A run sends four requests: to start, to revive the hero, to save the items, and to save the result.
         RestartServiceBeforeEachCallOfARun();
 
         EnterStage();
@@ -267,6 +270,8 @@ public sealed class ResultWindowScenarios : IDisposable
     public void A_level_up_by_a_victory_is_shown_and_heard()
     {
         EnterStage();
+
+        // Record all sounds that the player hears.
         var ears = new Ears();
         Sounds.Output = ears;
 
@@ -304,6 +309,7 @@ public sealed class ResultWindowScenarios : IDisposable
         // No monster has dropped an item.
         Hero.a_vStageITEMs.Clear();
 
+        // The result window shows an item all the same.
         var shown = Win(expectedItems: 1);
 
         player.Tap("result_window/next");
@@ -469,7 +475,7 @@ public sealed class ResultWindowScenarios : IDisposable
 
         var shown = Win();
 
-        player.Picture("repeat_sold", 1);
+        player.Picture("repeat_sold", afterSeconds: 1);
         // The window shows the price of each item. The player has got this gold instead of the items.
         Assert.All(drops, drop => Assert.True(player.Shows($"{drop.SalePrice:N0}")));
         long goldForItems = drops.Sum(drop => drop.SalePrice);
@@ -488,7 +494,7 @@ public sealed class ResultWindowScenarios : IDisposable
         scenario.Faults.Fail(kq_stage_result_item, Fault.Refused, times: 100);
         var shown = Win();
         player.Picture("repeat");
-        player.WaitForBox("text_key_error_connect").Step(30, 0.5f);
+        player.WaitForBox("text_key_error_connect").Step(frames: 30, seconds: 0.5f);
         scenario.Faults.ClearFaults();
 
         // Meanwhile the game replaces the result window, as it does when the connection to the room is lost for good.
@@ -538,7 +544,7 @@ public sealed class ResultWindowScenarios : IDisposable
     {
         EnterStage();
         Die();
-        player.Picture("fallen", 1.5f);
+        player.Picture("fallen", afterSeconds: 1.5f);
 
         // A countdown shows that nine seconds are left.
         Assert.Equal("9", player.TextOf("deathCounter"));
@@ -626,6 +632,7 @@ public sealed class ResultWindowScenarios : IDisposable
         Hero.m_lBattlePoint = 10;
         Hero.m_lTerritoryPoint = 10;
 
+        // A "mission" is an adventure here, "subjugate" is a trial, and "kaya" the tower.
         AssertButtons(mission, afterVictory: "lobby retry next", afterDefeat: "lobby previous retry");
         AssertButtons(subjugate, afterVictory: "exit next", afterDefeat: "lobby");
         AssertButtons(battlefield, afterVictory: "lobby retry next", afterDefeat: "lobby retry");
@@ -662,7 +669,7 @@ public sealed class ResultWindowScenarios : IDisposable
         Hero.m_lStageGold = 67_000;
         Hero.m_lBoostGold = 134_000;
         OpenResultWindow(hasWon: true);
-        player.Picture($"kind_{mode}", 1.5f);
+        player.Picture($"kind_{mode}", afterSeconds: 1.5f);
         Assert.Equal(afterVictory, ShownButtons);
         Assert.False(ResultWindow.GetLabels(eLabelGroups.exp)!.Block.IsCut);
         Assert.False(ResultWindow.GetLabels(eLabelGroups.gold)!.Block.IsCut);
@@ -724,7 +731,7 @@ public sealed class ResultWindowScenarios : IDisposable
         player.WaitFor(player.Account.IsSyncAPI);
         Hero.AddGold(FoundGold);
         for (int i = 0; i < StageRow.a_iDropMAX; i++)
-            Hero.AddDropITEM(StageRow.a_vDropGroup, 0);
+            Hero.AddDropITEM(StageRow.a_vDropGroup, btSuppressTime: 0);
     }
 
     private void Die()

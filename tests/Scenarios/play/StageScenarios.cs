@@ -41,7 +41,7 @@ public sealed class StageScenarios : IDisposable
         const int GoldOfMonsters = 10 * 30;
         const int GoldOfBoss = 200;
         Assert.Equal(GoldOfMonsters + GoldOfBoss, player.HeroRecord.a_lStageGold);
-        player.Picture("won", 3);
+        player.Picture("won", afterSeconds: 3);
     }
 
     [Fact]
@@ -52,7 +52,7 @@ public sealed class StageScenarios : IDisposable
         player.Step();
         float timeAtStart = player.Stage.a_vGamePanel!.a_fTimer;
 
-        player.Picture("entrance", 2.2f);
+        player.Picture("entrance", afterSeconds: 2.2f);
 
         Assert.Equal(timeAtStart, player.Stage.a_vGamePanel.a_fTimer);
 
@@ -65,28 +65,28 @@ public sealed class StageScenarios : IDisposable
     [Fact]
     public void A_boss_calls_for_help_at_half_health_and_its_death_ends_the_stage()
     {
-        const int Helpers = 4;
+        const int GroupOfHelpers = 4;
         var player = EnterBossStage();
         player.Fight(until: () => IsCutscenePlaying(player));
         var boss = FindBoss(player);
 
         player.Fight(until: () => boss.a_iHP < boss.a_iMaxHP * 0.7);
-        player.Picture("boss", 0);
+        player.Picture("boss", afterSeconds: 0);
         Assert.True(boss.a_vGaugeHP!.Owner.ActiveInTree);
 
         // The boss still fights alone, and in its first way.
         Assert.Equal(0, boss.a_vUnitBaseDB!.a_iAI);
-        Assert.False(player.Stage.ExistsAliveUnit(Helpers));
+        Assert.False(player.Stage.ExistsAliveUnit(GroupOfHelpers));
 
         player.Fight(until: () => boss.a_iHP < boss.a_iMaxHP / 2).Step(2);
         // From half of its health on, it fights in another way and has helpers.
         Assert.Equal(1, boss.a_vUnitBaseDB.a_iAI);
-        Assert.True(player.Stage.ExistsAliveUnit(Helpers));
+        Assert.True(player.Stage.ExistsAliveUnit(GroupOfHelpers));
 
         // The hero cheers. Then only the hero is left.
         player.Fight(until: () => player.HeroInStage.a_iActiveAnimState == KQ_AnimatableUnit.m_iAnimEmote);
         player.Picture("victory");
-        player.Fight().Picture("result", 3);
+        player.Fight().Picture("result", afterSeconds: 3);
         Assert.Single(player.Stage.a_dicUNIT);
     }
 
@@ -303,7 +303,7 @@ public sealed class StageScenarios : IDisposable
         int oldRevivalsLeft = player.Stage.a_iRevivalLimitCount;
         player.Die();
         player.WaitFor(() => player.HasResultWindow);
-        player.Picture("fallen", 2);
+        player.Picture("fallen", afterSeconds: 2);
 
         // This window says nothing about rewards for levels.
         Assert.Null(player.Find("levelReward"));
@@ -357,7 +357,7 @@ public sealed class StageScenarios : IDisposable
         float timeOfPause = panel.a_fTimer;
         Assert.InRange(timeOfPause - timeBefore, 0, 1);
 
-        player.Picture("pause", 3);
+        player.Picture("pause", afterSeconds: 3);
         Assert.Equal(timeOfPause, panel.a_fTimer);
 
         player.Back();

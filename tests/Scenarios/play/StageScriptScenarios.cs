@@ -236,6 +236,8 @@ public sealed class StageScriptScenarios : IDisposable
     public void Actions_that_are_not_possible_now_do_nothing(bool isShared)
     {
         EnterStage(isShared);
+
+        // The boss appears a moment after its action.
         AssertCauses(() => Run(Act.SpawnBoss), () => Boss != null, takesTime: true);
 
         // Only the first stage has a tutorial, and the boss is still alive.
@@ -256,7 +258,7 @@ public sealed class StageScriptScenarios : IDisposable
 
         // Send the action that ends the stage, as a changed client could.
         var exit = new CC_ACTION { m_btNetHostTYPE = (byte)KQ_NetOBJType.MainUI };
-        long exitId = KQ_Util.ToNetObjID(KQ_NetOBJType.MainUI, 0, (int)Act.Exit);
+        long exitId = KQ_Util.ToNetObjID(KQ_NetOBJType.MainUI, lHostID: 0, (int)Act.Exit);
         player.Room.SendCS_OBJACTION(KQ_NetOBJType.Action, exitId, exit);
 
         // The room sends all messages back in order. So when this action has run, the exit has arrived too.

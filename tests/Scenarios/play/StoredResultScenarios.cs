@@ -46,6 +46,8 @@ public sealed class StoredResultScenarios : StageEnd
     {
         var ada = Enter("Ada", Adventure);
         var bo = Enter("Bo", Adventure);
+
+        // Ada earns gold and experience. They are saved as soon as the fight is interrupted.
         AssertEarningsAreSavedAt(interruption, ada);
 
         // Ada continues, earns the same again, and wins.
@@ -67,6 +69,8 @@ public sealed class StoredResultScenarios : StageEnd
     public void Earnings_are_saved_when_the_player_gives_up_and_are_not_paid_again_on_leaving()
     {
         var ada = Enter("Ada", Adventure);
+
+        // Ada earns gold and experience, dies and gives up. The service saves the earnings at once.
         AssertEarningsAreSavedAt(Moment.GivenUp, ada);
         long savedGold = GetSavedGold("Ada");
 
@@ -114,6 +118,7 @@ public sealed class StoredResultScenarios : StageEnd
     [Fact]
     public void Pausing_in_a_field_saves_the_earnings_at_once_even_while_a_drop_is_being_saved()
     {
+        // A field is a shared stage without an end. Its fight goes on behind the pause window.
         var player = Enter("Ada", Trial);
         Earn(player);
 
@@ -137,6 +142,7 @@ public sealed class StoredResultScenarios : StageEnd
     [InlineData(Battlefield)]
     public void Earnings_made_during_a_pause_in_a_field_are_shown_once_they_are_saved(int stage)
     {
+        // A field is a shared stage without an end. Its fight goes on behind the pause window.
         var player = Enter("Ada", stage);
         long goldAtStart = GetSavedGold("Ada");
         PlayUntil(Moment.Pause, player).Wait(1);
@@ -217,6 +223,7 @@ public sealed class StoredResultScenarios : StageEnd
     [InlineData(LiveRaid)]
     public void A_field_saves_the_earnings_every_minute_in_case_of_a_crash(int stage)
     {
+        // A field is a shared stage without an end, so players may stay there for long.
         var player = Enter("Ada", stage);
         Earn(player);
         string accountBefore = DescribeAccount("Ada");
@@ -239,6 +246,8 @@ public sealed class StoredResultScenarios : StageEnd
             frames: 700,
             seconds: 0.1f
         );
+
+        // No message covers the button, although the progress is still not saved.
         Assert.True(player.CanTap("pause"));
         Assert.True(mission.a_bUpdate);
 

@@ -54,6 +54,7 @@ public abstract class StrikerBalance(ITestOutputHelper output, byte heroClass)
     {
         var defeats = Play(life).FindAll(fight => fight.IsLost);
 
+        // In each chapter, players lose a few stages at most.
         Assert.All(defeats.CountBy(fight => fight.Chapter), chapter =>
             Assert.InRange(chapter.Value, 0, MaxDefeats[chapter.Key])
         );

@@ -45,6 +45,7 @@ public sealed class AbsentPartyMemberScenarios
         var stayer = players[^1];
         string fullParty = WaitForSameView(fight, "the arrival", SeesEverybody, players);
 
+        // A question is something that the room asks one of the games, and whose answer all players see.
         foreach (var question in fight.Questions)
         {
             // Some players fall asleep before the room asks, and one crashes after that.
@@ -69,6 +70,8 @@ public sealed class AbsentPartyMemberScenarios
                 fight.EnterAgain(players[crashed].ReturnToTown());
             scenario.Advance(TimeSpan.FromSeconds(38));
             SetAsleep(Gap.Long, false);
+
+            // Some answers are visible only for a short time, so the late players have missed them.
             Func<Player, string?> lateAnswer = question.Passes ? _ => "the answer is over" : question.Answer;
             Assert.Equal(fullParty, WaitForSameView(fight, $"{question.Name}, later", lateAnswer, players));
         }
@@ -100,7 +103,7 @@ public sealed class AbsentPartyMemberScenarios
     {
         string[] views = [];
         int frames = 0;
-        players[^1].WaitFor(() => HaveSameView() || ++frames > 1500, 1600, Player.FightFrame);
+        players[^1].WaitFor(() => HaveSameView() || ++frames > 1500, frames: 1600, Player.FightFrame);
         Assert.True(frames <= 1500, $"{what}:\n{string.Join('\n', views)}");
         return players[^1].Ask(() => fight.Party(players[^1]));
 

@@ -58,6 +58,7 @@ public sealed class AbsentPlayerOutcomeScenarios
             .ToList();
         var observer = new Observer(players, absentees);
 
+        // Each moment is an event that decides something in this fight.
         foreach (var moment in fight.Moments)
         {
             // The absentees leave just before the fight is decided.
@@ -157,7 +158,7 @@ public sealed class AbsentPlayerOutcomeScenarios
         switch (absentee.Way)
         {
             case Absence.ServerUnreachable:
-                player.WaitFor(() => player.Shows("Can't connect to the server"), 1500, Player.FightFrame);
+                player.WaitFor(() => player.Shows("Can't connect to the server"), frames: 1500, Player.FightFrame);
                 player.Room.SetConnectionInfo("127.0.0.1", scenario.Service.RoomPort);
                 player.TapButton("text_key_ui_popup_retry");
                 break;

@@ -38,7 +38,7 @@ public sealed class MinimisedGameScenarios : SharedStage
         // Only Bo's hero fights, and gets as far as the boss.
         bo.HeroRecord.a_eAutoType = KQ_AutoPlayType.use_active;
         bo.Client.SetMinimised(true);
-        ada.WaitFor(() => FindBoss(ada).Exists(), 6000, Player.FightFrame);
+        ada.WaitFor(() => FindBoss(ada).Exists(), frames: 6000, Player.FightFrame);
         AssertSeeTheSameUnits(ada, bo);
 
         // The fight has not been paused.

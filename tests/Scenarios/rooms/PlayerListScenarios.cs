@@ -22,6 +22,8 @@ public sealed class PlayerListScenarios : SharedStage
         bo.Strike(FindBoss(bo)!, damage: FindBoss(bo)!.a_iMaxHP / 4 + 1);
         bo.Strike(bo.HeroInStage, damage: bo.HeroInStage.a_iMaxHP / 2);
 
+        // The list counts three of up to fifteen players. It shows each ally's level and share of the damage, and that
+        // half of Bo's health is gone.
         ada.WaitForText("3 / 15");
         ada.WaitForText("Lv. 31");
         ada.WaitForText("Lv. 32");
@@ -143,6 +145,8 @@ public sealed class PlayerListScenarios : SharedStage
     {
         var ada = Hero("Ada");
         var bo = Hero("Bo", slot: 2);
+
+        // The stage is a trial. Let it follow the rules of a live raid.
         SetModeOfTrial(ada, KQ_StageType.realtimeraid);
         SetModeOfTrial(bo, KQ_StageType.realtimeraid);
         SkipToBoss(Enter(ada));
@@ -181,8 +185,12 @@ public sealed class PlayerListScenarios : SharedStage
     {
         var ada = Hero("Ada");
         var bo = Hero("Bo", slot: 2);
+
+        // The stage is a trial. Let it follow the rules of a live raid.
         SetModeOfTrial(ada, KQ_StageType.realtimeraid);
         SetModeOfTrial(bo, KQ_StageType.realtimeraid);
+
+        // Ada does 40 % of the damage before Bo arrives.
         SkipToBoss(Enter(ada));
         ada.Strike(FindBoss(ada)!, damage: ada.Stage.a_vGamePanel!.a_iRaidBossHP / 100 * 40);
         ada.WaitForText("(40%)");

@@ -160,7 +160,7 @@ public sealed class SharedFightScenarios : SharedStage
         Scenario.Quit(ada);
         cy.WaitFor(() => !cy.Stage.FindCHAR(idOfAda).Exists());
 
-        // Some time later, Cy's game moves it.
+        // Some time later, Cy's game moves the boss, and follows no other game any more.
         cy.Wait(KQ_UnitBase.m_fHostDELAY + 0.1f);
         Assert.False(boss.CanREV());
 
@@ -208,7 +208,7 @@ public sealed class SharedFightScenarios : SharedStage
         player.WaitFor(() => player.Stage.a_dicUNIT.Values.All(unit => unit.a_vSpawnData == null));
 
         Scenario.Faults.Delay = TimeSpan.Zero;
-        player.WaitFor(() => GetMonsters(player).Count == SecondWaveSize, 1200, Player.FightFrame);
+        player.WaitFor(() => GetMonsters(player).Count == SecondWaveSize, frames: 1200, Player.FightFrame);
     }
 
     [Fact]
@@ -413,11 +413,11 @@ public sealed class SharedFightScenarios : SharedStage
         // Ada's hero dies.
         ada.Strike(hero);
         ada.WaitFor(() => whatBoSees.IsDead() && ada.HasResultWindow);
-        ada.Picture("fallen", 1.5f);
+        ada.Picture("fallen", afterSeconds: 1.5f);
 
         // Ada chooses to revive her hero.
         ada.Stage.a_vResultUI!.OnRevival();
-        ada.WaitFor(() => !whatBoSees.IsDie() && !hero.IsDie() && !ada.HasResultWindow, 1200);
+        ada.WaitFor(() => !whatBoSees.IsDie() && !hero.IsDie() && !ada.HasResultWindow, frames: 1200);
 
         // The first killed monster is enough for the next level.
         ada.Fight(until: () => whatBoSees.a_vUnitBaseDB!.a_iLevel == 21, seconds: 60);
@@ -471,7 +471,7 @@ public sealed class SharedFightScenarios : SharedStage
         player.Strike(player.HeroInStage);
 
         player.WaitFor(() => player.CanTap("revive"));
-        player.Picture("fallen_behind_a_pause", 1);
+        player.Picture("fallen_behind_a_pause", afterSeconds: 1);
     }
 
     [Fact]
@@ -479,6 +479,8 @@ public sealed class SharedFightScenarios : SharedStage
     {
         Scenario.RealTime = true;
         var player = Hero("Ada");
+
+        // The stage is a trial. Let it follow the rules of a live raid.
         SetModeOfTrial(player, KQ_StageType.realtimeraid);
         Enter(player).WaitFor(() => player.CanTap("pause") && player.Account.IsSyncAPI());
         player.PauseStage();
@@ -506,7 +508,7 @@ public sealed class SharedFightScenarios : SharedStage
         var hero = ada.HeroInStage;
         var whatBoSees = Sees(bo, ada)!;
 
-        // The hero dies, and in the same moment gets 40 points of experience for a monster.
+        // The hero dies, and in the same moment gets 40 points of experience for a monster that only they have hit.
         ada.Strike(hero);
         hero.AddEXP(40, iDamage: 1, iMaxHP: 1);
 
@@ -518,7 +520,7 @@ public sealed class SharedFightScenarios : SharedStage
 
         // The revival brings the full health of the new level.
         ada.Stage.a_vResultUI!.OnRevival();
-        ada.WaitFor(() => !hero.IsDie() && !whatBoSees.IsDie(), 1200);
+        ada.WaitFor(() => !hero.IsDie() && !whatBoSees.IsDie(), frames: 1200);
         Assert.Equal(hero.a_iMaxHP, hero.a_iHP);
         Assert.Equal(hero.a_iMaxHP, whatBoSees.a_iHP);
     }
@@ -530,7 +532,8 @@ public sealed class SharedFightScenarios : SharedStage
         var record = player.HeroRecord;
         long oldExperience = record.a_lEXP;
 
-        // The room takes a second to reply, and the connection breaks before that.
+        // The hero gets enough experience for level 21. The room takes a second to confirm the new level, and the
+        // connection breaks before that.
         Scenario.Faults.Delay = TimeSpan.FromSeconds(1);
         player.HeroInStage.AddEXP(40, iDamage: 1, iMaxHP: 1);
         player.Step(2);
@@ -591,7 +594,7 @@ public sealed class SharedFightScenarios : SharedStage
         );
 
     private long GetSavedAmount(long account, KQ_ResourceType type) =>
-        Scenario.InService(service => new Ledger(service, account, "").AmountOf(type));
+        Scenario.InService(service => new Ledger(service, account, reason: "").AmountOf(type));
 
     /// <summary>Holds back all requests of the current player, until the test sets the returned result.</summary>
     private static TaskCompletionSource HoldRequests()

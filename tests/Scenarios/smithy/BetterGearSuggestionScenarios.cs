@@ -31,7 +31,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     {
         var other = scenario.StartInTown("Brenna");
         StartInTownWith(Ring, Armour, Sword);
-        FindAllGear();
+        PretendThatAllGearWasJustFound();
         var oldRing = Hero.GetGearItem(KQ_EquipPart.ring);
 
         // The player has sold the armour before the suggestion appears.
@@ -63,7 +63,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     public void Gear_found_before_the_game_closed_is_suggested_in_town_until_it_is_declined()
     {
         StartInTownWith(Sword, Sword, Ring);
-        FindAllGear();
+        PretendThatAllGearWasJustFound();
 
         // The game saves what the hero has found, but suggests nothing before it crashes.
         player.Step();
@@ -102,7 +102,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
             .StartHero(level: 10, prepare: (hero, _) => GiveLegendaryGear(hero, Sword))
             .RunTo(KQ_Constant.m_strSceneTown);
         player.WaitFor(() => player.CanTap("stampDay") && player.Find("popup_wait") == null, Player.FramesToAScene);
-        FindAllGear();
+        PretendThatAllGearWasJustFound();
 
         // Claim the reward of the day, and close the window. An advertisement follows.
         player.Tap("stampDay");
@@ -123,7 +123,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     public void The_suggestion_of_better_gear_waits_until_a_chat_line_has_been_sent()
     {
         StartInTownWith(Sword);
-        FindAllGear();
+        PretendThatAllGearWasJustFound();
         player.Tap("chat");
         player.Wait(0.3f);
         player.Type("Hello");
@@ -177,7 +177,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player.Town.Start(player.Account.DoAPI_GEARSET_CHANGE(btSetID: 1, null));
         player.WaitFor(() => player.CanTap("Retry"));
 
-        FindAllGear();
+        PretendThatAllGearWasJustFound();
         Suggestions.DoOpenShiftCtrl(null);
         player.Step(20);
 
@@ -241,7 +241,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player = scenario.StartInTown(prepare: (hero, _) => GiveLegendaryGear(hero, legendaryGear));
 
     /// <summary>Lets the game think that the hero has just found everything in the bag.</summary>
-    private void FindAllGear()
+    private void PretendThatAllGearWasJustFound()
     {
         foreach (var item in Hero.a_vITEMs)
             Suggestions.AddShiftITEM(item as KQ_GearItem);

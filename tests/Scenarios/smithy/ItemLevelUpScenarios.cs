@@ -99,6 +99,8 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     {
         Begin([new(normal), new(rare), new(advanced), new(legend), new(normal, Level: 3), new(hero)]);
         var thirdSlot = Screen.a_vTabItemList[2].Owner;
+
+        // Level up the third item. The focus starts on the button that selects all materials of the lowest grade.
         OpenByKeyboard("grow", Player.ListedItems[2]);
         Assert.Equal("take0", Player.FocusedControl?.Name);
 
@@ -245,7 +247,7 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     public void The_level_up_preview_includes_a_guild_skill_that_was_levelled_up_meanwhile()
     {
         const int Armour = Sword + 1;
-        var guildLeader = Scenario.StartInTown("Ada", 20, prepare: (hero, _) => hero.JoinGuild("Dawnwatch"));
+        var guildLeader = Scenario.StartInTown("Ada", level: 20, prepare: (hero, _) => hero.JoinGuild("Dawnwatch"));
         var target = new BagItem(rare, Id: Armour);
         var material = new BagItem(rare, Id: Armour);
         Begin([target, material], (hero, _) => hero.JoinGuild("Dawnwatch"));

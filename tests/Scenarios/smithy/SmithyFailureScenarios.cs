@@ -30,6 +30,8 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     {
         Begin(fullBag: true);
         long oldGold = Account.a_lGold;
+
+        // Try everything that the smithy can do with an item.
         foreach (var work in Works)
         {
             Prepare(work);
@@ -96,6 +98,8 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     public void Idle_smithy_tabs_allocate_nothing()
     {
         Begin(fullBag: false);
+
+        // Open the tab for everything that the smithy can do with an item.
         foreach (var work in Works)
         {
             Prepare(work);

@@ -236,6 +236,7 @@ public sealed class SmithyScenarios : SmithyVisit
         Assert.Equal("Chance: 100%", Player.TextOf("tab_mix/rate"));
         Assert.Equal($"{PriceOfSafety}", Player.TextOf("safeCost"));
 
+        // This is the request of the version in which combining can fail.
         long oldOdin = Account.a_lOdin;
         Screen.StartWithInputLocked(
             Account.DoAPI_ITEM_RATE_MIX(Item(first).a_lGUID, Item(second).a_lGUID, panel.isSafeMix)
@@ -253,9 +254,9 @@ public sealed class SmithyScenarios : SmithyVisit
         Open("reinforce", item);
         Screen.CloseChattingCTRL();
 
-        // The last guild symbol is never used for this.
+        // After some time, one of the guild symbols appears, but never the last one.
         var symbol = Screen.ReinforcePanel!.m_vHiddenMark;
-        Player.WaitFor(() => symbol.Owner.Active, 20_000);
+        Player.WaitFor(() => symbol.Owner.Active, frames: 20_000);
         Player.Picture("omen");
         var guildSymbols = KQ_GuildChartDataMgr.m_dicSymbolDATA[KQ_GuildSymbolPartType.Mark];
         Assert.Contains(guildSymbols.SkipLast(1).Cast<KQ_GuildSymbolMarkData>(), guildSymbol =>
@@ -294,7 +295,7 @@ public sealed class SmithyScenarios : SmithyVisit
         // The open panel notices when the player gets the stones.
         Account.AddResources(fire_halcon, missingStones);
         Player.Step(2);
-        Player.WaitFor(() => Player.CanTap("startAdvance") && !Player.Shows(hint), 10);
+        Player.WaitFor(() => Player.CanTap("startAdvance") && !Player.Shows(hint), frames: 10);
 
         // Without these stones, the panel offers the way to the shop again.
         Account.AddResources(fire_halcon, -missingStones);

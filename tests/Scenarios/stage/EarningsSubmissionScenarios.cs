@@ -14,6 +14,10 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     private const string EmptyStage = "empty_stage";
     private const int NewChannel = 5;
 
+    private const KQ_StageType Adventure = KQ_StageType.mission;
+    private const KQ_StageType Trial = KQ_StageType.subjugate;
+    private const KQ_StageType Battlefield = KQ_StageType.battlefield;
+
     /// <summary>What the hero has earned: 500 gold from monsters, 200 from an event, and experience.</summary>
     private const string Earnings = "700 gold, 90 experience";
     private const string Nothing = "0 gold, 0 experience";
@@ -60,9 +64,9 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Maintenance_saves_the_earnings_of_a_field_before_the_restart_even_with_a_full_bag()
+    public void Maintenance_saves_the_earnings_of_a_trial_before_the_restart_even_with_a_full_bag()
     {
-        EnterAndEarn(KQ_StageType.subjugate);
+        EnterAndEarn(Trial);
 
         // The bag has no room for another item.
         Hero.a_iInvenCountMAX = Hero.a_vITEMs.Count;
@@ -78,7 +82,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     [Fact]
     public void Maintenance_ends_an_adventure_only_when_the_server_closes_and_a_save_can_be_retried()
     {
-        EnterAndEarn(KQ_StageType.mission);
+        EnterAndEarn(Adventure);
 
         // A message announces the maintenance. The player can go on.
         scenario.Service.RoomServer.AnnounceMaintenance();
@@ -108,7 +112,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     [InlineData(Fault.Slow, 1)]
     public void Changing_the_channel_pays_the_earnings_once_despite_failed_or_lost_replies(Fault fault, int times)
     {
-        EnterAndEarn(KQ_StageType.battlefield);
+        EnterAndEarn(Battlefield);
 
         // Two requests save the earnings. Both fail once or twice, or are slow.
         scenario.Faults.Slowness = TimeSpan.FromMilliseconds(60);
@@ -127,7 +131,9 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     [Fact]
     public void Ignoring_an_error_before_the_earnings_were_sent_loses_them()
     {
-        EnterAndEarn(KQ_StageType.subjugate);
+        EnterAndEarn(Trial);
+
+        // This request comes before the one that contains the earnings.
         scenario.Faults.Fail(kq_begin_update, Fault.Refused, times: 2);
 
         ChangeChannel(answerToErrors: "Ignore");
@@ -147,7 +153,9 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         string expectedSavedWealth
     )
     {
-        EnterAndEarn(KQ_StageType.subjugate);
+        EnterAndEarn(Trial);
+
+        // The service refuses to save the earnings, or it saves them and its reply is lost.
         scenario.Faults.Fail(kq_save_stageresource_result, fault, times: 2);
 
         ChangeChannel(answerToErrors: "Ignore");
@@ -162,7 +170,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     [Fact]
     public void Earnings_saved_twice_are_paid_once_even_if_the_scene_changes_meanwhile()
     {
-        EnterAndEarn(KQ_StageType.subjugate);
+        EnterAndEarn(Trial);
 
         // The scene changes while the game saves the earnings.
         Stage.Start(Stage.SaveEarnings(null));
@@ -177,7 +185,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         Assert.Equal(Earnings, SavedWealth);
 
         // The earnings of the next stage are paid again.
-        EnterAndEarn(KQ_StageType.subjugate);
+        EnterAndEarn(Trial);
         player.Run(Stage.SaveEarnings(null));
         Assert.Equal("1400 gold, 180 experience", SavedWealth);
     }
@@ -185,7 +193,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     [Fact]
     public void Gold_and_experience_gained_while_the_earnings_are_being_saved_do_not_count()
     {
-        EnterAndEarn(KQ_StageType.subjugate);
+        EnterAndEarn(Trial);
         Stage.Start(Stage.SaveEarnings(null));
         player.WaitFor(() => Hero.m_bEarningsSubmitted);
 
@@ -205,7 +213,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     [Fact]
     public void A_maintenance_countdown_that_ends_during_a_channel_change_still_restarts_the_game()
     {
-        EnterAndEarn(KQ_StageType.subjugate);
+        EnterAndEarn(Trial);
 
         // The channel change waits for the player, because the earnings could not be saved.
         scenario.Faults.Fail(kq_save_stageresource_result, Fault.Refused, times: 2);
@@ -225,7 +233,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     [Fact]
     public void A_maintenance_restart_happens_even_if_the_scene_changes_during_the_save()
     {
-        EnterAndEarn(KQ_StageType.subjugate);
+        EnterAndEarn(Trial);
 
         // After the countdown to the restart, the game saves the earnings. The scene changes meanwhile.
         Stage.BeginAutoUpdate(KQ_AutoExitType.Maintenance);
@@ -240,7 +248,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     [Fact]
     public void A_channel_change_stops_if_another_device_has_taken_over_the_account()
     {
-        EnterAndEarn(KQ_StageType.subjugate);
+        EnterAndEarn(Trial);
         scenario.InService(service => service.Db.Execute($"UPDATE account SET device = 'another'"));
 
         RequestChannelChange();

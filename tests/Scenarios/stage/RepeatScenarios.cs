@@ -19,7 +19,7 @@ public sealed class RepeatScenarios : WorldMapTest
     [Fact]
     public void A_repeat_can_be_cancelled_in_its_countdown()
     {
-        var player = StartAtStage(2, level: 12);
+        var player = StartAtStage(number: 2, level: 12);
         StartAutomatically(player, "repeat");
         player.Picture("countdown");
 
@@ -34,7 +34,7 @@ public sealed class RepeatScenarios : WorldMapTest
     [Fact]
     public void A_repeat_continues_while_the_game_is_minimised_until_the_points_run_out()
     {
-        var player = StartAtStage(2, level: 12, (hero, _) => hero.SetAmount(adv_point, PointsForTwoRuns));
+        var player = StartAtStage(number: 2, level: 12, (hero, _) => hero.SetAmount(adv_point, PointsForTwoRuns));
         long oldGold = player.Account.a_lGold;
         StartAutomatically(player, "repeat");
 
@@ -58,6 +58,8 @@ public sealed class RepeatScenarios : WorldMapTest
     {
         var player = StartOnMap(level: 12, (hero, _) => Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn Patrol"));
         long account = player.Account.a_lSerialNO;
+
+        // Each run earns the same honour.
         int honourOfARun = player.Ask(() => KQ_SuppressResultCtrl.MeritOfARun);
         Assert.True(honourOfARun > 0);
         int oldHonourOfGuild = GetHonourOfGuild();
@@ -71,7 +73,7 @@ public sealed class RepeatScenarios : WorldMapTest
         Assert.Equal(oldHonourOfMember + honourOfARun, GetHonourOfMember());
 
         // The second run earns the same again.
-        player.WaitFor(() => !player.Shows("Guild honour"), 2000);
+        player.WaitFor(() => !player.Shows("Guild honour"), frames: 2000);
         WaitForResultWindow();
         Assert.Equal(oldHonourOfGuild + 2 * honourOfARun, GetHonourOfGuild());
         Assert.Equal(oldHonourOfMember + 2 * honourOfARun, GetHonourOfMember());
@@ -82,7 +84,7 @@ public sealed class RepeatScenarios : WorldMapTest
 
         void WaitForResultWindow()
         {
-            player.WaitFor(() => player.Shows("Guild honour"), 20_000, Player.FightFrame);
+            player.WaitFor(() => player.Shows("Guild honour"), frames: 20_000, Player.FightFrame);
             player.Wait(1);
         }
 
@@ -101,13 +103,14 @@ public sealed class RepeatScenarios : WorldMapTest
     public void A_level_reward_does_not_interrupt_a_repeat_and_opens_later_on_the_map(bool isMinimised, bool isFocused)
     {
         scenario.Meets = Meets.Achievements;
-        var player = StartAtStage(2, level: 12, (hero, _) => hero.SetAmount(adv_point, PointsForTwoRuns));
+        var player = StartAtStage(number: 2, level: 12, (hero, _) => hero.SetAmount(adv_point, PointsForTwoRuns));
         StartAutomatically(player, "repeat");
 
         // The hero has reached a level for which there is a reward.
         player.Missions.AddLevelReached(player.HeroRecord);
         player.Missions.ProgressMission();
 
+        // The game repeats the stage while it is minimised, or while the player uses another window, or neither.
         player.Client.SetMinimised(isMinimised);
         player.Client.SetFocused(isFocused);
         WaitUntilPointsRunOut(player);
@@ -124,9 +127,9 @@ public sealed class RepeatScenarios : WorldMapTest
     [Fact]
     public void A_repeat_waits_while_it_asks_whether_to_stop()
     {
-        var player = StartAtStage(2, level: 12);
+        var player = StartAtStage(number: 2, level: 12);
         StartAutomatically(player, "repeat");
-        player.WaitFor(() => player.CanTap("stopRepeat"), 20_000, Player.FightFrame);
+        player.WaitFor(() => player.CanTap("stopRepeat"), frames: 20_000, Player.FightFrame);
 
         // The player takes longer to answer than the countdown to the next run.
         player.Tap("stopRepeat");
@@ -140,15 +143,15 @@ public sealed class RepeatScenarios : WorldMapTest
     [Fact]
     public void The_summary_includes_the_run_after_which_the_player_stops_a_repeat()
     {
-        var player = StartAtStage(2, level: 12);
+        var player = StartAtStage(number: 2, level: 12);
         StartAutomatically(player, "repeat");
 
         // Stop the repeat during its first fight.
-        player.WaitFor(() => player.CanTap("repeating"), 2000);
+        player.WaitFor(() => player.CanTap("repeating"), frames: 2000);
         player.Tap("repeating");
         player.TapButton("text_key_ui_ok");
 
-        player.WaitFor(() => player.CanTap("lobby"), 20_000, Player.FightFrame);
+        player.WaitFor(() => player.CanTap("lobby"), frames: 20_000, Player.FightFrame);
         player.Tap("lobby");
         player.WaitForText("Repeat results");
         Assert.Equal(GetRow(player, Stage).a_lGoldinfo, KQ_AccountMGR.a_inst.a_vContinuityReward!.m_lGold);
@@ -167,7 +170,7 @@ public sealed class RepeatScenarios : WorldMapTest
         OpenStage(player, number: 2);
         StartAutomatically(player, "repeat");
 
-        player.WaitFor(() => player.CanTap("next"), 20_000, Player.FightFrame);
+        player.WaitFor(() => player.CanTap("next"), frames: 20_000, Player.FightFrame);
         player.Tap("next");
 
         player.RunTo(Map).WaitForText("Repeat results");
@@ -179,7 +182,7 @@ public sealed class RepeatScenarios : WorldMapTest
     [Fact]
     public void A_repeat_does_not_continue_after_a_new_sign_in()
     {
-        var player = StartAtStage(2, level: 12);
+        var player = StartAtStage(number: 2, level: 12);
         StartAutomatically(player, "repeat");
         player.WaitFor(() => KQ_GameMGR.a_bConsecutivelyFlag);
 
@@ -210,5 +213,5 @@ public sealed class RepeatScenarios : WorldMapTest
 
     /// <summary>Waits for the question with which a repeat ends.</summary>
     private static void WaitUntilPointsRunOut(Player player) =>
-        player.WaitFor(() => player.Shows("Go to the shop?"), 20_000, Player.FightFrame);
+        player.WaitFor(() => player.Shows("Go to the shop?"), frames: 20_000, Player.FightFrame);
 }

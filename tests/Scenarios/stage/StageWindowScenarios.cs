@@ -52,7 +52,8 @@ public sealed class StageWindowScenarios : WorldMapTest
     [Fact]
     public void A_menu_that_was_opened_from_the_window_of_a_stage_leads_back_there()
     {
-        var player = StartAtStage(1, level: 13);
+        // At level 13, the map opens on chapter 2.
+        var player = StartAtStage(number: 1, level: 13);
 
         // Open the skills, and go back.
         player.Press(Key.K);
@@ -92,7 +93,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     [Fact]
     public void Selected_boosts_stay_selected_on_switching_to_the_next_stage()
     {
-        var player = StartAtStage(2, level: 8);
+        var player = StartAtStage(number: 2, level: 8);
         player.Tap("attack/slot");
         player.Tap("goldBoost/slot");
 
@@ -106,7 +107,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     [Fact]
     public void A_selected_boost_stays_selected_until_none_are_left()
     {
-        var player = StartAtStage(2, level: 8, (_, ledger) => ledger.Pay(gold_boost, 2));
+        var player = StartAtStage(number: 2, level: 8, (_, ledger) => ledger.Pay(gold_boost, 2));
         player.Tap("goldBoost/slot");
 
         // The player gets other boosts, which updates the window.
@@ -158,13 +159,13 @@ public sealed class StageWindowScenarios : WorldMapTest
     [Fact]
     public void After_a_restart_a_boost_is_not_selected_again_if_a_sweep_has_used_the_last_one()
     {
-        var player = StartAtStage(2, level: 12, (hero, _) => hero.SetAmount(gold_boost, 1));
+        var player = StartAtStage(number: 2, level: 12, (hero, _) => hero.SetAmount(gold_boost, 1));
         player.Tap("goldBoost/slot");
 
         // Save the settings, which include the selected boost, as a change of an option does.
         KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
         StartAutomatically(player, "sweepOne");
-        player.WaitFor(() => player.CanTap("done"), 3000);
+        player.WaitFor(() => player.CanTap("done"), frames: 3000);
         player = scenario.Restart(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
 
@@ -178,7 +179,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     [Fact]
     public void A_locked_stage_says_which_stage_must_be_cleared_first()
     {
-        var player = StartAtStage(6, level: 3);
+        var player = StartAtStage(number: 6, level: 3);
         player.Picture("locked");
 
         Assert.True(player.Shows("Clear The Burnt Mill (1-5) first."));
@@ -193,7 +194,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     public void Repeats_need_a_cleared_stage_and_sweeps_need_tickets()
     {
         const int ClearedStage = 10200;
-        var player = StartAtStage(3, level: 3);
+        var player = StartAtStage(number: 3, level: 3);
         player.Picture("not cleared");
         Assert.True(player.Shows("Clear this stage"));
         AssertIsRefused(player, "repeat", reason: "You can only repeat stages you've cleared");
@@ -208,7 +209,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     [Fact]
     public void A_stage_can_be_started_as_soon_as_enough_adventure_points_have_returned()
     {
-        var player = StartAtStage(2, level: 3, (hero, _) => hero.SetAmount(adv_point, 2));
+        var player = StartAtStage(number: 2, level: 3, (hero, _) => hero.SetAmount(adv_point, 2));
         player.Picture("no points");
         Assert.False(player.CanTap("start"));
 
@@ -221,7 +222,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     [Fact]
     public void Missing_points_lead_to_their_tab_in_the_shop_and_Back_returns_to_the_stage()
     {
-        var player = StartAtStage(2, level: 3, (hero, _) => hero.SetAmount(adv_point, 2));
+        var player = StartAtStage(number: 2, level: 3, (hero, _) => hero.SetAmount(adv_point, 2));
 
         // The stage costs three points, and the player has two. So Enter does not start it.
         player.Press(Key.Enter);
@@ -240,7 +241,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     public void Starting_a_stage_without_enough_bag_slots_says_how_many_are_needed()
     {
         // The stage drops up to three items, and the boost adds one.
-        var player = StartAtStage(2, level: 12, (hero, ledger) => FillBag(hero, ledger, freeSlots: 3));
+        var player = StartAtStage(number: 2, level: 12, (hero, ledger) => FillBag(hero, ledger, freeSlots: 3));
         player.Tap("itemBoost/slot");
 
         player.Tap("start");
@@ -253,7 +254,7 @@ public sealed class StageWindowScenarios : WorldMapTest
     {
         const int Stage = 10200;
         const int Price = 3;
-        var player = StartAtStage(2, level: 3, (hero, _) => hero.SetAmount(adv_point, Price));
+        var player = StartAtStage(number: 2, level: 3, (hero, _) => hero.SetAmount(adv_point, Price));
         Assert.Equal(Price, GetRow(player, Stage).a_lUseAdventurePoint);
 
         // The service has taken the points, but both replies are lost, and the player ignores that.
@@ -272,7 +273,7 @@ public sealed class StageWindowScenarios : WorldMapTest
 
     private Player StartStageWithLastGoldBoost()
     {
-        var player = StartAtStage(2, level: 12, (hero, _) => hero.SetAmount(gold_boost, 1));
+        var player = StartAtStage(number: 2, level: 12, (hero, _) => hero.SetAmount(gold_boost, 1));
         player.Tap("goldBoost/slot");
         player.Press(Key.Enter);
         return player.WaitForStage();

@@ -8,6 +8,7 @@ public sealed class SweepScenarios : WorldMapTest
 {
     private const int Stage = 10200;
     private const int ItemsOfARun = 2;
+    private const KQ_ResourceType SweepTicket = suppress_boost;
 
     [Theory]
     [InlineData(Fault.None)]
@@ -18,7 +19,7 @@ public sealed class SweepScenarios : WorldMapTest
         var player = StartOnMap(level: 8, (hero, ledger) =>
         {
             // With these, the hero has eleven tickets: ten for the sweep, and one for another run.
-            ledger.Pay(suppress_boost, 7);
+            ledger.Pay(SweepTicket, 7);
             hero.SetAmount(gold_boost, GoldBoosts);
         });
         var stage = GetRow(player, Stage);
@@ -38,12 +39,12 @@ public sealed class SweepScenarios : WorldMapTest
         OpenStage(player, number: 2).Tap("goldBoost/slot");
         StartAutomatically(player, "sweepMany");
         player.AcceptQuestionsUntil(() => player.Shows("Run 3"));
-        player.Picture("sweeping", 0.2f);
+        player.Picture("sweeping", afterSeconds: 0.2f);
 
         // Escape skips the rest of the animation.
         player.Back();
         player.WaitFor(() => player.CanTap("done"), frames: 10);
-        player.Picture("swept", 0.5f);
+        player.Picture("swept", afterSeconds: 0.5f);
         Assert.True(player.Shows("Level up!"));
         Assert.Equal($"{goldOfSweep:N0} gold", player.TextOf("totalGold"));
         Assert.Equal(oldGold + goldOfSweep, player.Account.a_lGold);
@@ -66,7 +67,7 @@ public sealed class SweepScenarios : WorldMapTest
     public void A_sweep_paid_with_the_last_tickets_still_works_after_a_lost_reply()
     {
         // With these, the hero has exactly the ten tickets of a sweep.
-        var player = StartAtStage(2, level: 8, (_, ledger) => ledger.Pay(suppress_boost, 6));
+        var player = StartAtStage(number: 2, level: 8, (_, ledger) => ledger.Pay(SweepTicket, 6));
         int tickets = player.Account.a_iBoostSUPPRESSIONPoint;
         long points = player.Account.a_lAdventurePoint;
 
@@ -92,12 +93,11 @@ public sealed class SweepScenarios : WorldMapTest
     [Fact]
     public void A_sweep_during_a_bonus_event_pays_extra_gold_and_sells_items_automatically()
     {
+        // Begin shortly before noon, when the event starts.
         using var timedScenario = new Scenario(
             setup: new() { Timetable = true, Date = new DateTime(2030, 1, 8, 11, 50, 0) }
         );
-        var player = timedScenario
-            .StartInTown(level: 8, prepare: (_, ledger) => ledger.Pay(suppress_boost, 7))
-            .GoTo(Map);
+        var player = timedScenario.StartInTown(level: 8, prepare: (_, ledger) => ledger.Pay(SweepTicket, 7)).GoTo(Map);
         WaitForMap(player);
         var hero = player.HeroRecord;
         long oldGold = player.Account.a_lGold;
@@ -107,7 +107,7 @@ public sealed class SweepScenarios : WorldMapTest
         KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.normal;
 
         // At noon, the event begins.
-        timedScenario.AdvanceTo(12, 1);
+        timedScenario.AdvanceTo(hour: 12, minute: 1);
         player.WaitForText("Gold X1.5");
         player.Picture("hot map");
         OpenStage(player, number: 2).WaitForText("Gold X1.5");
@@ -142,7 +142,7 @@ public sealed class SweepScenarios : WorldMapTest
         var player = StartOnMap(level: 8, (hero, ledger) =>
         {
             // The hero has enough tickets for a sweep of ten runs.
-            ledger.Pay(suppress_boost, 7);
+            ledger.Pay(SweepTicket, 7);
 
             // One slot is missing for the items of ten runs.
             FillBag(hero, ledger, freeSlots: 10 * ItemsOfARun - 1);
@@ -158,7 +158,7 @@ public sealed class SweepScenarios : WorldMapTest
     [Fact]
     public void Missing_sweep_tickets_lead_to_the_shop()
     {
-        var player = StartAtStage(2, level: 8, (_, ledger) => ledger.Pay(suppress_boost, 7));
+        var player = StartAtStage(number: 2, level: 8, (_, ledger) => ledger.Pay(SweepTicket, 7));
 
         // The player has used up the tickets.
         player.Account.a_iBoostSUPPRESSIONPoint = 0;

@@ -63,7 +63,7 @@ public sealed class WorldMapScenarios : WorldMapTest
     [Fact]
     public void The_map_opens_on_the_next_chapter_when_the_selected_one_is_finished()
     {
-        // This hero has cleared all of chapter 1, and nothing else.
+        // This hero has cleared all of chapter 1, and nothing else. The player has selected this chapter.
         var player = StartOnMap(level: 13);
         player.HeroRecord.a_iChapterID = 1;
 
@@ -239,7 +239,7 @@ public sealed class WorldMapScenarios : WorldMapTest
         player.Picture("key");
         player.WaitAndTap(player.Ask(() => Localization.Get(KQ_Constant.m_strOpenBoxBT)));
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vMysteryBoxCTRL.Exists());
-        player.Picture("box", 1.5f);
+        player.Picture("box", afterSeconds: 1.5f);
 
         // Close the box and its prize.
         player.WaitFor(() =>
@@ -303,7 +303,7 @@ public sealed class WorldMapScenarios : WorldMapTest
 
         player.GoTo(KQ_Constant.m_strSceneTown);
 
-        player.WaitForText("Are you enjoying Orvane?", 3000);
+        player.WaitForText("Are you enjoying Orvane?", frames: 3000);
     }
 
     /// <summary>Starts four buffs, whose icons fill the bar on the map.</summary>

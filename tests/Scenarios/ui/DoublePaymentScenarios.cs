@@ -7,6 +7,8 @@ public sealed class DoublePaymentScenarios : EveryButton
     {
         List<string> buttonsThatPayTwice = [];
         int buttonsThatPay = 0;
+
+        // Press every button of the town, the menus and their windows, by mouse and by key.
         ForEachButton(
             (button, byKey) =>
             {

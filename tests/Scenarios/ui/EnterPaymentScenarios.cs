@@ -24,6 +24,8 @@ public sealed class EnterPaymentScenarios() : EveryButton(wealth: [.. Keys.Selec
     public void In_a_new_window_Enter_alone_spends_no_odin()
     {
         List<string> accidents = [];
+
+        // Press every button of the town, the menus and their windows, by mouse and by key.
         ForEachButton(
             (button, byKey) =>
             {

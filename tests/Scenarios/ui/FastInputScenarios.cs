@@ -48,7 +48,7 @@ public sealed class FastInputScenarios : IDisposable
         long oldPoints = player.Account.a_lAdventurePoint;
 
         // Win the first fight. The next one has begun when the player has paid for it.
-        player.Stage.Start(player.Stage.ExitMission(null, null));
+        player.Stage.Start(player.Stage.ExitMission(vAction: null, vHost: null));
 
         new Hand(player, "Enter").PressRepeatedly(pace: 3, seconds: 20, until: HasPaidForNextFight);
 
@@ -127,7 +127,7 @@ public sealed class FastInputScenarios : IDisposable
         // Outside the chat, letters can open menus, and Enter presses a button there.
         TypeLetter(Key.O, "o");
         TypeLetter(Key.K, "k");
-        TypeLetter(Key.Enter, "");
+        TypeLetter(Key.Enter, letter: "");
         player.Wait(3);
 
         Assert.Equal(oldGold, player.Account.a_lGold);

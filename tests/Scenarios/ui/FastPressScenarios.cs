@@ -70,7 +70,7 @@ public sealed class FastPressScenarios : IDisposable
                 Missions.Store(
                     hero.Service.Db,
                     hero.Account,
-                    new(id, id, Complete: true, Rewarded: false, Created: 0, Progress: 1)
+                    new(Guid: id, id, Complete: true, Rewarded: false, Created: 0, Progress: 1)
                 );
             }
         });

@@ -26,6 +26,7 @@ public abstract class GamepadFocusScenarios : EveryButton
     [Fact]
     public void The_gamepad_focus_stays_visible_and_reaches_every_clickable_button()
     {
+        // Press every button of these places and of the windows that open there.
         ForEachButton(
             (button, _) =>
             {
@@ -275,7 +276,7 @@ public sealed class MenuFocusScenarios()
         Assert.Null(player.FocusedControl);
 
         // Win.
-        player.Stage.Start(player.Stage.ExitMission(null, null));
+        player.Stage.Start(player.Stage.ExitMission(vAction: null, vHost: null));
         player.WaitFor(() => player.CanTap("next"));
         CheckWindow("victory");
         Assert.Equal("next", player.FocusedControl?.Name);

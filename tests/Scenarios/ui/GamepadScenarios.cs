@@ -8,6 +8,10 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class GamepadScenarios : IDisposable
 {
+    private const Key ButtonA = Key.PadSouth;
+    private const Key ButtonB = Key.PadEast;
+    private const Key ButtonX = Key.PadWest;
+
     private static readonly Key[] DPad = [Key.PadDown, Key.PadRight, Key.PadUp, Key.PadLeft];
 
     private readonly Scenario scenario = new();
@@ -38,7 +42,7 @@ public sealed class GamepadScenarios : IDisposable
                 continue;
             }
 
-            player.PressByKeys(next, Key.PadSouth);
+            player.PressByKeys(next, ButtonA);
             player.Wait(1);
             if (!IsInTown)
                 openedScreens++;
@@ -47,7 +51,7 @@ public sealed class GamepadScenarios : IDisposable
             for (int press = 0; press < 6 && !IsInTown; press++)
             {
                 WaitUntilLoaded();
-                player.Press(Key.PadEast);
+                player.Press(ButtonB);
                 player.Wait(1);
             }
 
@@ -62,7 +66,7 @@ public sealed class GamepadScenarios : IDisposable
         Assert.InRange(openedScreens, 25, 60);
 
         // In the town itself, B removes the focus, and Start asks whether to quit.
-        player.Press(Key.PadEast);
+        player.Press(ButtonB);
         Assert.Null(player.FocusedControl);
         Assert.True(IsInTown);
         player.Press(Key.PadStart);
@@ -77,14 +81,14 @@ public sealed class GamepadScenarios : IDisposable
         StartInTown(level: 60);
         player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().WaitLong(secondsInTown);
 
-        // The side buttons fold by themselves after some seconds. A press unfolds them, and they stay open.
+        // The side buttons fold by themselves after five seconds. A press unfolds them, and they stay open.
         player.Press(Key.PadDown);
         player.Wait(1);
         Assert.True(player.CanTap("friends"));
         player.WaitLong(6);
         Assert.True(player.CanTap("friends"));
 
-        player.PressByKeys(player.Widget("more"), Key.PadSouth);
+        player.PressByKeys(player.Widget("more"), ButtonA);
         player.Wait(1);
         Assert.False(player.CanTap("friends"));
     }
@@ -93,7 +97,7 @@ public sealed class GamepadScenarios : IDisposable
     public void The_focus_in_the_options_starts_on_the_first_entry()
     {
         StartInTown(level: 60);
-        player.PressByKeys(player.Widget("options"), Key.PadSouth);
+        player.PressByKeys(player.Widget("options"), ButtonA);
         player.Wait(1);
         Assert.Equal("game", player.FocusedControl?.Name);
     }
@@ -115,7 +119,7 @@ public sealed class GamepadScenarios : IDisposable
         // A question appears, and the player closes it.
         player.Town.AskToConfirm("Go and claim your reward?", null);
         player.Wait(1);
-        player.Press(Key.PadEast);
+        player.Press(ButtonB);
         player.Wait(1);
 
         Assert.Equal("items", player.FocusedControl?.Name);
@@ -176,9 +180,9 @@ public sealed class GamepadScenarios : IDisposable
 
         // When they come from the town, the window of the next stage is open. Behind it, this stage has the focus.
         player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
-        player.PressByKeys(player.Widget("adventure"), Key.PadSouth);
+        player.PressByKeys(player.Widget("adventure"), ButtonA);
         player.RunTo(KQ_Constant.m_strSceneStage).Idle().Wait(2);
-        player.Press(Key.PadEast);
+        player.Press(ButtonB);
         player.Wait(2);
         Assert.Equal("stage1", player.FocusedControl?.Name);
     }
@@ -200,7 +204,7 @@ public sealed class GamepadScenarios : IDisposable
         Assert.Equal("kaya", player.FocusedControl?.Name);
 
         // Walk a few steps.
-        player.Press(Key.PadEast);
+        player.Press(ButtonB);
         player.Feed.KeyDown(Key.D);
         player.Wait(0.3f);
         player.Feed.KeyUp(Key.D);
@@ -228,11 +232,11 @@ public sealed class GamepadScenarios : IDisposable
         KQ_ResMGR.a_inst.a_CheckArenaExplanation = true;
         foreach (string button in buttons)
         {
-            player.PressByKeys(player.Widget(button), Key.PadSouth);
+            player.PressByKeys(player.Widget(button), ButtonA);
             WatchFocusWhileLoading();
         }
 
-        player.Press(Key.PadEast);
+        player.Press(ButtonB);
         WatchFocusWhileLoading();
 
         void WatchFocusWhileLoading()
@@ -259,7 +263,7 @@ public sealed class GamepadScenarios : IDisposable
         Assert.NotNull(player.FrontPopup);
 
         // Close it, and look at every frame. In the town, nothing has the focus.
-        player.Feed.KeyDown(Key.PadEast);
+        player.Feed.KeyDown(ButtonB);
         for (int frame = 0; frame < 60; frame++)
         {
             player.Step();
@@ -280,7 +284,7 @@ public sealed class GamepadScenarios : IDisposable
         // Begin at stage 2-1. Twelve presses lead to 1-1, and further ones change nothing.
         for (int press = 0; press < 14; press++)
         {
-            player.Press(Key.PadSouth);
+            player.Press(ButtonA);
             player.Wait(1.5f);
             Assert.Equal("prevStage", player.FocusedControl?.Name);
         }
@@ -304,7 +308,7 @@ public sealed class GamepadScenarios : IDisposable
         // Visit the skills.
         Open("topBar/skills");
         player.WaitLong(4);
-        player.Press(Key.PadEast);
+        player.Press(ButtonB);
         player.WaitFor(() => player.CanTap("chapters"), Player.FramesToAScene);
         player.Wait(1);
         Assert.Equal("skills", player.FocusedControl?.Name);
@@ -313,7 +317,7 @@ public sealed class GamepadScenarios : IDisposable
         Open("stage1");
         player.Press(Key.PadLeftShoulder);
         player.WaitLong(4);
-        player.Press(Key.PadEast);
+        player.Press(ButtonB);
         player.Wait(1);
         player.Picture($"back on the map {chaptersAhead}");
         Assert.StartsWith("stage", player.FocusedControl?.Name);
@@ -324,14 +328,14 @@ public sealed class GamepadScenarios : IDisposable
     {
         StartInTown(level: 60);
         player.Wait(1);
-        player.PressByKeys(player.Widget("options"), Key.PadSouth);
+        player.PressByKeys(player.Widget("options"), ButtonA);
         player.Wait(0.5f);
 
         // X does nothing in the options.
-        player.Press(Key.PadWest);
+        player.Press(ButtonX);
         player.Wait(0.3f);
 
-        player.Press(Key.PadEast);
+        player.Press(ButtonB);
         player.Wait(0.5f);
         Assert.Null(player.FrontPopup);
     }
@@ -340,18 +344,18 @@ public sealed class GamepadScenarios : IDisposable
     public void Pressing_B_too_often_does_not_lose_the_place_of_the_focus_in_town()
     {
         StartInTown(level: 60);
-        player.PressByKeys(player.Widget("options"), Key.PadSouth);
+        player.PressByKeys(player.Widget("options"), ButtonA);
         player.Wait(1);
 
         // Open an entry. Two presses on B lead back to the town, and the third one is too many.
-        foreach (var key in (Key[])[Key.PadSouth, Key.PadEast, Key.PadEast, Key.PadEast])
+        foreach (var key in (Key[])[ButtonA, ButtonB, ButtonB, ButtonB])
         {
             player.Press(key);
             player.Wait(1);
         }
 
         // Without a focus, A is for talking to people in the town, but nobody is near. An arrow brings the focus back.
-        player.Press(Key.PadSouth);
+        player.Press(ButtonA);
         player.Press(Key.PadUp);
         Assert.Equal("options", player.FocusedControl?.Name);
     }
@@ -366,7 +370,7 @@ public sealed class GamepadScenarios : IDisposable
 
         // Walk until the next tutorial appears.
         player.Feed.Stick = Vector2.UnitY;
-        player.WaitForText(Localization.Get("text_key_message_attack_title"), 1200);
+        player.WaitForText(Localization.Get("text_key_message_attack_title"), frames: 1200);
         player.Feed.Stick = default;
 
         // Read all further tutorials during the fight. None may name a key of the keyboard.
@@ -379,7 +383,7 @@ public sealed class GamepadScenarios : IDisposable
                 Assert.DoesNotContain(player.Texts, keyboardKeys.IsMatch);
         });
         Assert.InRange(tutorials.Count, 3, 6);
-        player.Picture("result", 3);
+        player.Picture("result", afterSeconds: 3);
         player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Picture("town");
     }
 
@@ -403,7 +407,7 @@ public sealed class GamepadScenarios : IDisposable
 
         void PressSkill()
         {
-            player.Press(Key.PadEast);
+            player.Press(ButtonB);
             player.Wait(0.25f);
         }
     }
@@ -415,7 +419,7 @@ public sealed class GamepadScenarios : IDisposable
         StartInTown(level: 12);
         var mapButton = player.Widget("adventure");
         Assert.Contains(mapButton, FindControlsOnDPad());
-        player.PressByKeys(mapButton, Key.PadSouth);
+        player.PressByKeys(mapButton, ButtonA);
         player.RunTo(KQ_Constant.m_strSceneStage);
         PressAUntilFightBegins();
         int firstStage = player.Ask(() => KQ_ResMGR.a_inst.a_iCurrentStageID);
@@ -429,11 +433,11 @@ public sealed class GamepadScenarios : IDisposable
         Assert.NotEqual(firstStage, player.Ask(() => KQ_ResMGR.a_inst.a_iCurrentStageID));
 
         // In the fight, B is for a skill. Start opens the pause window, and there B closes it.
-        PressInFight(Key.PadEast);
+        PressInFight(ButtonB);
         Assert.False(player.Stage.a_vResultUI.Exists());
         PressInFight(Key.PadStart);
         Assert.True(player.Stage.a_vResultUI.Exists());
-        PressInFight(Key.PadEast);
+        PressInFight(ButtonB);
         Assert.False(player.Stage.a_vResultUI.Exists());
 
         void PressInFight(Key key)
@@ -476,20 +480,20 @@ public sealed class GamepadScenarios : IDisposable
 
         // The player shows the focus for a moment, and then attacks again.
         player.Press(Key.PadRightThumb);
-        player.Press(Key.PadWest);
-        player.WaitFor(() => player.Find("popup_boss") != null, 6000);
+        player.Press(ButtonX);
+        player.WaitFor(() => player.Find("popup_boss") != null, frames: 6000);
 
         // Only players who have won this stage before can skip the entrance.
         player.Find("popup_boss")!.FindDescendant("skip")!.SetActive(true);
         player.Wait(0.5f);
         Assert.Equal("skip", player.FocusedControl?.Name);
 
-        player.Press(Key.PadSouth);
+        player.Press(ButtonA);
         player.Wait(1);
         Assert.Null(player.FocusedControl);
 
         // If the focus were still on a button, this press could switch auto-play off.
-        player.Press(Key.PadSouth);
+        player.Press(ButtonA);
         Assert.Equal(KQ_AutoPlayType.use_active, hero.a_eAutoType);
     }
 
@@ -526,15 +530,15 @@ public sealed class GamepadScenarios : IDisposable
         player.Wait(0.5f);
 
         // While B is held, the window closes, but the skill is not used.
-        player.Feed.KeyDown(Key.PadEast);
+        player.Feed.KeyDown(ButtonB);
         player.Wait(1);
         Assert.False(player.CanTap("resume"));
         Assert.True(player.CanTap("skill2"));
 
         // The next press on B uses the skill.
-        player.Feed.KeyUp(Key.PadEast);
+        player.Feed.KeyUp(ButtonB);
         player.Step();
-        player.Press(Key.PadEast);
+        player.Press(ButtonB);
         player.WaitFor(() => !player.CanTap("skill2"));
     }
 
@@ -550,7 +554,7 @@ public sealed class GamepadScenarios : IDisposable
         int pressesInWindow = 0;
         for (int press = 0; press < 60 && pressesInWindow < 4; press++)
         {
-            player.Press(Key.PadEast);
+            player.Press(ButtonB);
             player.Wait(0.4f);
             Assert.True(player.Hides("text_key_arena_give_up_ask"));
             if (player.CanTap("giveUp"))
@@ -560,7 +564,7 @@ public sealed class GamepadScenarios : IDisposable
         Assert.Equal(4, pressesInWindow);
 
         // The keycap shows which button gives up. In the question, the same button means "no".
-        player.Picture("dead", 1.2f);
+        player.Picture("dead", afterSeconds: 1.2f);
         Assert.Equal("pad_start", player.Widget("giveUp").Find<Keycap>()!.Plate!.SpriteName);
         player.Press(Key.PadStart);
         player.WaitForText("Give up?");
@@ -602,20 +606,20 @@ public sealed class GamepadScenarios : IDisposable
     /// <summary>Moves the focus to the button, presses A, and waits until what it opens is complete.</summary>
     private void Open(string button)
     {
-        player.PressByKeys(player.Widget(button), Key.PadSouth);
+        player.PressByKeys(player.Widget(button), ButtonA);
         WaitForScreen();
     }
 
     private void GoBack()
     {
-        player.Press(Key.PadEast);
+        player.Press(ButtonB);
         WaitForScreen();
     }
 
     private void VisitFromTown(string button)
     {
         Open(button);
-        player.Press(Key.PadEast);
+        player.Press(ButtonB);
         player.SettleInTown().Wait(1);
     }
 
@@ -632,7 +636,7 @@ public sealed class GamepadScenarios : IDisposable
     {
         for (int press = 0; press < 10 && !player.Ask(IsFighting); press++)
         {
-            player.Press(Key.PadSouth);
+            player.Press(ButtonA);
             player.Wait(1.2f);
             WaitUntilLoaded();
         }

@@ -7,7 +7,7 @@ namespace Orvane.Scenarios;
 public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
 {
     private const int Adventure = 20300;
-    private const int Raid = StageIds.Trial;
+    private const int Trial = StageIds.Trial;
 
     /// <summary>How long players need to see what a press has opened.</summary>
     private const float SecondsToSee = 0.4f;
@@ -50,6 +50,8 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         WaitForRevivalOffer();
 
         OpenQuestion();
+
+        // The window after a defeat has this button.
         AnswerNoAndThenYes(OpenQuestion, () => player.CanTap("result_window/previous"));
     }
 
@@ -63,11 +65,11 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
     }
 
     [Fact]
-    public void A_player_can_give_up_a_raid_after_the_hero_has_died()
+    public void A_player_can_give_up_a_trial_after_the_hero_has_died()
     {
-        // A raid begins at noon.
-        Scenario.AdvanceTo(12);
-        Begin(Enter(Raid, "Ada"), hasGamepad: false);
+        // The trial is open at noon.
+        Scenario.AdvanceTo(hour: 12);
+        Begin(Enter(Trial, "Ada"), hasGamepad: false);
         KillHeroInRoom();
 
         OpenQuestion();
@@ -80,7 +82,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
     public void A_player_can_leave_a_free_fight_after_the_hero_has_died(bool hasGamepad)
     {
         // A free fight begins at this time.
-        Scenario.AdvanceTo(10, 30);
+        Scenario.AdvanceTo(hour: 10, minute: 30);
         Begin(Enter(StageIds.FreeFight, "Ada"), hasGamepad);
         KillHeroInRoom();
 
@@ -110,7 +112,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
     public void Attacks_do_not_answer_the_question_whether_to_leave_a_free_fight()
     {
         // A free fight begins at this time.
-        Scenario.AdvanceTo(10, 30);
+        Scenario.AdvanceTo(hour: 10, minute: 30);
         Begin(Enter(StageIds.FreeFight, "Ada"), hasGamepad: true);
 
         OpenQuestionInPauseWindow();
@@ -191,7 +193,7 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
 
     private void WaitForQuestion()
     {
-        player.WaitFor(() => player.CanTap(yesButton), 60);
+        player.WaitFor(() => player.CanTap(yesButton), frames: 60);
         player.Wait(SecondsToSee);
     }
 

@@ -13,6 +13,8 @@ public sealed class InputResponseScenarios : EveryButton
     {
         List<string> windowsWithoutReaction = [];
         int opened = 0;
+
+        // Press every button of the town, the menus and their windows, by mouse and by key.
         ForEachButton(
             (firstButton, byKey) =>
             {

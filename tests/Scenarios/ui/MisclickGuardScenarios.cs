@@ -35,6 +35,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         string attacks
     )
     {
+        // A hero with 1,000 odin enters a stage and fights.
         player = hero.In(StageWithRevival, (odin, 1000));
         var hands = HandsFor(attacks, device);
         Attack(hands, attacksPerSecond, seconds: 2);
@@ -64,7 +65,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         Attack(hands, attacksPerSecond, seconds: 1);
 
         // The fight is won, but the player goes on attacking for a moment.
-        player.Stage.Start(player.Stage.ExitMission(null, null));
+        player.Stage.Start(player.Stage.ExitMission(vAction: null, vHost: null));
         player.WaitFor(() => player.CanTap("result_window/next"));
         Attack(hands, attacksPerSecond, seconds: 0.8f);
 
@@ -113,9 +114,13 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [Fact]
     public void A_revival_in_the_last_second_still_works()
     {
+        // The hero dies. Wait for the last second in which the player can pay for a revival.
         player = hero.In(StageWithRevival, (odin, 1000));
         player.HeroInStage.SetHP(0);
-        player.WaitFor(() => player.CanTap("result_window/revive") && player.TextOf("deathCounter") == "1", 1200);
+        player.WaitFor(
+            () => player.CanTap("result_window/revive") && player.TextOf("deathCounter") == "1",
+            frames: 1200
+        );
 
         // Press Enter when only some tenths of this second are left.
         player.Wait(0.7f);

@@ -8,6 +8,9 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class ProfileFocusScenarios : IDisposable
 {
+    private const Key ButtonA = Key.PadSouth;
+    private const Key ButtonB = Key.PadEast;
+
     private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true });
     private readonly Player player;
 
@@ -34,7 +37,7 @@ public sealed class ProfileFocusScenarios : IDisposable
         Press(other);
         Assert.True(IsProfileOpen);
 
-        player.Press(Key.PadEast);
+        player.Press(ButtonB);
         player.Wait(0.3f);
         Assert.Same(other, player.FocusedControl);
 
@@ -48,6 +51,8 @@ public sealed class ProfileFocusScenarios : IDisposable
     {
         Open("arena");
         Press(player.Widget("ui_item_arena_rank"));
+
+        // The helmet is the first slot on the right.
         player.FocusedControl = player.Widget("helmet");
 
         foreach (string nextSlot in (string[])["shoulder", "armor", "cape", "shoes"])
@@ -66,7 +71,7 @@ public sealed class ProfileFocusScenarios : IDisposable
 
         // Look at another slot, and then at another player.
         player.Press(Key.PadUp);
-        player.Press(Key.PadEast);
+        player.Press(ButtonB);
         player.Wait(1);
         Press(FindButton("ui_item_arena_rank", row: 3));
         Assert.Equal("weapon", player.FocusedControl?.Name);
@@ -111,13 +116,13 @@ public sealed class ProfileFocusScenarios : IDisposable
         // The first visit opens a help page.
         if (player.Find("popup_inapp_webview") == null)
             return;
-        player.Press(Key.PadEast);
+        player.Press(ButtonB);
         player.Wait(1);
     }
 
     private void Press(SceneObject button)
     {
-        player.PressByKeys(button, Key.PadSouth);
+        player.PressByKeys(button, ButtonA);
         player.Wait(0.5f);
         player.Idle().Wait(0.7f);
     }

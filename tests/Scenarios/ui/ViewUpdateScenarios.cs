@@ -79,10 +79,12 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
             SelectLanguage("한국어");
             var translatedState = ScreenState.Of(player);
 
-            // Open the view again. It must show the same as before.
+            // Open the view again. The changes are visible there, because the test would prove nothing otherwise.
             Open(player, view);
             var reopenedState = ScreenState.Of(player);
             Assert.NotEqual("", oldState.Differences(reopenedState));
+
+            // The open view has already shown the same.
             AssertSame(translatedState, reopenedState);
 
             SelectLanguage("English");
