@@ -36,6 +36,8 @@ public sealed class NavigationTests : IDisposable
     [InlineData("2 2", "9 9", "2 2, 8 2, 9 9")]
     public void A_path_is_straight_except_at_the_corners_of_walls(string start, string goal, string expectedPath)
     {
+        // Points are "x z". The ground is a horseshoe of 10 by 10 metres. Between its arms, from x = 2 to x = 8, it
+        // ends at z = 2.
         AddGround(HorseshoeAndIsland);
 
         var path = FindPath(start, goal);
@@ -54,6 +56,8 @@ public sealed class NavigationTests : IDisposable
         string expectedPath
     )
     {
+        // Points are "x z". The ground is a horseshoe of 10 by 10 metres. Between its arms, from x = 2 to x = 8, it
+        // ends at z = 2.
         AddGround(HorseshoeAndIsland);
 
         var path = FindPath(start, goal);
@@ -67,6 +71,7 @@ public sealed class NavigationTests : IDisposable
     {
         AddGround(HorseshoeAndIsland);
 
+        // All ground is between 0 and 16 on both axes.
         var path = FindPath("50 50", "1 1");
 
         Assert.Equal(NavPathResult.None, path.Result);
@@ -79,6 +84,8 @@ public sealed class NavigationTests : IDisposable
     [InlineData("0 0", "0 10")]
     public void A_straight_line_over_walkable_ground_is_free(string start, string end)
     {
+        // Points are "x z". The ground is a horseshoe of 10 by 10 metres. Between its arms, from x = 2 to x = 8, it
+        // ends at z = 2.
         AddGround(HorseshoeAndIsland);
 
         Assert.False(Navigation.IsBlocked(PointAt(start), PointAt(end), out var stop));
@@ -93,6 +100,8 @@ public sealed class NavigationTests : IDisposable
     [InlineData("40 0", "1 1", "40 0")]
     public void A_straight_line_is_blocked_where_the_walkable_ground_ends(string start, string end, string expectedStop)
     {
+        // Points are "x z". The ground is a horseshoe of 10 by 10 metres. Between its arms, from x = 2 to x = 8, it
+        // ends at z = 2.
         AddGround(HorseshoeAndIsland);
 
         Assert.True(Navigation.IsBlocked(PointAt(start), PointAt(end), out var stop));
@@ -105,12 +114,12 @@ public sealed class NavigationTests : IDisposable
         AddYardUnderBridge();
 
         // The ramp rises from 0 to 4 metres between x = 4 and x = 10, so it is 2 metres high here.
-        Assert.True(Navigation.TryFindNearest(new Vector3(7, 2.5f, 1), 1, out var onRamp));
+        Assert.True(Navigation.TryFindNearest(new Vector3(7, 2.5f, 1), within: 1, out var onRamp));
         Near.Equal(new Vector3(7, 2, 1), onRamp);
 
         // This point is 2 metres from the yard, and 2 metres from the bridge.
         var betweenYardAndBridge = new Vector3(1, 2, 3);
-        Assert.False(Navigation.TryFindNearest(betweenYardAndBridge, 1.5f, out _));
+        Assert.False(Navigation.TryFindNearest(betweenYardAndBridge, within: 1.5f, out _));
     }
 
     [Fact]
@@ -233,7 +242,7 @@ public sealed class NavigationTests : IDisposable
         AddGround(HorseshoeAndIsland);
         var agent = AddAgent("3 1");
 
-        // Steer diagonally for a second. The wall is at z = 2.
+        // Within a second, steer by 3 metres to the right and 3 metres forwards. The wall is at z = 2.
         Steer(agent, new Vector3(3, 0, 3), frames: 60);
         Near.Equal(PointAt("6 2"), agent.Owner.Position);
 
@@ -242,6 +251,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Theory]
+    // The wall is at z = 4. There, the bridge leads on from x = 3 to x = 5.
     [InlineData(3, 3)]
     [InlineData(4.7f, 4.7f)]
     // These run against the wall, less than a metre beside the bridge.

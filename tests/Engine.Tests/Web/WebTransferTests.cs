@@ -121,6 +121,7 @@ public sealed class WebTransferTests : IDisposable
         var continued = Finish(new WebTransfer($"{Origin}/", partFile: partFile));
         Assert.Equal(["Range: bytes=1000000-"], rangeHeaders);
         Assert.Equal(content, Encoding.ASCII.GetString(continued.ResponseBody));
+        // The file with the first part is no longer needed.
         Assert.False(File.Exists(partFile));
     }
 

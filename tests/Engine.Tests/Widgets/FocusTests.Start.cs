@@ -214,7 +214,7 @@ public partial class FocusTests
         // The search disappears, so the focus moves to the only button that is left.
         Press("Tab Enter", clicks: "join", leadsTo: "help");
 
-        // The guild has been loaded.
+        // Now the guild has been loaded. Its page declares "members" as its start, so the focus must leave "help".
         Player.Wait(0.4f);
         Appear("guild");
         Player.Wait(0.1f);

@@ -99,6 +99,7 @@ public class KeyboardTests : InterfaceTest
     public void Enter_clicks_the_default_button_in_front_and_never_the_one_behind()
     {
         Show(Question);
+        // There are two default buttons: "yes", and another one behind the question.
         Press("Enter", clicks: "yes");
 
         // While "yes" is disabled, Enter does not click the default button behind the question either.
@@ -354,7 +355,7 @@ public class KeyboardTests : InterfaceTest
     {
         Show(Question);
 
-        // The focus starts at the default button.
+        // The question has two buttons. The focus starts at the default one.
         Press("Tab", leadsTo: "yes");
         Press("Tab", leadsTo: "no");
         Press("Tab", leadsTo: "yes");
@@ -368,6 +369,7 @@ public class KeyboardTests : InterfaceTest
     {
         Show(Question);
         Press("Tab");
+        // This is the frame that shows where the focus is.
         Assert.NotNull(Player.Find("focus"));
 
         Player.Hover("no");

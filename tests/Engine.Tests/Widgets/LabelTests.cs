@@ -9,6 +9,7 @@ public class LabelTests : InterfaceTest
     public LabelTests() => Ui.Current.Metrics = new EvenMetrics();
 
     [Theory]
+    // In this test, each letter is 10 units wide, so a line has room for seven letters.
     [InlineData("one two\nthree", "one two\nthree")]
     [InlineData("one two three", "one two\nthree")]
     // The number stays together with the word before it.
@@ -42,6 +43,7 @@ public class LabelTests : InterfaceTest
     }
 
     [Theory]
+    // Condensed letters are 5 units wide, and a line is 26 units high. So there is room for one line of eight letters.
     [InlineData("size='40 26'", "one two three", "one two…")]
     // The second line does not fit, although it is empty.
     [InlineData("size='400 26'", "one\n", "one…")]
@@ -62,6 +64,7 @@ public class LabelTests : InterfaceTest
         The<Label>("label").Text = "[FFEB00]five![-]\n[1] [-x]";
 
         // "[1]" and "[-x]" are no colour tags. So both lines are visible, and the second one has 8 letters.
+        // Each letter is 10 units wide, and each line 26 units high.
         Assert.Equal(new Vector2(8 * 10, 26 + 4 + 26), The<Label>("label").Size);
     }
 

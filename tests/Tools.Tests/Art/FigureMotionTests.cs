@@ -117,7 +117,7 @@ public sealed class FigureMotionTests
     {
         using var client = OpenContent();
 
-        // After an attack, a hit or a dodge, for example, the figure stands still.
+        // The numbers are states of the animation graph. After an attack, a hit or a dodge, the figure stands still.
         AssertLeadTo(Idle, [Idle, 10, 50, 100, Attack, 210, 220, Hit, 301, 305, 306, 310, 500]);
 
         // Whoever dies stays dead.

@@ -32,7 +32,7 @@ public sealed class GltfReaderTests : IDisposable
 
         var mesh = Import().Find<MeshRenderer>()!.Mesh!;
 
-        // In the file, x goes from 0 to 4.
+        // In the file, x goes from 0 to 4. In the game, x points to the other side.
         Assert.Equal(new Box3(new(-4, 0, 0), new(0, 0, 4)), mesh.Bounds);
         Assert.Equal(Vector3.UnitY, mesh.Chunks[0].Levels[0].Vertices[0].Normal);
     }
@@ -100,7 +100,7 @@ public sealed class GltfReaderTests : IDisposable
         var renderer = Import("play='raise'").Find<SkinnedMeshRenderer>()!;
         game.Wait(1);
 
-        // The corner was 3 m beside the arm. Now it is 3 m above it.
+        // The corner was 3 m beside the arm. Now it is 3 m above it. The game mirrors x, so the arm is at -1.
         Assert.Equal(["arm"], renderer.Mesh!.BoneNames);
         var corner = renderer.Mesh.Chunks[0].Levels[0].Vertices.Single(vertex => vertex.Position.X == -4);
         Near.Equal(new Vector3(-1, 3, 0), renderer.ToWorld(corner));
@@ -128,8 +128,8 @@ public sealed class GltfReaderTests : IDisposable
         AddMesh(node, Floor, [0, 1, 2]);
 
         Assert.Empty(Import("position='0 0 10'").FindAll<Renderer>());
-        // The ground is 2 m high. Search it from a point one metre above.
-        Assert.True(Navigation.TryFindNearest(new Vector3(-1, 3, 11), 1.5f, out var ground));
+        // The ground is 2 m high, and x is mirrored. Search it from a point one metre above.
+        Assert.True(Navigation.TryFindNearest(new Vector3(-1, 3, 11), within: 1.5f, out var ground));
         Near.Equal(new Vector3(-1, 2, 11), ground);
     }
 

@@ -108,12 +108,14 @@ public class PacketFramingTests
     public void A_message_is_scrambled_with_the_keys_of_its_number(int length)
     {
         // There are eight keys for blocks of eight bytes, and sixteen for the bytes after the last complete block.
-        const uint MessageNumber = 27;
-        var blockKey = WireSettings.ScrambleBlockKeys.Span.Slice(27 % 8 * 8, 8);
-        byte byteKey = WireSettings.ScrambleByteKeys.Span[27 % 16];
+        const int MessageNumber = 27;
+        var blockKey = WireSettings.ScrambleBlockKeys.Span.Slice(MessageNumber % 8 * 8, 8);
+        byte byteKey = WireSettings.ScrambleByteKeys.Span[MessageNumber % 16];
         byte[] message = CreateMessageWithoutCheckValue(length);
         byte[] expected = [.. message];
         int firstByteAfterBlocks = length - (length - CheckValueAt) % 8;
+        // The check value combines all original bytes after it. The keys then change these bytes, but not the check
+        // value.
         for (int i = CheckValueAt + CheckValueSize; i < length; i++)
         {
             int placeInBlock = (i - CheckValueAt) % 8;

@@ -19,7 +19,7 @@ public class SerialiserTests
     public void A_text_is_written_after_its_length() =>
         AssertWrittenAs(
             new CS_WHISPER_REQ { lTarget = 5, strText = "abc" },
-            "0500000000000000", // lTarget
+            "0500000000000000", // lTarget. A number begins with its lowest byte.
             "0300 616263" // strText
         );
 
