@@ -255,6 +255,7 @@ public sealed class InterfaceRenderingTests : IDisposable
         var template = game.AddLayouts(("popup", Popup)).Load<SceneObject>("popup")!;
         Ui.Current.Preloader.Add(template);
         Draw("").Dispose();
+        // In a new window size, everything must be painted again. This happens during the next frames, invisibly.
         Screen.Resize(1600, 900);
         for (int frame = 0; frame < 4; frame++)
         {
@@ -262,6 +263,7 @@ public sealed class InterfaceRenderingTests : IDisposable
             Assert.Equal(0, CountWhitePixels(picture));
         }
 
+        // Open the popup, and show its text.
         var popup = template.Clone(Scenes.Find<UiRoot>()!.Owner);
         popup.Children[0].SetActive(true);
         game.Step();

@@ -414,6 +414,7 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void A_white_mesh_has_the_colours_of_its_texture()
     {
+        // The mesh is a white square.
         var whiteMesh = new Mesh(new MeshChunk(0, TestModels.Square(1, Colour.White)));
         // The texture has a single pixel.
         var blueTexture = new Texture(1, 1, [new Bytes4(0, 0, 255, 255)]);

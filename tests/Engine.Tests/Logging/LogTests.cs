@@ -41,6 +41,7 @@ public sealed class LogTests : IDisposable
         using (var client = new Client())
         {
             client.Log.OpenFile(folder.Path, "Tests");
+            // From now on, this secret must not appear in the log.
             Log.Mask("who+am/i");
             // In an address, the plus and the slash of the secret are encoded.
             Log.Warning("who+am/i asked for ?id=who%2Bam%2Fi");

@@ -125,6 +125,7 @@ public sealed class NavigationTests : IDisposable
     [Fact]
     public void An_agent_under_a_bridge_walks_over_the_ramp_to_get_onto_it()
     {
+        // The bridge is 4 metres above the yard, where the agent stands.
         AddYardUnderBridge();
         var agent = AddAgent("1 3");
         var pointOnBridge = new Vector3(1, 4, 3);
@@ -139,6 +140,7 @@ public sealed class NavigationTests : IDisposable
     public void Ground_can_be_added_and_hidden_while_the_game_runs()
     {
         AddGround(HorseshoeAndIsland);
+        // The gangway connects the horseshoe with the island, which begins at x = 14.
         var gangwayToIsland = AddGround("10 0 8, 14 0 8, 14 0 10, 10 0 10");
         Assert.False(Navigation.IsBlocked(PointAt("9 9"), PointAt("15 9"), out _));
 
@@ -303,6 +305,7 @@ public sealed class NavigationTests : IDisposable
     public void Agents_with_elbow_room_move_apart()
     {
         AddGround(Field);
+        // Five agents stand close together in a row, and want more room.
         var agents = AddRowOfWideAgents(z: 0);
 
         game.Wait(3);
@@ -326,6 +329,7 @@ public sealed class NavigationTests : IDisposable
             -6 0 1, 6 0 1, 6 0 9, -6 0 9
             """
         );
+        // Five agents stand in a row in the first room, and want more room than the door has.
         var agents = AddRowOfWideAgents(z: -3);
 
         agents.ForEach(agent => agent.SetDestination(PointAt("0 5")));

@@ -17,6 +17,7 @@ public partial class FocusTests
     public void A_popup_starts_at_its_default_button()
     {
         Show(BagWithPanel);
+        // Open the panel of the ring. It has the buttons "sell" and "equip".
         Press("Tab Tab Enter", leadsTo: "equip");
 
         Press("Left", leadsTo: "sell");

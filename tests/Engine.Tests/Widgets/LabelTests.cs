@@ -91,6 +91,7 @@ public class LabelTests : InterfaceTest
     {
         var block = new TextBlock();
 
+        // "[FFEB00]" begins a colour, and "[-]" ends it.
         block.Read("[-]a[FFEB00]b[65FF8C80]c[-]d[-]e", withTags: true);
 
         Assert.Equal("abcde", block.Letters.ToString());
@@ -189,6 +190,7 @@ public class LabelTests : InterfaceTest
         Localization.Load("key,English\ngold,{0:N0} gold\nbroken,{0} of {1}");
         Assert.Equal("1,234,567 gold", Localization.Format("gold", 1234567L));
 
+        // This text needs two values, but gets only one.
         Player.ExpectError("\"broken\" in English");
         Assert.Equal("{0} of {1}", Localization.Format("broken", 1));
     }
@@ -217,6 +219,7 @@ public class LabelTests : InterfaceTest
         Player.AddLayouts(("page", """<ui><label name="hint" key="help" /><label name="amount" /></ui>"""));
         var template = Assets.Find<SceneObject>("page")!;
 
+        // The gallery shows layouts without the game, so that people can look at them.
         LayoutSamples.Current.Show(template, new SceneObject("gallery"), isUnwanted: static _ => false);
         Player.Step();
 

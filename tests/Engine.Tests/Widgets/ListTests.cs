@@ -30,6 +30,7 @@ public sealed class ListTests : InterfaceTest
 
         Assert.True(Player.CanTap("row 500"));
         Assert.Equal(500, List.IndexOf(Player.Widget("row 500")));
+        // The first row is far away, so it does not exist.
         Assert.Null(List.FindRow<Button>(0));
         Assert.Equal(expectedRows, Root.FindAll<Button>(alsoInactive: true).Count);
     }

@@ -35,6 +35,7 @@ public sealed class FigureMotionTests
     [MemberData(nameof(Bosses))]
     public void The_armour_of_a_boss_fits_the_figure_that_wears_it(string name)
     {
+        // A boss is only an armour. Another figure wears it, and moves it with its bones.
         var figure = FigureTests.Read(FigureTests.FindSkeletonOwner(name));
         var armour = FigureTests.Read(name).Meshes.Single();
 

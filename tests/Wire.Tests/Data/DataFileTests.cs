@@ -160,6 +160,7 @@ public sealed class DataFileTests : IDisposable
 
         byte[] stored = TagForm.Write(JsonNode.Scalar(value));
 
+        // A text is stored as its type, its length and its letters.
         Assert.Equal([Text, (byte)value.Length, .. System.Text.Encoding.ASCII.GetBytes(value)], stored);
         Assert.Equal(value, TagForm.Read(stored).Text);
     }
@@ -183,6 +184,7 @@ public sealed class DataFileTests : IDisposable
         const string Table = """[{"a":"1","b":{"a":"0"}},{"a":"3","b":"4"},{"a":"5","b":"6"},{"b":"7","a":"8"}]""";
         var rows = TagForm.Read(TagForm.Write(JsonNode.Parse(Table)!));
 
+        // Add a column to the first row, and remove one from the second.
         rows[0]!["c"] = JsonNode.Scalar("new");
         rows[1]!["a"] = null;
 
@@ -260,6 +262,7 @@ public sealed class DataFileTests : IDisposable
         for (int round = 0; round < 300; round++)
         {
             byte[] damaged = [.. packed];
+            // Cut off the end of the file, or change one of its bytes.
             if (round % 3 == 0)
                 damaged = packed[..random.Next(packed.Length)];
             else

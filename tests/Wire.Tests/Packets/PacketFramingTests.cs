@@ -75,7 +75,7 @@ public class PacketFramingTests
     public void The_buffer_of_a_packet_grows_only_if_the_next_bytes_do_not_fit()
     {
         // An empty packet has a buffer of 512 bytes, of which the header needs 16.
-        var packet = new CPacket(4100);
+        var packet = new CPacket(wID: 4100);
 
         Assert.True(packet.CheckPacketSize(495));
         Assert.Equal(512, packet.GetBufferSize());
@@ -88,7 +88,7 @@ public class PacketFramingTests
     [Fact]
     public void The_buffer_of_a_packet_grows_only_up_to_the_maximum_size()
     {
-        var packet = new CPacket(4100);
+        var packet = new CPacket(wID: 4100);
         int freeSpace = MaxSize - packet.GetBufferSize();
 
         // One byte too many does not fit, so the buffer stays as small as it was.
