@@ -6,12 +6,15 @@ namespace Orvane.Tools.Tests;
 /// </summary>
 public sealed class ShortageTests
 {
+    // The exit code of a tool that has explained what the computer lacks.
+    private const int Explained = 1;
+
     [Fact]
     public void A_tool_that_succeeds_returns_its_own_exit_code() => Assert.Equal(3, Shortage.Tell(() => 3));
 
     [Fact]
     public void A_full_disk_is_explained() =>
-        Assert.Equal(1, Shortage.Tell(() => throw new IOException("No space left on device")));
+        Assert.Equal(Explained, Shortage.Tell(() => throw new IOException("No space left on device")));
 
     [Fact]
     public void Too_little_memory_is_explained_even_if_another_error_hides_it()
@@ -19,7 +22,7 @@ public sealed class ShortageTests
         var outOfMemory = new TaskSchedulerException(new OutOfMemoryException());
         var errorsOfThreads = new AggregateException(new InvalidOperationException(), outOfMemory);
 
-        Assert.Equal(1, Shortage.Tell(() => throw errorsOfThreads));
+        Assert.Equal(Explained, Shortage.Tell(() => throw errorsOfThreads));
     }
 
     [Fact]

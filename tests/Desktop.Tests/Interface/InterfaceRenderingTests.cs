@@ -45,8 +45,8 @@ public sealed class InterfaceRenderingTests : IDisposable
 
         using var picture = Draw("""<sprite sprite="solid" at="bottom-right -16 -16" size="100 50" />""");
 
-        // The sprite is 12 pixels from the right edge, and its height is rounded up.
-        Assert.Equal(new Rect(873, 671, 75, 38), FindBrightArea(picture));
+        // The sprite is 12 pixels from the right edge, and its height is rounded up to 38.
+        Assert.Equal(new Rect(960 - 12 - 75, 671, 75, 38), FindBrightArea(picture));
         Assert.Equal(75 * 38, CountWhitePixels(picture), tolerance: 1);
     }
 
@@ -66,11 +66,15 @@ public sealed class InterfaceRenderingTests : IDisposable
     [Fact]
     public void Three_pixels_of_a_nearly_empty_sprite_are_still_visible()
     {
+        // The sprite has sides of 200 pixels. It is filled from the left, and then from the bottom.
         Assert.Equal(new Rect(0, 0, 3, 200), FindVisiblePart("fill='0.0001'"));
         Assert.Equal(new Rect(0, 197, 200, 3), FindVisiblePart("fill='0.0001' fillStyle='fromBottom'"));
     }
 
-    /// <summary>The sprite is filled from the left, but it stands on its head.</summary>
+    /// <summary>
+    /// A quarter of the sprite is filled, from the left. But the sprite stands on its head, so this part is on the
+    /// right.
+    /// </summary>
     [Fact]
     public void The_filled_part_of_a_sprite_is_rotated_with_it() =>
         Assert.Equal(new Rect(150, 0, 50, 200), FindVisiblePart("fill='0.25' rotation='0 0 180'"));
@@ -251,6 +255,7 @@ public sealed class InterfaceRenderingTests : IDisposable
         var template = game.AddLayouts(("popup", Popup)).Load<SceneObject>("popup")!;
         Ui.Current.Preloader.Add(template);
         Draw("").Dispose();
+        // In a new window size, everything must be painted again. This happens during the next frames, invisibly.
         Screen.Resize(1600, 900);
         for (int frame = 0; frame < 4; frame++)
         {
@@ -258,6 +263,7 @@ public sealed class InterfaceRenderingTests : IDisposable
             Assert.Equal(0, CountWhitePixels(picture));
         }
 
+        // Open the popup, and show its text.
         var popup = template.Clone(Scenes.Find<UiRoot>()!.Owner);
         popup.Children[0].SetActive(true);
         game.Step();

@@ -49,9 +49,9 @@ public sealed class SkylineTests
     public void A_rectangle_can_be_as_large_as_the_page_but_not_larger()
     {
         // These pages have sides of 8 pixels, except for the last one, which is empty.
-        Assert.Equal((0, 0), new Skyline(8).Place(8, 8));
-        Assert.Null(new Skyline(8).Place(9, 1));
-        Assert.Null(new Skyline(8).Place(1, 9));
-        Assert.Null(new Skyline(0).Place(1, 1));
+        Assert.Equal((0, 0), new Skyline(8).Place(width: 8, height: 8));
+        Assert.Null(new Skyline(8).Place(width: 9, height: 1));
+        Assert.Null(new Skyline(8).Place(width: 1, height: 9));
+        Assert.Null(new Skyline(0).Place(width: 1, height: 1));
     }
 }

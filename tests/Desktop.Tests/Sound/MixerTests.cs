@@ -89,7 +89,7 @@ public sealed class MixerTests : IDisposable
     }
 
     [Fact]
-    public void Music_fades_in_and_repeats_until_it_fades_out()
+    public void Music_fades_in_and_out()
     {
         var piece = Bundle
             .Open(Path.Combine(Repository.BuiltContent, "Assets", "sound"))
@@ -99,13 +99,14 @@ public sealed class MixerTests : IDisposable
         WaitUntilAudible();
         double loudnessAtStart = LoudnessOf(Hear(Mixer.Rate / 4));
 
-        // The piece has fewer samples than bytes, because it is compressed, so it repeats in this time.
+        // Each sample needs about one byte of the file. So this is the whole piece, and a few seconds more.
         int longerThanPiece = piece.Bytes.Length + Mixer.Rate * 4;
         double fullLoudness = LoudnessOf(Hear(longerThanPiece));
         // At the start, the music can be heard, but it is still much quieter than later.
         Assert.InRange(loudnessAtStart, 0.0001, fullLoudness / 3);
         Assert.InRange(fullLoudness, 0.01, 0.3);
 
+        // Stop the music. After two seconds, there is only silence.
         mixer.PlayMusic(null, fadeSeconds: 1);
         Hear(Mixer.Rate * 2);
         Assert.Equal(0, LoudnessOf(Hear(Mixer.Rate)));

@@ -31,7 +31,8 @@ public sealed class WindowInputTests : IDisposable
     {
         ShowTwoButtons();
 
-        // Between the two buttons, at 640, there is nothing to click.
+        // The numbers are distances from the left edge. Between the two buttons, at 640, there is nothing to click. The
+        // right mouse button shows the details of something.
         SendInput(Click(100), Click(1100), Click(1100, button: RightButton), Click(640));
         RunUntil(() => log.Count == 3);
 

@@ -43,7 +43,8 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void Figures_are_drawn_where_their_animation_moves_them_at_every_quality_level()
     {
-        // The animation moves the red square 3 metres to the right.
+        // The animation moves the red square 3 metres to the right. Points are given in metres from the middle of the
+        // picture, and the background is green.
         CreateStage("""<model src="figure" play="moveTo3" position="0 2 0" />""");
 
         foreach (int level in QualityLevels)
@@ -58,7 +59,8 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void Only_the_front_of_a_surface_is_drawn_even_if_the_object_is_mirrored()
     {
-        // The first square shows its back to the camera, and the second one is mirrored.
+        // The first square shows its back to the camera, so only the green background is visible there. The second one
+        // is mirrored.
         CreateStage(
             """
             <object position="0 0 0" rotation="0 180 0"><MeshRenderer Mesh="figure:blue" /></object>
@@ -412,6 +414,7 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void A_white_mesh_has_the_colours_of_its_texture()
     {
+        // The mesh is a white square.
         var whiteMesh = new Mesh(new MeshChunk(0, TestModels.Square(1, Colour.White)));
         // The texture has a single pixel.
         var blueTexture = new Texture(1, 1, [new Bytes4(0, 0, 255, 255)]);
@@ -482,8 +485,9 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void Lower_quality_levels_draw_fewer_triangles_and_no_level_allocates_memory()
     {
-        // The second object, the effect and the light are behind the camera, so none of them is drawn.
+        // The mesh has 100 triangles, and simplified versions with 20 and with 2.
         var mesh = CreateMeshWithThreeLevels();
+        // The effect, the light and the second object are behind the camera, so they must add no triangles.
         var stage = CreateStage("<particles rate='50' loop='true' position='0 0 -50'/><light position='0 0 -50'/>");
         AddObject(position: Vector3.Zero);
         AddObject(position: new Vector3(0, 0, -50));
@@ -494,6 +498,7 @@ public sealed class WorldRenderingTests : IDisposable
             world.Draw(Width, Height);
         };
 
+        // This is one quality level for each version of the mesh. Counting also checks that no memory is allocated.
         Assert.Equal(2, CountTriangles(level: 0));
         Assert.Equal(20, CountTriangles(level: 1));
         Assert.Equal(100, CountTriangles(level: 3));

@@ -91,6 +91,7 @@ public sealed class AnimatorTests : IDisposable
     [InlineData(State.Cancel, State.Idle)]
     public void A_requested_state_starts_in_the_same_frame_and_leads_on_by_itself(State requested, State next)
     {
+        // Every unit begins in the state "idle". Forget this.
         game.Step();
         unit.States.Clear();
 
@@ -109,7 +110,7 @@ public sealed class AnimatorTests : IDisposable
         game.Step();
         Request(State.Attack);
 
-        // The fade to an attack takes 0.06 seconds. This is its middle.
+        // The fade to an attack takes 0.06 seconds. This is its middle, so the arm is half way.
         game.Step(1, seconds: 0.03f);
         Assert.Equal(State.Idle, CurrentState);
         Assert.Equal(State.Attack, StateOf(animator.NextTag));
@@ -117,6 +118,7 @@ public sealed class AnimatorTests : IDisposable
 
         game.Step(1, seconds: 0.04f);
         Assert.Equal(State.Attack, CurrentState);
+        // The fade is over, so there is no next state.
         Assert.Equal(0, animator.NextTag);
         Assert.Equal(ArmInAttack1, Arm);
     }
@@ -150,7 +152,7 @@ public sealed class AnimatorTests : IDisposable
         SetParameter("m_fBlend", blend);
         Request(State.Attack);
 
-        // There is no pose yet from which the first one could fade.
+        // The first pose appears without a fade, because there is none before it.
         game.Step();
 
         Assert.Equal(expectedArm, Arm);
@@ -159,7 +161,8 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void Each_event_of_a_clip_fires_once_and_in_order_even_if_one_frame_skips_all_of_them()
     {
-        // The attack has four events. One of them calls a method that does not exist, which has no effect.
+        // The attack has four events. They record a number and a template, call a method that does not exist, and start
+        // a coroutine.
         Request(State.Attack);
 
         game.Step(1, seconds: 2);
@@ -174,7 +177,7 @@ public sealed class AnimatorTests : IDisposable
         // Let the unit walk.
         SetParameter("m_iMoveState", 1);
 
-        // The clip takes half a second, so its third loop has just begun after this time.
+        // The clip takes half a second and has an event for each foot. After 1.1 seconds, its third loop has begun.
         game.Step(11, seconds: 0.1f);
 
         Assert.Equal(["left foot", "right foot", "left foot", "right foot", "left foot"], unit.Notes);
@@ -214,7 +217,7 @@ public sealed class AnimatorTests : IDisposable
         Request(State.Idle);
         game.Step(1, seconds: 0.1f);
 
-        // The clip "idle" takes one second.
+        // The clip "idle" takes one second, so a tenth of it has been played. In a pause, this would still be 0.
         Assert.Equal(0.1f, animator.Progress, 0.01f);
     }
 
@@ -260,6 +263,7 @@ public sealed class AnimatorTests : IDisposable
         game.Step();
 
         Assert.Equal(State.Idle, CurrentState);
+        // The arm of an idle figure is at 0.
         Assert.Equal(0, Arm);
     }
 
@@ -287,11 +291,11 @@ public sealed class AnimatorTests : IDisposable
         Assert.False(player.Play("missing"));
     }
 
-    // In the next tests, each key of a curve is written as "time value slopeBefore slopeAfter".
     [Fact]
     public void A_curve_is_a_straight_line_if_the_slopes_of_its_keys_fit()
     {
-        // From 0 to 8 within 4 seconds, with a slope of 2 at both ends.
+        // Each key is "time value slopeBefore slopeAfter".
+        // The curve goes from 0 to 8 within 4 seconds, with a slope of 2 at both ends.
         var curve = Curve.Parse("0 0 0 2; 4 8 2 0");
 
         Assert.Equal(2, curve.Evaluate(1), 1e-5f);
@@ -302,11 +306,13 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void A_curve_changes_slowly_near_keys_without_a_slope()
     {
-        // From 0 to 1 within a second. The slopes before the first and after the last key have no effect.
+        // Each key is "time value slopeBefore slopeAfter".
+        // The curve goes from 0 to 1 within a second. The slopes before the first and after the last key have no
+        // effect.
         var curve = Curve.Parse("0 0 1 0; 1 1 0 1");
 
         Assert.InRange(curve.Evaluate(0.1f), 0, 0.05f);
-        // On a straight line, this would be 0.25.
+        // On a straight line, this would be 0.25. Here it is 3t² - 2t³, where t is the time.
         Assert.Equal(0.15625f, curve.Evaluate(0.25f), 1e-5f);
         Assert.Equal(0.5f, curve.Evaluate(0.5f), 1e-5f);
         Assert.InRange(curve.Evaluate(0.9f), 0.95f, 1);
@@ -315,7 +321,8 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void A_curve_is_constant_before_its_first_and_after_its_last_key()
     {
-        // From 0.3 to -0.3 within a second.
+        // Each key is "time value slopeBefore slopeAfter".
+        // The curve goes from 0.3 to -0.3 within a second.
         var curve = Curve.Parse("0 0.3 1 0; 1 -0.3 0 1");
 
         Assert.Equal(0.3f, curve.Evaluate(-1));
@@ -338,6 +345,7 @@ public sealed class AnimatorTests : IDisposable
 
         var error = Assert.Throws<XmlException>(() => AnimatorGraph.FromXml(Encoding.UTF8.GetBytes(graph)));
 
+        // The mistake is in the third line of the graph.
         Assert.Equal(3, error.LineNumber);
         Assert.Contains(expectedMessage, error.Message);
     }

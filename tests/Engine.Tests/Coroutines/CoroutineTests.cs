@@ -120,6 +120,7 @@ public sealed class CoroutineTests : TestClient
     public void A_coroutine_that_waits_for_a_failing_one_continues_in_the_same_frame()
     {
         ExpectError("The routine Fail of Probe on \"host\"");
+        // This coroutine throws an exception in the next frame.
         var failing = host.Start(Fail());
         var waiting = host.Start(WaitForEach(failing));
 
@@ -189,6 +190,7 @@ public sealed class CoroutineTests : TestClient
         var successful = Job.Run(() => 42);
         var failing = Job.Run(() => File.ReadAllBytes("missing file"));
 
+        // Wait until both have ended.
         Run(WaitForEach(successful, failing));
 
         Assert.Equal(42, successful.Value);

@@ -50,12 +50,14 @@ public sealed class SequencerTests : IDisposable
         cutscene.Play();
         Assert.True(panel.Active);
 
-        // The camera is now half way. Its positions are relative to the cutscene, which is at x = 100.
+        // Within a second, the camera moves by 4 metres, turns by 90 degrees, and zooms in from 60 to 20 degrees. Now
+        // it is half way. Its positions are relative to the cutscene, which is at x = 100.
         game.Step(2, seconds: 0.25f);
 
         Near.Equal(new Vector3(102, 0, 0), camera.Owner.Position);
         Assert.Equal(45, camera.Owner.Euler.Y, 0.01f);
         Assert.Equal(40, camera.FieldOfView);
+        // After half a second, the cutscene hides the panel.
         Assert.False(panel.Active);
     }
 
@@ -91,9 +93,11 @@ public sealed class SequencerTests : IDisposable
     public void A_cutscene_that_its_first_event_stops_runs_no_other_event_and_reports_its_end_once(string call)
     {
         var stopCutscene = new Callback(NamedCall.Parse(call), nameof(NamedCall.SendTo), cutscene.Owner);
+        // The first of the two events also stops the cutscene, or destroys it.
         cutscene.Events[0].Calls.Add(stopCutscene);
 
         cutscene.Play();
+        // This is long enough for the whole cutscene.
         game.Step(3, seconds: 5);
         // Stopping it once more must not report another end.
         cutscene.Stop();

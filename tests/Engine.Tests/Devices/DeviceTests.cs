@@ -47,6 +47,7 @@ public sealed class DeviceTests : IDisposable
 
     [Theory]
     [InlineData("ko_KR.UTF-8", DeviceLanguage.Korean)]
+    // A list begins with the language that the player likes best.
     [InlineData("de:en", DeviceLanguage.German)]
     // This locale stands for no language, and null means that the system has no locale.
     [InlineData("C.UTF-8", DeviceLanguage.Unknown)]
@@ -92,6 +93,7 @@ public sealed class DeviceTests : IDisposable
 
         Assert.Equal("Help", view.Title);
         Assert.Equal(ExpectedText, ColourTags.Strip(view.Text!));
+        // The browser was not needed.
         Assert.Empty(game.OpenedPages);
     }
 
@@ -179,7 +181,8 @@ public sealed class DeviceTests : IDisposable
         notifications.Schedule(new Notification(Id: 0, TimeSpan.FromHours(1), Title: "", "replaced"));
         notifications.Schedule(new Notification(Id: 0, TimeSpan.FromHours(2), Title: "", "newest"));
         notifications.Schedule(new Notification(Id: 1, TimeSpan.FromHours(3), Title: "", "cancelled"));
-        notifications.Cancel(1);
+        notifications.Cancel(id: 1);
+        // Let the time of all notifications come.
         timers.FireAll();
 
         Assert.Equal(["newest"], shownMessages);

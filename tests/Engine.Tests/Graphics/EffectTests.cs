@@ -16,6 +16,7 @@ public sealed class EffectTests : IDisposable
     [InlineData("rate='10' duration='1' delay='1.5'", 5)]
     // Bursts of 2 particles after 0, 0.75 and 1.5 seconds.
     [InlineData("burst='2' duration='0.75' loop='true'", 6)]
+    // An emitter never has more particles than its maximum.
     [InlineData("rate='1000' loop='true' mostParticles='20'", 20)]
     public void The_settings_of_an_emitter_decide_how_many_particles_it_creates(
         string settings,
@@ -24,6 +25,7 @@ public sealed class EffectTests : IDisposable
     {
         var emitter = CreateEmitter($"lifetime='9' {settings}");
 
+        // These are two seconds.
         game.Step(16, seconds: 0.125f);
 
         Assert.Equal(expectedCountAfterTwoSeconds, emitter.Particles.Length);
@@ -51,6 +53,7 @@ public sealed class EffectTests : IDisposable
         // The direction is forward, and the emitter is turned to the right.
         var emitter = CreateEmitter("burst='1' lifetime='9' speed='1' direction='0 0 1' rotation='0 90 0'");
 
+        // The particle appears in the first frame. Then it flies for a second, at one metre per second.
         game.Step();
         game.Step(1, seconds: 1);
 
@@ -139,11 +142,12 @@ public sealed class EffectTests : IDisposable
         var trail = shoulder.Find<Trail>()!;
         game.Step();
 
+        // Turn the arm by 120 degrees within one frame.
         shoulder.Euler = new Vector3(0, 120, 0);
         game.Step(1, seconds: 0.05f);
 
         Assert.True(trail.Points.Length > 10);
-        // On a straight line, the points in the middle would be nearer to the shoulder.
+        // On an arc, the outer end is always 2 metres from the shoulder. On a straight line, it would come nearer.
         foreach (var point in trail.Points)
             Assert.Equal(2, point.To.Length(), 0.001f);
     }

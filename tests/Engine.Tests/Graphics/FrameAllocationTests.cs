@@ -7,6 +7,7 @@ public class FrameAllocationTests
     public void Frames_of_a_busy_scene_allocate_no_memory()
     {
         using var game = new TestClient();
+        // The scene has 2,000 objects. The first one walks around, and also gets sparks and a trail here.
         var walker = BusyWorld.Build().Children[0];
         var sparks = new ParticleEmitter
         {

@@ -30,13 +30,14 @@ public sealed class ModelTests : IDisposable
 
         var torch = figure.FindDescendant("torch")!;
         Assert.Equal("made/root/arm/torch", torch.Path);
-        // The torch is one metre above the arm.
+        // In this pose, the arm is 3 metres beside the root. The torch is one metre above the arm.
         Near.Equal(new Vector3(ArmInPose, 1, 0), torch.Position);
     }
 
     [Fact]
     public void A_layout_can_replace_the_mesh_of_a_model()
     {
+        // Without the attribute "mesh", the body of this model would be red.
         var figure = game.Make("""<model src="figure"><node name="body" mesh="figure:blue" /></model>""");
 
         var body = Assert.Single(figure.FindAll<Renderer>());
@@ -49,6 +50,7 @@ public sealed class ModelTests : IDisposable
         var original = game.Make("<model src='figure' graph='unit'/>");
         var copy = original.Clone();
 
+        // The body of a figure follows its arm.
         copy.FindDescendant("arm")!.Position = new Vector3(0, 5, 0);
 
         Near.Equal(Vector3.Zero, CentreOfBody(original));

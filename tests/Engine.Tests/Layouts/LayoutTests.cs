@@ -178,7 +178,7 @@ public sealed class LayoutTests : TestClient
         AddLayouts(("box", """<window><object id="first" /><object id="second" /></window>"""));
         var box = Make("""<object><use template="box" id="box" /></object>""").FindChild("box")!;
 
-        // Children are drawn in this order.
+        // A window adds its background by itself: a shadow and a plate. Children are drawn in this order.
         Assert.Equal(["shadow", "plate", "first", "second"], box.Children.Select(child => child.Name));
     }
 
@@ -277,7 +277,7 @@ public sealed class LayoutTests : TestClient
         var loading = Scenes.LoadAsync("cave");
         WaitFor(() => loading.Progress > 0);
 
-        // One of three steps is done. The last step creates the scene.
+        // There are three steps: reading two models, and creating the scene. One of them is done.
         Assert.Equal(1 / 3f, loading.Progress);
         Assert.Equal("", Scenes.Current);
 

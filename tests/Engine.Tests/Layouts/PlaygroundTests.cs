@@ -94,7 +94,8 @@ public sealed class PlaygroundTests : InterfaceTest
         Player.Tap("switch");
         Assert.Equal("switched", TakeLog());
 
-        // The change of the slider starts an animation that doubles the size of the dial.
+        // Move the slider to the fourth of its five steps, 0.75. This starts an animation that doubles the size of the
+        // dial.
         Player.Drag("slider", new Vector2(60, 0));
         Assert.Equal(0.75f, Scenes.Find<Slider>()!.Value);
         Assert.Equal("dialEnlarged", TakeLog());

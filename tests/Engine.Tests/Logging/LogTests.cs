@@ -41,6 +41,7 @@ public sealed class LogTests : IDisposable
         using (var client = new Client())
         {
             client.Log.OpenFile(folder.Path, "Tests");
+            // From now on, this secret must not appear in the log.
             Log.Mask("who+am/i");
             // In an address, the plus and the slash of the secret are encoded.
             Log.Warning("who+am/i asked for ?id=who%2Bam%2Fi");
@@ -79,6 +80,7 @@ public sealed class LogTests : IDisposable
 
         var files = new DirectoryInfo(folder.Path).GetFiles();
         Assert.Equal(KeptFiles, files.Length);
+        // The limit is 5 million bytes, which the last line may exceed a little.
         Assert.All(files, file => Assert.InRange(file.Length, 0, 5_010_000));
         Assert.Contains("39999 x", File.ReadLines(NewestFile).Last());
     }

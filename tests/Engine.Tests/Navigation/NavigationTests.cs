@@ -36,6 +36,8 @@ public sealed class NavigationTests : IDisposable
     [InlineData("2 2", "9 9", "2 2, 8 2, 9 9")]
     public void A_path_is_straight_except_at_the_corners_of_walls(string start, string goal, string expectedPath)
     {
+        // Points are "x z". The ground is a horseshoe of 10 by 10 metres. Between its arms, from x = 2 to x = 8, it
+        // ends at z = 2.
         AddGround(HorseshoeAndIsland);
 
         var path = FindPath(start, goal);
@@ -54,6 +56,8 @@ public sealed class NavigationTests : IDisposable
         string expectedPath
     )
     {
+        // Points are "x z". The ground is a horseshoe of 10 by 10 metres. Between its arms, from x = 2 to x = 8, it
+        // ends at z = 2.
         AddGround(HorseshoeAndIsland);
 
         var path = FindPath(start, goal);
@@ -67,6 +71,7 @@ public sealed class NavigationTests : IDisposable
     {
         AddGround(HorseshoeAndIsland);
 
+        // All ground is between 0 and 16 on both axes.
         var path = FindPath("50 50", "1 1");
 
         Assert.Equal(NavPathResult.None, path.Result);
@@ -79,6 +84,8 @@ public sealed class NavigationTests : IDisposable
     [InlineData("0 0", "0 10")]
     public void A_straight_line_over_walkable_ground_is_free(string start, string end)
     {
+        // Points are "x z". The ground is a horseshoe of 10 by 10 metres. Between its arms, from x = 2 to x = 8, it
+        // ends at z = 2.
         AddGround(HorseshoeAndIsland);
 
         Assert.False(Navigation.IsBlocked(PointAt(start), PointAt(end), out var stop));
@@ -93,6 +100,8 @@ public sealed class NavigationTests : IDisposable
     [InlineData("40 0", "1 1", "40 0")]
     public void A_straight_line_is_blocked_where_the_walkable_ground_ends(string start, string end, string expectedStop)
     {
+        // Points are "x z". The ground is a horseshoe of 10 by 10 metres. Between its arms, from x = 2 to x = 8, it
+        // ends at z = 2.
         AddGround(HorseshoeAndIsland);
 
         Assert.True(Navigation.IsBlocked(PointAt(start), PointAt(end), out var stop));
@@ -105,17 +114,18 @@ public sealed class NavigationTests : IDisposable
         AddYardUnderBridge();
 
         // The ramp rises from 0 to 4 metres between x = 4 and x = 10, so it is 2 metres high here.
-        Assert.True(Navigation.TryFindNearest(new Vector3(7, 2.5f, 1), 1, out var onRamp));
+        Assert.True(Navigation.TryFindNearest(new Vector3(7, 2.5f, 1), within: 1, out var onRamp));
         Near.Equal(new Vector3(7, 2, 1), onRamp);
 
         // This point is 2 metres from the yard, and 2 metres from the bridge.
         var betweenYardAndBridge = new Vector3(1, 2, 3);
-        Assert.False(Navigation.TryFindNearest(betweenYardAndBridge, 1.5f, out _));
+        Assert.False(Navigation.TryFindNearest(betweenYardAndBridge, within: 1.5f, out _));
     }
 
     [Fact]
     public void An_agent_under_a_bridge_walks_over_the_ramp_to_get_onto_it()
     {
+        // The bridge is 4 metres above the yard, where the agent stands.
         AddYardUnderBridge();
         var agent = AddAgent("1 3");
         var pointOnBridge = new Vector3(1, 4, 3);
@@ -130,6 +140,7 @@ public sealed class NavigationTests : IDisposable
     public void Ground_can_be_added_and_hidden_while_the_game_runs()
     {
         AddGround(HorseshoeAndIsland);
+        // The gangway connects the horseshoe with the island, which begins at x = 14.
         var gangwayToIsland = AddGround("10 0 8, 14 0 8, 14 0 10, 10 0 10");
         Assert.False(Navigation.IsBlocked(PointAt("9 9"), PointAt("15 9"), out _));
 
@@ -233,7 +244,7 @@ public sealed class NavigationTests : IDisposable
         AddGround(HorseshoeAndIsland);
         var agent = AddAgent("3 1");
 
-        // Steer diagonally for a second. The wall is at z = 2.
+        // Within a second, steer by 3 metres to the right and 3 metres forwards. The wall is at z = 2.
         Steer(agent, new Vector3(3, 0, 3), frames: 60);
         Near.Equal(PointAt("6 2"), agent.Owner.Position);
 
@@ -242,6 +253,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Theory]
+    // The wall is at z = 4. There, the bridge leads on from x = 3 to x = 5.
     [InlineData(3, 3)]
     [InlineData(4.7f, 4.7f)]
     // These run against the wall, less than a metre beside the bridge.
@@ -293,6 +305,7 @@ public sealed class NavigationTests : IDisposable
     public void Agents_with_elbow_room_move_apart()
     {
         AddGround(Field);
+        // Five agents stand close together in a row, and want more room.
         var agents = AddRowOfWideAgents(z: 0);
 
         game.Wait(3);
@@ -316,6 +329,7 @@ public sealed class NavigationTests : IDisposable
             -6 0 1, 6 0 1, 6 0 9, -6 0 9
             """
         );
+        // Five agents stand in a row in the first room, and want more room than the door has.
         var agents = AddRowOfWideAgents(z: -3);
 
         agents.ForEach(agent => agent.SetDestination(PointAt("0 5")));

@@ -175,6 +175,7 @@ public sealed class ObjectLifecycleTests : TestClient
         int drawnFrames = 0;
         float start = Time.Now;
         Client.Draw = () => drawnFrames++;
+        // This says that the player has to see something.
         Client.WaitsForEyes = () => true;
 
         Client.SetMinimised(true);
@@ -198,6 +199,7 @@ public sealed class ObjectLifecycleTests : TestClient
         };
         new SceneObject("next").Add<Probe>();
 
+        // This frame takes no time, so there is no fixed frame.
         ExpectError("OnFrame of Probe on \"broken\"");
         Step(1, seconds: 0);
 

@@ -8,6 +8,7 @@ public sealed class CallbackTests : TestClient
     public CallbackTests() => door = new SceneObject("door").Add<Door>();
 
     [Theory]
+    // The method "Open" has an overload for each of these arguments.
     [InlineData("Open()")]
     [InlineData("Open(int 1)", 1)]
     [InlineData("Open(long 1)", 1L)]
@@ -19,6 +20,7 @@ public sealed class CallbackTests : TestClient
     }
 
     [Theory]
+    // "Lock" is private and inherited, "Knock" is overridden, and "Watch" is a coroutine.
     [InlineData("Lock", "PrivateLockOfBaseClass")]
     [InlineData("Knock", "OverriddenKnock")]
     [InlineData("Watch", "CoroutineHasStarted")]
@@ -45,6 +47,7 @@ public sealed class CallbackTests : TestClient
     // A byte could become an int as well as a long.
     [InlineData("Open", "more than one operation Open(Byte)", (byte)1)]
     [InlineData("Missing", "no operation Missing()")]
+    // This method throws an exception.
     [InlineData("Break", "The operation Break of Door on \"door\"")]
     public void A_callback_that_fails_is_logged_and_does_not_stop_the_next_one(
         string failingMethod,
@@ -57,6 +60,7 @@ public sealed class CallbackTests : TestClient
         ExpectError(expectedError);
         callbacks.Run();
 
+        // The second callback has called "Knock".
         Assert.Equal("OverriddenKnock", door.LastCall);
     }
 
@@ -80,6 +84,7 @@ public sealed class CallbackTests : TestClient
         door.Callbacks.Run();
         Assert.Equal("Open(int 7)", door.LastCall);
 
+        // The new list only calls "Knock".
         door.Callbacks.Run();
         Assert.Equal("OverriddenKnock", door.LastCall);
     }

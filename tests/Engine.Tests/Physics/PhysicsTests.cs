@@ -14,7 +14,8 @@ public sealed class PhysicsTests : IDisposable
 
     /// <summary>
     /// The first shape is at the origin. The second one is moved and turned, so that it just touches the first or just
-    /// misses it.
+    /// misses it. A ball has a radius of 0.5 metres, a capsule also has a height of 4, and a cube has sides of 2
+    /// metres.
     /// </summary>
     [Theory]
     // Two balls touch up to a distance of 1 metre. The second distance is 1.02 metres, although it is less than 1 metre
@@ -115,7 +116,7 @@ public sealed class PhysicsTests : IDisposable
     }
 
     [Theory]
-    // The centre of the nearest shape is 5 metres away.
+    // The centre of the nearest shape is 5 metres away. The ball has a radius of 0.5 metres, and the cube sides of 2.
     [InlineData(Sphere, 0, 4.5f)]
     [InlineData(Cube, 0.9f, 4)]
     // The side of the capsule, and its round end, which is further away.
@@ -128,7 +129,7 @@ public sealed class PhysicsTests : IDisposable
         game.Make($"<object name='behind' position='0 0 -5'>{shape}</object>");
 
         var ray = new Ray(new Vector3(0, rayHeight, 0), Vector3.UnitZ);
-        Assert.True(Physics.Raycast(ray, 20, out var hit));
+        Assert.True(Physics.Raycast(ray, within: 20, out var hit));
 
         Assert.Equal("nearest", hit.Collider.Owner.Name);
         Assert.Equal(expectedDistance, hit.Distance, 0.001f);
@@ -144,7 +145,7 @@ public sealed class PhysicsTests : IDisposable
 
         var ray = new Ray(new Vector3(0, rayHeight, 0), Vector3.UnitZ);
 
-        Assert.False(Physics.Raycast(ray, 20, out _));
+        Assert.False(Physics.Raycast(ray, within: 20, out _));
     }
 
     /// <summary>Otherwise, players with a narrow window would see less of a fight.</summary>
@@ -157,7 +158,7 @@ public sealed class PhysicsTests : IDisposable
         float narrowest = WidthOfView(viewport: "0 0 0.2 1");
 
         Assert.True(wide > narrow);
-        Assert.Equal(narrow, narrowest, 4);
+        Assert.Equal(narrow, narrowest, precision: 4);
 
         float WidthOfView(string viewport) =>
             game.Make($"<camera position='0 0 -9' leastAspect='1.6' viewport='{viewport}'/>")
@@ -207,8 +208,9 @@ public sealed class PhysicsTests : IDisposable
         Assert.True(chair.Active);
     }
 
-    // The body is a cube with sides of one metre, so its centre is half a metre above the ground.
     [Theory]
+    // One ground is 1 metre high, and the other 2. The body is a cube with sides of one metre, so its centre is half a
+    // metre higher.
     [InlineData("<NavSurface Polygons='-1 1 -1, 1 1 -1, 0 1 1'/>", 1.5f)]
     [InlineData("<BoxCollider IsTrigger='false' Size='4 4 4'/>", 2.5f)]
     public void A_body_falls_until_it_lies_on_walkable_ground_or_on_a_solid_collider(
@@ -243,6 +245,7 @@ public sealed class PhysicsTests : IDisposable
     {
         var body = game.Make("<object position='0 5 0'><RigidBody Constraints='PositionY'/><BoxCollider/></object>");
 
+        // In this time, it would fall through many metres.
         StepPhysics(100);
 
         Assert.Equal(5, body.Position.Y, 0.05f);

@@ -119,8 +119,10 @@ public sealed class WebTransferTests : IDisposable
 
         response = CreateResponse("206 Partial Content", rest);
         var continued = Finish(new WebTransfer($"{Origin}/", partFile: partFile));
+        // The second request asks only for the rest.
         Assert.Equal(["Range: bytes=1000000-"], rangeHeaders);
         Assert.Equal(content, Encoding.ASCII.GetString(continued.ResponseBody));
+        // The file with the first part is no longer needed.
         Assert.False(File.Exists(partFile));
     }
 

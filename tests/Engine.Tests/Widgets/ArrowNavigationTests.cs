@@ -17,7 +17,7 @@ public class ArrowNavigationTests
     [Fact]
     public void In_a_grid_an_arrow_leads_to_the_nearest_control()
     {
-        CheckArrow(
+        AssertLeadsFromSToT(
             Down,
             """
             a.S.b
@@ -31,7 +31,7 @@ public class ArrowNavigationTests
     public void At_the_edge_the_focus_stays()
     {
         // The map has no target T, so the focus must stay at S.
-        CheckArrow(
+        AssertLeadsFromSToT(
             Right,
             """
             a.b.S
@@ -44,7 +44,7 @@ public class ArrowNavigationTests
     [Fact]
     public void An_arrow_leads_straight_ahead_rather_than_to_a_nearer_control_at_the_side()
     {
-        CheckArrow(
+        AssertLeadsFromSToT(
             Down,
             """
             SS...
@@ -53,7 +53,7 @@ public class ArrowNavigationTests
             TT...
             """
         );
-        CheckArrow(
+        AssertLeadsFromSToT(
             Up,
             """
             T...a
@@ -68,7 +68,7 @@ public class ArrowNavigationTests
     [Fact]
     public void An_arrow_leads_to_the_side_if_nothing_is_straight_ahead()
     {
-        CheckArrow(
+        AssertLeadsFromSToT(
             Down,
             """
             SS...
@@ -81,7 +81,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Right_leads_along_the_row_even_if_another_row_is_nearer()
     {
-        CheckArrow(
+        AssertLeadsFromSToT(
             Right,
             """
             S......T
@@ -94,7 +94,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Right_leads_to_another_panel_at_a_different_height()
     {
-        CheckArrow(
+        AssertLeadsFromSToT(
             Right,
             """
             S.....
@@ -108,7 +108,7 @@ public class ArrowNavigationTests
     public void Right_does_not_lead_steeply_up_to_a_corner()
     {
         // The map has no target T, so the focus must stay at S.
-        CheckArrow(
+        AssertLeadsFromSToT(
             Right,
             """
             ..a
@@ -126,7 +126,7 @@ public class ArrowNavigationTests
     public void Right_does_not_lead_to_what_is_below()
     {
         // The map has no target T, so the focus must stay at S.
-        CheckArrow(
+        AssertLeadsFromSToT(
             Right,
             """
             SS...
@@ -139,7 +139,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Up_leads_to_a_control_above_rather_than_far_to_the_side()
     {
-        CheckArrow(
+        AssertLeadsFromSToT(
             Up,
             """
             ..T........
@@ -154,18 +154,18 @@ public class ArrowNavigationTests
     public void Left_and_Right_lead_from_a_row_through_the_buttons_on_it()
     {
         // The row is a control itself, and the buttons are in front of it. Right leads to its first button.
-        CheckArrow(Right, "SSSTTS");
-        CheckArrow(Right, "SSTSaSS");
+        AssertLeadsFromSToT(Right, "SSSTTS");
+        AssertLeadsFromSToT(Right, "SSTSaSS");
 
         // Left leads from the second button to the first, and from there back to the row.
-        CheckArrow(Left, "rrTrSrr");
-        CheckArrow(Left, "TTSTaTT");
+        AssertLeadsFromSToT(Left, "rrTrSrr");
+        AssertLeadsFromSToT(Left, "TTSTaTT");
     }
 
     [Fact]
     public void Down_leads_from_a_row_to_the_next_row_rather_than_to_the_button_on_it()
     {
-        CheckArrow(
+        AssertLeadsFromSToT(
             Down,
             """
             SSSaaS
@@ -179,7 +179,7 @@ public class ArrowNavigationTests
     public void Down_leads_to_the_last_short_row_of_a_grid_before_it_leaves_the_grid()
     {
         // The control "x" does not belong to the grid.
-        CheckArrow(
+        AssertLeadsFromSToT(
             Down,
             """
             a.b.S
@@ -196,7 +196,7 @@ public class ArrowNavigationTests
     public void Down_leads_from_a_list_to_what_is_below_wherever_the_buttons_of_the_list_are()
     {
         // The list is as wide as the map, so it does not matter that S is on the right.
-        CheckArrow(
+        AssertLeadsFromSToT(
             Down,
             """
             ....S
@@ -211,7 +211,7 @@ public class ArrowNavigationTests
     public void Down_leads_from_a_button_on_a_row_to_what_is_below_this_button()
     {
         // The control "x" is below the middle of the row, but not below S.
-        CheckArrow(
+        AssertLeadsFromSToT(
             Down,
             """
             aaaaS
@@ -225,7 +225,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Right_leads_from_a_list_to_the_panel_beside_it_and_not_to_the_next_row()
     {
-        CheckArrow(
+        AssertLeadsFromSToT(
             Right,
             """
             S....
@@ -239,7 +239,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Up_enters_a_list_at_the_nearest_button_of_its_last_row()
     {
-        CheckArrow(
+        AssertLeadsFromSToT(
             Up,
             """
             a...T
@@ -254,7 +254,7 @@ public class ArrowNavigationTests
     public void Arrows_enter_a_list_at_its_selected_row()
     {
         // The first row is nearer, but the second one is selected.
-        CheckArrow(
+        AssertLeadsFromSToT(
             Down,
             """
             ..S..
@@ -265,7 +265,7 @@ public class ArrowNavigationTests
             inList: "aT",
             selected: 'T'
         );
-        CheckArrow(
+        AssertLeadsFromSToT(
             Left,
             """
             a...
@@ -281,7 +281,7 @@ public class ArrowNavigationTests
     public void Arrows_do_not_enter_a_list_at_a_selected_row_that_is_behind_the_focus()
     {
         // The selected row "b" is below the start, but the arrow points up.
-        CheckArrow(
+        AssertLeadsFromSToT(
             Up,
             """
             T.....
@@ -296,7 +296,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Within_a_list_Down_leads_to_the_next_row_and_not_to_the_selected_one()
     {
-        CheckArrow(
+        AssertLeadsFromSToT(
             Down,
             """
             S
@@ -314,7 +314,7 @@ public class ArrowNavigationTests
     public void Down_passes_an_advert_but_Up_leads_to_it()
     {
         // The advert "x" is nearer than T, but players seldom want it.
-        CheckArrow(
+        AssertLeadsFromSToT(
             Down,
             """
             S..
@@ -325,7 +325,7 @@ public class ArrowNavigationTests
             """,
             advert: 'x'
         );
-        CheckArrow(
+        AssertLeadsFromSToT(
             Up,
             """
             a..
@@ -357,7 +357,7 @@ public class ArrowNavigationTests
     /// <param name="inList">The controls that are in a list. The list covers the whole map.</param>
     /// <param name="selected">The selected row of the list.</param>
     /// <param name="advert">A control that players seldom want.</param>
-    private static void CheckArrow(
+    private static void AssertLeadsFromSToT(
         Vector2 arrow,
         string map,
         string inList = "",

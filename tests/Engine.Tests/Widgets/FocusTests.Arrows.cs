@@ -21,6 +21,7 @@ public partial class FocusTests
             """
         );
 
+        // The window has two columns with two buttons each.
         Press("Tab", leadsTo: "first");
         Press("Tab", leadsTo: "second");
         Press("Tab", leadsTo: "third");
@@ -449,6 +450,7 @@ public partial class FocusTests
         );
         Press("Tab", leadsTo: "tab");
 
+        // The tab is above the list, "sort" below it, and "buy" on its right.
         Press("Down", leadsTo: "gift1");
         Press("Down", leadsTo: "gift2");
         Press("Down", leadsTo: "sort");
@@ -545,6 +547,7 @@ public partial class FocusTests
         );
         Player.FocusedControl = Root.FindDescendant("left2")!;
 
+        // The first row of the other list is selected, but the second one is at the same height as the focus.
         Press("Right", leadsTo: "right2");
     }
 

@@ -78,6 +78,7 @@ public partial class FocusTests
         Player.Step(3);
 
         Assert.Equal("top", Focused);
+        // The hero stands still.
         Assert.Equal(0, Input.Axis("Vertical"));
     }
 

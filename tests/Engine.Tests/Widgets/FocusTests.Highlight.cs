@@ -34,6 +34,7 @@ public partial class FocusTests
         Show("""<object id="page" size="200"><button style="primary" /></object>""");
         Press("Tab");
 
+        // The page with the button becomes nearly transparent.
         The<Widget>("page").Alpha = 0.25f;
         Player.Wait(0.3f);
 

@@ -17,6 +17,7 @@ public partial class FocusTests
     public void A_popup_starts_at_its_default_button()
     {
         Show(BagWithPanel);
+        // Open the panel of the ring. It has the buttons "sell" and "equip".
         Press("Tab Tab Enter", leadsTo: "equip");
 
         Press("Left", leadsTo: "sell");
@@ -214,7 +215,7 @@ public partial class FocusTests
         // The search disappears, so the focus moves to the only button that is left.
         Press("Tab Enter", clicks: "join", leadsTo: "help");
 
-        // The guild has been loaded.
+        // Now the guild has been loaded. Its page declares "members" as its start, so the focus must leave "help".
         Player.Wait(0.4f);
         Appear("guild");
         Player.Wait(0.1f);

@@ -60,6 +60,7 @@ public partial class FocusTests : InterfaceTest
 
         // Escape closes the panel.
         Press("Escape", leadsTo: "ring");
+        // The sword is above the ring, so the arrow keys start at the ring again.
         Press("Up", leadsTo: "sword");
     }
 

@@ -7,6 +7,7 @@ namespace Orvane.Engine.Tests;
 public class KeyPromptTests : InterfaceTest
 {
     [Theory]
+    // Names such as "pad_x" are those of icons.
     [InlineData("Move", "W A S D", "pad_stick")]
     [InlineData("Attack", "J", "pad_x")]
     [InlineData("MouseRight", "mouse_right", "")]
@@ -77,6 +78,7 @@ public class KeyPromptTests : InterfaceTest
     }
 
     [Theory]
+    // "keycap" is the picture of a key. On a touch screen, only skills have one, because it shows their number.
     [InlineData("""<button keycap="Enter" />""", "keycap", "pad_a", "")]
     [InlineData("""<keycap sign="Skill3" />""", "keycap", "pad_lb", "keycap")]
     // "R" has no button on a gamepad.

@@ -36,6 +36,7 @@ public class KeyboardLayoutTests : InterfaceTest
     }
 
     [Theory]
+    // A key is named after the letter on an American keyboard. For example, a French M is where that has its semicolon.
     [InlineData(American, Key.M)]
     [InlineData(French, Key.Semicolon)]
     [InlineData(German, Key.M)]
@@ -90,6 +91,7 @@ public class KeyboardLayoutTests : InterfaceTest
     }
 
     [Theory]
+    // A key is named after the letter on an American keyboard. For example, a French A is where that has its Q.
     [InlineData(American, Key.A)]
     [InlineData(French, Key.Q)]
     [InlineData(Turkish, Key.F)]

@@ -13,7 +13,7 @@ public class KeyboardTests : InterfaceTest
     /// A question with "no" and "yes" in front of another button. Each button is a default button or has Escape as its
     /// key.
     /// </summary>
-    private const string Question = """
+    private const string QuestionInFrontOfButton = """
         <button id="behind" style="primary" at="top" />
         <object id="question">
           <veil />
@@ -78,7 +78,7 @@ public class KeyboardTests : InterfaceTest
     [InlineData(Key.PadEast)]
     public void Escape_clicks_a_button_with_this_key_and_otherwise_means_Back_for_one_frame(Key key)
     {
-        Show(Question);
+        Show(QuestionInFrontOfButton);
         // "No" has Escape as its key, so this press does not mean Back.
         Player.Feed.KeyDown(key);
         Player.Step();
@@ -98,7 +98,8 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void Enter_clicks_the_default_button_in_front_and_never_the_one_behind()
     {
-        Show(Question);
+        Show(QuestionInFrontOfButton);
+        // There are two default buttons: "yes", and another one behind the question.
         Press("Enter", clicks: "yes");
 
         // While "yes" is disabled, Enter does not click the default button behind the question either.
@@ -109,7 +110,7 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void Long_frames_give_players_no_time_to_see_a_question()
     {
-        Show(Question);
+        Show(QuestionInFrontOfButton);
         Disappear("question");
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
@@ -136,7 +137,7 @@ public class KeyboardTests : InterfaceTest
         int pressesPerSecond
     )
     {
-        Show(Question);
+        Show(QuestionInFrontOfButton);
         Disappear("question");
         Player.Wait(1);
         // From now on, a press counts only if the player had time to see what it clicks.
@@ -157,7 +158,7 @@ public class KeyboardTests : InterfaceTest
     [InlineData("PadSouth")]
     public void A_key_that_was_meant_for_a_popup_that_has_closed_by_itself_clicks_nothing_behind_it(string key)
     {
-        Show(Question);
+        Show(QuestionInFrontOfButton);
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
@@ -174,7 +175,7 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void A_key_that_was_meant_for_a_destroyed_popup_clicks_nothing_behind_it()
     {
-        Show(Question);
+        Show(QuestionInFrontOfButton);
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
@@ -241,7 +242,7 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void Players_can_press_the_next_key_at_once_when_a_popup_closes_some_time_after_their_answer()
     {
-        Show(Question);
+        Show(QuestionInFrontOfButton);
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
@@ -257,7 +258,7 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void A_popup_that_closes_behind_another_one_does_not_block_the_keys()
     {
-        Show(Question + """<object><veil /><button id="inFront" style="primary" /></object>""");
+        Show(QuestionInFrontOfButton + """<object><veil /><button id="inFront" style="primary" /></object>""");
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
@@ -272,7 +273,7 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void A_popup_without_buttons_does_not_block_the_keys_when_it_closes()
     {
-        Show(Question + """<object id="pleaseWait"><veil /></object>""");
+        Show(QuestionInFrontOfButton + """<object id="pleaseWait"><veil /></object>""");
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
@@ -287,7 +288,7 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void The_keys_of_a_fight_work_at_once_when_a_popup_in_front_of_it_has_closed_by_itself()
     {
-        Show(Question);
+        Show(QuestionInFrontOfButton);
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
@@ -306,7 +307,7 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void In_a_fight_Escape_means_Back_again_a_moment_after_a_popup_has_closed_by_itself()
     {
-        Show(Question);
+        Show(QuestionInFrontOfButton);
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(ReactionTime);
@@ -352,9 +353,9 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void Tab_visits_only_the_buttons_of_the_popup_in_front()
     {
-        Show(Question);
+        Show(QuestionInFrontOfButton);
 
-        // The focus starts at the default button.
+        // The question has two buttons. The focus starts at the default one.
         Press("Tab", leadsTo: "yes");
         Press("Tab", leadsTo: "no");
         Press("Tab", leadsTo: "yes");
@@ -366,8 +367,9 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void A_movement_of_the_mouse_hides_the_focus()
     {
-        Show(Question);
+        Show(QuestionInFrontOfButton);
         Press("Tab");
+        // This is the frame that shows where the focus is.
         Assert.NotNull(Player.Find("focus"));
 
         Player.Hover("no");

@@ -9,6 +9,7 @@ public class LabelTests : InterfaceTest
     public LabelTests() => Ui.Current.Metrics = new EvenMetrics();
 
     [Theory]
+    // In this test, each letter is 10 units wide, so a line has room for seven letters.
     [InlineData("one two\nthree", "one two\nthree")]
     [InlineData("one two three", "one two\nthree")]
     // The number stays together with the word before it.
@@ -42,6 +43,7 @@ public class LabelTests : InterfaceTest
     }
 
     [Theory]
+    // Condensed letters are 5 units wide, and a line is 26 units high. So there is room for one line of eight letters.
     [InlineData("size='40 26'", "one two three", "one two…")]
     // The second line does not fit, although it is empty.
     [InlineData("size='400 26'", "one\n", "one…")]
@@ -62,6 +64,7 @@ public class LabelTests : InterfaceTest
         The<Label>("label").Text = "[FFEB00]five![-]\n[1] [-x]";
 
         // "[1]" and "[-x]" are no colour tags. So both lines are visible, and the second one has 8 letters.
+        // Each letter is 10 units wide, and each line 26 units high.
         Assert.Equal(new Vector2(8 * 10, 26 + 4 + 26), The<Label>("label").Size);
     }
 
@@ -88,6 +91,7 @@ public class LabelTests : InterfaceTest
     {
         var block = new TextBlock();
 
+        // "[FFEB00]" begins a colour, and "[-]" ends it.
         block.Read("[-]a[FFEB00]b[65FF8C80]c[-]d[-]e", withTags: true);
 
         Assert.Equal("abcde", block.Letters.ToString());
@@ -186,6 +190,7 @@ public class LabelTests : InterfaceTest
         Localization.Load("key,English\ngold,{0:N0} gold\nbroken,{0} of {1}");
         Assert.Equal("1,234,567 gold", Localization.Format("gold", 1234567L));
 
+        // This text needs two values, but gets only one.
         Player.ExpectError("\"broken\" in English");
         Assert.Equal("{0} of {1}", Localization.Format("broken", 1));
     }
@@ -214,6 +219,7 @@ public class LabelTests : InterfaceTest
         Player.AddLayouts(("page", """<ui><label name="hint" key="help" /><label name="amount" /></ui>"""));
         var template = Assets.Find<SceneObject>("page")!;
 
+        // The gallery shows layouts without the game, so that people can look at them.
         LayoutSamples.Current.Show(template, new SceneObject("gallery"), isUnwanted: static _ => false);
         Player.Step();
 

@@ -15,9 +15,9 @@ public sealed class ListTests : InterfaceTest
 
     private ListView List => The<ListView>("list");
 
+    [Theory]
     // The list is 420 units wide and 400 high. There are three more lines than fit, so that arrow keys can reach them.
     // In these shapes, a line contains one, four or two rows.
-    [Theory]
     [InlineData("cell='0 50'", 8 + 3)]
     [InlineData("cell='100 50' columns='0'", (8 + 3) * 4)]
     [InlineData("cell='100 0' columns='2' horizontal='true'", (5 + 3) * 2)]
@@ -30,6 +30,7 @@ public sealed class ListTests : InterfaceTest
 
         Assert.True(Player.CanTap("row 500"));
         Assert.Equal(500, List.IndexOf(Player.Widget("row 500")));
+        // The first row is far away, so it does not exist.
         Assert.Null(List.FindRow<Button>(0));
         Assert.Equal(expectedRows, Root.FindAll<Button>(alsoInactive: true).Count);
     }
@@ -40,6 +41,7 @@ public sealed class ListTests : InterfaceTest
     {
         ShowList(shape);
         Fill(Records);
+        // There are 1,000 records, from "row 0" to "row 999". The first one is in the upper left corner of the list.
         Assert.Equal("row 0", Player.Texts[0]);
         Assert.Equal(BoundsOf("list").Min, BoundsOf("row").Min);
 

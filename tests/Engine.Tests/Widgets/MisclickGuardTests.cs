@@ -13,7 +13,7 @@ public class MisclickGuardTests : InterfaceTest
     /// <summary>Seconds in which a player notices a change and presses something.</summary>
     private const float ReactionTime = 0.4f;
 
-    private const string Shop = """
+    private const string GuardedBuyButton = """
         <button id="buy" style="primary" size="300 60"><MisclickGuard /></button>
         """;
 
@@ -33,7 +33,7 @@ public class MisclickGuardTests : InterfaceTest
     [MemberData(nameof(Devices))]
     public void A_double_click_on_a_guarded_button_counts_once(string device)
     {
-        Show(Shop);
+        Show(GuardedBuyButton);
         WaitUntilPlayerHasSeenScreen();
 
         DoubleClick(HandOn("buy", device));
@@ -45,7 +45,7 @@ public class MisclickGuardTests : InterfaceTest
     [MemberData(nameof(Devices))]
     public void A_guarded_button_counts_every_press_that_is_not_part_of_a_double_click(string device)
     {
-        Show(Shop);
+        Show(GuardedBuyButton);
         WaitUntilPlayerHasSeenScreen();
         var hand = HandOn("buy", device);
 
@@ -117,7 +117,7 @@ public class MisclickGuardTests : InterfaceTest
     [Fact]
     public void The_keys_of_a_fight_buy_nothing_for_a_second_after_it()
     {
-        Show(Shop);
+        Show(GuardedBuyButton);
         FightAndWin();
         Player.FocusedControl = Root.FindDescendant("buy");
 
@@ -146,7 +146,7 @@ public class MisclickGuardTests : InterfaceTest
     [Fact]
     public void Enter_buys_something_right_after_a_fight_because_it_is_for_no_attack()
     {
-        Show(Shop);
+        Show(GuardedBuyButton);
         FightAndWin();
         Player.FocusedControl = Root.FindDescendant("buy");
 
@@ -349,7 +349,7 @@ public class MisclickGuardTests : InterfaceTest
     [Fact]
     public void Enter_clicks_a_guarded_default_button_only_while_it_has_the_focus()
     {
-        Show(Shop);
+        Show(GuardedBuyButton);
         // After a click with the mouse, no button has the focus.
         ClickBesideButtons();
         Press("Enter", clicks: Nothing);

@@ -22,6 +22,7 @@ public sealed class PagingTests : InterfaceTest
         int expectedPage
     )
     {
+        // The banner has three pages, numbered from 0.
         ShowBanner();
         Banner.ScrollTo(firstPage * PageWidth);
         TakeLog();

@@ -4,6 +4,7 @@ namespace Orvane.Engine.Tests;
 public class ScreenInspectorTests : InterfaceTest
 {
     [Theory]
+    // The label is too small for its text.
     [InlineData("""<label size="60 24" text="Far too many words" />""", "cut")]
     // This key has no text, so players would see the key itself.
     [InlineData("""<label text="text_key_lost" />""", "raw")]

@@ -237,7 +237,8 @@ public class TextFieldTests : InterfaceTest
         // Go back to the end of "Jos".
         Press("Left Left Left Left Left");
 
-        // The letter with its accent needs the last free place, so there is none for the second "e".
+        // U+0301 is an accent. The letter with its accent needs the last free place, so there is none for the second
+        // "e".
         Player.Type("e\u0301e");
 
         Assert.Equal("José Grey", Text);

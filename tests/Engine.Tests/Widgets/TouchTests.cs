@@ -10,7 +10,7 @@ public class TouchTests : InterfaceTest
     private const float WheelStep = 96;
 
     /// <summary>A list with four rows of 100 units, of which two are visible.</summary>
-    private const string List = """
+    private const string ListWithFourRows = """
         <scroll id="list" size="400 200"><grid id="rows" cell="0 100">
           <button id="row1" size="300 100" />
           <button id="row2" size="300 100" />
@@ -154,6 +154,7 @@ public class TouchTests : InterfaceTest
         Player.Step();
         Assert.Equal(Nothing, TakeClicks());
 
+        // The second finger is still on its own button.
         Player.Feed.TouchUp(right, finger: 1);
         Player.Step();
         Assert.Equal("right", TakeClicks());
@@ -203,7 +204,7 @@ public class TouchTests : InterfaceTest
 
         The<Button>("buy").Usable = false;
         Player.Step();
-        // This is the colour of disabled buttons.
+        // Captions of disabled buttons have the colour "off".
         Assert.Equal(Theme.Colours["off"], caption.Colour);
 
         The<Button>("buy").Usable = true;
@@ -240,7 +241,7 @@ public class TouchTests : InterfaceTest
     [Fact]
     public void Dragging_a_row_scrolls_the_list_and_clicks_nothing()
     {
-        Show(List);
+        Show(ListWithFourRows);
         Assert.False(Player.CanTap("row4"));
 
         // The list stops at its end: two of its four rows are above the visible part.
@@ -255,7 +256,7 @@ public class TouchTests : InterfaceTest
     [Fact]
     public void The_visible_area_of_a_list_stays_in_its_place_while_the_rows_scroll()
     {
-        Show(List);
+        Show(ListWithFourRows);
         var oldArea = VisibleArea();
 
         Player.Drag("row2", new Vector2(0, 300));
@@ -268,7 +269,7 @@ public class TouchTests : InterfaceTest
     [Fact]
     public void The_mouse_wheel_scrolls_a_list()
     {
-        Show(List);
+        Show(ListWithFourRows);
 
         // Turn the wheel down by one step.
         Player.Feed.Wheel(Vector2.Zero, -1);
@@ -280,9 +281,9 @@ public class TouchTests : InterfaceTest
     [Fact]
     public void Dragging_the_scroll_bar_scrolls_twice_as_far_because_only_half_of_the_list_is_visible()
     {
-        Show(List);
+        Show(ListWithFourRows);
 
-        // The thumb is the part of the scroll bar that players can drag.
+        // The thumb is the part of the scroll bar that players can drag. Two of the four rows are visible.
         Player.Drag("thumb", new Vector2(0, -30));
 
         Assert.Equal(2 * 30, The<ScrollView>("list").Offset, 0.1f);
@@ -291,7 +292,7 @@ public class TouchTests : InterfaceTest
     [Fact]
     public void A_list_that_becomes_short_enough_scrolls_back_and_loses_its_scroll_bar()
     {
-        Show(List);
+        Show(ListWithFourRows);
         var list = The<ScrollView>("list");
         list.ScrollTo(150);
 
@@ -308,7 +309,7 @@ public class TouchTests : InterfaceTest
     [Fact]
     public void Each_part_of_a_wheel_step_scrolls_a_list_a_little()
     {
-        Show(List);
+        Show(ListWithFourRows);
         var list = The<ScrollView>("list");
 
         RollThirdOfStep(Vector2.Zero);
@@ -572,7 +573,7 @@ public class TouchTests : InterfaceTest
         // The screen contains most kinds of widgets, and an animation that never ends.
         Show(
             $"""
-            {List}
+            {ListWithFourRows}
             <window at="left" titleText="Title"><input text="Aldric" autoFocus="true" /><slider at="bottom" /></window>
             <table at="right"><object><label text="[FF0000]Hot[-]" /></object><plate text="99+" /></table>
             <sprite size="40"><TurnTween to="0 0 360" style="loop" /></sprite>

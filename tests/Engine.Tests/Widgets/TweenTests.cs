@@ -64,6 +64,7 @@ public class TweenTests : InterfaceTest
     public void A_tween_reports_its_end_after_each_play_and_then_rests()
     {
         var tween = ShowSpriteThatFadesInWithinOneSecond();
+        // This callback runs only when the tween ends for the first time.
         tween.Finished.Add(new Callback(Root.Get<EventLog>()!, "Add", "onlyOnce") { Once = true });
 
         // Turning back in the middle is no end.

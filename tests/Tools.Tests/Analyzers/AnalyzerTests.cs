@@ -32,7 +32,10 @@ public sealed class AnalyzerTests
         MetadataReference.CreateFromFile(typeof(Component).Assembly.Location),
     ];
 
-    /// <summary>A destroyed object is not null, so such code would go on using it.</summary>
+    /// <summary>
+    /// A destroyed object is not null, so such code would go on using it. Here, "kept" is a field and "Kept" a property
+    /// with an object of the scene.
+    /// </summary>
     [Theory]
     [InlineData("void M() => kept?.Destroy();", DestroyedObjectIsNotNull)]
     [InlineData("bool M() => kept != null;", DestroyedObjectIsNotNull)]
@@ -46,6 +49,7 @@ public sealed class AnalyzerTests
         Assert.Equal(brokenRule, await FindBrokenRule(member, new PresenceAnalyzer()));
 
     [Theory]
+    // "OnFrame" is a hook, and "ToString" is none.
     [InlineData("protected override void OnFrame() { }", MissingBaseCall)]
     [InlineData("protected override void OnFrame() => base.OnShown();", MissingBaseCall)]
     [InlineData("protected override void OnFrame() => base.OnFrame();", Nothing)]
@@ -54,6 +58,7 @@ public sealed class AnalyzerTests
         Assert.Equal(brokenRule, await FindBrokenRule(member, new BaseCallAnalyzer()));
 
     [Theory]
+    // The method "Buy" has the parameters (int, string, bool = false).
     [InlineData("new Callback(this, nameof(Buy), 1, \"a\")", Nothing)]
     [InlineData("new Callback(this, nameof(Buy), 1)", WrongCallbackArguments)]
     [InlineData("new Callback(this, nameof(Buy), \"a\", 1)", WrongCallbackArguments)]
@@ -111,6 +116,7 @@ public sealed class AnalyzerTests
     }
 
     [Theory]
+    // Whole numbers have the prefix "i", texts "str", and objects "v".
     [InlineData("void M() { int row = 1; }", WrongPrefix)]
     [InlineData("void M() { int iRow = 1, i = 2; SceneObject vOwner = Owner; }", Nothing)]
     [InlineData("void M(string name) { }", WrongPrefix)]

@@ -10,6 +10,7 @@ namespace Orvane.Tools.Tests;
 public sealed class ColumnGeneratorTests
 {
     [Theory]
+    // The prefixes of columns are "i" for whole numbers, "f" for fractions, "bt" for booleans and "str" for texts.
     [InlineData("int m_iPrice;", "m_iPrice = Read(vData, \"iPrice\", m_iPrice);")]
     [InlineData("public int Price { get; private set; }", "Price = Read(vData, \"iPrice\", Price);")]
     [InlineData("float X;", "X = Read(vData, \"fX\", X);")]

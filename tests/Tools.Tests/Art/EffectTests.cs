@@ -48,7 +48,8 @@ public sealed class EffectTests
 
             Assert.False(effect.Active);
 
-            // Projectiles may have particles until the last frame, because they end in flight.
+            // An effect must be visible for some frames, and then disappear after its last particle. Projectiles may
+            // have particles until the last frame, because they end in flight.
             bool isProjectile = path.Contains("/shot_");
             Assert.InRange(lastFrameWithParticles, 5, isProjectile ? frame : frame - 2);
 

@@ -35,6 +35,7 @@ public sealed class FigureMotionTests
     [MemberData(nameof(Bosses))]
     public void The_armour_of_a_boss_fits_the_figure_that_wears_it(string name)
     {
+        // A boss is only an armour. Another figure wears it, and moves it with its bones.
         var figure = FigureTests.Read(FigureTests.FindSkeletonOwner(name));
         var armour = FigureTests.Read(name).Meshes.Single();
 
@@ -117,7 +118,7 @@ public sealed class FigureMotionTests
     {
         using var client = OpenContent();
 
-        // After an attack, a hit or a dodge, for example, the figure stands still.
+        // The numbers are states of the animation graph. After an attack, a hit or a dodge, the figure stands still.
         AssertLeadTo(Idle, [Idle, 10, 50, 100, Attack, 210, 220, Hit, 301, 305, 306, 310, 500]);
 
         // Whoever dies stays dead.

@@ -101,6 +101,8 @@ public sealed class FigureTests
 
         var attacks = Read(name).Clips.Where(clip => Regex.IsMatch(clip.Name, "^(attack|skill|grab$)"));
 
+        // An attack shoots something, or switches its weapon on. It must switch the weapon off before it can be
+        // cancelled.
         Assert.All(attacks, AssertWeaponIsUsedCorrectly);
     }
 

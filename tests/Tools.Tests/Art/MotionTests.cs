@@ -90,6 +90,7 @@ public sealed class MotionTests
     public void The_tip_of_a_weapon_that_points_down_rests_on_the_ground()
     {
         // The weapon is longer than the hand is high, so its tip would be in the ground.
+        // Aim the weapon steeply down, by 70 degrees.
         var pose = new SolvedPose(skeleton, Pose.Rest.Aim("hand_r", pitch: 70));
 
         Assert.Equal(0, PointOnWeapon(pose, WeaponLength).Y, tolerance: 0.02f);

@@ -23,13 +23,13 @@ public sealed class CharacterSheetTests : IDisposable
 
     [Fact]
     public void The_stats_of_a_newcomer_are_correct() =>
-        AssertSheetIsCorrect(
+        AssertPrintedStatsMatchTables(
             new HeroSetup(ClassId: 1, Level: 1, FirstItemOfArmourSet: 100100, FirstItemOfJewelSet: 100110)
         );
 
     [Fact]
     public void The_stats_of_a_hero_with_skills_and_better_items_are_correct() =>
-        AssertSheetIsCorrect(
+        AssertPrintedStatsMatchTables(
             new HeroSetup(ClassId: 2, Level: 23, FirstItemOfArmourSet: 200320, FirstItemOfJewelSet: 2220210)
             {
                 Grade = 2,
@@ -39,7 +39,7 @@ public sealed class CharacterSheetTests : IDisposable
 
     [Fact]
     public void The_stats_of_a_hero_with_reinforced_items_of_two_ancient_sets_are_correct() =>
-        AssertSheetIsCorrect(
+        AssertPrintedStatsMatchTables(
             new HeroSetup(ClassId: 3, Level: 61, FirstItemOfArmourSet: 2330300, FirstItemOfJewelSet: 2130310)
             {
                 Grade = 5,
@@ -51,7 +51,7 @@ public sealed class CharacterSheetTests : IDisposable
 
     [Fact]
     public void The_stats_of_a_hero_with_a_complete_ancient_set_are_correct() =>
-        AssertSheetIsCorrect(
+        AssertPrintedStatsMatchTables(
             new HeroSetup(ClassId: 1, Level: 100, FirstItemOfArmourSet: 2410500, FirstItemOfJewelSet: 2410510)
             {
                 Grade = 7,
@@ -78,7 +78,7 @@ public sealed class CharacterSheetTests : IDisposable
         Assert.Contains(explanation, output.ToString());
     }
 
-    private static void AssertSheetIsCorrect(HeroSetup hero)
+    private static void AssertPrintedStatsMatchTables(HeroSetup hero)
     {
         var expected = new StatCalculator(hero);
 

@@ -13,6 +13,7 @@ public sealed class EnumColumnTests : IDisposable
 
     [Theory]
     [InlineData("btKind", "helmet", 2)]
+    // A table may also contain the number itself.
     [InlineData("btKind", "2", 2)]
     // The game reads stats plus 1, because 0 stands for none. AP is the first stat.
     [InlineData("btUseStat0", "AP", 1)]

@@ -43,7 +43,7 @@ public sealed class ItemRuleTests
     {
         using var folder = new TempFolder();
         CopyTables(folder);
-        // Make all mistakes in a copy of the tables.
+        // Each mistake replaces a part of a table. Make all of them in a copy of the game's tables.
         foreach (var mistake in Mistakes)
         {
             string file = Path.Combine(folder.Path, "content", "tables", mistake.File);

@@ -8,7 +8,7 @@ public sealed class NamesInCodeTests
     [Fact]
     public void A_complete_path_of_a_template_is_found()
     {
-        // The second path is only a folder, and the third one is not complete.
+        // The second path is only a folder, and the third one is not complete. Templates have the type SceneObject.
         var names = FindNames("""Load("Prefabs/UI/a", "Prefabs/UI/", "Prefabs/b_" + i);""");
 
         Assert.Equal(["Prefabs/UI/a SceneObject"], names);

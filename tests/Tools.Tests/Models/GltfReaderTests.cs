@@ -28,11 +28,11 @@ public sealed class GltfReaderTests : IDisposable
     [Fact]
     public void A_mesh_is_mirrored_and_still_faces_upwards()
     {
-        AddMesh(Scene.CreateNode("floor"), Floor, [0, 1, 2]);
+        AddMesh(Scene.CreateNode("floor"), Floor, indices: [0, 1, 2]);
 
         var mesh = Import().Find<MeshRenderer>()!.Mesh!;
 
-        // In the file, x goes from 0 to 4.
+        // In the file, x goes from 0 to 4. In the game, x points to the other side.
         Assert.Equal(new Box3(new(-4, 0, 0), new(0, 0, 4)), mesh.Bounds);
         Assert.Equal(Vector3.UnitY, mesh.Chunks[0].Levels[0].Vertices[0].Normal);
     }
@@ -40,7 +40,7 @@ public sealed class GltfReaderTests : IDisposable
     [Fact]
     public void Vertex_colours_are_converted_from_linear_to_screen_colours()
     {
-        var primitive = AddMesh(Scene.CreateNode("floor"), Floor, [0, 1, 2]);
+        var primitive = AddMesh(Scene.CreateNode("floor"), Floor, indices: [0, 1, 2]);
         Set(primitive, "COLOR_0", [.. Floor.Select(_ => new Vector4(0.25f, 1, 0, 0.5f))]);
 
         var vertex = Import().Find<MeshRenderer>()!.Mesh!.Chunks[0].Levels[0].Vertices[0];
@@ -55,7 +55,7 @@ public sealed class GltfReaderTests : IDisposable
         var node = Scene.CreateNode("grass");
         // The file says that this is only a detail.
         node.Extras = Json.Parse("""{ "detail": true }""");
-        AddMesh(node, Floor, [0, 1, 2]);
+        AddMesh(node, Floor, indices: [0, 1, 2]);
 
         var renderer = Import().Find<MeshRenderer>()!;
 
@@ -66,7 +66,7 @@ public sealed class GltfReaderTests : IDisposable
     [Fact]
     public void A_material_keeps_its_texture_its_transparency_and_the_numbers_in_its_extras()
     {
-        var primitive = AddMesh(Scene.CreateNode("water"), Floor, [0, 1, 2]);
+        var primitive = AddMesh(Scene.CreateNode("water"), Floor, indices: [0, 1, 2]);
         var paint = new SKColor(255, 0, 0, 64);
         primitive.Material = CreateTransparentMaterial(paint, extras: """{ "_ScrollU": 0.5 }""");
 
@@ -85,7 +85,7 @@ public sealed class GltfReaderTests : IDisposable
         var arm = root.CreateNode("arm");
         arm.LocalTransform = new SharpGLTF.Transforms.AffineTransform(null, null, new Vector3(1, 0, 0));
         var body = Scene.CreateNode("body");
-        var primitive = AddMesh(body, Floor, [0, 1, 2]);
+        var primitive = AddMesh(body, Floor, indices: [0, 1, 2]);
         Set(primitive, "JOINTS_0", [.. Floor.Select(_ => new Bytes4(0, 1, 0, 0))], BoneFormat);
         Set(primitive, "WEIGHTS_0", [.. Floor.Select(_ => new Vector4(0, 0.9f, 0, 0))]);
         body.Skin = file.CreateSkin();
@@ -100,7 +100,7 @@ public sealed class GltfReaderTests : IDisposable
         var renderer = Import("play='raise'").Find<SkinnedMeshRenderer>()!;
         game.Wait(1);
 
-        // The corner was 3 m beside the arm. Now it is 3 m above it.
+        // The corner was 3 m beside the arm. Now it is 3 m above it. The game mirrors x, so the arm is at -1.
         Assert.Equal(["arm"], renderer.Mesh!.BoneNames);
         var corner = renderer.Mesh.Chunks[0].Levels[0].Vertices.Single(vertex => vertex.Position.X == -4);
         Near.Equal(new Vector3(-1, 3, 0), renderer.ToWorld(corner));
@@ -125,11 +125,11 @@ public sealed class GltfReaderTests : IDisposable
     {
         var node = Scene.CreateNode("navigation");
         node.LocalMatrix = Matrix4x4.CreateTranslation(0, 2, 0);
-        AddMesh(node, Floor, [0, 1, 2]);
+        AddMesh(node, Floor, indices: [0, 1, 2]);
 
         Assert.Empty(Import("position='0 0 10'").FindAll<Renderer>());
-        // The ground is 2 m high. Search it from a point one metre above.
-        Assert.True(Navigation.TryFindNearest(new Vector3(-1, 3, 11), 1.5f, out var ground));
+        // The ground is 2 m high, and x is mirrored. Search it from a point one metre above.
+        Assert.True(Navigation.TryFindNearest(new Vector3(-1, 3, 11), within: 1.5f, out var ground));
         Near.Equal(new Vector3(-1, 2, 11), ground);
     }
 

@@ -26,6 +26,7 @@ public sealed class DataFileTests : IDisposable
     [Fact]
     public void A_file_from_other_software_can_be_read()
     {
+        // Other software has written this document to a file with the name "Config.quib".
         var download = new Download("https://host/a/b/Config.quib", Convert.FromBase64String(ForeignFile));
 
         Assert.Equal(ForeignDocument, KQ_JSONCtrl.LoadFromWWW(download).ToString());
@@ -34,7 +35,7 @@ public sealed class DataFileTests : IDisposable
     [Fact]
     public void A_renamed_file_cannot_be_read()
     {
-        // The name is a part of the key with which a file is encrypted.
+        // The file is valid, but its name was "Config.quib". The name is a part of the key with which it is encrypted.
         var download = new Download("https://host/Other.quib", Convert.FromBase64String(ForeignFile));
 
         Assert.Throws<InvalidDataException>(() => KQ_JSONCtrl.LoadFromWWW(download));
@@ -47,7 +48,7 @@ public sealed class DataFileTests : IDisposable
 
         KQ_JSONCtrl.SaveToFile(path, JsonNode.Parse(ForeignDocument)!);
 
-        // The 9 stands for the largest block size.
+        // Files in the format BZip2 begin with "BZh". The 9 stands for the largest block size.
         byte[] packed = DecodeBase64(Encryptor.DecryptToByte(path, "Config.quib")!);
         Assert.StartsWith("BZh9", System.Text.Encoding.ASCII.GetString(packed));
     }
@@ -159,6 +160,7 @@ public sealed class DataFileTests : IDisposable
 
         byte[] stored = TagForm.Write(JsonNode.Scalar(value));
 
+        // A text is stored as its type, its length and its letters.
         Assert.Equal([Text, (byte)value.Length, .. System.Text.Encoding.ASCII.GetBytes(value)], stored);
         Assert.Equal(value, TagForm.Read(stored).Text);
     }
@@ -170,7 +172,7 @@ public sealed class DataFileTests : IDisposable
 
         byte[] stored = TagForm.Write(JsonNode.Scalar(text));
 
-        // 200 bytes, with seven bits of the length in each byte.
+        // The length is 200, or 0x48 + 128. Each byte holds seven bits of it, and 0x80 says that another byte follows.
         Assert.Equal([Text, 0xC8, 1], stored[..3]);
         Assert.Equal(text, TagForm.Read(stored).Text);
     }
@@ -182,6 +184,7 @@ public sealed class DataFileTests : IDisposable
         const string Table = """[{"a":"1","b":{"a":"0"}},{"a":"3","b":"4"},{"a":"5","b":"6"},{"b":"7","a":"8"}]""";
         var rows = TagForm.Read(TagForm.Write(JsonNode.Parse(Table)!));
 
+        // Add a column to the first row, and remove one from the second.
         rows[0]!["c"] = JsonNode.Scalar("new");
         rows[1]!["a"] = null;
 
@@ -195,6 +198,7 @@ public sealed class DataFileTests : IDisposable
     [Fact]
     public void Changing_a_document_does_not_affect_the_next_one_that_is_read_from_the_same_file()
     {
+        // "x" is the name of the file, which is needed to decrypt it.
         byte[] file = DataFile.Encode(JsonNode.Parse("""{"a":"1"}""")!, "x");
 
         DataFile.Decode(file, "x")["a"] = null;
@@ -258,6 +262,7 @@ public sealed class DataFileTests : IDisposable
         for (int round = 0; round < 300; round++)
         {
             byte[] damaged = [.. packed];
+            // Cut off the end of the file, or change one of its bytes.
             if (round % 3 == 0)
                 damaged = packed[..random.Next(packed.Length)];
             else
@@ -286,8 +291,10 @@ public sealed class DataFileTests : IDisposable
         string packed = dataFolder + "/Assets/packed";
         Encryptor.Compress([1], packed, bCompress: true, dataFolder);
 
+        // "Compress" also unpacks files, if bCompress is false.
         Assert.Throws<IOException>(() => Encryptor.Compress(packed, dataFolder + target, bCompress: false, dataFolder));
 
+        // The packed file is still the only one.
         string[] allFiles = Directory.GetFiles(folder, "*", SearchOption.AllDirectories);
         Assert.Equal([Path.GetFullPath(packed)], allFiles);
     }
@@ -301,7 +308,7 @@ public sealed class DataFileTests : IDisposable
         new Random(1).NextBytes(bytes);
         string packed = folder + "/packed";
         string target = folder + "/new folder/target";
-        // Pack the bytes, and unpack them into a new folder.
+        // Pack the bytes, and unpack them into a new folder. "Compress" unpacks if bCompress is false.
         Encryptor.Compress(bytes, packed, bCompress: true, folder);
         Encryptor.Compress(packed, target, bCompress: false, folder);
 
@@ -315,6 +322,7 @@ public sealed class DataFileTests : IDisposable
         }
 
         Assert.True(bytes.AsSpan().SequenceEqual(File.ReadAllBytes(target)));
+        // The refused downloads have left no temporary files.
         Assert.Single(Directory.GetFiles(folder + "/new folder"));
     }
 

@@ -106,6 +106,7 @@ public sealed class JsonFieldTests : IDisposable
         Assert.Equal("한+", KQ_JSONCtrl.Get(row, "changed"));
         // One member was removed, so this is now the second one.
         Assert.Same(row["unchanged"], row[1]);
+        // "7ZWcKw==" is "한+" in base64. Only SetString stores a text as it is.
         Assert.Equal("""{"changed":"7ZWcKw==","unchanged":{"a":["1.50",""]},"plain":"a \"한\"+"}""", row.ToString());
     }
 

@@ -75,7 +75,7 @@ public class PacketFramingTests
     public void The_buffer_of_a_packet_grows_only_if_the_next_bytes_do_not_fit()
     {
         // An empty packet has a buffer of 512 bytes, of which the header needs 16.
-        var packet = new CPacket(4100);
+        var packet = new CPacket(wID: 4100);
 
         Assert.True(packet.CheckPacketSize(495));
         Assert.Equal(512, packet.GetBufferSize());
@@ -88,7 +88,7 @@ public class PacketFramingTests
     [Fact]
     public void The_buffer_of_a_packet_grows_only_up_to_the_maximum_size()
     {
-        var packet = new CPacket(4100);
+        var packet = new CPacket(wID: 4100);
         int freeSpace = MaxSize - packet.GetBufferSize();
 
         // One byte too many does not fit, so the buffer stays as small as it was.
@@ -108,12 +108,14 @@ public class PacketFramingTests
     public void A_message_is_scrambled_with_the_keys_of_its_number(int length)
     {
         // There are eight keys for blocks of eight bytes, and sixteen for the bytes after the last complete block.
-        const uint MessageNumber = 27;
-        var blockKey = WireSettings.ScrambleBlockKeys.Span.Slice(27 % 8 * 8, 8);
-        byte byteKey = WireSettings.ScrambleByteKeys.Span[27 % 16];
+        const int MessageNumber = 27;
+        var blockKey = WireSettings.ScrambleBlockKeys.Span.Slice(MessageNumber % 8 * 8, 8);
+        byte byteKey = WireSettings.ScrambleByteKeys.Span[MessageNumber % 16];
         byte[] message = CreateMessageWithoutCheckValue(length);
         byte[] expected = [.. message];
         int firstByteAfterBlocks = length - (length - CheckValueAt) % 8;
+        // The check value combines all original bytes after it. The keys then change these bytes, but not the check
+        // value.
         for (int i = CheckValueAt + CheckValueSize; i < length; i++)
         {
             int placeInBlock = (i - CheckValueAt) % 8;

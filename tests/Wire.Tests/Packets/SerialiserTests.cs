@@ -19,7 +19,7 @@ public class SerialiserTests
     public void A_text_is_written_after_its_length() =>
         AssertWrittenAs(
             new CS_WHISPER_REQ { lTarget = 5, strText = "abc" },
-            "0500000000000000", // lTarget
+            "0500000000000000", // lTarget. A number begins with its lowest byte.
             "0300 616263" // strText
         );
 
@@ -98,6 +98,7 @@ public class SerialiserTests
     {
         foreach (var type in RecordTypes)
         {
+            // Each field of the first record has a value that it does not have in an empty one.
             object record = CreateFilledRecord(type);
             object emptyRecord = Activator.CreateInstance(type)!;
 
@@ -187,7 +188,8 @@ public class SerialiserTests
     [Fact]
     public void Reading_ends_at_a_list_whose_elements_have_another_type()
     {
-        // The record expects a list of the type Int32.
+        // The record expects a list of the type Int32. The id of the skill, 9, comes after the list and is not read
+        // either.
         const string Int64Name = "0500 496E743634";
 
         var record = Packets.WithBody($"{Int64Name} 01000000 01000000", "09000000").Read(new CC_SKILL());
