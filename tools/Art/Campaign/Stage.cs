@@ -60,8 +60,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (IsSiege)
                 return Route.ForArena(PlaceKind);
 
-            // Skip one route after every fourth stage. Otherwise stages 5 to 8 would have the same routes as stages 1
-            // to 4 if they are in the same kind of place.
+            // Change the order of the routes after every fourth stage. Otherwise stage 5 could look exactly like stage
+            // 1.
             int turn = Number - 1 + (Number - 1) / 4;
             return Route.Get($"{PlaceKind}_{PickInTurn(Chapter.ReadList("routes"), turn)}");
         }
@@ -119,8 +119,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (HasLeader)
                 return "";
 
-            // If a chapter has only three patterns, stages 5 to 7 and 9 to 11 would repeat the order of stages 1 to 3.
-            // So shift the list by one after every fourth stage.
+            // A chapter with three patterns would use them in the same order in stages 1 to 3, 5 to 7 and 9 to 11. So
+            // begin with the next pattern after every fourth stage.
             string[] patterns = Chapter.ReadList("patterns");
             int shift = patterns.Length == 3 ? Number / 4 : 0;
             return PickInTurn(patterns, StagesWithoutLeaderBefore + shift);
@@ -158,8 +158,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         if (pattern != LevelWriter.MinionPattern)
             return patterns.CreateWave(pattern);
 
-        // In later chapters, monsters of normal size attack twice in a row. As minions, they would do more damage than
-        // their leader, so the minions are small there.
+        // In later chapters, monsters of normal size attack twice in a row, and would do more damage than the boss whom
+        // they help. So use small monsters there.
         bool areSmall = Chapter.Number >= StageMonster.FirstChapterWithCombos;
         var minions = patterns.CreateWave(areSmall ? "small minions" : pattern);
         return minions.ConvertAll(spawn => spawn with { Monster = spawn.Monster with { IsMinion = true } });

@@ -12,7 +12,7 @@ namespace Orvane.Art.Chiefs;
 /// </summary>
 internal sealed class ChiefGroup : ArtGroup
 {
-    /// <summary>The looks of the bosses. The keys are the numbers of the chapters.</summary>
+    /// <summary>The look of each boss. The key is the number of the chapter.</summary>
     private static readonly Dictionary<int, ChapterBoss> Chiefs = new()
     {
         [1] = new(),
@@ -140,7 +140,7 @@ internal sealed class ChiefGroup : ArtGroup
     }
 
     /// <summary>
-    /// Returns how many metres higher the name plate must be, so that it does not cover the ornaments of the boss.
+    /// Returns by how many metres the name plate of the boss is raised, so that it does not cover the ornaments.
     /// </summary>
     private static float NamePlateRise(Figure figure)
     {
@@ -173,7 +173,7 @@ internal sealed class ChiefGroup : ArtGroup
             vertex.Position = Vector3.Lerp(vertex.Position, enlarged, share);
         }
 
-        // Returns 1 for the enlarged bone and all bones below it, and 0 for all others.
+        // Returns 1 for the enlarged bone and its children, and 0 for all other bones.
         float ShareOf(int bone)
         {
             while (bone >= 0 && bone != enlargedBone)

@@ -10,7 +10,9 @@ public sealed partial class ChapterMap
     /// <summary>Places where the road crosses a river, as indices of the road's points.</summary>
     private readonly List<int> bridges = [];
 
-    /// <summary>Circles that are already in use. New objects must be outside of them.</summary>
+    /// <summary>
+    /// Circles around the road and the objects on the map. New objects must be outside of these circles.
+    /// </summary>
     private readonly List<(Vector2 Centre, float Radius)> occupied = [];
 
     /// <summary>Objects that are painted last, sorted by Y, so that near objects cover distant ones.</summary>

@@ -58,7 +58,7 @@ public sealed partial class ChapterMap
 
     public string Svg => sheet.ToString();
 
-    /// <summary>Returns a picture of this size that shows the surroundings of a boss's lair.</summary>
+    /// <summary>Returns an SVG picture of a boss's lair and its surroundings.</summary>
     public string PictureOfLair(int region, int width, int height)
     {
         // The map is shrunk by this factor, so that the surroundings of the lair fit into the picture.

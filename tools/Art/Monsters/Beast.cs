@@ -133,7 +133,7 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
     }
 
     /// <summary>
-    /// Adds a right paw with three claws. The paw is on the ground below a joint, "ahead" centimetres further in front.
+    /// Adds a right paw with three claws. The paw is on the ground, "ahead" centimetres in front of the joint "bone".
     /// </summary>
     protected void Paw(string bone, float ahead, Vector3 radii, Paint claws)
     {

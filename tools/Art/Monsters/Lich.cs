@@ -11,8 +11,8 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
     private static readonly Paint Flame = Paint.Glowing(rgb: 0x22D85A, glow: 0.45f);
 
     /// <summary>
-    /// Flames along the edge of the area that the attack hits. The middle stays free, so that players in it are
-    /// visible.
+    /// Flames along the edge of the area that an attack hits. There are no flames in the middle, because they would
+    /// hide the players there.
     /// </summary>
     private static readonly EffectLayer GraveFire = (zone, tint, _) =>
         string.Concat(

@@ -310,7 +310,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     /// <summary>
     /// Creates the clip after a heavy hit: the monster is thrown down and gets up again. A heavy monster only staggers.
     /// </summary>
-    /// <param name="flight">Additional seconds in the air.</param>
+    /// <param name="flight">Seconds that are added to the time in the air.</param>
     private Motion KnockedDown(string clip, float height, float flight)
     {
         var motion = new Motion(clip, Stance).Keyframe(0.08f, Recoiling, Ease.Out);

@@ -44,8 +44,8 @@ internal static class PersonPoses
         pose.LeftHand(-0.14f, -0.62f, 0.04f, pitch: 20, yaw: 40).Swivel("hand_l", degrees: -30);
 
     /// <summary>
-    /// Points the weapon in the right hand in a direction, and turns the arm part of the way. If "roll" is -90 degrees,
-    /// the cutting edge points to the left.
+    /// Points the weapon in the right hand in a direction, and moves the hand part of the way there. If "roll" is -90
+    /// degrees, the cutting edge points to the left.
     /// </summary>
     public static Pose SwingRight(
         this Pose pose,
