@@ -131,8 +131,8 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
     public int? HandWrittenId { get; init; }
 
     /// <summary>
-    /// True if a champion or boss has called this monster for help. Minions give no rewards, because players can win
-    /// the stage without killing them.
+    /// True if a champion or boss has called this monster for help. Minions give no rewards, because players don't have
+    /// to kill them.
     /// </summary>
     public bool IsMinion { get; init; }
 
@@ -285,7 +285,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
 
         (string, object?)[] CreateRow(int skill, int? rate, float? pause, float delay, float reach, int? nextId = null)
         {
-            // Ranged monsters keep a distance from the hero. Only leaders also attack at close range.
+            // Ranged monsters stay away from the hero. Only champions and bosses also attack at close range.
             bool keepsDistance = monster.Kind.IsRanged && !monster.IsLeader;
             return
             [

@@ -171,8 +171,8 @@ internal sealed class CampaignPlan(XElement root)
     public static CampaignPlan Read(string repository) => new(XElement.Load(Path.Combine(repository, File)));
 
     /// <summary>
-    /// Returns the second parts of the twelve stage names in a chapter, such as "Ford" in "Mirewood Ford". They depend
-    /// on the kind of place.
+    /// Returns the second parts of the twelve stage names in a chapter, such as "Ford" in "Mirewood Ford". The names
+    /// depend on the kind of place.
     /// </summary>
     public BilingualText[] StageNamesIn(string place)
     {

@@ -100,8 +100,8 @@ internal sealed class Difficulty(string repository)
         stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) * 3 / 10;
 
     /// <summary>
-    /// Returns the hero rating that the game recommends for a stage. The simulated heroes of ./balance have about this
-    /// rating when they reach the stage.
+    /// Returns the hero rating that the game recommends for a stage. In the simulation of ./balance, heroes have about
+    /// this rating when they reach the stage.
     /// </summary>
     public static int AdvisedRatingOf(int stage) =>
         stage is > 24 and < 72 ? 24 + (stage - 24) * 2 / 3 : CoreLevelOf(stage);

@@ -78,7 +78,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private const int FirstOpenGateGroup = 51;
     private const int FirstMarkGroup = 61;
 
-    // Unit IDs of objects.
+    // IDs of objects in the unit table.
     private const int EntranceUnit = 98;
     private const int ClosedGateUnit = 1001;
     private const int OpenGateUnit = 1002;
@@ -134,9 +134,9 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         tables.Add($"levels/{table}", [("level", stage.LevelName), .. cells]);
 
     /// <summary>
-    /// Adds the waves of a clearing. The given trigger spawns the first group of monsters. Each further group appears
-    /// when enough monsters of the previous group are dead. Returns the trigger that runs when all monsters are dead,
-    /// or the given trigger if there are no waves.
+    /// Adds the waves of a clearing. The given trigger spawns the first group of monsters, and each further group
+    /// appears when enough monsters are dead. Returns the trigger that runs when all monsters are dead, or the given
+    /// trigger if there are no waves.
     /// </summary>
     private int AddWaves(int trigger, Clearing clearing, string[] patterns)
     {
@@ -189,8 +189,8 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     }
 
     /// <summary>
-    /// Makes the trigger spawn the champion or boss, who enters with a cutscene. The next phase of the fight begins
-    /// when the boss has lost enough health. Returns the trigger that runs when the boss is dead.
+    /// Makes the trigger spawn the champion or boss, who enters with a cutscene. After certain losses of health, this
+    /// leader calls minions for help. Returns the trigger that runs when the leader is dead.
     /// </summary>
     private int AddLeader(int trigger, StageMonster leader, Clearing clearing)
     {

@@ -7,8 +7,8 @@ internal sealed partial record Stage
     private const int LastChapter = 24;
 
     /// <summary>
-    /// Multiply the gold of a stage by this factor to get its fRewardRate. Exploration missions in the stage multiply
-    /// their rewards by that rate.
+    /// Factor between the gold of a stage and its fRewardRate. Exploration missions in the stage multiply their rewards
+    /// by the fRewardRate.
     /// </summary>
     private const float RewardRatePerGold = 0.001f;
 

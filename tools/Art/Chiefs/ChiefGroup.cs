@@ -6,8 +6,7 @@ using Orvane.Art.Variants;
 namespace Orvane.Art.Chiefs;
 
 /// <summary>
-/// Creates the boss of each chapter: a normal monster with special ornaments, so that players remember the boss. Its
-/// skeleton, animation clips and attacks are those of the normal monster. When the boss enters, it says the texts
+/// Creates the boss of each chapter: a normal monster with special ornaments. When the boss enters, it says the text
 /// "text_key_say_chief_N", where N is the number of the chapter.
 /// </summary>
 internal sealed class ChiefGroup : ArtGroup
@@ -198,7 +197,9 @@ internal sealed record ChapterBoss(params Action<Monster>[] Ornaments)
     /// </summary>
     public (string Bone, float Size)? EnlargedPart { get; init; }
 
-    /// <summary>Colours of the darkest and the lightest areas, or null to use the colours of the element.</summary>
+    /// <summary>
+    /// Colours of the darkest and the lightest parts of the body. Null to use the colours of the element.
+    /// </summary>
     public (Paint Dark, Paint Light)? Dyes { get; init; }
 
     public void Dye(Shape body, Element element)

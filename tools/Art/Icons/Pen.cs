@@ -213,7 +213,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Fills a shape with colours that change from top to bottom.</summary>
     public Pen VerticalGradient(Outline shape, params int[] colours)
     {
         var placed = shape.Transformed(place);

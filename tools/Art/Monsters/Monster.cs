@@ -54,13 +54,13 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     protected abstract Pose Roar { get; }
 
-    /// <summary>Standard entrance pose of the bosses of this kind.</summary>
+    /// <summary>The first pose in <see cref="Boasts"/>.</summary>
     protected virtual Pose Boast => Roar;
 
     /// <summary>Angle of the camera for <see cref="Boast"/>.</summary>
     protected virtual CameraAngle BoastCamera => new(FromDegrees: 26, ToDegrees: -10, DegreesFromAbove: -3);
 
-    /// <summary>All entrance poses of the bosses of this kind. Each boss uses one of them.</summary>
+    /// <summary>All poses in which bosses of this kind can enter, with the angle of the camera.</summary>
     protected virtual (Pose Pose, CameraAngle Camera)[] Boasts => [(Boast, BoastCamera)];
 
     protected abstract Pose Recoiling { get; }

@@ -119,7 +119,7 @@ internal abstract class HeroFigure
     /// <summary>
     /// Creates the attack of the strongest skill. Its effect depends on the element of the hero's ancient items.
     /// </summary>
-    /// <param name="flair">Additional effect of the class.</param>
+    /// <param name="flair">Additional effect that only this class has.</param>
     protected static Attack AncientAttack(EffectLayer flair) =>
         new(Zone.Around(5.5f), Reaction: HitReaction.KnockDown, EffectLayers.Shock, EffectLayers.Rune, flair)
         {

@@ -230,7 +230,6 @@ internal sealed partial class PersonModeller
         }
     }
 
-    /// <summary>Adds a cape that hangs from the shoulders.</summary>
     /// <param name="shortenedBy">
     /// Shape of the hem. Returns by how many metres the cape is shorter at a position from -1 (one edge) to 1 (the
     /// other edge).
@@ -271,7 +270,6 @@ internal sealed partial class PersonModeller
         }
     }
 
-    /// <summary>Adds a thick roll of cloth or fur around the neck.</summary>
     public void Scarf(Paint paint, float fullness = 0.04f)
     {
         Ring Roll(float height, float clearance) =>

@@ -241,7 +241,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .HoldVictim(from: 0.28f, to: 1.1f);
     }
 
-    /// <summary>Creates the reaction to a light hit.</summary>
+    /// <summary>Creates the clip that is played after a light hit.</summary>
     public Motion Flinch() =>
         new Motion("hit", Stance)
             .Keyframe(
