@@ -28,8 +28,8 @@ internal sealed class Difficulty(string repository)
     private const float LastSteepStageFactor = 1.06f;
 
     /// <summary>
-    /// Level of the heroes' gear at the start of each chapter, and at the end of the campaign. A level is a row in
-    /// core_level.csv. After a change to drops, prices or rewards, copy the new levels from the report of ./balance.
+    /// Core level of the heroes' gear at the start of each chapter, and at the end of the campaign. After a change to
+    /// drops, prices or rewards, copy the new levels from the report of ./balance.
     /// </summary>
     private static readonly int[] GearLevels =
     [
@@ -123,7 +123,7 @@ internal sealed class Difficulty(string repository)
 
     /// <summary>
     /// Returns how often common monsters use the heavy attack, compared with 100 for the normal attack. The number
-    /// rises slowly from stage to stage, so that players have time to improve their gear.
+    /// rises slowly, so that players have time to improve their gear.
     /// </summary>
     public static int HeavyRateOf(int stage) => Math.Min(20 + (stage - 13) * (stage - 13) / 57, StageMonster.HeavyRate);
 
@@ -145,8 +145,7 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the gold that a stage without a champion or boss pays for the rating Perfect. The gold rises fastest in
-    /// the first three chapters, so that players can soon pay the smith.
+    /// Returns the gold that a stage pays for the rating Perfect. Stages with a champion or boss pay 1.5 times as much.
     /// </summary>
     public float GoldOf(int stage) => Math.Min(400 + 50 * stage, 2200) * CoefficientOf(CoreLevelOf(stage));
 
@@ -161,8 +160,8 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the factor of the chapter from <see cref="ChapterFactors"/>. It is a little lower for the first stages
-    /// of the chapter, because players have just defeated a boss, and a little higher for the last stages.
+    /// Returns the factor of the chapter. It is a little lower for the first stages, because players have just defeated
+    /// a boss, and a little higher for the last stages.
     /// </summary>
     private static float ChapterFactorAt(int stage)
     {

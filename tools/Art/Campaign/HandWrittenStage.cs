@@ -4,7 +4,7 @@ using Orvane.Art.Ways;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// A stage of chapter 1. Its row in the stage table and its monsters are written by hand. Its script and its scene are
+/// A stage of chapter 1. The stage table and the monsters' stats are written by hand. The script and the scene are
 /// generated from a "walk" element in campaign.xml, which lists the monsters of each wave.
 /// </summary>
 internal sealed class HandWrittenStage(XElement element) : IScriptedStage

@@ -134,9 +134,9 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         tables.Add($"levels/{table}", [("level", stage.LevelName), .. cells]);
 
     /// <summary>
-    /// Adds the waves of a clearing. The given trigger spawns the first group of monsters, and each further group
-    /// appears when enough monsters are dead. Returns the trigger that runs when all monsters are dead, or the given
-    /// trigger if there are no waves.
+    /// Adds the waves of a clearing. The given trigger spawns the first monsters, and the next ones appear when enough
+    /// of them are dead. Returns the trigger that runs when all monsters are dead. If there are no waves, this is the
+    /// given trigger.
     /// </summary>
     private int AddWaves(int trigger, Clearing clearing, string[] patterns)
     {
@@ -189,8 +189,8 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     }
 
     /// <summary>
-    /// Makes the trigger spawn the champion or boss, who enters with a cutscene. After certain losses of health, this
-    /// leader calls minions for help. Returns the trigger that runs when the leader is dead.
+    /// Makes the trigger spawn the champion or boss with a cutscene. Also adds the minions who come when this leader
+    /// has lost enough health. Returns the trigger that runs when the leader is dead.
     /// </summary>
     private int AddLeader(int trigger, StageMonster leader, Clearing clearing)
     {

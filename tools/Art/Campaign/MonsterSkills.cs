@@ -3,9 +3,8 @@ using System.Globalization;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// Changes the skills of monsters in chapters 2 to 4, so that damage depends less on the hero's defence. With the
-/// normal skills, heroes with light armour would suddenly lose twice as much health as heroes with heavy armour. The
-/// change is strongest in chapter 2.
+/// Changes the skills of monsters in chapters 2 to 4, so that heroes with light armour don't suddenly lose twice as
+/// much health as heroes with heavy armour. A part of the damage is fixed, and does not depend on the hero's defence.
 /// </summary>
 internal sealed class MonsterSkills(string repository)
 {

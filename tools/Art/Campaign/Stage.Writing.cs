@@ -16,8 +16,8 @@ internal sealed partial record Stage
     private const int SagePortrait = 2;
 
     /// <summary>
-    /// Monsters that are more than this many metres from their spawn position stop following the hero and return. This
-    /// only happens when the hero leaves the clearing, because no clearing is that wide.
+    /// Distance in metres from the spawn position at which monsters stop following the hero. No clearing is that wide,
+    /// so this only happens when the hero leaves the clearing.
     /// </summary>
     private const float ReturnDistance = 20;
 
@@ -81,8 +81,8 @@ internal sealed partial record Stage
     }
 
     /// <summary>
-    /// Factor that extends the time limits. Sieges and fights against champions and bosses take longer than the health
-    /// of the monsters suggests. Players of chapter 2 also get more time, because they are still learning.
+    /// Factor that extends the time limits of long fights. Players of chapter 2 also get more time, because they are
+    /// still learning.
     /// </summary>
     private float TimeLimitFactor
     {

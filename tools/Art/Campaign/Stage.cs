@@ -45,7 +45,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     }
 
     /// <summary>
-    /// In sieges, the next monsters appear later than in other stages, because all waves come to the same clearing.
+    /// In sieges, all waves come to the same clearing. So more monsters must be dead before the next ones appear.
     /// </summary>
     public WaveTiming WaveTiming => new(DeadShare: IsSiege ? 0.7f : 0.5f, DelaySeconds: 0.05f);
 
@@ -119,8 +119,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (HasLeader)
                 return "";
 
-            // A chapter with three patterns would use them in the same order in stages 1 to 3, 5 to 7 and 9 to 11. So
-            // begin with the next pattern after every fourth stage.
+            // With only three patterns, stages 5 to 7 would repeat the order of stages 1 to 3. So begin with another
+            // pattern after every fourth stage.
             string[] patterns = Chapter.ReadList("patterns");
             int shift = patterns.Length == 3 ? Number / 4 : 0;
             return PickInTurn(patterns, StagesWithoutLeaderBefore + shift);
@@ -176,8 +176,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     }
 
     /// <summary>
-    /// Returns the monster's element as an index of <see cref="Elements"/>, or null if the monster has no element. The
-    /// second kind in <see cref="Cast"/> never has one, so that not all monsters have the same colours.
+    /// Returns the monster's element as an index of <see cref="Elements"/>, or null if the monster has none. The second
+    /// kind in <see cref="Cast"/> never has an element, so that not all monsters have the same colours.
     /// </summary>
     private int? ElementTypeOf(StageMonster monster)
     {

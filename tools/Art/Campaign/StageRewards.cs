@@ -54,7 +54,9 @@ internal sealed class StageRewards
         return (int)Math.Min(34000 * monster.Health / carriersHealth, 5000);
     }
 
-    /// <summary>Rounds to three significant digits, such as 12345 to 12300.</summary>
+    /// <summary>
+    /// Rounds large numbers to three digits, such as 12345 to 12300, and small numbers to whole numbers.
+    /// </summary>
     public static long RoundToThreeDigits(float value)
     {
         double digitsToRound = Math.Max(0, Math.Floor(Math.Log10(value)) - 2);

@@ -121,8 +121,8 @@ public sealed partial class Outline
     private static partial Regex Command();
 
     /// <summary>
-    /// One connected line of an outline. The first point is its start, and every curve adds three points: two control
-    /// points and its end. The control points of a straight line are at its ends.
+    /// One connected line of Bézier curves. The first point is its start, and every curve adds three points: two
+    /// control points and its end. In a straight line, the control points are at the ends.
     /// </summary>
     private sealed record SubPath(Vector2[] Points, bool Closed)
     {

@@ -213,7 +213,7 @@ public sealed partial class ChapterMap
 
     /// <summary>
     /// Tries to add a building or a rock at a random position. Does nothing if the position is occupied or in a wood.
-    /// The first two buildings in daylight with enough space around them are windmills.
+    /// The first two buildings in daylight are windmills, if there is enough space.
     /// </summary>
     private void TryAddBuilding()
     {
@@ -234,8 +234,8 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Tries to add a plant at a random position. In woods, this is a tree. Elsewhere, it is rarely a tree, and can be
-    /// a tuft of grass or flowers if "canBeTuft" is true.
+    /// Tries to add a plant at a random position: a tree in woods, and elsewhere a tuft of grass if "canBeTuft" is
+    /// true. A few trees also stand outside of woods.
     /// </summary>
     private void TryAddPlant(bool canBeTuft)
     {

@@ -107,7 +107,8 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .OpenJaw(5 + 4 * Curves.Wave(phase * 2));
 
     /// <summary>
-    /// Creates a bite with a step forwards. Before the bite, the head turns to the side by "from" degrees.
+    /// Creates a bite with a step forwards. First the head turns to the side by "from" degrees. "tempo" is a factor of
+    /// the duration.
     /// </summary>
     protected Motion Bite(string clip, float tempo, float from)
     {

@@ -10,8 +10,8 @@ internal abstract class HeroFigure
     private const float DodgeMetres = 4.2f;
 
     /// <summary>
-    /// Added to the pose of a hero who lies on the ground. It flattens the cape and the robe, and straightens the left
-    /// leg. Otherwise the cape would stick out of the ground, and the robe would hang over the knee like a tent.
+    /// Added to the pose of a hero who lies on the ground. Otherwise the cape would stick out of the ground, and the
+    /// robe would hang over the knee like a tent.
     /// </summary>
     private static readonly Pose CrumpledClothes = Pose
         .Rest.Scale("cape_1", 0.8f, 0.2f, 0.2f)

@@ -175,8 +175,8 @@ internal sealed partial class PersonModeller
         );
 
     /// <summary>
-    /// Adds a strand of hair. It begins on top of the head in the direction "from", and ends at "height" in the
-    /// direction "to". Both directions are in degrees, where 90 is the front.
+    /// Adds a strand of hair that falls from the top of the head to "height". "from" and "to" are the directions of its
+    /// ends in degrees, where 90 is the front.
     /// </summary>
     public void HairStrand(
         FaceFeatures face,

@@ -101,8 +101,8 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         [.. Enumerable.Range(0, count + 1).Select(step => (float)step / count)];
 
     /// <summary>
-    /// Makes the colours of a figure less saturated, because the sunlight in the game makes them more saturated. The
-    /// colours also become darker towards the feet, so that the figure does not seem to float.
+    /// Makes the colours of a figure paler, because the sunlight in the game makes them stronger. Also darkens the
+    /// figure towards the feet, so that it does not seem to float.
     /// </summary>
     public static void AdjustColours(Figure figure)
     {

@@ -18,8 +18,8 @@ internal static class PersonPoses
         .BendTrunk(bow: 0, twist: 0, sink: 0.012f);
 
     /// <summary>
-    /// Bends the back forwards and twists it to the right, while the head still looks ahead. "sink" and "forward" move
-    /// the hips down and forwards in metres.
+    /// Bends the back while the head still looks ahead. "bow" (forwards), "twist" (to the right) and "lean" (to the
+    /// side) are degrees. "sink" and "forward" move the hips down and forwards in metres.
     /// </summary>
     public static Pose BendTrunk(
         this Pose pose,
@@ -94,8 +94,8 @@ internal static class PersonPoses
     }
 
     /// <summary>
-    /// Lays the person on the back, with spread arms and legs. A pitch of -90 degrees is flat on the ground, and -45 is
-    /// halfway between standing and lying. "height" is the height of the hips in metres.
+    /// Lays the person on the back, with spread arms and legs. "pitch" is -90 degrees for a person who lies flat, and
+    /// closer to 0 for a more upright pose. "height" is the height of the hips in metres.
     /// </summary>
     public static Pose LyingOnBack(this Pose pose, float pitch = -90, float height = 0.17f) =>
         pose.BendTrunk(bow: 0, twist: 0, sink: 0)
