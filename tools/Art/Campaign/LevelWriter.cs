@@ -52,18 +52,18 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private const int WholeLevel = 0;
     private const int SpawnGroups = 2;
 
-    // Values of btType in the action table.
+    // Values of btType in the action table: what the action does.
     private const int ExitAction = 3;
     private const int UnitAction = 5;
     private const int CutsceneAction = 11;
 
-    // The first parameter of a unit action.
+    // First parameter of UnitAction: what happens to the units.
     private const int SpawnUnits = 0;
     private const int RemoveUnits = 1;
     private const int ChangeAI = 2;
     private const int SendAutomaticPlay = 4;
 
-    // The first parameter of a cutscene action.
+    // First parameter of CutsceneAction.
     private const int PlayCutscene = 0;
 
     // IDs of spawn groups. The leader also has group 3 in levels that are written by hand.

@@ -126,7 +126,7 @@ public sealed partial class Outline
     /// </summary>
     private sealed record SubPath(Vector2[] Points, bool Closed)
     {
-        /// <summary>Reads path data that begins with M.</summary>
+        /// <summary>Reads one connected line from SVG path data.</summary>
         public static SubPath Parse(string data)
         {
             List<Vector2> points = [];

@@ -97,7 +97,7 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Fills a shape with a gradient from left to right, from the colour of the first region to that of the last.
+    /// Fills a shape with the colours of the regions. From left to right, each colour blends into the next.
     /// </summary>
     private void FillWithRegions(Outline shape, float blendDistance, Func<MapRegion, int> colourOf, float opacity = 1)
     {
