@@ -158,7 +158,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             if (Kind.IsGiant)
                 return Kind.OwnScale ?? Kind.GiantScale;
 
-            // Models of monsters that can grab are already large, so scale them up less.
+            // Models of monsters that can grab are already large, so scale them up less than others.
             return Rank switch
             {
                 MonsterRank.Small => 0.75f,

@@ -17,7 +17,8 @@ internal sealed class Difficulty(string repository)
     private const int LastStageOfFirstHour = 13;
 
     /// <summary>
-    /// Up to this stage, heroes gain about one level in each stage. Later, they need about five stages for a level.
+    /// Last stage of the part in which heroes gain about one level in each stage. Later, they need about five stages
+    /// for a level.
     /// </summary>
     private const int LastSteepStage = 48;
 
@@ -95,7 +96,9 @@ internal sealed class Difficulty(string repository)
     private readonly float[] coefficients = ReadColumn(repository, CoreLevelTable, "fLC");
     private readonly float[] experience = ReadColumn(repository, LevelTable, "lEXP");
 
-    /// <summary>Returns the row in core_level.csv that determines the gold of a stage.</summary>
+    /// <summary>
+    /// Returns the core level on which the gold of a stage is based. Core levels are the rows in core_level.csv.
+    /// </summary>
     public static int CoreLevelOf(int stage) =>
         stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) * 3 / 10;
 

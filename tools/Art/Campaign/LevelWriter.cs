@@ -48,7 +48,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private const int OnDeath = 8;
     private const int OnAllDead = 9;
 
-    // Values of btTrapType in the trigger table. The event concerns either the whole level or certain spawn groups.
+    // Values of btTrapType in the trigger table: what the event concerns.
     private const int WholeLevel = 0;
     private const int SpawnGroups = 2;
 
@@ -66,7 +66,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     // First parameter of CutsceneAction.
     private const int PlayCutscene = 0;
 
-    // IDs of spawn groups. The leader also has group 3 in levels that are written by hand.
+    // IDs of spawn groups. In levels that are written by hand, the champion or boss has the same group.
     private const int LeaderGroup = 3;
     private const int EntranceGroup = 8;
     private const int VictoryGroup = 9;

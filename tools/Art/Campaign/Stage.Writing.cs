@@ -7,8 +7,8 @@ internal sealed partial record Stage
     private const int LastChapter = 24;
 
     /// <summary>
-    /// Factor between the gold of a stage and its fRewardRate. Exploration missions in the stage multiply their rewards
-    /// by the fRewardRate.
+    /// The fRewardRate of a stage for each piece of gold that the stage pays. Exploration missions in the stage
+    /// multiply their rewards by the fRewardRate.
     /// </summary>
     private const float RewardRatePerGold = 0.001f;
 

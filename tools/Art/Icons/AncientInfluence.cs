@@ -6,7 +6,8 @@ namespace Orvane.Art.Icons;
 /// <summary>How the icons of one ancient equipment set look: its metals, and the crest behind each item.</summary>
 /// <param name="Weapon">Number in the names of the set's weapon icons, such as 4 in "weapon_gs_04".</param>
 /// <param name="Edge">
-/// Material of the weapons' edges in <see cref="WeaponIcons"/>. Icons of this set have the colour of the element there.
+/// Material that <see cref="WeaponIcons"/> uses for the edges of this set's weapons. The colour of the element replaces
+/// this material.
 /// </param>
 internal sealed record AncientInfluence(
     string Name,

@@ -29,7 +29,7 @@ internal static class EquipmentIcons
         [Violet, Blue, Rose],
     ];
 
-    /// <summary>All normal equipment. The names have the form "item_CLASS_PART_TIER".</summary>
+    /// <summary>Icons of ordinary equipment. Their names have the form "item_CLASS_PART_TIER".</summary>
     public static IconRecipes Ordinary
     {
         get

@@ -29,9 +29,7 @@ public sealed partial class Outline
 
     public static Outline operator +(Outline first, Outline second) => new([.. first.runs, .. second.runs]);
 
-    /// <summary>
-    /// Returns a symmetric closed shape. The parameter only contains the right half, from top to bottom.
-    /// </summary>
+    /// <summary>Returns a symmetric closed shape. "half" is the right half of the shape, from top to bottom.</summary>
     public static Outline Symmetric(Outline half)
     {
         var right = half.runs.Single().Points;

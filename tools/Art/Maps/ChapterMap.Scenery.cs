@@ -29,8 +29,8 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// True if no other object is within this radius. Vertical distances count 1.5 times, because the map is seen at an
-    /// angle.
+    /// True if there is no object within this radius of a position. Vertical distances count 1.5 times, because the map
+    /// is seen at an angle.
     /// </summary>
     private bool IsFree(Vector2 spot, float radius) =>
         occupied.TrueForAll(other => ((spot - other.Centre) * new Vector2(1, 1.5f)).Length() > other.Radius + radius);

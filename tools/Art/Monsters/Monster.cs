@@ -74,7 +74,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     /// <summary>
     /// Hit zones and effects of the clips in <see cref="AttackMotions"/>, in the same order. Each zone must reach as
-    /// far as the attack range in the AI table plus the radius of the monster.
+    /// far as the attack range in the AI table plus the radius of the monster. Otherwise the attack can miss.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 

@@ -77,7 +77,7 @@ internal abstract class HeroFigure
 
     /// <summary>
     /// Hit zones and effects of the clips in <see cref="AttackMotions"/>, in the same order. Each zone must reach as
-    /// far as the range of its skill plus the radius of the hero.
+    /// far as the range of its skill plus the radius of the hero. Otherwise the attack can miss.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 
