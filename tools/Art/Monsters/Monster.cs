@@ -106,8 +106,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     public Portrait PortraitOf(int boast) => Portrait.Of(Bones, Body, Boasts[boast - 1].Pose, Boasts[boast - 1].Camera);
 
     /// <summary>
-    /// Creates a normal attack that hits everybody in front of the monster. "roll" is the direction of the swing, as in
-    /// <see cref="EffectLayers.Slash"/>.
+    /// Creates a normal attack that hits everybody in front of the monster. "roll" is the direction of the swing in
+    /// degrees: 0 is to the left, 180 to the right, and 90 from above.
     /// </summary>
     protected static Attack BasicAttack(float reach, float roll, HitReaction? impact = null) =>
         new(Zone.Arc(reach), impact ?? HitReaction.Scratch, EffectLayers.Slash(roll, layers: 1))
