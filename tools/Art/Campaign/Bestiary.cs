@@ -1,14 +1,14 @@
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// A kind of monster in the campaign. Its stats are those of a stage with strength 1. Each stage multiplies them by its
-/// own strength.
+/// A kind of monster in the campaign. Health, attack, defence and evasion are base values. Each stage multiplies them
+/// by <see cref="Difficulty.StrengthOf"/>.
 /// </summary>
 /// <param name="Model">Name of the template in Prefabs/Units.</param>
 /// <param name="Name">Name that players read.</param>
 /// <param name="Health">
-/// Health stat of common monsters. 0 for kinds that are only champions or bosses, because their health depends on the
-/// rank.
+/// Health of common monsters. It is 0 for kinds that are only champions or bosses, because the health of these ranks
+/// does not depend on the kind.
 /// </param>
 /// <param name="Reach">Range of the normal attack, in metres.</param>
 /// <param name="AttackPause">Seconds between two normal attacks.</param>
@@ -70,7 +70,7 @@ internal sealed record MonsterKind(
     public float GiantScale { get; init; } = 1;
 
     /// <summary>
-    /// Scale of a boss whose colours do not depend on the element of the chapter. Null for all other kinds.
+    /// Scale of bosses that have the same colours in every chapter, such as raid bosses. Null for all other kinds.
     /// </summary>
     public float? OwnScale { get; init; }
 
@@ -79,8 +79,8 @@ internal sealed record MonsterKind(
         ?? throw new InvalidDataException($"{CampaignPlan.File}: there is no monster \"{name}\"");
 
     /// <summary>
-    /// Creates a dungeon or raid boss that is also the boss of a chapter. It has no name here, because the "bossName"
-    /// of the chapter is used.
+    /// Creates the kind of a dungeon or raid boss that also appears in the campaign. Its name there is the "bossName"
+    /// of the chapter.
     /// </summary>
     private static MonsterKind DungeonBoss(string model, float reach, float scale) =>
         new(model, Name: default, Health: 0, Attack: 190, Defence: 48, Evasion: 90, reach, AttackPause: 2.4f)
@@ -107,8 +107,8 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
     public const int FirstChapterWithCombos = 10;
 
     /// <summary>
-    /// Rate of the heavy attack for elders and leaders. The higher the rate of an attack, the more often the monster
-    /// uses it. The normal attack has the rate <see cref="NormalRate"/>.
+    /// How often elders, champions and bosses use the heavy attack, compared with <see cref="NormalRate"/> for the
+    /// normal attack.
     /// </summary>
     public const int HeavyRate = 60;
 
@@ -131,8 +131,8 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
     public int? HandWrittenId { get; init; }
 
     /// <summary>
-    /// True if a leader calls the monster for help. Minions give no rewards, because players can win the stage without
-    /// killing them.
+    /// True if a champion or boss has called this monster for help. Minions give no rewards, because players don't have
+    /// to kill them.
     /// </summary>
     public bool IsMinion { get; init; }
 
@@ -140,8 +140,8 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
     public bool IsLeader => Rank >= MonsterRank.Champion;
 
     /// <summary>
-    /// Number of phases in the fight against the monster. When a new phase begins, the leader attacks faster and calls
-    /// minions for help.
+    /// Number of phases in the fight against the monster. In each new phase, a champion or boss attacks faster and
+    /// calls minions for help.
     /// </summary>
     public int PhaseCount =>
         Rank switch
@@ -158,7 +158,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             if (Kind.IsGiant)
                 return Kind.OwnScale ?? Kind.GiantScale;
 
-            // Monsters that can grab have larger models than the others, so scale them up less.
+            // Models of monsters that can grab are already large, so scale them up less than others.
             return Rank switch
             {
                 MonsterRank.Small => 0.75f,
@@ -169,7 +169,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
         }
     }
 
-    /// <summary>Health in a stage of strength 1.</summary>
+    /// <summary>Health before it is multiplied by the strength of the stage.</summary>
     public float Health =>
         Rank switch
         {
@@ -180,7 +180,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             _ => Kind.Health * 1.4f,
         };
 
-    /// <summary>Attack stat in a stage of strength 1.</summary>
+    /// <summary>Attack stat before it is multiplied by the strength of the stage.</summary>
     public float Attack =>
         Kind.Attack
         * Rank switch
@@ -192,7 +192,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
         };
 
     /// <summary>Returns the name that players read, such as "Elder Frost Wolf".</summary>
-    /// <param name="element">Element of the monster, or empty if it has none.</param>
+    /// <param name="element">Element of the monster, such as "ice". Empty if the monster has none.</param>
     public BilingualText NameWith(string element)
     {
         BilingualText elementFormat = element switch
@@ -214,11 +214,10 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
         return rankFormat.Format(elementFormat.Format(Kind.Name));
     }
 
-    /// <summary>
-    /// Returns the rows of the monster in the AI table. Each phase of the fight has its own set of attacks.
-    /// </summary>
+    /// <summary>Returns the rows of the monster for the AI table. Each phase of the fight has its own rows.</summary>
     /// <param name="commonHeavyRate">
-    /// Rate of the heavy attack if the monster is common. Elders and leaders use <see cref="HeavyRate"/> instead.
+    /// How often a common monster uses the heavy attack. Elders, champions and bosses use <see cref="HeavyRate"/>
+    /// instead.
     /// </param>
     public IEnumerable<(string Column, object? Value)[]> AIRows(int chapter, int commonHeavyRate)
     {
@@ -253,8 +252,8 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             ),
         ];
 
-        // Automatic play only attacks enemies to which it can run in a straight line. A monster with a long reach could
-        // attack across an obstacle forever, so give it a second attack for which it must come close.
+        // In automatic play, heroes only attack monsters that they can reach in a straight line. A monster with a long
+        // reach could attack them across an obstacle forever, so give it a second attack for which it must come close.
         if (reach > 1.5f)
         {
             rows.Add([
@@ -286,7 +285,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
 
         (string, object?)[] CreateRow(int skill, int? rate, float? pause, float delay, float reach, int? nextId = null)
         {
-            // Ranged monsters keep a distance from the hero. Only leaders also attack at close range.
+            // Ranged monsters stay away from the hero. Only champions and bosses also attack at close range.
             bool keepsDistance = monster.Kind.IsRanged && !monster.IsLeader;
             return
             [

@@ -63,7 +63,7 @@ internal sealed class CampaignGroup : ArtGroup
         );
     }
 
-    /// <summary>Writes the scene of a stage, and the template of the place that the scene shows.</summary>
+    /// <summary>Writes the scene file of a stage, and the template that the scene uses.</summary>
     private static void WriteScene(ArtOutput output, string name, string sceneryName, Route route, ChapterLook look)
     {
         output.Write($"templates/Prefabs/Places/{name}.xml", PlaceTemplate(name, sceneryName, route, look));
@@ -88,8 +88,8 @@ internal sealed class CampaignGroup : ArtGroup
         var emblems = isArena ? [] : route.Clearings.Select(clearing => EmblemElement(clearing, route, look));
         var landmarks = route.LandmarkSpots.Select(spot => LandmarkElement(spot, look));
 
-        // Make the light paler than in campaign.xml. In the full colours, monsters of the chapter's element would be
-        // hard to see on the ground.
+        // Make the light paler than in campaign.xml. Monsters often have the colour of the light, and would be hard to
+        // see.
         float fogEnd = look.FogEnd;
         int sun = Mix(look.Sun, 0xFFF8F0, 0.4f);
         int skyLight = Mix(look.SkyLight, 0xB0BCE4, 0.45f);
@@ -114,8 +114,8 @@ internal sealed class CampaignGroup : ArtGroup
     }
 
     /// <summary>
-    /// Returns the layout element for footsteps on snow or stone. Returns an empty text for fields, which use the
-    /// default sounds.
+    /// Returns the layout element that sets the sounds of footsteps on snow or stone. Returns an empty text for fields,
+    /// because they use the default sounds.
     /// </summary>
     private static string FootstepElement(string place)
     {

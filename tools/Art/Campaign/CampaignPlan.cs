@@ -16,7 +16,6 @@ internal readonly record struct BilingualText(string English, string Korean)
             : throw new InvalidDataException($"{CampaignPlan.File}: \"{text}\" must be \"English | Korean\"");
     }
 
-    /// <summary>Replaces "{0}" with the given text.</summary>
     public BilingualText Format(BilingualText value) =>
         new(English.Replace("{0}", value.English), Korean.Replace("{0}", value.Korean));
 }
@@ -74,7 +73,9 @@ internal sealed class ChapterPlan(XElement element)
     /// <summary>Element of the monsters, such as "fire". It is "none" if they have no element.</summary>
     public string Element => GetAttribute("element").Value;
 
-    /// <summary>Look of all stages. Null for chapter 1, where each stage has its own look.</summary>
+    /// <summary>
+    /// Look that all stages of the chapter share. Null for chapter 1, where each stage has its own look.
+    /// </summary>
     public ChapterLook? Look
     {
         get
@@ -121,8 +122,8 @@ internal sealed class ChapterPlan(XElement element)
     }
 
     /// <summary>
-    /// What a guide says about each stage. Empty for chapter 2, because its texts are written by hand in the text
-    /// tables.
+    /// What a guide says about each stage. Empty for chapters 1 and 2, because their texts are written by hand in the
+    /// text tables.
     /// </summary>
     public BilingualText[] GuideTexts => [.. element.Elements("tale").Select(tale => BilingualText.Parse(tale.Value))];
 
@@ -138,14 +139,15 @@ internal sealed class ChapterPlan(XElement element)
         }
     }
 
-    /// <summary>Stages of chapter 1 whose scripts are generated. Empty in all other chapters.</summary>
+    /// <summary>
+    /// Stages of chapter 1. Only their scripts and scenes are generated. Empty in all other chapters.
+    /// </summary>
     public IEnumerable<HandWrittenStage> HandWrittenStages =>
         element.Elements("walk").Select(walk => new HandWrittenStage(walk));
 
     /// <summary>Reads an attribute that lists names, separated by spaces.</summary>
     public string[] ReadList(string name) => GetAttribute(name).Value.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
-    /// <summary>Reads an attribute that contains a text in both languages.</summary>
     public BilingualText ReadText(string name) => BilingualText.Parse(GetAttribute(name).Value);
 
     private static Shades ReadShades(XElement element, string dark, string light) =>
@@ -169,7 +171,7 @@ internal sealed class CampaignPlan(XElement root)
     public static CampaignPlan Read(string repository) => new(XElement.Load(Path.Combine(repository, File)));
 
     /// <summary>
-    /// Returns the second part of all twelve stage names in a chapter, such as "Ford" in "Mirewood Ford". The names
+    /// Returns the second parts of the twelve stage names in a chapter, such as "Ford" in "Mirewood Ford". The names
     /// depend on the kind of place.
     /// </summary>
     public BilingualText[] StageNamesIn(string place)

@@ -12,12 +12,13 @@ internal sealed class Difficulty(string repository)
     public const string LevelTable = "content/tables/level.csv";
 
     /// <summary>
-    /// Last stage that players reach in their first hour. <see cref="ChapterFactors"/> only apply to later stages.
+    /// Last stage that players reach in their first hour. Up to this stage, <see cref="ChapterFactors"/> are ignored.
     /// </summary>
     private const int LastStageOfFirstHour = 13;
 
     /// <summary>
-    /// Up to this stage, heroes gain about one level in each stage. Later, they need about five stages for a level.
+    /// Last stage of the part in which heroes gain about one level in each stage. Later, they need about five stages
+    /// for a level.
     /// </summary>
     private const int LastSteepStage = 48;
 
@@ -28,9 +29,8 @@ internal sealed class Difficulty(string repository)
     private const float LastSteepStageFactor = 1.06f;
 
     /// <summary>
-    /// Level of the gear that heroes have at the start of each chapter, as a row in core_level.csv. The last number is
-    /// for the end of the campaign. After a change to drops, prices or rewards, copy the new numbers from the report of
-    /// ./balance.
+    /// Core level of the heroes' gear at the start of each chapter, and at the end of the campaign. After a change to
+    /// drops, prices or rewards, copy the new levels from the report of ./balance.
     /// </summary>
     private static readonly int[] GearLevels =
     [
@@ -62,8 +62,8 @@ internal sealed class Difficulty(string repository)
     ];
 
     /// <summary>
-    /// Factors of the monsters' strength, one for each chapter. They correct chapters that would be too hard or too
-    /// easy. Use ./balance to find the factors.
+    /// Factors for the strength of the monsters in each chapter. A factor above 1 makes the chapter harder. Use
+    /// ./balance to find the factors.
     /// </summary>
     private static readonly float[] ChapterFactors =
     [
@@ -96,20 +96,22 @@ internal sealed class Difficulty(string repository)
     private readonly float[] coefficients = ReadColumn(repository, CoreLevelTable, "fLC");
     private readonly float[] experience = ReadColumn(repository, LevelTable, "lEXP");
 
-    /// <summary>Returns the row in core_level.csv that determines the gold of a stage.</summary>
+    /// <summary>
+    /// Returns the core level on which the gold of a stage is based. Core levels are the rows in core_level.csv.
+    /// </summary>
     public static int CoreLevelOf(int stage) =>
         stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) * 3 / 10;
 
     /// <summary>
-    /// Returns the hero rating that the game recommends for a stage. The simulated heroes of ./balance have about this
-    /// rating when they reach the stage.
+    /// Returns the hero rating that the game recommends for a stage. In the simulation of ./balance, heroes have about
+    /// this rating when they reach the stage.
     /// </summary>
     public static int AdvisedRatingOf(int stage) =>
         stage is > 24 and < 72 ? 24 + (stage - 24) * 2 / 3 : CoreLevelOf(stage);
 
     /// <summary>
-    /// Returns the lowest and highest grade of items that monsters drop. Dropped items alone are too weak for the
-    /// stages, so that players also improve their gear at the smith.
+    /// Returns the lowest and highest grade of the items that monsters drop. The grades are low, so that players also
+    /// improve their gear at the smith.
     /// </summary>
     public static (int Lowest, int Highest) DropGradesOf(int chapter, bool hasLeader) =>
         chapter switch
@@ -123,20 +125,19 @@ internal sealed class Difficulty(string repository)
         };
 
     /// <summary>
-    /// Returns the rate of the heavy attack for common monsters. The normal attack has the rate 100. The rate rises
-    /// slowly, so that players have time to improve their gear.
+    /// Returns how often common monsters use the heavy attack, compared with 100 for the normal attack. The number
+    /// rises slowly, so that players have time to improve their gear.
     /// </summary>
     public static int HeavyRateOf(int stage) => Math.Min(20 + (stage - 13) * (stage - 13) / 57, StageMonster.HeavyRate);
 
     /// <summary>
-    /// Returns how many potions a hero can drink per minute. The number is low, because players could otherwise buy
-    /// potions instead of better gear.
+    /// Returns how many potions a hero can drink per minute. With more potions, players would not need better gear.
     /// </summary>
     public static int PotionsPerMinute(int chapter) => chapter <= 2 ? 4 : 3;
 
     /// <summary>
-    /// Returns the factor by which the stats of all monsters in a stage are multiplied. It suits heroes who have played
-    /// all earlier stages and have improved their gear at the smith.
+    /// Returns the factor by which the stats of all monsters in a stage are multiplied. It is based on the level and
+    /// the gear that heroes have when they reach the stage.
     /// </summary>
     public float StrengthOf(int stage)
     {
@@ -147,8 +148,7 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the gold that a stage pays for the rating Perfect. The gold rises fastest in chapters 2 and 3, so that
-    /// players can soon pay the smith.
+    /// Returns the gold that a stage pays for the rating Perfect. Stages with a champion or boss pay 1.5 times as much.
     /// </summary>
     public float GoldOf(int stage) => Math.Min(400 + 50 * stage, 2200) * CoefficientOf(CoreLevelOf(stage));
 
@@ -163,8 +163,8 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the strength factor of a stage, from <see cref="ChapterFactors"/>. The first stages of a chapter are a
-    /// little easier, because players have just defeated a boss. The last stages are a little harder.
+    /// Returns the factor of the chapter. It is a little lower for the first stages, because players have just defeated
+    /// a boss, and a little higher for the last stages.
     /// </summary>
     private static float ChapterFactorAt(int stage)
     {
@@ -198,8 +198,8 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the coefficient of a row in core_level.csv. A level such as 12.5 is between two rows, so their
-    /// coefficients are interpolated.
+    /// Returns how strong a hero of this level is, compared with level 1. The numbers are in core_level.csv. A level
+    /// such as 12.5 gets a value between those of two rows.
     /// </summary>
     private float CoefficientOf(float coreLevel)
     {

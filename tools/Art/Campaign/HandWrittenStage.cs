@@ -4,14 +4,14 @@ using Orvane.Art.Ways;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// A stage of chapter 1. Its row in the stage table and its monsters are written by hand. Its script and its scene are
+/// A stage of chapter 1. The stage table and the monsters' stats are written by hand. The script and the scene are
 /// generated from a "walk" element in campaign.xml, which lists the monsters of each wave.
 /// </summary>
 internal sealed class HandWrittenStage(XElement element) : IScriptedStage
 {
     /// <summary>
-    /// Directions from which the waves come, in degrees. 0 is opposite the entrance of the clearing. The waves use the
-    /// directions in turn.
+    /// Directions from which the waves come, in degrees. The first wave uses the first direction, and so on. 0 is
+    /// opposite the entrance of the clearing.
     /// </summary>
     private static readonly float[] WaveBearings = [0, 75, -75, 20];
 
@@ -25,8 +25,8 @@ internal sealed class HandWrittenStage(XElement element) : IScriptedStage
         );
 
     /// <summary>
-    /// The champion at the end of the stage, or null if the stage has none. The champion is written by hand, so
-    /// "goblin" is only a placeholder here.
+    /// The champion at the end of the stage, or null if the stage has none. The stats of the champion are written by
+    /// hand, so "goblin" is only a placeholder.
     /// </summary>
     public StageMonster? Leader
     {
@@ -45,7 +45,8 @@ internal sealed class HandWrittenStage(XElement element) : IScriptedStage
     public WaveTiming WaveTiming => new(DeadShare: 1, DelaySeconds: 0.8f);
 
     /// <summary>
-    /// Returns the waves of a clearing. Each wave is a list of monsters, such as "goblin archer goblin".
+    /// Returns the waves of a clearing, or an empty array if it has none. Each wave is a list of monsters, such as
+    /// "goblin archer goblin".
     /// </summary>
     public string[] PatternsIn(int clearing)
     {

@@ -16,15 +16,13 @@ internal interface IScriptedStage
     WaveTiming WaveTiming { get; }
 
     /// <summary>
-    /// Returns the pattern of each wave in a clearing, in the order of the waves. Pass the patterns to
-    /// <see cref="CreateWave"/>.
+    /// Returns the waves of a clearing in their order. Each wave is a text that tells <see cref="CreateWave"/> which
+    /// monsters to place, such as "ambush" or "goblin archer goblin".
     /// </summary>
     string[] PatternsIn(int clearing);
 
-    /// <summary>Returns the monsters of a wave.</summary>
-    /// <param name="pattern">
-    /// A pattern from <see cref="PatternsIn"/>, or <see cref="LevelWriter.MinionPattern"/>.
-    /// </param>
+    /// <summary>Returns the monsters of a wave and their positions.</summary>
+    /// <param name="pattern">A text from <see cref="PatternsIn"/>, or <see cref="LevelWriter.MinionPattern"/>.</param>
     /// <param name="turn">Number of the wave in the stage, from 0.</param>
     List<Spawn> CreateWave(string pattern, Clearing clearing, int turn);
 }
@@ -40,7 +38,7 @@ internal readonly record struct WaveTiming(float DeadShare, float DelaySeconds);
 /// </summary>
 internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
 {
-    /// <summary>Pattern of the wave that a leader calls for help.</summary>
+    /// <summary>Pattern of the monsters that a champion or boss calls for help.</summary>
     public const string MinionPattern = "minions";
 
     // Values of btType in the trigger table: the event for which a trigger waits.
@@ -50,25 +48,25 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private const int OnDeath = 8;
     private const int OnAllDead = 9;
 
-    // Values of btTrapType in the trigger table. The event concerns either the whole level or certain spawn groups.
+    // Values of btTrapType in the trigger table: what the event concerns.
     private const int WholeLevel = 0;
     private const int SpawnGroups = 2;
 
-    // Values of btType in the action table.
+    // Values of btType in the action table: what the action does.
     private const int ExitAction = 3;
     private const int UnitAction = 5;
     private const int CutsceneAction = 11;
 
-    // The first parameter of a unit action.
+    // First parameter of UnitAction: what happens to the units.
     private const int SpawnUnits = 0;
     private const int RemoveUnits = 1;
     private const int ChangeAI = 2;
     private const int SendAutomaticPlay = 4;
 
-    // The first parameter of a cutscene action.
+    // First parameter of CutsceneAction.
     private const int PlayCutscene = 0;
 
-    // IDs of spawn groups. The leader also has group 3 in levels that are written by hand.
+    // IDs of spawn groups. In levels that are written by hand, the champion or boss has the same group.
     private const int LeaderGroup = 3;
     private const int EntranceGroup = 8;
     private const int VictoryGroup = 9;
@@ -80,7 +78,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private const int FirstOpenGateGroup = 51;
     private const int FirstMarkGroup = 61;
 
-    // Unit IDs of objects.
+    // IDs of objects in the unit table.
     private const int EntranceUnit = 98;
     private const int ClosedGateUnit = 1001;
     private const int OpenGateUnit = 1002;
@@ -94,7 +92,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private int waveCount;
     private int waveGroupCount;
 
-    /// <summary>Every monster that the script spawns. Equal monsters are in the list several times.</summary>
+    /// <summary>All monsters that the script spawns. Ten goblins are ten entries.</summary>
     public List<StageMonster> Monsters { get; } = [];
 
     /// <summary>
@@ -136,9 +134,9 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         tables.Add($"levels/{table}", [("level", stage.LevelName), .. cells]);
 
     /// <summary>
-    /// Adds the waves of a clearing. The given trigger spawns the first group of monsters. Each further group appears
-    /// when enough monsters of the previous group are dead. Returns the trigger that runs when all monsters are dead,
-    /// or the given trigger if there are no waves.
+    /// Adds the waves of a clearing. The given trigger spawns the first monsters, and the next ones appear when enough
+    /// of them are dead. Returns the trigger that runs when all monsters are dead. If there are no waves, this is the
+    /// given trigger.
     /// </summary>
     private int AddWaves(int trigger, Clearing clearing, string[] patterns)
     {
@@ -166,8 +164,8 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     }
 
     /// <summary>
-    /// Lets the trigger open the gate of a passage and show a mark at its end. Returns the trigger that runs when the
-    /// hero touches the mark.
+    /// Makes the trigger open the gate of a passage, and show a mark at the end of the passage. Returns the trigger
+    /// that runs when the hero touches the mark.
     /// </summary>
     private int OpenGate(int trigger, int passageIndex)
     {
@@ -185,15 +183,14 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         int touched = AddTrigger(OnTouch, [mark], SpawnGroups);
         AddAction(touched, UnitAction, RemoveUnits, mark);
 
-        // Heroes run six metres per second. They come from the previous fight, which is about seven metres from the
-        // passage.
+        // Heroes run six metres per second. The previous fight ended about seven metres before the passage.
         IdleSeconds += (passage.Length + 7) / 6;
         return touched;
     }
 
     /// <summary>
-    /// Lets the trigger spawn the leader, who enters with a cutscene. When the leader has lost enough health, the next
-    /// phase of the fight begins. Returns the trigger that runs when the leader is dead.
+    /// Makes the trigger spawn the champion or boss with a cutscene. Also adds the minions who come when this leader
+    /// has lost enough health. Returns the trigger that runs when the leader is dead.
     /// </summary>
     private int AddLeader(int trigger, StageMonster leader, Clearing clearing)
     {
@@ -310,7 +307,8 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     /// </param>
     private int AddTrigger(int eventType, List<int> groupIds, int subject, int count = 1, params int[] parameters)
     {
-        // A row has one "trap" for each spawn group. A trigger for the whole level has a single trap with the ID 0.
+        // The table calls the subject of a trigger a "trap". There is one trap for each spawn group, or a single trap
+        // with the ID 0 for the whole level.
         List<int> traps = subject == WholeLevel ? [0] : groupIds;
         triggerCount++;
         AddRow(
@@ -330,7 +328,8 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     }
 
     /// <summary>
-    /// Adds an action that the trigger runs. The type of the action determines what the parameters mean.
+    /// Adds an action to a trigger. If the type is <see cref="UnitAction"/>, the first parameter says what happens to
+    /// the units, for example <see cref="SpawnUnits"/>.
     /// </summary>
     private void AddAction(int trigger, int actionType, params int[] parameters)
     {

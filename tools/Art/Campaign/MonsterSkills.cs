@@ -3,9 +3,8 @@ using System.Globalization;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// Changes the skills of monsters in chapters 2 to 4, so that damage depends less on the hero's defence. With normal
-/// skills, heroes with light armour would suddenly lose twice as much health as others. The change is strongest in
-/// chapter 2. The normal skills begin in chapter 5.
+/// Changes the skills of monsters in chapters 2 to 4, so that heroes with light armour don't suddenly lose twice as
+/// much health as heroes with heavy armour. A part of the damage is fixed, and does not depend on the hero's defence.
 /// </summary>
 internal sealed class MonsterSkills(string repository)
 {
@@ -28,17 +27,16 @@ internal sealed class MonsterSkills(string repository)
     private const float FirstAttackShare = 0.2f;
 
     /// <summary>
-    /// Damage of a common monster to a hero with light armour, in a stage of strength 1. For this hero, the changed
-    /// skills do as much damage as the normal skills.
+    /// Damage of a common monster to a hero with light armour, before it is multiplied by the strength of the stage.
+    /// For this hero, the changed skills do as much damage as the normal skills.
     /// </summary>
     private const float NormalDamage = 60;
 
-    /// <summary>ID of the great attack in the skill table.</summary>
     private const string GreatSkillId = "4";
 
     /// <summary>
-    /// Factor that makes the great attack of the boss of chapter 2 stronger. The strong hit teaches players to leave
-    /// the area that is marked on the ground before this attack. Later bosses have lower factors.
+    /// Factor that makes the great attack of chapter 2's boss stronger, so that players learn to leave the marked area.
+    /// Later bosses have lower factors.
     /// </summary>
     private const float FirstGreatSkillFactor = 4;
 

@@ -7,8 +7,8 @@ internal sealed partial record Stage
     private const int LastChapter = 24;
 
     /// <summary>
-    /// The fRewardRate of a stage is its gold times this factor. Exploration missions in the stage multiply their
-    /// rewards by that rate.
+    /// The fRewardRate of a stage for each piece of gold that the stage pays. Exploration missions in the stage
+    /// multiply their rewards by the fRewardRate.
     /// </summary>
     private const float RewardRatePerGold = 0.001f;
 
@@ -16,22 +16,21 @@ internal sealed partial record Stage
     private const int SagePortrait = 2;
 
     /// <summary>
-    /// Monsters that are more than this many metres from their spawn position stop following the hero and return. This
-    /// only happens when the hero leaves the clearing, because no clearing is that wide.
+    /// Distance in metres from the spawn position at which monsters stop following the hero. No clearing is that wide,
+    /// so this only happens when the hero leaves the clearing.
     /// </summary>
     private const float ReturnDistance = 20;
 
     /// <summary>
-    /// Damage that a typical hero does per second in a stage of strength 1. The time limits are based on this number.
+    /// Damage that a typical hero does per second. Like <see cref="StageMonster.Health"/>, this number is not yet
+    /// multiplied by the strength of the stage.
     /// </summary>
     private const float HeroDamagePerSecond = 1600;
 
     /// <summary>ID of the drop group for champions and bosses.</summary>
     private const int LeaderDropGroup = 1023;
 
-    /// <summary>
-    /// <see cref="CampaignNumber"/> of the last stage that uses the early groups in <see cref="Drops"/>.
-    /// </summary>
+    /// <summary>Last stage that uses the early drop groups, as a <see cref="CampaignNumber"/>.</summary>
     private const int LastStageWithEarlyDrops = 18;
 
     /// <summary>Portraits of the guides who comment on the stages. The stages use them in turn.</summary>
@@ -82,8 +81,8 @@ internal sealed partial record Stage
     }
 
     /// <summary>
-    /// Factor that extends the time limits. Sieges and fights against leaders take longer than the health of the
-    /// monsters suggests. Chapter 2 also has longer limits, because its players are still learning.
+    /// Factor that extends the time limits of long fights. Players of chapter 2 also get more time, because they are
+    /// still learning.
     /// </summary>
     private float TimeLimitFactor
     {

@@ -45,7 +45,7 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     }
 
     /// <summary>
-    /// In sieges, the next monsters appear later than in other stages, because all waves come to the same clearing.
+    /// In sieges, all waves come to the same clearing. So more monsters must be dead before the next ones appear.
     /// </summary>
     public WaveTiming WaveTiming => new(DeadShare: IsSiege ? 0.7f : 0.5f, DelaySeconds: 0.05f);
 
@@ -60,8 +60,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (IsSiege)
                 return Route.ForArena(PlaceKind);
 
-            // Skip one route after every fourth stage. Otherwise stages 5 to 8 would have the same routes as stages 1
-            // to 4 if they are in the same kind of place.
+            // Change the order of the routes after every fourth stage. Otherwise stage 5 could look exactly like stage
+            // 1.
             int turn = Number - 1 + (Number - 1) / 4;
             return Route.Get($"{PlaceKind}_{PickInTurn(Chapter.ReadList("routes"), turn)}");
         }
@@ -119,8 +119,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
             if (HasLeader)
                 return "";
 
-            // If a chapter has only three patterns, stages 5 to 7 and 9 to 11 would repeat the order of stages 1 to 3.
-            // So shift the list by one after every fourth stage.
+            // With only three patterns, stages 5 to 7 would repeat the order of stages 1 to 3. So begin with another
+            // pattern after every fourth stage.
             string[] patterns = Chapter.ReadList("patterns");
             int shift = patterns.Length == 3 ? Number / 4 : 0;
             return PickInTurn(patterns, StagesWithoutLeaderBefore + shift);
@@ -158,8 +158,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
         if (pattern != LevelWriter.MinionPattern)
             return patterns.CreateWave(pattern);
 
-        // In later chapters, monsters of normal size attack twice in a row. As minions, they would do more damage than
-        // their leader, so the minions are small there.
+        // In later chapters, monsters of normal size attack twice in a row, and would do more damage than the boss whom
+        // they help. So use small monsters there.
         bool areSmall = Chapter.Number >= StageMonster.FirstChapterWithCombos;
         var minions = patterns.CreateWave(areSmall ? "small minions" : pattern);
         return minions.ConvertAll(spawn => spawn with { Monster = spawn.Monster with { IsMinion = true } });
@@ -176,8 +176,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     }
 
     /// <summary>
-    /// Returns the monster's element as an index of <see cref="Elements"/>, or null if the monster has no element. The
-    /// second kind in <see cref="Cast"/> never has one, so that not all monsters have the same colours.
+    /// Returns the monster's element as an index of <see cref="Elements"/>, or null if the monster has none. The second
+    /// kind in <see cref="Cast"/> never has an element, so that not all monsters have the same colours.
     /// </summary>
     private int? ElementTypeOf(StageMonster monster)
     {

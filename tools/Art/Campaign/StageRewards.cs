@@ -16,9 +16,11 @@ internal sealed class StageRewards
     /// <summary>Total health of all monsters except minions, which give no rewards.</summary>
     private readonly float carriersHealth;
 
-    /// <param name="monsters">All monsters of the stage.</param>
-    /// <param name="gold">Gold that players get in total without the rating Perfect.</param>
-    /// <param name="experience">Experience that players get in total without the rating Perfect.</param>
+    /// <param name="monsters">All monsters of the stage, including minions.</param>
+    /// <param name="gold">Gold for the victory and all monsters together, before the rating Perfect doubles it.</param>
+    /// <param name="experience">
+    /// Experience for the victory and all monsters together, before the rating Perfect doubles it.
+    /// </param>
     public StageRewards(List<StageMonster> monsters, float gold, float experience)
     {
         this.monsters = monsters;
@@ -40,8 +42,8 @@ internal sealed class StageRewards
     public long ExperienceOf(StageMonster monster) => ShareOf(monster, experience);
 
     /// <summary>
-    /// Returns the chance that the monster drops an item, where 10000 is certain. Null for minions, which never drop
-    /// items.
+    /// Returns the chance that the monster drops an item, from 0 (never) to 10000 (always). Null for minions, which
+    /// drop nothing.
     /// </summary>
     public int? DropRateOf(StageMonster monster)
     {
@@ -52,7 +54,9 @@ internal sealed class StageRewards
         return (int)Math.Min(34000 * monster.Health / carriersHealth, 5000);
     }
 
-    /// <summary>Rounds to three significant digits, such as 12345 to 12300.</summary>
+    /// <summary>
+    /// Rounds large numbers to three digits, such as 12345 to 12300, and small numbers to whole numbers.
+    /// </summary>
     public static long RoundToThreeDigits(float value)
     {
         double digitsToRound = Math.Max(0, Math.Floor(Math.Log10(value)) - 2);

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// Collects the rows of all generated tables and texts, and writes them as CSV files. Rows of the same file can have
-/// different columns: cells that a row lacks stay empty.
+/// Collects the rows of all generated tables and texts, and writes them as CSV files. If a row has no value for a
+/// column, the cell stays empty.
 /// </summary>
 internal sealed class TableWriter
 {
@@ -13,7 +13,7 @@ internal sealed class TableWriter
     /// </summary>
     private readonly Dictionary<string, List<Dictionary<string, string>>> files = [];
 
-    /// <summary>Returns one cell for each value. Their columns are numbered, such as "iParam0" and "iParam1".</summary>
+    /// <summary>Returns one cell for each value, in numbered columns such as "iParam0" and "iParam1".</summary>
     public static (string Column, object? Value)[] NumberedCells(string column, IEnumerable<int> values) =>
         [.. values.Select((value, index) => (column + index, (object?)value))];
 
@@ -30,8 +30,7 @@ internal sealed class TableWriter
     }
 
     /// <summary>
-    /// Writes all files. Equal rows are written only once. For example, each stage with wolves adds the name of the
-    /// wolf.
+    /// Writes all files. Equal rows are written only once, because several stages can add the same text.
     /// </summary>
     public void Write(ArtOutput output)
     {

@@ -101,8 +101,8 @@ internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int tu
         Arc(monster, count: 1, from: bearing, to: bearing, distance, group);
 
     /// <summary>
-    /// Places monsters of one kind on an arc around the centre of the clearing. The distance from the centre is a share
-    /// of the clearing's radius, from 0 to 1.
+    /// Places monsters of one kind on an arc around the centre of the clearing. "from" and "to" are bearings, and
+    /// "distance" is a share of the clearing's radius.
     /// </summary>
     private IEnumerable<Spawn> Arc(
         StageMonster monster,

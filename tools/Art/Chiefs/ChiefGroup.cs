@@ -6,13 +6,12 @@ using Orvane.Art.Variants;
 namespace Orvane.Art.Chiefs;
 
 /// <summary>
-/// Creates the boss of each chapter: a normal monster with special ornaments, so that players remember the boss. Its
-/// skeleton, animation clips and attacks are those of the normal monster. When the boss enters, it says the texts
+/// Creates the boss of each chapter: a normal monster with special ornaments. When the boss enters, it says the text
 /// "text_key_say_chief_N", where N is the number of the chapter.
 /// </summary>
 internal sealed class ChiefGroup : ArtGroup
 {
-    /// <summary>The looks of the bosses. The keys are the numbers of the chapters.</summary>
+    /// <summary>The look of each boss. The key is the number of the chapter.</summary>
     private static readonly Dictionary<int, ChapterBoss> Chiefs = new()
     {
         [1] = new(),
@@ -140,7 +139,7 @@ internal sealed class ChiefGroup : ArtGroup
     }
 
     /// <summary>
-    /// Returns how many metres higher the name plate must be, so that it does not cover the ornaments of the boss.
+    /// Returns by how many metres the name plate of the boss is raised, so that it does not cover the ornaments.
     /// </summary>
     private static float NamePlateRise(Figure figure)
     {
@@ -173,7 +172,7 @@ internal sealed class ChiefGroup : ArtGroup
             vertex.Position = Vector3.Lerp(vertex.Position, enlarged, share);
         }
 
-        // Returns 1 for the enlarged bone and all bones below it, and 0 for all others.
+        // Returns 1 for the enlarged bone and its children, and 0 for all other bones.
         float ShareOf(int bone)
         {
             while (bone >= 0 && bone != enlargedBone)
@@ -198,7 +197,9 @@ internal sealed record ChapterBoss(params Action<Monster>[] Ornaments)
     /// </summary>
     public (string Bone, float Size)? EnlargedPart { get; init; }
 
-    /// <summary>Colours of the darkest and the lightest areas, or null to use the colours of the element.</summary>
+    /// <summary>
+    /// Colours of the darkest and the lightest parts of the body. Null to use the colours of the element.
+    /// </summary>
     public (Paint Dark, Paint Light)? Dyes { get; init; }
 
     public void Dye(Shape body, Element element)

@@ -3,7 +3,7 @@ using static Orvane.Art.Monsters.Monster;
 
 namespace Orvane.Art.Chiefs;
 
-/// <summary>Ornaments for the heads of bosses. Some of them replace the head.</summary>
+/// <summary>Ornaments for the heads of bosses, such as horns and hats.</summary>
 internal static partial class HeadOrnaments
 {
     private static readonly Paint Bolt = Paint.Glowing(rgb: 0xF0C030, glow: 0.6f);

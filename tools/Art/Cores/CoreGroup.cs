@@ -131,7 +131,7 @@ internal sealed class CoreGroup : ArtGroup
         Vector3 PointAt(float share) => centre + new Vector3(0, share * height, 0);
     }
 
-    /// <summary>Creates the plinth. Its edge is flat, because players can walk over it.</summary>
+    /// <summary>Creates the plinth. Its edge is very low, because players can walk over it.</summary>
     private static byte[] CreatePlinth()
     {
         var shape = new Shape { Faceted = true };

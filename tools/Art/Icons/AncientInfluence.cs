@@ -4,9 +4,10 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>How the icons of one ancient equipment set look: its metals, and the crest behind each item.</summary>
-/// <param name="Weapon">The number in the names of the set's weapon icons.</param>
+/// <param name="Weapon">Number in the names of the set's weapon icons, such as 4 in "weapon_gs_04".</param>
 /// <param name="Edge">
-/// The material of the weapons' edges in the drawings. The colour of the element replaces it.
+/// Material that <see cref="WeaponIcons"/> uses for the edges of this set's weapons. The colour of the element replaces
+/// this material.
 /// </param>
 internal sealed record AncientInfluence(
     string Name,

@@ -4,8 +4,8 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Armour of the class "burster" in three tiers: leather, steel, and plate with gold. <see cref="EquipmentIcons"/>
-/// replaces green and blue by the colour of the cloth.
+/// Armour of the class "burster" in three tiers: leather, steel, and plate with gold. The cloth is green or blue here,
+/// and <see cref="EquipmentIcons"/> replaces these colours.
 /// </summary>
 internal static class ArmourIcons
 {

@@ -21,7 +21,7 @@ internal static class ClassDiagrams
             ["Pain"] = pen => Web(pen, Violet, [1, 0.5f, 0.5f, 0.85f, 0.55f]),
         };
 
-    /// <summary>Symbols at the corners of the radar chart. They have the same order as the strengths.</summary>
+    /// <summary>Symbols at the corners of the radar chart: attack, defence, health, accuracy and evasion.</summary>
     private static Action<Pen>[] Emblems =>
         [
             pen => pen.Turned(45).Sword(),

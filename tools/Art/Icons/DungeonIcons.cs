@@ -52,7 +52,7 @@ internal static class DungeonIcons
         };
 
     /// <summary>
-    /// Draws a crowned face with horns. The outline of the face only contains its right half, which is mirrored.
+    /// Draws a crowned face with horns. "halfOfFace" is the outline of the right half, which is mirrored to the left.
     /// </summary>
     private static Pen King(this Pen pen, IconMaterial element, IconMaterial skin, string halfOfFace, string horn) =>
         pen.Disc(element)

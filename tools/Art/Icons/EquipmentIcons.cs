@@ -29,7 +29,7 @@ internal static class EquipmentIcons
         [Violet, Blue, Rose],
     ];
 
-    /// <summary>All normal equipment. The names have the form "item_CLASS_PART_TIER".</summary>
+    /// <summary>Icons of ordinary equipment. Their names have the form "item_CLASS_PART_TIER".</summary>
     public static IconRecipes Ordinary
     {
         get
@@ -45,8 +45,8 @@ internal static class EquipmentIcons
     }
 
     /// <summary>
-    /// Returns the icons of an ancient set in the colours of all elements. The set has two variants, which use the
-    /// drawings of tiers 2 and 3. Each weapon has one icon with the crest of the set, and one without.
+    /// Returns the icons of an ancient set in the colours of all elements. They use the drawings of ordinary equipment
+    /// of tiers 2 and 3. Each weapon has two icons: with and without the crest of the set.
     /// </summary>
     public static IconRecipes AncientSet(AncientInfluence influence)
     {
@@ -92,8 +92,8 @@ internal static class EquipmentIcons
     }
 
     /// <summary>
-    /// Draws a weapon in the colours of an element. Sabres and staffs are in <see cref="WeaponIcons"/>, and greatswords
-    /// are drawn here.
+    /// Draws a weapon in the colours of an element. If <see cref="WeaponIcons"/> has no drawing with this name, the
+    /// weapon is a greatsword.
     /// </summary>
     private static void DrawWeapon(Pen pen, string name, AncientInfluence influence, IconMaterial elementColour)
     {
@@ -103,8 +103,8 @@ internal static class EquipmentIcons
             return;
         }
 
-        // The edge and the red parts get the colour of the element. But if the edge was golden, the red parts become
-        // golden, because the weapon would have no gold otherwise.
+        // The edge and the red parts get the colour of the element. But if the edge was golden, paint the red parts
+        // golden, so that the weapon still has some gold.
         var red = influence.Edge == Gold ? Gold : elementColour;
         drawWeapon(pen.ReplaceMaterial(influence.Edge, elementColour).ReplaceMaterial(Red, red));
     }
@@ -140,7 +140,6 @@ internal static class EquipmentIcons
         }
     }
 
-    /// <summary>Draws a piece of equipment of the class "saber". Higher tiers have more ornaments.</summary>
     private static void DrawSaberPart(
         Pen pen,
         string part,
@@ -219,7 +218,6 @@ internal static class EquipmentIcons
         }
     }
 
-    /// <summary>Draws a piece of equipment of the class "blade". Higher tiers have more ornaments.</summary>
     private static void DrawBladePart(Pen pen, string part, int tier, IconMaterial cloth, IconMaterial trim)
     {
         switch (part)

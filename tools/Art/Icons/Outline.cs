@@ -29,9 +29,7 @@ public sealed partial class Outline
 
     public static Outline operator +(Outline first, Outline second) => new([.. first.runs, .. second.runs]);
 
-    /// <summary>
-    /// Returns a symmetric closed shape. The parameter only contains the right half, from top to bottom.
-    /// </summary>
+    /// <summary>Returns a symmetric closed shape. "half" is the right half of the shape, from top to bottom.</summary>
     public static Outline Symmetric(Outline half)
     {
         var right = half.runs.Single().Points;
@@ -121,12 +119,12 @@ public sealed partial class Outline
     private static partial Regex Command();
 
     /// <summary>
-    /// One connected line of an outline. The first point is its start, and every curve adds three points: two control
-    /// points and its end. The control points of a straight line are at its ends.
+    /// One connected line of Bézier curves. The first point is its start, and every curve adds three points: two
+    /// control points and its end. In a straight line, the control points are at the ends.
     /// </summary>
     private sealed record SubPath(Vector2[] Points, bool Closed)
     {
-        /// <summary>Reads path data that begins with M.</summary>
+        /// <summary>Reads one connected line from SVG path data.</summary>
         public static SubPath Parse(string data)
         {
             List<Vector2> points = [];

@@ -1,9 +1,9 @@
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Draws on an SVG sheet, where y points down. Each pen has its own position, size and rotation. These do not change
-/// the direction of the light or the width of the black outlines. Most methods return the pen, so that calls can be
-/// chained.
+/// Draws on an SVG sheet, where y points down. Each pen has its own position, size and rotation. The direction of the
+/// light and the width of the black outlines are the same for all pens. Most methods return the pen, so that calls can
+/// be chained.
 /// </summary>
 public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
 {
@@ -85,7 +85,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         material = sheet.ActualMaterial(material);
         var placed = FillPart(shape, material);
 
-        // The ridge is a colour gradient that is shorter than a pixel, so it looks like a sharp edge.
+        // A colour gradient that is shorter than a pixel looks like a sharp ridge.
         var (min, max) = shape.Bounds;
         var ridge = Vector2.Transform((min + max) / 2, place);
         var across = Vector2.Normalize(Vector2.TransformNormal(Vector2.UnitX, place));
@@ -96,7 +96,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return AddHighlight(placed);
     }
 
-    /// <summary>Draws a rounded part, with a shadow along the edge away from the light.</summary>
+    /// <summary>Draws a rounded part. The side that faces away from the light has a shadow.</summary>
     public Pen RoundedPart(Outline shape, IconMaterial material)
     {
         material = sheet.ActualMaterial(material);
@@ -213,7 +213,6 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Fills a shape with colours that change from top to bottom.</summary>
     public Pen VerticalGradient(Outline shape, params int[] colours)
     {
         var placed = shape.Transformed(place);

@@ -4,8 +4,8 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Icons of stats. Many stats come in pairs: an attack, and the defence against this attack. Both icons show the same
-/// symbol, but the icon of the defence shows it on a shield.
+/// Icons of stats. An attack and the defence against it have the same symbol, but the icon of the defence shows the
+/// symbol on a shield.
 /// </summary>
 internal static class StatIcons
 {

@@ -37,9 +37,7 @@ public sealed class SvgSheet(int width = 64, int height = 64)
 
     public static string Colour(int colour) => $"#{colour:X6}";
 
-    /// <summary>
-    /// Clips the picture to a shape. The picture then keeps its position and size, even if it is not centred.
-    /// </summary>
+    /// <summary>Clips the picture to a shape. A clipped picture is not centred, and not made smaller.</summary>
     public void Frame(Outline shape) => frame = DefineClip(shape);
 
     public void Fill(Outline shape, string paint, float opacity = 1, Outline? within = null) =>

@@ -5,8 +5,8 @@ namespace Orvane.Art.Landmarks;
 internal static class LandmarkParts
 {
     /// <summary>
-    /// Adds a bar that follows an upright ellipse. The width and the height are measured from the centre. The angles at
-    /// which the bar starts and ends are in degrees: 0 is the top, and 90 is the right side.
+    /// Adds a bar that is bent along an upright ellipse. "width" and "height" are measured from the centre of the
+    /// ellipse. "from" and "to" are angles in degrees: 0 is the top, and 90 is the right side.
     /// </summary>
     public static void BentBar(
         this Shape shape,

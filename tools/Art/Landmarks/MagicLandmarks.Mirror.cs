@@ -121,8 +121,8 @@ internal static partial class MagicLandmarks
     }
 
     /// <summary>
-    /// Returns a point on the oval edge of the mirror if the size is 1. With a smaller size, the point is closer to the
-    /// centre.
+    /// Returns a point of the oval mirror. If the size is 1, the point is on the edge. If the size is smaller, the
+    /// point is closer to the centre.
     /// </summary>
     private static Vector2 PointOnOval(float angle, float size) => Polar(angle, 1) * new Vector2(2.25f, 1.8f) * size;
 }

@@ -10,7 +10,9 @@ public sealed partial class ChapterMap
     /// <summary>Places where the road crosses a river, as indices of the road's points.</summary>
     private readonly List<int> bridges = [];
 
-    /// <summary>Circles that are already in use. New objects must be outside of them.</summary>
+    /// <summary>
+    /// Circles around the road and the objects on the map. New objects must be outside of these circles.
+    /// </summary>
     private readonly List<(Vector2 Centre, float Radius)> occupied = [];
 
     /// <summary>Objects that are painted last, sorted by Y, so that near objects cover distant ones.</summary>
@@ -27,8 +29,8 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// True if no other object is within this radius. Vertical distances count 1.5 times, because the map is seen at an
-    /// angle.
+    /// True if there is no object within this radius of a position. Vertical distances count 1.5 times, because the map
+    /// is seen at an angle.
     /// </summary>
     private bool IsFree(Vector2 spot, float radius) =>
         occupied.TrueForAll(other => ((spot - other.Centre) * new Vector2(1, 1.5f)).Length() > other.Radius + radius);
@@ -211,7 +213,7 @@ public sealed partial class ChapterMap
 
     /// <summary>
     /// Tries to add a building or a rock at a random position. Does nothing if the position is occupied or in a wood.
-    /// The first two buildings in daylight with enough space around them are windmills.
+    /// The first two buildings in daylight are windmills, if there is enough space.
     /// </summary>
     private void TryAddBuilding()
     {
@@ -232,8 +234,8 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Tries to add a plant at a random position. In woods, this is a tree. Elsewhere, it is rarely a tree, and can be
-    /// a tuft of grass or flowers if "canBeTuft" is true.
+    /// Tries to add a plant at a random position: a tree in woods, and elsewhere a tuft of grass if "canBeTuft" is
+    /// true. A few trees also stand outside of woods.
     /// </summary>
     private void TryAddPlant(bool canBeTuft)
     {

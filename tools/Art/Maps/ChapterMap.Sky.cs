@@ -121,7 +121,6 @@ public sealed partial class ChapterMap
         PaintMountainRow(footOffset: 8, minHeight: 40, maxHeight: 104, hazeShare: 0.12f);
     }
 
-    /// <summary>Paints a row of mountains of random heights, with haze at their feet.</summary>
     private void PaintMountainRow(float footOffset, float minHeight, float maxHeight, float hazeShare)
     {
         var mountains = new List<(float X, float Height)>();
@@ -142,7 +141,6 @@ public sealed partial class ChapterMap
         }
     }
 
-    /// <summary>Paints a mountain with a lit left side, a right side in shadow, and snow on its top.</summary>
     private void PaintMountain(float x, float height, float foot, float hazeShare)
     {
         float lean = RandomBetween(-0.12f, 0.12f);

@@ -5,8 +5,8 @@ using static Orvane.Art.Maps.MapRegion;
 namespace Orvane.Art.Maps;
 
 /// <summary>
-/// Paints the map of a chapter: one landscape with three regions from left to right. The picture is larger than a usual
-/// screen, so that it also fills windows of other shapes. The origin is the centre of the picture, and y points down.
+/// Paints the map of a chapter: one landscape with three regions from left to right. The picture is larger than most
+/// screens, so that it fills windows of any shape. The origin is the centre, and y points down.
 /// </summary>
 public sealed partial class ChapterMap
 {
@@ -58,7 +58,7 @@ public sealed partial class ChapterMap
 
     public string Svg => sheet.ToString();
 
-    /// <summary>Returns a picture of this size that shows the surroundings of a boss's lair.</summary>
+    /// <summary>Returns an SVG picture of a boss's lair and its surroundings.</summary>
     public string PictureOfLair(int region, int width, int height)
     {
         // The map is shrunk by this factor, so that the surroundings of the lair fit into the picture.
@@ -97,7 +97,7 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Fills a shape with a gradient from left to right, from the colour of the first region to that of the last.
+    /// Fills a shape with the colours of the regions. From left to right, each colour blends into the next.
     /// </summary>
     private void FillWithRegions(Outline shape, float blendDistance, Func<MapRegion, int> colourOf, float opacity = 1)
     {
@@ -110,8 +110,8 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Moves a shape from the coordinates of the map to the coordinates of the SVG sheet. The map has its origin in the
-    /// centre, and the sheet has its origin at the top left corner.
+    /// Converts a shape from the map, whose origin is the centre, to the SVG sheet, whose origin is the top left
+    /// corner.
     /// </summary>
     private static Outline OnSheet(Outline shape) => shape.Transformed(Matrix3x2.CreateTranslation(Right, Bottom));
 

@@ -29,7 +29,7 @@ internal sealed record GuidePortrait(
             .VerticalGradient(frame, Ground.Body, Ground.Dark)
             .Fill(Circle(0, -4, radius: 46), White, opacity: 0.1f);
 
-        // Long hair is behind the head.
+        // Paint long hair first, because it is behind the head.
         if (HasLongHair)
             pen.RoundedPart(Symmetric("M0 -40C26 -40 33 -18 31 6Q38 26 28 40"), Hair);
 
@@ -52,10 +52,10 @@ internal sealed record GuidePortrait(
         if (Beard != null)
             pen.RoundedPart(Beard, Hair);
 
-        // The hair or the hat covers everything that is painted before.
+        // Paint the hair or the hat after the face, because it covers a part of the face.
         Head(pen.Line("M-6 18Q0 22.5 6 18", colour: 0x7A3326, thickness: 2.4f), this);
 
-        // The golden frame.
+        // Paint the golden frame.
         pen.Line(frame, colour: 0x0A0C15, thickness: 10)
             .Line(frame, colour: 0xCF9C55, thickness: 5)
             .Line(frame.Transformed(Matrix3x2.CreateTranslation(-0.8f, -0.8f)), colour: 0xFBE2A8, thickness: 1.6f);

@@ -5,7 +5,6 @@ using static Orvane.Art.Maps.MapRegion;
 namespace Orvane.Art.Maps;
 
 /// <summary>The data from which the map of a chapter is painted.</summary>
-/// <param name="Number">Number of the chapter.</param>
 /// <param name="Seed">Seed of the random numbers that lay out the land.</param>
 /// <param name="Regions">The regions of the stages 1 to 4, 5 to 8 and 9 to 12, from left to right.</param>
 public sealed record MapChapter(int Number, int Seed, MapRegion[] Regions);

@@ -1,8 +1,8 @@
 namespace Orvane.Art.Maps;
 
 /// <summary>
-/// The positions of a chapter's twelve stages on the map, and the road that connects them. Each region has four stages,
-/// and the last of them has a boss or champion. The origin is the centre of the screen, and y points down.
+/// The positions of a chapter's twelve stages on the map, and the road that connects them. Stages 4, 8 and 12 have a
+/// champion or boss. The origin is the centre of the map, and y points down.
 /// </summary>
 public sealed class MapRoad
 {

@@ -107,7 +107,8 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .OpenJaw(5 + 4 * Curves.Wave(phase * 2));
 
     /// <summary>
-    /// Creates a bite with a step forwards. Before the bite, the head turns to the side by "from" degrees.
+    /// Creates a bite with a step forwards. First the head turns to the side by "from" degrees. "tempo" is a factor of
+    /// the duration.
     /// </summary>
     protected Motion Bite(string clip, float tempo, float from)
     {
@@ -133,7 +134,7 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
     }
 
     /// <summary>
-    /// Adds a right paw with three claws. The paw is on the ground below a joint, "ahead" centimetres further in front.
+    /// Adds a right paw with three claws. The paw is on the ground, "ahead" centimetres in front of the joint "bone".
     /// </summary>
     protected void Paw(string bone, float ahead, Vector3 radii, Paint claws)
     {

@@ -49,7 +49,9 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
     private static Vector3 HorizontalDirection(float degrees) =>
         Vector3.Transform(Vector3.UnitZ, Turns.Euler(pitch: 0, yaw: degrees));
 
-    /// <summary>Converts multiples of the size of the head or back to centimetres.</summary>
+    /// <summary>
+    /// Returns a position in centimetres. The parameters are multiples of the size of the head or back.
+    /// </summary>
     private Vector3 At(float x, float y, float z) => new Vector3(x, y, z) * size;
 
     /// <summary>Adds a bent spike whose tip glows.</summary>

@@ -20,8 +20,8 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
     protected override CameraAngle BoastCamera => new(FromDegrees: 56, ToDegrees: 26, DegreesFromAbove: -5);
 
     /// <summary>
-    /// Entrance poses of the bosses of this kind: the standard pose, starving, breathing in, standing over an enemy,
-    /// about to take off, bowing, and with spread wings.
+    /// Entrance poses of bosses, in the order of their numbers: the standard pose, starving, breathing in, standing
+    /// over an enemy, about to take off, bowing, and with spread wings.
     /// </summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [

@@ -144,7 +144,6 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
         return motion.Keyframe(motion.Length + 0.38f, Stance);
     }
 
-    /// <summary>Returns the pose with the right hand on the string of the bow.</summary>
     private Pose HandOnString(Pose pose)
     {
         var solved = new SolvedPose(Bones, pose);

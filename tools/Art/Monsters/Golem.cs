@@ -38,7 +38,9 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
 
     protected override CameraAngle BoastCamera => SeenFromBelow;
 
-    /// <summary>Entrance poses of the bosses of this kind: the standard pose, and bent over the hero.</summary>
+    /// <summary>
+    /// Entrance poses of bosses, in the order of their numbers: the standard pose, and bent over the hero.
+    /// </summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
             .. base.Boasts,

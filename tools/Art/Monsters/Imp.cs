@@ -35,7 +35,9 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
         + Flap(phase * 3) * 0.4f
         + Pose.Rest.Turn("tail_1", pitch: 0, 28 * Curves.Wave(phase));
 
-    /// <summary>Returns the pose for a phase of the gait, from 0 to 1. Each cycle is one jump with both feet.</summary>
+    /// <summary>
+    /// Returns the pose for a phase of moving, from 0 to 1. The imp makes one jump with both feet in each cycle.
+    /// </summary>
     protected override Pose GaitPose(float phase, float distance)
     {
         float share = 0.36f / distance;

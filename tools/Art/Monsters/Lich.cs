@@ -11,8 +11,8 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
     private static readonly Paint Flame = Paint.Glowing(rgb: 0x22D85A, glow: 0.45f);
 
     /// <summary>
-    /// Flames along the edge of the area that the attack hits. The middle stays free, so that players in it are
-    /// visible.
+    /// Flames along the edge of the area that an attack hits. There are no flames in the middle, because they would
+    /// hide the players there.
     /// </summary>
     private static readonly EffectLayer GraveFire = (zone, tint, _) =>
         string.Concat(
@@ -47,8 +47,8 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
     protected override Pose Crouch => base.Crouch.Aim("hand_r", pitch: -65).RaisedBy(0.14f);
 
     /// <summary>
-    /// Entrance poses of the bosses of this kind: the standard pose, calling down the sky, reaching for a head,
-    /// praying, and spreading the arms over the dead.
+    /// Entrance poses of bosses, in the order of their numbers: the standard pose, calling down the sky, reaching for a
+    /// head, praying, and spreading the arms over the dead.
     /// </summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [

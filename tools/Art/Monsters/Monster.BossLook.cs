@@ -41,8 +41,8 @@ internal abstract partial class Monster
         ((string[])["abdomen", "chest", "head"]).First(bone => Bones.Bones.Any(one => one.Name == bone));
 
     /// <summary>
-    /// Changes an attack for a boss. The two strong attacks mark the ground before they hit, and get stronger effects.
-    /// If one of them is a projectile, a hit on a strip of ground replaces it. All other attacks stay the same.
+    /// Changes the two strong attacks of a boss. They mark the ground before they hit, and get stronger effects. They
+    /// never shoot: a projectile is replaced by a hit on a strip of ground. All other attacks stay the same.
     /// </summary>
     /// <param name="index">Index in <see cref="Attacks"/>: 2 is "skill", 3 is "skill_1".</param>
     private Attack AsBossAttack(Attack attack, int index)

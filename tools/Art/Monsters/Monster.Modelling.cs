@@ -59,8 +59,8 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// Runs "model". Each vertex that it adds moves with the nearest of the bones. Near a joint, it moves with both
-    /// bones.
+    /// Runs "model". Each vertex that it adds moves with the nearest of the bones. Vertices near a joint move with both
+    /// bones of the joint.
     /// </summary>
     /// <param name="softness">Distance from a joint in centimetres, up to which vertices move with both bones.</param>
     protected void AlongBones(string[] bones, float softness, Action model)
@@ -267,7 +267,7 @@ internal abstract partial class Monster
     /// <summary>
     /// Adds the right wing of a bat. Its arm moves with the bone "wing_r", and its fingers with the bone "wingtip_r".
     /// </summary>
-    /// <param name="flank">Point of the body to which the skin is attached.</param>
+    /// <param name="flank">Point of the body to which the skin of the wing is attached.</param>
     protected void BatWing(Paint armPaint, Paint skinPaint, float thickness, Vector3 flank, params Vector3[] fingertips)
     {
         var shoulder = JointPosition("wing_r");
@@ -297,7 +297,8 @@ internal abstract partial class Monster
                 );
         }
 
-        // The skin has a column of vertices at each rib, and another column between every two ribs.
+        // The skin of the wing is stretched between ribs: the fingers, the flank and the shoulder. Add a column of
+        // vertices at each rib, and another column between neighbouring ribs.
         Vector3[] ribs = [.. fingertips, flank, shoulder];
         Body.Sheet(ribs.Length * 2 - 2, rows: 2, SkinVertexAt, bothSides: true);
 

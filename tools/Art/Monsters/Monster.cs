@@ -54,13 +54,13 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     protected abstract Pose Roar { get; }
 
-    /// <summary>Standard entrance pose of the bosses of this kind.</summary>
+    /// <summary>The first pose in <see cref="Boasts"/>.</summary>
     protected virtual Pose Boast => Roar;
 
     /// <summary>Angle of the camera for <see cref="Boast"/>.</summary>
     protected virtual CameraAngle BoastCamera => new(FromDegrees: 26, ToDegrees: -10, DegreesFromAbove: -3);
 
-    /// <summary>All entrance poses of the bosses of this kind. Each boss uses one of them.</summary>
+    /// <summary>All poses in which bosses of this kind can enter, with the angle of the camera.</summary>
     protected virtual (Pose Pose, CameraAngle Camera)[] Boasts => [(Boast, BoastCamera)];
 
     protected abstract Pose Recoiling { get; }
@@ -74,7 +74,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     /// <summary>
     /// Hit zones and effects of the clips in <see cref="AttackMotions"/>, in the same order. Each zone must reach as
-    /// far as the attack range in the AI table plus the radius of the monster.
+    /// far as the attack range in the AI table plus the radius of the monster. Otherwise the attack can miss.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 
@@ -106,8 +106,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     public Portrait PortraitOf(int boast) => Portrait.Of(Bones, Body, Boasts[boast - 1].Pose, Boasts[boast - 1].Camera);
 
     /// <summary>
-    /// Creates a normal attack that hits everybody in front of the monster. "roll" is the direction of the swing, as in
-    /// <see cref="EffectLayers.Slash"/>.
+    /// Creates a normal attack that hits everybody in front of the monster. "roll" is the direction of the swing in
+    /// degrees: 0 is to the left, 180 to the right, and 90 from above.
     /// </summary>
     protected static Attack BasicAttack(float reach, float roll, HitReaction? impact = null) =>
         new(Zone.Arc(reach), impact ?? HitReaction.Scratch, EffectLayers.Slash(roll, layers: 1))
@@ -310,7 +310,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     /// <summary>
     /// Creates the clip after a heavy hit: the monster is thrown down and gets up again. A heavy monster only staggers.
     /// </summary>
-    /// <param name="flight">Additional seconds in the air.</param>
+    /// <param name="flight">Seconds that are added to the time in the air.</param>
     private Motion KnockedDown(string clip, float height, float flight)
     {
         var motion = new Motion(clip, Stance).Keyframe(0.08f, Recoiling, Ease.Out);

@@ -30,8 +30,8 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
     protected override CameraAngle BoastCamera => SeenFromBelow;
 
     /// <summary>
-    /// Entrance poses of the bosses of this kind: the standard pose, laughing, showing the fist, with the club on the
-    /// shoulder, and climbing out of the ground.
+    /// Entrance poses of bosses, in the order of their numbers: the standard pose, laughing, showing the fist, with the
+    /// club on the shoulder, and climbing out of the ground.
     /// </summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [

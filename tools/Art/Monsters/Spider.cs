@@ -211,7 +211,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
             .Keyframe(1.45f, Stance)
             .HitWindow(from: 0.92f, to: 1.08f);
 
-    /// <summary>Adds the right leg of a pair.</summary>
+    /// <summary>Adds the right leg of a pair. Pair 1 is at the front.</summary>
     private void Leg(int pair)
     {
         var (hip, knee, tip) = (

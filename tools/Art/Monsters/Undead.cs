@@ -1,6 +1,6 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>Body parts that all undead monsters share.</summary>
+/// <summary>Base class of undead monsters. It models the body parts that they share.</summary>
 internal abstract class Undead(string name, Skeleton bones, float shadowRadius) : Biped(name, bones, shadowRadius)
 {
     protected static readonly Paint Bone = new(Paint.Rgb(0xEFE4C6), Gloss: 0.25f);

@@ -2,16 +2,16 @@ namespace Orvane.Art.People;
 
 /// <summary>
 /// Base class of the heroes that players can choose. Each part of the equipment has three looks, one for each tier.
-/// Armour, capes and weapons also have costumes: look 4 is for the festival, 5 is royal, and the last one is for
-/// winter. Look 6 of a weapon is a liberated ancient weapon.
+/// Armour, capes and weapons have more looks: 4 is the festival costume, 5 the royal costume, and the last one the
+/// winter costume. Look 6 of a weapon is a liberated ancient weapon.
 /// </summary>
 internal abstract class HeroFigure
 {
     private const float DodgeMetres = 4.2f;
 
     /// <summary>
-    /// Added to the pose of a hero who lies on the ground. It flattens the cape and the robe, and straightens the left
-    /// leg. Otherwise the cape would stick out of the ground, and the robe would hang over the knee like a tent.
+    /// Added to the pose of a hero who lies on the ground. Otherwise the cape would stick out of the ground, and the
+    /// robe would hang over the knee like a tent.
     /// </summary>
     private static readonly Pose CrumpledClothes = Pose
         .Rest.Scale("cape_1", 0.8f, 0.2f, 0.2f)
@@ -19,7 +19,6 @@ internal abstract class HeroFigure
         .BothSides(side => side.Scale("apron_1_r", 1, 1, 0.25f))
         .PlaceFoot("foot_l", 0, -0.13f, 0);
 
-    /// <summary>Materials of the festival costume.</summary>
     private static readonly Palette Festival = new(
         Cloth: 0xC83870,
         Under: Palette.Ivory,
@@ -29,7 +28,6 @@ internal abstract class HeroFigure
         Glow: Paint.Glowing(rgb: 0xF03888, glow: 0.4f)
     );
 
-    /// <summary>Materials of the royal costume.</summary>
     private static readonly Palette Royal = new(
         Cloth: 0x48248C,
         Under: Palette.Ivory,
@@ -39,7 +37,6 @@ internal abstract class HeroFigure
         Glow: Paint.Glowing(rgb: 0x9040F0, glow: 0.5f)
     );
 
-    /// <summary>Materials of the winter costume.</summary>
     private static readonly Palette Winter = new(
         Cloth: 0x1E7C9C,
         Under: 0xD4DCE8,
@@ -80,13 +77,13 @@ internal abstract class HeroFigure
 
     /// <summary>
     /// Hit zones and effects of the clips in <see cref="AttackMotions"/>, in the same order. Each zone must reach as
-    /// far as the range of its skill plus the radius of the hero.
+    /// far as the range of its skill plus the radius of the hero. Otherwise the attack can miss.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 
     protected abstract PersonMotions Motions { get; }
 
-    /// <summary>The winter costume has the weapon of this tier, but made of ice.</summary>
+    /// <summary>Tier of the weapon that the winter costume turns into ice.</summary>
     protected virtual int WinterWeaponTier => 1;
 
     /// <summary>Sounds of a swung weapon. The attacks use them in turn.</summary>
@@ -122,7 +119,7 @@ internal abstract class HeroFigure
     /// <summary>
     /// Creates the attack of the strongest skill. Its effect depends on the element of the hero's ancient items.
     /// </summary>
-    /// <param name="flair">Additional effect of the class.</param>
+    /// <param name="flair">Additional effect that only this class has.</param>
     protected static Attack AncientAttack(EffectLayer flair) =>
         new(Zone.Around(5.5f), Reaction: HitReaction.KnockDown, EffectLayers.Shock, EffectLayers.Rune, flair)
         {
@@ -215,7 +212,7 @@ internal abstract class HeroFigure
             return modeller.Shape;
         }
 
-        // Ancient sets are tiers 2 and 3 in other colours, so these tiers need dyeable materials.
+        // The game dyes tiers 2 and 3 for the ancient sets, so these tiers need dyeable materials.
         Shape[] ModelTiers(Action<PersonModeller, int, Palette> model)
         {
             Palette[] palettes = [Palettes[0], Palettes[1].Dyeable, Palettes[2].Dyeable];

@@ -89,8 +89,8 @@ internal sealed partial class PersonModeller
 
     /// <summary>Adds a flat piece of cloth or metal on the trunk, between the heights "top" and "bottom".</summary>
     /// <param name="degreesAt">
-    /// Returns the direction of a point on the piece, where 90 degrees is the front. The parameters are the position of
-    /// the point across and down the piece, each from 0 to 1.
+    /// Returns the direction of a point in degrees, where 90 is the front. The parameters are the position of the point
+    /// across and down the piece, each from 0 to 1.
     /// </param>
     public void FlatPatch(
         Paint paint,
@@ -230,7 +230,6 @@ internal sealed partial class PersonModeller
         }
     }
 
-    /// <summary>Adds a cape that hangs from the shoulders.</summary>
     /// <param name="shortenedBy">
     /// Shape of the hem. Returns by how many metres the cape is shorter at a position from -1 (one edge) to 1 (the
     /// other edge).
@@ -271,7 +270,6 @@ internal sealed partial class PersonModeller
         }
     }
 
-    /// <summary>Adds a thick roll of cloth or fur around the neck.</summary>
     public void Scarf(Paint paint, float fullness = 0.04f)
     {
         Ring Roll(float height, float clearance) =>
@@ -312,8 +310,8 @@ internal sealed partial class PersonModeller
     }
 
     /// <summary>
-    /// Returns the bones that move a point of a skirt: the leg at the sides, and the swinging strips in front and at
-    /// the back. "drop" is the distance in metres from the belt down to the point.
+    /// Returns the bones that move a point of a skirt. The sides move with the legs, and the front and the back with
+    /// their own bones. "drop" is the distance in metres from the belt down to the point.
     /// </summary>
     private Binding SkirtBinding(Vector3 direction, float drop)
     {

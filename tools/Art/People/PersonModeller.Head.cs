@@ -32,8 +32,8 @@ internal sealed partial class PersonModeller
     private const float FaceSquareness = 2.4f;
 
     /// <summary>
-    /// Size of the skull at several heights above the chin: half its width, the distance to the front, and the distance
-    /// to the back.
+    /// Size of the skull at several heights above the chin. X is half the width, and Y and Z are the distances from the
+    /// centre to the front and to the back.
     /// </summary>
     private static readonly (float At, Vector3 SideFrontBack)[] SkullGirth =
     [
@@ -175,8 +175,8 @@ internal sealed partial class PersonModeller
         );
 
     /// <summary>
-    /// Adds a strand of hair. It begins on top of the head in the direction "from", and ends at "height" in the
-    /// direction "to". Both directions are in degrees, where 90 is the front.
+    /// Adds a strand of hair that falls from the top of the head to "height". "from" and "to" are the directions of its
+    /// ends in degrees, where 90 is the front.
     /// </summary>
     public void HairStrand(
         FaceFeatures face,
@@ -274,7 +274,7 @@ internal sealed partial class PersonModeller
         });
 
     /// <summary>
-    /// Adds a pointed hat whose tip bends backwards. The hat sits far back on the head. Otherwise its brim would hide
+    /// Adds a pointed hat whose tip bends backwards. The hat sits far back on the head, so that its brim does not hide
     /// the face from the camera above.
     /// </summary>
     public void PointedHat(float brim, float height, Paint paint, Paint band, Paint edge, Action? ornament = null) =>

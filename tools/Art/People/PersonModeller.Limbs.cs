@@ -129,8 +129,8 @@ internal sealed partial class PersonModeller
         );
 
     /// <summary>
-    /// Adds a cuff on the right forearm, from the position "from" to the wrist. <see cref="ArmRing"/> explains the
-    /// positions.
+    /// Adds a cuff on the right forearm, from the position "from" to the wrist. Position 1 is the elbow, and 2 the
+    /// wrist.
     /// </summary>
     public void Cuff(float from, float flare, Paint paint, Paint rim) =>
         WrapAround(

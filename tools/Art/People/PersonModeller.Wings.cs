@@ -2,7 +2,6 @@ namespace Orvane.Art.People;
 
 internal sealed partial class PersonModeller
 {
-    /// <summary>Adds two pairs of butterfly wings.</summary>
     public void ButterflyWings(Paint middle, Paint upper, Paint lower, Paint edge) =>
         BothSides(() =>
             AttachTo(
@@ -45,7 +44,6 @@ internal sealed partial class PersonModeller
             )
         );
 
-    /// <summary>Adds wings of crystals that float behind the back.</summary>
     public void CrystalWings(Paint root, Paint body, Paint tips) =>
         BothSides(() =>
             AttachTo(

@@ -71,7 +71,8 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     ];
 
     /// <summary>
-    /// Size of the trunk at several heights: half its width, the distance to the front, and the distance to the back.
+    /// Size of the trunk at several heights. X is half the width, and Y and Z are the distances from the centre to the
+    /// front and to the back.
     /// </summary>
     private readonly (float At, Vector3 SideFrontBack)[] trunkGirth =
     [
@@ -101,8 +102,8 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         [.. Enumerable.Range(0, count + 1).Select(step => (float)step / count)];
 
     /// <summary>
-    /// Makes the colours of a figure less saturated, because the sunlight in the game makes them more saturated. The
-    /// colours also become darker towards the feet, so that the figure does not seem to float.
+    /// Makes the colours of a figure paler, because the sunlight in the game makes them stronger. Also darkens the
+    /// figure towards the feet, so that it does not seem to float.
     /// </summary>
     public static void AdjustColours(Figure figure)
     {
@@ -217,8 +218,8 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     }
 
     /// <summary>
-    /// Adds a piece of cloth. "pointAt" and "paintAt" return its shape and its paint at a position across and down the
-    /// cloth, each from 0 to 1.
+    /// Adds a piece of cloth. "columnEdges" and "rowEdges" are the positions of its vertices across and down the cloth,
+    /// from 0 to 1. For each position, "pointAt" returns the point in space, and "paintAt" the paint.
     /// </summary>
     /// <param name="reversed">True if the cloth is seen from its other side, like the lining of a cape.</param>
     public void Cloth(

@@ -4,7 +4,9 @@ namespace Orvane.Art.People;
 
 /// <summary>Creates the animation clips of a person from a few poses.</summary>
 /// <param name="Stance">The pose in which actions begin and end.</param>
-/// <param name="ArmsWhileWalking">Pose of the arms that carry something, and so do not swing in a walk or run.</param>
+/// <param name="ArmsWhileWalking">
+/// Pose of the arms in a walk or run. The arms do not swing, because they carry something.
+/// </param>
 internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
 {
     /// <summary>Speeds in metres per second.</summary>
@@ -16,8 +18,8 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
     private const float WalkSeconds = 0.9f;
 
     /// <summary>
-    /// How high the heels are lifted in a run, in metres. The value is smaller for people in robes, because the heels
-    /// also lift the robe.
+    /// How high the heels are lifted in a run, in metres. The value is smaller for people in robes, because their heels
+    /// would lift the robe.
     /// </summary>
     public float HeelLift { get; init; } = 0.36f;
 
@@ -145,7 +147,9 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .Event(end + 0.18f, "CheckSkillBreak()");
     }
 
-    /// <summary>Creates an attack for which the hero gathers strength, and then releases it at once.</summary>
+    /// <summary>
+    /// Creates an attack for which the hero gathers strength, and then releases all of it in one movement.
+    /// </summary>
     public Motion PowerBurst(string name, float gatherSeconds, Pose gathered, Pose released)
     {
         float hit = gatherSeconds + 0.16f;
@@ -237,7 +241,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .HoldVictim(from: 0.28f, to: 1.1f);
     }
 
-    /// <summary>Creates the reaction to a light hit.</summary>
+    /// <summary>Creates the clip that is played after a light hit.</summary>
     public Motion Flinch() =>
         new Motion("hit", Stance)
             .Keyframe(

@@ -18,8 +18,8 @@ internal static class PersonPoses
         .BendTrunk(bow: 0, twist: 0, sink: 0.012f);
 
     /// <summary>
-    /// Bends the back forwards and twists it to the right, while the head still looks ahead. "sink" and "forward" move
-    /// the hips down and forwards in metres.
+    /// Bends the back while the head still looks ahead. "bow" (forwards), "twist" (to the right) and "lean" (to the
+    /// side) are degrees. "sink" and "forward" move the hips down and forwards in metres.
     /// </summary>
     public static Pose BendTrunk(
         this Pose pose,
@@ -44,8 +44,8 @@ internal static class PersonPoses
         pose.LeftHand(-0.14f, -0.62f, 0.04f, pitch: 20, yaw: 40).Swivel("hand_l", degrees: -30);
 
     /// <summary>
-    /// Points the weapon in the right hand in a direction, and turns the arm part of the way. If "roll" is -90 degrees,
-    /// the cutting edge points to the left.
+    /// Points the weapon in the right hand in a direction, and moves the hand part of the way there. If "roll" is -90
+    /// degrees, the cutting edge points to the left.
     /// </summary>
     public static Pose SwingRight(
         this Pose pose,
@@ -94,8 +94,8 @@ internal static class PersonPoses
     }
 
     /// <summary>
-    /// Lays the person on the back, with spread arms and legs. A pitch of -90 degrees is flat on the ground, and -45 is
-    /// halfway between standing and lying. "height" is the height of the hips in metres.
+    /// Lays the person on the back, with spread arms and legs. "pitch" is -90 degrees for a person who lies flat, and
+    /// closer to 0 for a more upright pose. "height" is the height of the hips in metres.
     /// </summary>
     public static Pose LyingOnBack(this Pose pose, float pitch = -90, float height = 0.17f) =>
         pose.BendTrunk(bow: 0, twist: 0, sink: 0)

@@ -63,9 +63,11 @@ internal static partial class Townspeople
         modeller.Skirt(from: 25, to: 155, length: 0.56f, paint, hem, flare: 0.2f, layer: 0.008f);
     }
 
-    /// <summary>Creates the 3D model of a person with all animation clips.</summary>
-    /// <param name="holding">Pose of the arms that hold the tool.</param>
-    /// <param name="working">Pose in which the person uses the tool for a customer.</param>
+    /// <summary>
+    /// Creates the 3D model of a person with all animation clips. The person has a tool in the right hand.
+    /// </summary>
+    /// <param name="holding">Pose of the arms while the person only holds the tool.</param>
+    /// <param name="working">Pose of the arms while the person uses the tool.</param>
     private static Figure CreatePerson(
         string name,
         BodyShape bodyShape,
