@@ -151,8 +151,8 @@ public sealed class RepeatScenarios : WorldMapTest
         player.Tap("repeating");
         player.TapButton("text_key_ui_ok");
 
-        player.WaitFor(() => player.CanTap("lobby"), frames: 20_000, Player.FightFrame);
-        player.Tap("lobby");
+        player.WaitFor(() => player.CanTap("next"), frames: 20_000, Player.FightFrame);
+        player.Tap("next");
         player.WaitForText("Repeat results");
         Assert.Equal(GetRow(player, Stage).a_lGoldinfo, KQ_AccountMGR.a_inst.a_vContinuityReward!.m_lGold);
     }
