@@ -8,8 +8,8 @@ namespace Orvane.Art.Places;
 internal sealed partial class Site
 {
     /// <summary>
-    /// Props that are further from the centre than this, in metres, don't cast baked shadows. Players would not see
-    /// these shadows.
+    /// Largest distance from the centre, in metres, at which props cast baked shadows. Players would not see shadows
+    /// that are further away.
     /// </summary>
     private const float ShadingRange = 60;
 

@@ -1,7 +1,8 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// Methods that add basic shapes. The methods named Build… change all shapes that are added by a given method.
+/// Methods that add basic shapes to a mesh. The methods named Build… run another method, and change all shapes that it
+/// adds.
 /// </summary>
 internal static class ShapeExtensions
 {
