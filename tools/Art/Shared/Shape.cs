@@ -81,7 +81,8 @@ public sealed partial class Shape
     /// Runs a method that adds the right half of an object, and then adds its mirror image as the left half.
     /// </summary>
     /// <param name="mirroredBoneOf">
-    /// Returns the left bone for a right bone. Null if the same bones move both halves.
+    /// Function that gets the index of a right bone, and returns the index of the left one. Null for objects whose two
+    /// halves are moved by the same bones.
     /// </param>
     public void AddMirrored(Action modelRightHalf, Func<int, int>? mirroredBoneOf = null)
     {

@@ -97,7 +97,9 @@ internal sealed class Signal(float[] samples)
 
     public Signal Copy() => new([.. Samples]);
 
-    /// <summary>Adds another signal at a time in seconds. Its loudest sample gets the given level.</summary>
+    /// <summary>
+    /// Adds another signal at a time in seconds, with a volume at which its loudest sample has the given level.
+    /// </summary>
     public Signal MixIn(Signal other, float level, double at = 0) => Add(other.Normalize(1), level, at);
 
     /// <summary>Adds another signal at a time in seconds. This signal becomes longer if necessary.</summary>

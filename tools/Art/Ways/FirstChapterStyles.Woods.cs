@@ -5,7 +5,6 @@ namespace Orvane.Art.Ways;
 // Styles of the spider wood and the stone circle.
 internal static partial class FirstChapterStyles
 {
-    /// <summary>Returns the style of a dark wood with spider webs between dead trees.</summary>
     private static RouteStyle SpiderWood()
     {
         var palette = Palette.Fields with
@@ -89,7 +88,6 @@ internal static partial class FirstChapterStyles
         );
     }
 
-    /// <summary>Returns the style of a heath with standing stones.</summary>
     private static RouteStyle StoneCircle()
     {
         var palette = Palette.Fields with

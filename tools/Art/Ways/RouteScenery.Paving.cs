@@ -9,8 +9,9 @@ internal sealed partial class RouteScenery
     /// Adds the paving of a clearing, with a pattern in its centre, and walls if the style has them. The paving is at
     /// height 0: the caller lifts it to the height of the clearing.
     /// </summary>
-    /// <param name="clearing">The clearing.</param>
-    /// <param name="flagstones">Stones around the origin, which cover a larger area than any clearing.</param>
+    /// <param name="flagstones">
+    /// Paving stones around the origin. The method moves them to the clearing, and cuts off everything outside of it.
+    /// </param>
     private void PaveClearing(Clearing clearing, List<Polygon> flagstones)
     {
         bool isLast = clearing == route.Clearings[^1];
@@ -94,7 +95,6 @@ internal sealed partial class RouteScenery
         }
     }
 
-    /// <summary>Adds a dark round stone with rings of small stones around it.</summary>
     private void AddCobbles(Vector2 centre, bool isLast, float radius)
     {
         float[] ringRadii = isLast
@@ -108,7 +108,6 @@ internal sealed partial class RouteScenery
         );
     }
 
-    /// <summary>Adds a round floor of planks with a dark disc in the centre.</summary>
     private void AddPlanks(Vector2 centre, bool isLast, float radius)
     {
         var outline = Polygon.Regular(sides: 14, radius, centre);
@@ -191,7 +190,9 @@ internal sealed partial class RouteScenery
             site.AddWall(length, height: 1.1f, ruin: 0.5f, course: 0.55f);
     }
 
-    /// <summary>Adds the platforms for a clearing and its landmarks, for routes above the clouds.</summary>
+    /// <summary>
+    /// Adds platforms below a clearing and its landmarks. Only routes above the clouds need platforms.
+    /// </summary>
     private void AddPlatforms(Clearing clearing)
     {
         AddPlatform(clearing.Centre, clearing.Radius);

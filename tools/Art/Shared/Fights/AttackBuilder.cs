@@ -9,7 +9,7 @@ namespace Orvane.Art;
 /// </summary>
 public sealed class AttackBuilder(string figure)
 {
-    /// <summary>Duration in seconds for which a hit pushes its target back.</summary>
+    /// <summary>How long a hit pushes its target back, in seconds.</summary>
     private const float PushSeconds = 0.16f;
 
     /// <summary>
@@ -116,7 +116,9 @@ public sealed class AttackBuilder(string figure)
         );
     }
 
-    /// <summary>Creates an effect that shows all layers of an attack, plays its sound, and deletes itself.</summary>
+    /// <summary>
+    /// Creates the effect template of an attack. The effect shows all layers, plays the sound, and then deletes itself.
+    /// </summary>
     private static XElement CreateEffect(Attack attack, float seconds)
     {
         float lifetime = seconds + (attack.Sound == null ? 0.8f : 1.3f);

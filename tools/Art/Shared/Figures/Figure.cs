@@ -127,7 +127,7 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     private static byte[] ToBytes(XElement layout) =>
         System.Text.Encoding.UTF8.GetBytes(layout.ToString().ReplaceLineEndings("\n") + "\n");
 
-    /// <summary>Creates the template with which the game puts a look on a hero.</summary>
+    /// <summary>Creates the template that the game uses to show a look, such as a certain helmet, on a hero.</summary>
     private XElement CreateLookTemplate(Look look)
     {
         string model = look.IsFirst ? ModelPath : OtherLooksPath;

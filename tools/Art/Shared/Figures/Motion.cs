@@ -52,7 +52,9 @@ public sealed class Motion(string name, Pose firstPose)
         return this;
     }
 
-    /// <summary>Calls a method of the unit at a time, such as "EnableWeapon(0)".</summary>
+    /// <summary>
+    /// Makes the unit call one of its methods at a time in seconds. An example of a call is "EnableWeapon(0)".
+    /// </summary>
     public Motion Event(float time, string call)
     {
         events.Add((time, call));

@@ -24,7 +24,7 @@ public sealed record BoneChain(string[] Bones, Vector3 Tip)
     public float Stiffness { get; init; } = 100;
 
     /// <summary>
-    /// Share of gravity that pulls the chain down: 1 for cloth, 0 for something that holds itself up.
+    /// Share of gravity that pulls the chain down: 1 for cloth, and 0 for parts that carry their own weight.
     /// </summary>
     public float GravityShare { get; init; }
 
@@ -83,8 +83,8 @@ public sealed class Skeleton
         : name;
 
     /// <summary>
-    /// Returns the bone on the opposite side, for <see cref="Shape.AddMirrored"/>. A bone in the middle is returned
-    /// itself. The opposite of "weapon" is "weapon_l", the weapon in the left hand.
+    /// Returns the index of the bone on the opposite side, for <see cref="Shape.AddMirrored"/>. Returns the same index
+    /// for bones in the middle. The opposite of "weapon" is "weapon_l", the weapon in the left hand.
     /// </summary>
     public int MirroredBone(int bone) =>
         indices.GetValueOrDefault(bones[bone].Name == "weapon" ? "weapon_l" : MirroredName(bones[bone].Name), bone);
@@ -123,7 +123,7 @@ public sealed class Skeleton
     /// <see cref="Pose.Aim"/>, and the elbow then bends automatically. Each arm has to be added separately.
     /// </summary>
     /// <param name="toolLength">
-    /// Length of the tool in metres. Poses keep this length of the tool above the ground.
+    /// Length of the tool in metres. In all poses, this part of the tool stays above the ground.
     /// </param>
     public Skeleton AddArm(string hand, string tool, float toolLength = 0)
     {
