@@ -94,8 +94,8 @@ internal sealed partial class RouteScenery
     private bool IsOnLand(Vector2 spot) => IsAboveClouds || ChasmShareAt(spot) < 0.12f;
 
     /// <summary>
-    /// True if a small prop that marks the edge of the route can be at this position. No such props are near gates and
-    /// the cliff edge, because they would hide them from players.
+    /// True if a small prop that marks the edge of the route can be at this position. There are no such props at gates
+    /// and at the cliff edge, so that players can see these places.
     /// </summary>
     private bool IsAtEdgeOfRoute(Vector2 spot)
     {
