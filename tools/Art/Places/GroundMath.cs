@@ -22,10 +22,8 @@ internal static class GroundMath
     /// <summary>Returns the bearing of a position, as seen from the origin.</summary>
     public static float BearingOf(Vector2 spot) => float.RadiansToDegrees(MathF.Atan2(spot.X, spot.Y));
 
-    /// <summary>Returns a 3D point at this height above a position on the ground.</summary>
     public static Vector3 AtHeight(this Vector2 spot, float height) => new(spot.X, height, spot.Y);
 
-    /// <summary>Returns the position on the ground below a point.</summary>
     public static Vector2 XZ(this Vector3 point) => new(point.X, point.Z);
 
     /// <summary>Returns a vector that points up and has this length in metres.</summary>

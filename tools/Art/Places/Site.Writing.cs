@@ -44,7 +44,7 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Writes a single object instead of a whole place. Other places show the object with the template
+    /// Writes a single object instead of a whole place. Places that contain the object use the template
     /// Prefabs/Places/NAME.
     /// </summary>
     public void WriteAsObject(ArtOutput output)

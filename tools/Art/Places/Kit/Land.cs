@@ -23,7 +23,10 @@ internal static class Land
         EvenlySpaced(first: 0, last: height * 1.7f, count: 4)
             .Any(ahead => spot.Y < 0 && (spot + new Vector2(0, ahead)).Length() < 17 + height * 0.3f);
 
-    /// <summary>Adds the terrain. Its heights come from <see cref="Site.TerrainHeight"/>.</summary>
+    /// <summary>
+    /// Adds the terrain. Its heights come from <see cref="Site.TerrainHeight"/>. In the centre, its cells have the size
+    /// <paramref name="cell"/>, in metres.
+    /// </summary>
     public static void AddTerrain(this Site site, Func<Vector2, Paint> paintAt, float cell = 0.85f) =>
         AddTerrainMesh(site.Floor, cell, spot =>
             site.Floor.VertexAt(spot.AtHeight(site.TerrainHeight(spot)), paint: paintAt(spot))
@@ -72,7 +75,10 @@ internal static class Land
             }));
     }
 
-    /// <summary>Adds a paving stone with rounded edges. Its height, tilt and paint are slightly random.</summary>
+    /// <summary>
+    /// Adds a paving stone with rounded edges. Its height, tilt and paint are slightly random. <paramref name="joint"/>
+    /// is the paint at the edge of the stone. By default, the edge is a darker shade of the stone.
+    /// </summary>
     public static void AddPavingStone(
         this Site site,
         Polygon outline,

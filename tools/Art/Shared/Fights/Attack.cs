@@ -54,7 +54,8 @@ public sealed record Zone(params Disc[] Discs)
 }
 
 /// <summary>
-/// What happens to a unit that an attack hits: its animation, how far it is pushed, and the effect that is shown on it.
+/// What happens to a unit that an attack hits. "State" and "Blend" select the animation of the unit. "Effect" is the
+/// name of an effect template that is shown on the unit.
 /// </summary>
 public sealed record HitReaction(int State, int Blend, float PushMetres, string Effect = "fx_hit")
 {

@@ -26,7 +26,8 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     public Shape Body { get; } = new();
 
     /// <summary>
-    /// Thin layers of paint on the body, such as a face. They are darkened by the body, but do not darken it.
+    /// Thin layers of paint on the body, such as a face. The body can darken them where it hides the sky, but they
+    /// never darken the body.
     /// </summary>
     public Shape Decals { get; } = new();
 

@@ -1,20 +1,20 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// A bone in the rest pose. Its position is relative to the figure, not to the parent. In the rest pose, no bone is
-/// rotated.
+/// A bone in the rest pose, in which no bone is rotated. "Parent" is the index of the parent bone, or -1 for the root.
+/// The position is relative to the figure, not to the parent.
 /// </summary>
 public sealed record Bone(string Name, int Parent, Vector3 Position);
 
 /// <summary>
-/// A leg or an arm: two bones with a foot or hand at the end. The knee or elbow points to <see cref="BendDirection"/>.
-/// Only arms have a tool.
+/// A leg or an arm, which consists of an upper bone, a lower bone, and a foot or hand at the end. The numbers are
+/// indices of bones. The knee or elbow points to <see cref="BendDirection"/>. Only arms have a tool.
 /// </summary>
 public sealed record Limb(int Upper, int Lower, int End, Vector3 BendDirection, int? Tool = null, float ToolLength = 0);
 
 /// <summary>
 /// Bones that swing by themselves, such as those of a cape, a tail, a braid or an ear. Each bone is the parent of the
-/// next one.
+/// next one. "Tip" is the end of the last bone in the rest pose.
 /// </summary>
 public sealed record BoneChain(string[] Bones, Vector3 Tip)
 {
