@@ -127,8 +127,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns how much of the turf is worn away, from 0 (turf) to 1 (bare ground). Tracks between the clearings and
-    /// the centres of the clearings are bare.
+    /// Returns how much of the turf is worn away, from 0 (turf) to 1 (bare ground). The tracks between clearings are
+    /// bare, and so is the centre of each clearing.
     /// </summary>
     private float TrackShareAt(Vector2 spot)
     {

@@ -46,7 +46,9 @@ internal sealed partial class RouteScenery
         return site.RandomFloat() < share;
     }
 
-    /// <summary>Adds a flagstone. It is clipped at the pattern in the centre and at the edge of the clearing.</summary>
+    /// <summary>
+    /// Adds a flagstone, without the parts that would be below the pattern in the centre or outside of the clearing.
+    /// </summary>
     private void AddFlagstone(Polygon stone, Vector2 clearingCentre, Polygon outline, float centreRadius)
     {
         bool coversCentre = style.CentrePaving == CentrePaving.Slabs;
@@ -66,7 +68,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns the colour of a flagstone. In some patches, the stones have a tint of the inlay colour.
+    /// Returns the colour of a flagstone. If the style has an inlay colour, the stones in some patches are tinted with
+    /// it.
     /// </summary>
     private Paint FlagstonePaint(Polygon stone)
     {
@@ -168,7 +171,7 @@ internal sealed partial class RouteScenery
             if (isAtCliff || isAtPassage || isAtLandmark)
                 continue;
 
-            // Length of one side of an octagon with this distance between its centre and its sides.
+            // Length of a side of the octagon that the walls form. Its sides are 0.8 m outside of the clearing's edge.
             float length = (clearing.Radius + 0.8f) * 0.828f;
             var position = (edge + Polar(bearing, 0.8f)).AtHeight(0);
             site.BuildAt(position, bearing, () => AddWallOrRailing(length, bearing));

@@ -38,7 +38,7 @@ public sealed class AttackBuilder(string figure)
     /// </summary>
     public List<XElement> Weapons { get; } = [];
 
-    /// <summary>Effect templates by their paths below Prefabs/FX.</summary>
+    /// <summary>The effect templates of all attacks. Each key is the path of a template below Prefabs/FX.</summary>
     public OrderedDictionary<string, XElement> Effects { get; } = [];
 
     /// <summary>Names of all projectiles that the figure shoots. They are templates in Prefabs/FX.</summary>

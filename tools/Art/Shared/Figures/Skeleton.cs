@@ -37,8 +37,8 @@ public sealed record BoneChain(string[] Bones, Vector3 Tip)
     public float WindShare { get; init; } = 1;
 
     /// <summary>
-    /// Joints that must not touch the chain, such as the legs under a cape, each with the smallest distance in metres.
-    /// They push the chain in the direction <see cref="AvoidDirection"/>.
+    /// Joints that must not touch the chain, such as the legs under a cape. "Distance" is how far each joint must be
+    /// away from the chain, in metres. The joints push the chain in the direction <see cref="AvoidDirection"/>.
     /// </summary>
     public (string Bone, float Distance)[] Avoids { get; init; } = [];
 
@@ -91,7 +91,9 @@ public sealed class Skeleton
 
     public Vector3 PositionOf(string name) => bones[this[name]].Position;
 
-    /// <summary>Creates a binding to two bones. "share" is the weight of the second bone.</summary>
+    /// <summary>
+    /// Returns a binding for vertices that are moved by two bones. "share" is the weight of the second bone.
+    /// </summary>
     public Binding Blend(string bone, string other, float share = 0.5f) => new(this[bone], this[other], share);
 
     /// <summary>Adds a bone. The position is relative to the figure, not to the parent.</summary>
