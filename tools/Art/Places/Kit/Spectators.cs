@@ -19,7 +19,7 @@ internal static class Spectators
 
     /// <summary>
     /// Creates several rows of seated people. Each row is a single prop, curved around the centre of the place. All
-    /// people of a row cheer together, so the game only has to animate one object.
+    /// people of a row cheer together, so the game only has to animate one object for each row.
     /// </summary>
     /// <param name="seats">Number of seats in a row.</param>
     /// <param name="seatWidth">Distance between two seats, in metres.</param>
