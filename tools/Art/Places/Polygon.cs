@@ -104,7 +104,8 @@ internal sealed record Polygon(params Vector2[] Corners)
             var normalBefore = OutwardNormal(Corners[(index + Corners.Length - 1) % Corners.Length], corner);
             var normalAfter = OutwardNormal(corner, Corners[(index + 1) % Corners.Length]);
 
-            // A sharp corner has to move further than its edges. The limit keeps very sharp corners inside the polygon.
+            // A sharp corner has to move further than its edges. The minimum of 0.3 prevents very sharp corners from
+            // moving too far.
             float sharpness = MathF.Max(1 + Vector2.Dot(normalBefore, normalAfter), 0.3f);
             return corner - (normalBefore + normalAfter) * margin / sharpness;
         }

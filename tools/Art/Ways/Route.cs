@@ -106,8 +106,8 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     }
 
     /// <summary>
-    /// Returns the distance of a position from the edge of the walkable rectangle. The distance is negative for
-    /// positions inside.
+    /// Returns the distance of a position from the edge of the passage's walkable ground. The distance is negative for
+    /// positions on this ground.
     /// </summary>
     public float DistanceOutside(Vector2 spot)
     {

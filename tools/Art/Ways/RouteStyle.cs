@@ -18,7 +18,6 @@ internal enum CentrePaving
 internal sealed record FieldsColours(Shades Turf, Shades Leaves);
 
 /// <summary>The colours and the large props of a chapter whose stages are in the snow.</summary>
-/// <param name="Snow">Colours of the snow.</param>
 /// <param name="Leaves">Colours of trees and of the lower ends of crystals.</param>
 /// <param name="Glow">Colour of everything that glows.</param>
 /// <param name="Plants">

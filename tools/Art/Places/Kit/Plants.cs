@@ -17,8 +17,6 @@ internal static class Plants
     private static readonly Paint Bark = 0x6B4A34;
 
     /// <summary>Adds a tree that is about six metres high.</summary>
-    /// <param name="site">Place to which the tree is added.</param>
-    /// <param name="leaves">Colours of the leaves.</param>
     /// <param name="isFar">True if players never come close. The tree then has fewer triangles.</param>
     public static void AddTree(this Site site, Shades leaves, bool isFar = false)
     {

@@ -72,8 +72,8 @@ internal static class Court
     }
 
     /// <summary>
-    /// Adds pillars, banners, braziers and walls around the floor. The southern pillars are low ruins, because the
-    /// camera looks over them.
+    /// Adds pillars, banners, braziers and walls around the floor. In the south, the pillars are low ruins, so that the
+    /// camera can look over them.
     /// </summary>
     private static void AddColonnade(Site site)
     {

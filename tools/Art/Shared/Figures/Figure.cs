@@ -56,8 +56,8 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     private string ModelPath => $"models/figures/{Name}";
 
     /// <summary>
-    /// Path of a second model file, with all looks of each part except the first. The game only takes single meshes
-    /// from this file.
+    /// Path of a second model file, which contains all looks of each part except the first one. When a hero puts on
+    /// such a look, the game takes its mesh from this file.
     /// </summary>
     private string OtherLooksPath => $"{ModelPath}_wardrobe";
 
