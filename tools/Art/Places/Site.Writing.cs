@@ -86,8 +86,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Darkens buildings, floor and props where nearby surfaces hide the sky, and the floor also where it is in the
-    /// shadow of the sun.
+    /// Darkens buildings, floor and props where nearby surfaces hide the sky. Also darkens the floor where something
+    /// hides the sun.
     /// </summary>
     private void BakeLight()
     {

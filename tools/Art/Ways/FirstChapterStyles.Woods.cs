@@ -2,7 +2,6 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-// Styles of the spider wood and the stone circle.
 internal static partial class FirstChapterStyles
 {
     private static RouteStyle SpiderWood()

@@ -96,8 +96,8 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     public float DistanceAlong(Vector2 spot) => Vector2.Dot(spot - Start, Polar(Bearing, 1));
 
     /// <summary>
-    /// Returns how far a position is from the centre of the passage, across the passage (x) and along it (y). Neither
-    /// distance is negative.
+    /// Returns the distance of a position from the centre of the passage: across the passage (x) and along it (y). Both
+    /// distances are absolute values.
     /// </summary>
     public Vector2 DistanceFromCentre(Vector2 spot)
     {

@@ -212,7 +212,10 @@ internal static class Masonry
         }
     }
 
-    /// <summary>Adds a flat shape with a round top, for a door, a window or a niche.</summary>
+    /// <summary>
+    /// Adds a flat shape with a round top, for a door, a window or a niche. "spring" is the height above the sill at
+    /// which the round top begins.
+    /// </summary>
     public static void ArchedOpening(this Shape shape, Vector3 sill, float radius, float spring) =>
         shape.Face([
             sill - Vector3.UnitX * radius,

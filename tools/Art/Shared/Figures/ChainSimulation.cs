@@ -140,7 +140,7 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
             angle = Math.Max(angle, touchingAngle - outOfReach);
         }
 
-        // Cloth on the knees of a sitting figure must not slide off to the side.
+        // Reduce the sideways movement, so that cloth does not slide off the knees of a sitting figure.
         float sideways = angle > freeAngle ? local.X * 0.8f : local.X;
         float reach = MathF.Sqrt(local.LengthSquared() - sideways * sideways);
         return Vector3.Transform(new Vector3(sideways, MathF.Cos(angle) * reach, MathF.Sin(angle) * reach), frame);
