@@ -77,7 +77,10 @@ internal sealed class Signal(float[] samples)
         return Map((sample, time) => sample * Smooth(time / attack) * Smooth((seconds - time) / release));
     }
 
-    /// <summary>Lets the volume rise and fall several times per second, by a share of the full volume.</summary>
+    /// <summary>
+    /// Lets the volume fall and rise again several times per second. "depth" is the share of the volume that is lost
+    /// each time.
+    /// </summary>
     public Signal Tremolo(float hertz, float depth) =>
         Map((sample, time) => sample * (1 - depth * (0.5f + 0.5f * MathF.Sin(MathF.Tau * hertz * time))));
 
