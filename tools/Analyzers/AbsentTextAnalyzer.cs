@@ -48,8 +48,8 @@ public sealed class AbsentTextAnalyzer : DiagnosticAnalyzer
     }
 
     /// <summary>
-    /// Returns the method that the test should call instead, such as Hides instead of Shows. Returns null if the call
-    /// is fine.
+    /// If a call looks for a literal text, returns the method that the test should call instead: Hides for Shows, and
+    /// HasNotRead for HasRead. Returns null for all other calls.
     /// </summary>
     private static string? FindBetterMethod(InvocationExpressionSyntax call)
     {

@@ -10,7 +10,8 @@ public abstract class ArtGroup
     public abstract string Name { get; }
 
     /// <summary>
-    /// Further files and folders from which the group is generated. Paths are relative to the repository's root.
+    /// Files and folders that the group needs besides its own folder and the Shared folder. Paths are relative to the
+    /// repository's root.
     /// </summary>
     public virtual string[] Inputs => [];
 

@@ -15,7 +15,8 @@ namespace Orvane.Content;
 /// folder "generated" in it.
 /// </param>
 /// <param name="IsGenerated">
-/// True if the art generator has created the file. A handmade file with the same name replaces it.
+/// True if the art generator has created the file. The build ignores generated files that have the same name as a
+/// handmade file.
 /// </param>
 public sealed record SourceFile(string Name, string FullPath, bool IsGenerated = false);
 
@@ -75,7 +76,7 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     public Dictionary<string, int> TextArguments { get; } = [];
 
     /// <summary>
-    /// Says which asset is packed into which bundle. Only use this when all assets have been imported.
+    /// Says which asset belongs to which bundle. Only use this property after all assets have been imported.
     /// </summary>
     public BundlePlan Plan => field ??= BundlePlan.Read(this);
 
@@ -162,8 +163,7 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     }
 
     /// <summary>
-    /// Returns the path of the missing source file, if a missing source file has caused the exception. Otherwise
-    /// returns null.
+    /// If a missing source file has caused the exception, returns the path of this file. Otherwise returns null.
     /// </summary>
     private string? FindMissingSource(Exception failure)
     {
@@ -220,9 +220,9 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     }
 
     /// <summary>
-    /// Returns a hash of everything that can change the result of the build. It includes the game's program files,
-    /// because the build checks layouts and tables against the code. Of the service, only the columns of its tables are
-    /// included.
+    /// Returns a hash of everything that can change the result of the build. This includes the game's program files,
+    /// because the build checks layouts and tables against the code. It also includes the columns of the service's
+    /// tables.
     /// </summary>
     private string StampOfInputs()
     {

@@ -7,7 +7,8 @@ namespace Orvane.Art.Places;
 internal static class GroundMath
 {
     /// <summary>
-    /// Factors that mirror a coordinate: -1 for the left or western side, and 1 for the right or eastern side.
+    /// Factors for loops that build an object on both sides. Multiply a coordinate by -1 for the left (western) side,
+    /// and by 1 for the right (eastern) side.
     /// </summary>
     public static ReadOnlySpan<int> BothSides => [-1, 1];
 
@@ -21,10 +22,8 @@ internal static class GroundMath
     /// <summary>Returns the bearing of a position, as seen from the origin.</summary>
     public static float BearingOf(Vector2 spot) => float.RadiansToDegrees(MathF.Atan2(spot.X, spot.Y));
 
-    /// <summary>Returns a 3D point at this height above a position on the ground.</summary>
     public static Vector3 AtHeight(this Vector2 spot, float height) => new(spot.X, height, spot.Y);
 
-    /// <summary>Returns the position on the ground below a point.</summary>
     public static Vector2 XZ(this Vector3 point) => new(point.X, point.Z);
 
     /// <summary>Returns a vector that points up and has this length in metres.</summary>
@@ -32,7 +31,7 @@ internal static class GroundMath
 
     /// <summary>
     /// Returns 0 if the value is <paramref name="zeroAt"/>, 1 if it is <paramref name="oneAt"/>, and a smooth
-    /// transition in between. Values beyond these limits also return 0 or 1. The limits can be in any order.
+    /// transition in between. Beyond each limit, the result stays the same. Either limit can be the higher one.
     /// </summary>
     public static float SmoothStep(float zeroAt, float oneAt, float value)
     {
@@ -43,7 +42,6 @@ internal static class GroundMath
     /// <summary>
     /// Returns smooth random noise from 0 to 1, mostly near 0.5. The same position and seed always give the same value.
     /// </summary>
-    /// <param name="spot">Position on the ground.</param>
     /// <param name="size">Size of the largest patches in metres.</param>
     /// <param name="seed">Different seeds give different patterns.</param>
     public static float Noise(Vector2 spot, float size, int seed) =>
@@ -52,7 +50,8 @@ internal static class GroundMath
         + 0.14f * ValueNoise(spot / size * 4.3f, seed + 2);
 
     /// <summary>
-    /// Returns a pseudorandom number from 0 to 1. The same cell and seed always give the same number.
+    /// Returns a pseudorandom number from 0 to 1 for a cell of a grid. The same cell and seed always give the same
+    /// number.
     /// </summary>
     public static float CellRandom(int column, int row, int seed)
     {
@@ -82,13 +81,13 @@ internal static class GroundMath
         Paint.Mix(paint, other, Math.Clamp(share, 0, 1));
 
     /// <summary>
-    /// Mixes two paints like <see cref="MixedWith"/>, but the first paint can also be a colour number (0xRRGGBB).
+    /// Does the same as <see cref="MixedWith"/>, but the first paint can also be a number such as 0xFF8000.
     /// </summary>
     public static Paint Blend(Paint first, Paint second, float share) => first.MixedWith(second, share);
 
     /// <summary>
-    /// Returns smooth noise for a point. Each corner of a grid has a random number. Points between the corners get a
-    /// mix of these numbers.
+    /// Returns smooth noise from 0 to 1. Each point with whole coordinates has a random number. The points in between
+    /// get a mix of the four nearest numbers.
     /// </summary>
     private static float ValueNoise(Vector2 point, int seed)
     {

@@ -7,8 +7,8 @@ namespace Orvane.Art.Places;
 internal sealed class PlaceGroup : ArtGroup
 {
     /// <summary>
-    /// Files with the code that builds objects for places. Groups that use this code list these files in their own
-    /// inputs.
+    /// Files with code that other groups also use to build places. These groups add the files to their
+    /// <see cref="ArtGroup.Inputs"/>, so that they run again when the code changes.
     /// </summary>
     public static readonly string[] BuildingCode =
     [
@@ -47,8 +47,8 @@ internal sealed class PlaceGroup : ArtGroup
         ];
         Parallel.ForEach(places, build => build().Write(output));
 
-        // In a siege of the campaign, a landmark covers a part of the ground of these places. So each place has a
-        // second land template, NAME_siege_land.
+        // The campaign also uses these places for sieges, with a landmark on a part of the ground. So each place has a
+        // second land template for sieges, NAME_siege_land.
         (string Name, Func<Site> Build)[] campaignPlaces =
         [
             ("fields", Fields.Build),

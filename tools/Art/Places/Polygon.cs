@@ -29,13 +29,16 @@ internal sealed record Polygon(params Vector2[] Corners)
     public static Polygon Rectangle(Vector2 low, Vector2 high) =>
         new(low, new(low.X, high.Y), high, new(high.X, low.Y));
 
-    /// <summary>Returns the unit vector that points out of the polygon, at a right angle to an edge.</summary>
+    /// <summary>
+    /// Returns a unit vector at a right angle to an edge. It points out of the polygon if "from" and "to" are the ends
+    /// of the edge in clockwise order.
+    /// </summary>
     public static Vector2 OutwardNormal(Vector2 from, Vector2 to) =>
         Vector2.Normalize(new Vector2(from.Y - to.Y, to.X - from.X));
 
     /// <summary>
-    /// Returns the part of the polygon that is at most <paramref name="limit"/> metres from the origin, measured in
-    /// this direction.
+    /// Cuts off everything that is more than <paramref name="limit"/> metres from the origin in this direction. Returns
+    /// the rest of the polygon.
     /// </summary>
     public Polygon Clip(Vector2 direction, float limit)
     {
@@ -84,7 +87,9 @@ internal sealed record Polygon(params Vector2[] Corners)
         return pieces.Where(piece => piece.Area > 1e-3f);
     }
 
-    /// <summary>Removes edges that are shorter than this many metres. The edges beside them close the gap.</summary>
+    /// <summary>
+    /// Returns the polygon without edges that are shorter than this many metres. The neighbouring edges close the gaps.
+    /// </summary>
     public Polygon WithoutShortEdges(float minLength) =>
         new([.. Edges.Where(edge => Vector2.Distance(edge.From, edge.To) >= minLength).Select(edge => edge.From)]);
 
@@ -99,7 +104,8 @@ internal sealed record Polygon(params Vector2[] Corners)
             var normalBefore = OutwardNormal(Corners[(index + Corners.Length - 1) % Corners.Length], corner);
             var normalAfter = OutwardNormal(corner, Corners[(index + 1) % Corners.Length]);
 
-            // A sharp corner has to move further than its edges. The limit keeps very sharp corners inside the polygon.
+            // A sharp corner has to move further than its edges. The minimum of 0.3 prevents very sharp corners from
+            // moving too far.
             float sharpness = MathF.Max(1 + Vector2.Dot(normalBefore, normalAfter), 0.3f);
             return corner - (normalBefore + normalAfter) * margin / sharpness;
         }
@@ -133,7 +139,10 @@ internal sealed record Polygon(params Vector2[] Corners)
         return sharedEnd - sharedStart > 0.1f && gap < 0.01f;
     }
 
-    /// <summary>Returns the part of the polygon on the right side of a line that runs between these points.</summary>
+    /// <summary>
+    /// Cuts the polygon along the line through two points. Returns the part to the right of the line, for a viewer who
+    /// looks from the first point to the second one.
+    /// </summary>
     private Polygon ClipToInside(Vector2 from, Vector2 to)
     {
         var outwards = OutwardNormal(from, to);

@@ -8,8 +8,8 @@ namespace Orvane.Art.Places;
 internal sealed partial class Site
 {
     /// <summary>
-    /// Props that are further from the centre than this, in metres, don't cast baked shadows. Players would not see
-    /// these shadows.
+    /// Largest distance from the centre, in metres, at which props cast baked shadows. Players would not see shadows
+    /// that are further away.
     /// </summary>
     private const float ShadingRange = 60;
 
@@ -44,7 +44,7 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Writes a single object instead of a whole place. Other places show the object with the template
+    /// Writes a single object instead of a whole place. Places that contain the object use the template
     /// Prefabs/Places/NAME.
     /// </summary>
     public void WriteAsObject(ArtOutput output)
@@ -86,8 +86,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Darkens buildings, floor and props where nearby surfaces hide the sky, and the floor also where it is in the
-    /// shadow of the sun.
+    /// Darkens buildings, floor and props where nearby surfaces hide the sky. Also darkens the floor where something
+    /// hides the sun.
     /// </summary>
     private void BakeLight()
     {

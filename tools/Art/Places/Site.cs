@@ -62,13 +62,13 @@ internal sealed partial class Site
     public Shape Liquid { get; } = new();
 
     /// <summary>
-    /// Beams of light in the air. The openness of each vertex sets the brightness of the light there.
+    /// Beams of light in the air. <see cref="Vertex.Openness"/> is the brightness of the light at a vertex.
     /// </summary>
     public Shape LightShafts { get; } = new();
 
     public Func<Vector2, float> TerrainHeight { get; init; } = _ => 0;
 
-    /// <summary>Function that returns the height at which figures walk at a position.</summary>
+    /// <summary>Returns the height of the walkable ground at a position.</summary>
     public Func<Vector2, float> WalkHeight { get; init; } = _ => 0;
 
     /// <summary>Position at which players arrive.</summary>
@@ -91,12 +91,12 @@ internal sealed partial class Site
     public bool IsFree(Vector2 spot, float radius) => walkableGround.IsFree(spot, radius);
 
     /// <summary>
-    /// Adds walkable ground. Players may only be able to reach it later, for example when a gate opens.
+    /// Adds walkable ground. Players may not be able to reach it at first, for example because it is behind a closed
+    /// gate.
     /// </summary>
     public void AddWalkableArea(Polygon outline) => walkableGround.AddArea(outline);
 
     /// <summary>Builds an object on the land. Figures have to walk around it.</summary>
-    /// <param name="spot">Position on the ground.</param>
     /// <param name="bearing">Clockwise rotation of the object in degrees. At 0, its front faces south.</param>
     /// <param name="model">Adds the object to <see cref="Shape"/>, at the origin.</param>
     /// <param name="scale">Factor for the size of the object.</param>
@@ -121,7 +121,7 @@ internal sealed partial class Site
     public void BuildAt(Vector3 position, float bearing, Action model, float scale = 1) =>
         Shape.AddPlaced(position, Turns.Euler(pitch: 0, yaw: bearing), scale, model);
 
-    /// <summary>Builds an object at the origin, at a different scale.</summary>
+    /// <summary>Builds an object at the origin, and makes it larger or smaller.</summary>
     public void BuildScaled(float scale, Action model) => BuildAt(Vector3.Zero, bearing: 0, model, scale);
 
     /// <summary>
@@ -207,16 +207,16 @@ internal sealed partial class Site
 
     /// <summary>
     /// Returns random free positions between two distances from the centre of the place. There can be fewer than
-    /// <paramref name="count"/>. Each position is searched for when the caller asks for it, so the caller can place an
-    /// obstacle before the next search.
+    /// <paramref name="count"/>. Each position is only chosen when the caller's loop reaches it. So the caller can
+    /// place an obstacle there before the next position is chosen.
     /// </summary>
     /// <param name="count">Number of positions wanted.</param>
     /// <param name="nearest">Smallest distance from the centre, in metres.</param>
     /// <param name="furthest">Largest distance from the centre, in metres.</param>
     /// <param name="room">
-    /// Radius around each position that must be free. The circles of two positions don't overlap.
+    /// Radius in metres of the free circle around each position. These circles don't overlap.
     /// </param>
-    /// <param name="suits">Returns false to reject a position.</param>
+    /// <param name="suits">Returns false for positions that must not be used. Null to allow all free positions.</param>
     public IEnumerable<Vector2> RandomSpots(
         int count,
         float nearest,
@@ -287,10 +287,8 @@ internal sealed partial class Site
     }
 
     /// <summary>Adds a light that shines in all directions and has a visible glow.</summary>
-    /// <param name="point">Position of the light.</param>
     /// <param name="colour">Colour as 0xRRGGBB.</param>
     /// <param name="range">How far the light reaches, in metres.</param>
-    /// <param name="intensity">Brightness.</param>
     /// <param name="halo">Size of the glow around the light, or 0 for none.</param>
     public void AddLamp(Vector3 point, int colour, float range, float intensity = 1, float halo = 0.9f) =>
         lamps.Add(

@@ -19,7 +19,8 @@ internal sealed class WalkableGround(Polygon mainArea)
     private readonly List<Polygon> extraAreas = [];
 
     /// <summary>
-    /// Adds a walkable area, which is kept even if no path leads there yet. An example is the area behind a gate.
+    /// Adds a walkable area. It is kept even if figures can't reach it from the start yet, for example because it is
+    /// behind a closed gate.
     /// </summary>
     public void AddArea(Polygon area) => extraAreas.Add(area);
 

@@ -34,7 +34,9 @@ public sealed class AmbientOcclusion
 
     /// <summary>Sets <see cref="Vertex.Openness"/> for all vertices of a shape.</summary>
     /// <param name="reach">Largest distance in metres at which a surface still darkens another surface.</param>
-    /// <param name="ground">Height of an endless ground plane, which also hides the sky.</param>
+    /// <param name="ground">
+    /// Height of an endless floor, which also hides the sky. By default, there is no floor.
+    /// </param>
     public void Bake(Shape shape, float reach, int rays = 24, float ground = float.NegativeInfinity)
     {
         var spots = shape
@@ -64,8 +66,8 @@ public sealed class AmbientOcclusion
         float sum = 0;
         for (int i = 0; i < rays; i++)
         {
-            // Project evenly distributed points of a disc onto a hemisphere. This gives more steep rays than flat ones,
-            // because light from above matters more than light from the side.
+            // Project evenly distributed points of a disc onto a hemisphere. More of these rays point away from the
+            // surface than along it, because light from the front counts more than light from the side.
             float radius = MathF.Sqrt((i + 0.5f) / rays);
             var (z, x) = MathF.SinCos(i * goldenAngle);
             var direction = Vector3.Transform(

@@ -39,8 +39,8 @@ public sealed partial class Shape
     }
 
     /// <summary>
-    /// Returns the smoothing group for a new surface, or 0 if <see cref="Faceted"/> is set. You only need it for
-    /// surfaces that you build from single triangles or quads.
+    /// Returns the smoothing group for a new surface, or 0 if <see cref="Faceted"/> is set. Only call this for surfaces
+    /// that you build from single triangles or quads.
     /// </summary>
     public int NewSmoothingGroup() => Faceted ? 0 : ++smoothingGroups;
 
@@ -64,7 +64,7 @@ public sealed partial class Shape
         Triangle(a, c, d);
     }
 
-    /// <summary>Runs a method that adds triangles. All of them are moved, turned and scaled.</summary>
+    /// <summary>Runs a method that adds triangles, and moves, rotates and scales these triangles.</summary>
     public void AddPlaced(Vector3 position, Quaternion turn, float scale, Action model)
     {
         var outerPlacement = Placement;
@@ -81,7 +81,8 @@ public sealed partial class Shape
     /// Runs a method that adds the right half of an object, and then adds its mirror image as the left half.
     /// </summary>
     /// <param name="mirroredBoneOf">
-    /// Returns the left bone for a right bone. Null if the same bones move both halves.
+    /// Function that gets the index of a right bone, and returns the index of the left one. Null for objects whose two
+    /// halves are moved by the same bones.
     /// </param>
     public void AddMirrored(Action modelRightHalf, Func<int, int>? mirroredBoneOf = null)
     {

@@ -6,8 +6,8 @@ internal static class Reverb
     private static readonly int[] LineLengths = [1031, 1277, 1523, 1789, 2053, 2357, 2671, 3011];
 
     /// <summary>
-    /// Returns only the echo, without the original sound, for the left and the right ear. It continues for the given
-    /// seconds after the sound.
+    /// Returns only the echo, without the original sound, for the left and the right ear. The echo can be heard for the
+    /// given number of seconds after the sound.
     /// </summary>
     public static (Signal Left, Signal Right) Echo(Signal sound, float seconds)
     {

@@ -29,7 +29,7 @@ internal sealed class Score(float beatsPerMinute, int beatsPerBar)
 
     /// <summary>
     /// Plays a melody, such as "A4:1.5 D5:.5 -:2 | …". The number after a note is its length in beats, or 1 if it is
-    /// missing. "-" is a pause. Throws if a bar has the wrong number of beats.
+    /// missing. "-" is a pause, and "|" separates two bars. Throws if a bar has the wrong number of beats.
     /// </summary>
     public Score Melody(Instrument instrument, string tune, float level, int octave = 0)
     {

@@ -77,7 +77,10 @@ internal sealed class Signal(float[] samples)
         return Map((sample, time) => sample * Smooth(time / attack) * Smooth((seconds - time) / release));
     }
 
-    /// <summary>Lets the volume rise and fall several times per second, by a share of the full volume.</summary>
+    /// <summary>
+    /// Lets the volume fall and rise again several times per second. "depth" is the share of the volume that is lost
+    /// each time.
+    /// </summary>
     public Signal Tremolo(float hertz, float depth) =>
         Map((sample, time) => sample * (1 - depth * (0.5f + 0.5f * MathF.Sin(MathF.Tau * hertz * time))));
 
@@ -97,7 +100,9 @@ internal sealed class Signal(float[] samples)
 
     public Signal Copy() => new([.. Samples]);
 
-    /// <summary>Adds another signal at a time in seconds. Its loudest sample gets the given level.</summary>
+    /// <summary>
+    /// Adds another signal at a time in seconds, with a volume at which its loudest sample has the given level.
+    /// </summary>
     public Signal MixIn(Signal other, float level, double at = 0) => Add(other.Normalize(1), level, at);
 
     /// <summary>Adds another signal at a time in seconds. This signal becomes longer if necessary.</summary>

@@ -21,7 +21,6 @@ internal static class Breakables
         Write(output, site, "skulls", dustColour: "#E8DCC0", CreateSkulls(site));
     }
 
-    /// <summary>Creates three crates, and a barrel with a lid.</summary>
     private static Piece[] CreateCrates(Site site) =>
         [
             new(new(-0.45f, 0.47f, 0), () => site.AddCrate(Up(-0.47f), bearing: 8, size: 0.94f)),
@@ -69,7 +68,6 @@ internal static class Breakables
             );
     }
 
-    /// <summary>Creates six spider eggs: a ring of five, and one on top. Some of them glow.</summary>
     private static Piece[] CreateEggs(Site site)
     {
         return
@@ -154,8 +152,6 @@ internal static class Breakables
     /// Writes the model, the template of the object, and the template of its splinters. The object is outside of the
     /// walkable ground, so its template also contains ground onto which the pieces can fall.
     /// </summary>
-    /// <param name="output">Receives the files.</param>
-    /// <param name="site">Builds the pieces.</param>
     /// <param name="name">Name of the object, as used by <see cref="RouteStyle.Breakables"/>.</param>
     /// <param name="dustColour">Colour of splinters and dust, as #RRGGBB.</param>
     /// <param name="pieces">The pieces into which the object breaks.</param>

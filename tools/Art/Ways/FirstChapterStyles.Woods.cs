@@ -2,10 +2,8 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-// Styles of the spider wood and the stone circle.
 internal static partial class FirstChapterStyles
 {
-    /// <summary>Returns the style of a dark wood with spider webs between dead trees.</summary>
     private static RouteStyle SpiderWood()
     {
         var palette = Palette.Fields with
@@ -89,7 +87,6 @@ internal static partial class FirstChapterStyles
         );
     }
 
-    /// <summary>Returns the style of a heath with standing stones.</summary>
     private static RouteStyle StoneCircle()
     {
         var palette = Palette.Fields with

@@ -21,7 +21,6 @@ internal static partial class FirstChapterStyles
             _ => throw new ArgumentException($"The route \"{name}\" has no style"),
         };
 
-    /// <summary>Returns the style of ripe wheat fields with scarecrows, haystacks and a windmill.</summary>
     private static RouteStyle WheatFields()
     {
         var palette = Palette.Fields with { Cover = 0x8C8440, Cloth = 0xB02A2C };
@@ -83,7 +82,6 @@ internal static partial class FirstChapterStyles
         );
     }
 
-    /// <summary>Returns the style of a dark valley of wolves, with caves, ribs and bones.</summary>
     private static RouteStyle WolfHollow()
     {
         var palette = Palette.Fields with
@@ -148,7 +146,6 @@ internal static partial class FirstChapterStyles
         scenery.AddBesideClearing(clearing: 2, bearing: 82, distance: 2, site.AddTotem);
     }
 
-    /// <summary>Returns the style of a goblin camp, with palisades, totems and tents of animal hides.</summary>
     private static RouteStyle GoblinCamp()
     {
         var palette = Palette.Fields with
@@ -251,7 +248,6 @@ internal static partial class FirstChapterStyles
         );
     }
 
-    /// <summary>Returns the style of a burnt village with a mill whose sails still turn.</summary>
     private static RouteStyle BurntMill()
     {
         var palette = Palette.Fields with
@@ -349,7 +345,6 @@ internal static partial class FirstChapterStyles
         }
     }
 
-    /// <summary>Adds a row of pointed stakes that lean forwards.</summary>
     private static void AddStakes(Site site)
     {
         foreach (float x in EvenlySpaced(first: -0.6f, last: 0.6f, count: 4))

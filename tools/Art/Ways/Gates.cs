@@ -21,8 +21,8 @@ internal static class Gates
             """
         );
 
-        // The bars sink into the ground. The template of the open gate also contains the walkable ground that is
-        // missing while the gate is closed.
+        // When the gate opens, its bars sink into the ground. The template of the open gate also contains the walkable
+        // ground that is missing while the gate is closed.
         float x = Passage.HalfWidth;
         float z = (Passage.GapEnd - Passage.GapStart) / 2;
         output.Write(

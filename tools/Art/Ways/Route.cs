@@ -3,11 +3,8 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Ways;
 
 /// <summary>A place on a route where players fight: an octagon of flat ground.</summary>
-/// <param name="Centre">Position of the centre.</param>
 /// <param name="Radius">Distance from the centre to the edges.</param>
 /// <param name="Heading">Bearing in which players walk when they enter the clearing.</param>
-/// <param name="HasNoObstacles">True if players don't have to walk around anything inside.</param>
-/// <param name="Height">Height of the ground.</param>
 internal sealed record Clearing(
     Vector2 Centre,
     float Radius,
@@ -45,7 +42,6 @@ internal sealed record Clearing(
 /// The connection between two clearings: a straight path, stairs or an arched bridge. There is a gate near its start.
 /// </summary>
 /// <param name="Bearing">Direction in which the passage leads.</param>
-/// <param name="Length">Length in metres.</param>
 /// <param name="Rise">How much higher the end is than the start, in metres.</param>
 /// <param name="IsBridge">True if the passage is an arched bridge over a chasm.</param>
 internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool IsBridge = false)
@@ -100,8 +96,8 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     public float DistanceAlong(Vector2 spot) => Vector2.Dot(spot - Start, Polar(Bearing, 1));
 
     /// <summary>
-    /// Returns how far a position is from the centre of the passage, across the passage (x) and along it (y). Neither
-    /// distance is negative.
+    /// Returns the distance of a position from the centre of the passage: across the passage (x) and along it (y). Both
+    /// distances are absolute values.
     /// </summary>
     public Vector2 DistanceFromCentre(Vector2 spot)
     {
@@ -110,8 +106,8 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
     }
 
     /// <summary>
-    /// Returns the distance of a position from the edge of the walkable rectangle. The distance is negative for
-    /// positions inside.
+    /// Returns the distance of a position from the edge of the passage's walkable ground. The distance is negative for
+    /// positions on this ground.
     /// </summary>
     public float DistanceOutside(Vector2 spot)
     {
@@ -119,7 +115,10 @@ internal sealed record Passage(float Bearing, float Length, float Rise = 0, bool
         return MathF.Max(fromCentre.X - HalfWidth, fromCentre.Y - Length / 2);
     }
 
-    /// <summary>Returns the height of the ground at a distance from the start of the passage.</summary>
+    /// <summary>
+    /// Returns the height of the ground at a distance from the start of the passage. If "withArch" is false, bridges
+    /// count as straight.
+    /// </summary>
     public float HeightAt(float along, bool withArch = true)
     {
         float share = Math.Clamp((along - SlopeStart) / (SlopeEnd - SlopeStart), 0, 1);
@@ -225,7 +224,7 @@ internal sealed class Route
     /// <summary>The kind of place: "fields", "ice", "ember", "dungeon" or "tower".</summary>
     public string Place { get; }
 
-    /// <summary>Name of the route's model and templates.</summary>
+    /// <summary>Name of the route, such as "fields_a". The names of the files with its scenery begin with it.</summary>
     public string Name { get; }
 
     public Clearing[] Clearings { get; }

@@ -21,8 +21,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns the distance of a position from the walkable ground. The distance is negative for positions on that
-    /// ground.
+    /// Returns the distance of a position from the walkable ground. On this ground, the distance is negative. If
+    /// "countsBridges" is false, bridges do not count as walkable ground.
     /// </summary>
     private float DistanceFromRoute(Vector2 spot, bool countsBridges = true)
     {
@@ -67,8 +67,7 @@ internal sealed partial class RouteScenery
             share = MathF.Max(share, offShore * betweenIslands);
         }
 
-        // The ground must be solid next to the route and below landmarks. At the cliff edge, the solid ground is
-        // narrower.
+        // Keep chasms away from the route and from landmarks. At the cliff edge, they may come closer to the route.
         float solidMargin = float.Lerp(0.5f, 1.3f, SmoothStep(3.5f, 6, Vector2.Distance(spot, route.CliffEdge)));
         return share
             * SmoothStep(solidMargin, solidMargin + 1.2f, distance)
@@ -128,8 +127,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns how much of the turf is worn away, from 0 (turf) to 1 (bare ground). Tracks between the clearings and
-    /// the centres of the clearings are bare.
+    /// Returns how much of the turf is worn away, from 0 (turf) to 1 (bare ground). The tracks between clearings are
+    /// bare, and so is the centre of each clearing.
     /// </summary>
     private float TrackShareAt(Vector2 spot)
     {

@@ -9,8 +9,9 @@ internal sealed partial class RouteScenery
     /// Adds the paving of a clearing, with a pattern in its centre, and walls if the style has them. The paving is at
     /// height 0: the caller lifts it to the height of the clearing.
     /// </summary>
-    /// <param name="clearing">The clearing.</param>
-    /// <param name="flagstones">Stones around the origin, which cover a larger area than any clearing.</param>
+    /// <param name="flagstones">
+    /// Paving stones around the origin. The method moves them to the clearing, and cuts off everything outside of it.
+    /// </param>
     private void PaveClearing(Clearing clearing, List<Polygon> flagstones)
     {
         bool isLast = clearing == route.Clearings[^1];
@@ -45,7 +46,9 @@ internal sealed partial class RouteScenery
         return site.RandomFloat() < share;
     }
 
-    /// <summary>Adds a flagstone. It is clipped at the pattern in the centre and at the edge of the clearing.</summary>
+    /// <summary>
+    /// Adds a flagstone, without the parts that would be below the pattern in the centre or outside of the clearing.
+    /// </summary>
     private void AddFlagstone(Polygon stone, Vector2 clearingCentre, Polygon outline, float centreRadius)
     {
         bool coversCentre = style.CentrePaving == CentrePaving.Slabs;
@@ -65,7 +68,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// Returns the colour of a flagstone. In some patches, the stones have a tint of the inlay colour.
+    /// Returns the colour of a flagstone. If the style has an inlay colour, the stones in some patches are tinted with
+    /// it.
     /// </summary>
     private Paint FlagstonePaint(Polygon stone)
     {
@@ -94,7 +98,6 @@ internal sealed partial class RouteScenery
         }
     }
 
-    /// <summary>Adds a dark round stone with rings of small stones around it.</summary>
     private void AddCobbles(Vector2 centre, bool isLast, float radius)
     {
         float[] ringRadii = isLast
@@ -108,7 +111,6 @@ internal sealed partial class RouteScenery
         );
     }
 
-    /// <summary>Adds a round floor of planks with a dark disc in the centre.</summary>
     private void AddPlanks(Vector2 centre, bool isLast, float radius)
     {
         var outline = Polygon.Regular(sides: 14, radius, centre);
@@ -169,7 +171,7 @@ internal sealed partial class RouteScenery
             if (isAtCliff || isAtPassage || isAtLandmark)
                 continue;
 
-            // Length of one side of an octagon with this distance between its centre and its sides.
+            // Length of a side of the octagon that the walls form. Its sides are 0.8 m outside of the clearing's edge.
             float length = (clearing.Radius + 0.8f) * 0.828f;
             var position = (edge + Polar(bearing, 0.8f)).AtHeight(0);
             site.BuildAt(position, bearing, () => AddWallOrRailing(length, bearing));
@@ -191,7 +193,9 @@ internal sealed partial class RouteScenery
             site.AddWall(length, height: 1.1f, ruin: 0.5f, course: 0.55f);
     }
 
-    /// <summary>Adds the platforms for a clearing and its landmarks, for routes above the clouds.</summary>
+    /// <summary>
+    /// Adds platforms below a clearing and its landmarks. Only routes above the clouds need platforms.
+    /// </summary>
     private void AddPlatforms(Clearing clearing)
     {
         AddPlatform(clearing.Centre, clearing.Radius);

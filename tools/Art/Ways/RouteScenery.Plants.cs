@@ -6,11 +6,9 @@ namespace Orvane.Art.Ways;
 internal sealed partial class RouteScenery
 {
     /// <summary>
-    /// Adds fields of a crop beside the route, with lanes between them. The rows run north. Near the clearings, the
-    /// crop is trampled.
+    /// Adds fields of a crop beside the route, in rows from south to north with lanes between them. Near the clearings,
+    /// the crop is trampled.
     /// </summary>
-    /// <param name="crop">A patch of standing crop.</param>
-    /// <param name="trampledCrop">A patch of trampled crop.</param>
     /// <param name="width">Distance between patches from west to east.</param>
     /// <param name="length">Distance between patches from south to north.</param>
     public void AddCropField(Prop crop, Prop trampledCrop, float width, float length)
@@ -96,8 +94,8 @@ internal sealed partial class RouteScenery
     private bool IsOnLand(Vector2 spot) => IsAboveClouds || ChasmShareAt(spot) < 0.12f;
 
     /// <summary>
-    /// True if the row of props along the walkable ground can have a prop here. The row has gaps at gates and at the
-    /// cliff edge, so that players can see them.
+    /// True if a small prop that marks the edge of the route can be at this position. There are no such props at gates
+    /// and at the cliff edge, so that players can see these places.
     /// </summary>
     private bool IsAtEdgeOfRoute(Vector2 spot)
     {
@@ -109,8 +107,8 @@ internal sealed partial class RouteScenery
     }
 
     /// <summary>
-    /// True if an object of this height would hide a figure on the route from the camera. The camera is in the south
-    /// and looks down, so a tall object hides more of the ground to its north.
+    /// True if an object of this height would hide figures on the route. The camera looks down from the south, so it
+    /// can't see the ground just north of a tall object.
     /// </summary>
     private bool WouldHideFighters(Vector2 spot, float height) =>
         EvenlySpaced(first: 0, last: height * 1.7f, count: 7)

@@ -16,17 +16,18 @@ internal sealed partial class RouteScenery
     private readonly Site site;
 
     /// <summary>
-    /// Distance from the origin to the end of the detailed land, in metres: to the east (x) and to the north (y).
+    /// How far the detailed land reaches from the origin, in metres: to the east and west (x), and to the north and
+    /// south (y).
     /// </summary>
     private readonly Vector2 extent;
 
-    /// <summary>Circles beside the route that are already in use by objects.</summary>
+    /// <summary>Circles beside the route in which there are already objects.</summary>
     private readonly List<(Vector2 Centre, float Radius)> occupied = [];
 
     /// <param name="name">
-    /// Name of the generated model and templates. It is the name of the route, unless a chapter has its own style.
+    /// Name for the generated files. This is the name of the route, or another name if a chapter has its own style for
+    /// the route.
     /// </param>
-    /// <param name="route">The ground plan.</param>
     /// <param name="style">Colours, plants and other objects.</param>
     public RouteScenery(string name, Route route, RouteStyle style)
     {

@@ -18,7 +18,6 @@ internal enum CentrePaving
 internal sealed record FieldsColours(Shades Turf, Shades Leaves);
 
 /// <summary>The colours and the large props of a chapter whose stages are in the snow.</summary>
-/// <param name="Snow">Colours of the snow.</param>
 /// <param name="Leaves">Colours of trees and of the lower ends of crystals.</param>
 /// <param name="Glow">Colour of everything that glows.</param>
 /// <param name="Plants">
@@ -152,7 +151,7 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
     /// <summary>Returns a style with meadows and two kinds of trees.</summary>
     /// <param name="turf">Colours of the grass.</param>
     /// <param name="trees">Colours of most trees.</param>
-    /// <param name="otherTrees">Colours of the other trees and of some bushes.</param>
+    /// <param name="otherTrees">Colours of a second, rarer kind of tree, and of some bushes.</param>
     /// <param name="scrub">Colours of bushes and tufts of grass.</param>
     private static RouteStyle Fields(Shades turf, Shades trees, Shades otherTrees, Shades scrub) =>
         new(Palette.Fields, turf, PondWater, LiquidDepth: 2.2f)

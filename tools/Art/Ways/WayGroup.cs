@@ -28,7 +28,10 @@ internal sealed class WayGroup : ArtGroup
             Gates.Write(output, route.Place, RouteStyle.For(route));
     }
 
-    /// <summary>Returns an additional scenery for each route that has its own style in a chapter.</summary>
+    /// <summary>
+    /// Returns the sceneries for chapters that have their own style. They show the same routes with other colours and
+    /// plants.
+    /// </summary>
     private static IEnumerable<RouteScenery> SceneriesOfChapters(CampaignPlan plan) =>
         plan
             .Chapters.Where(chapter => chapter.HasStages)

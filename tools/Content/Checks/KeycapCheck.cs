@@ -1,8 +1,8 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Finds pictures of keyboard keys without a <see cref="Keycap"/>. They always show the same key, even if a player has
-/// chosen another key or uses a gamepad.
+/// Finds pictures of keyboard keys without a <see cref="Keycap"/>. Such a picture always shows the same key, even if
+/// the player has chosen another key or uses a gamepad.
 /// </summary>
 internal static class KeycapCheck
 {

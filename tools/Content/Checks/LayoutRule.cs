@@ -33,8 +33,8 @@ internal sealed class LayoutRule : ContentStep
         checks.Report = (place, message) => build.Findings.AddError(filesByPath[place.Layout], place.Line, message);
         checks.CheckEverything(build.TextKeys.Contains, build.HasAsset);
 
-        // The game only opens the bundle of a place while the player is there, so check these bundles one by one.
-        // Players never get developer bundles, so check those last.
+        // The game opens the bundle of a place only while the player is there, so check the bundles of places one by
+        // one. Check the developer bundles last, because players never get them.
         var placeBundles = build.Plan.Bundles.FindAll(IsOpenOnlyForItsScenes);
         var developerBundles = build.Plan.Bundles.FindAll(bundle => bundle.Arrival == Arrival.Never);
         var otherBundles = build.Plan.Bundles.Except(placeBundles).Except(developerBundles);

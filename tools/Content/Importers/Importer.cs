@@ -12,7 +12,7 @@ public abstract class Importer
 
     /// <summary>
     /// Increase this number when a change outside of this folder changes the result of the importer. Otherwise, the
-    /// build would use old assets from the cache. The build notices changes in this folder itself.
+    /// build would use old assets from the cache. The build notices changes in this folder by itself.
     /// </summary>
     public virtual int Version => 1;
 

@@ -34,7 +34,6 @@ internal sealed class PatchList
         newVersion = Math.Max(lastVersion + 1, minutes);
     }
 
-    /// <summary>True if all listed files exist.</summary>
     public bool IsComplete => files.Count > 0 && files.Keys.All(path => File.Exists(Path.Combine(folder, path)));
 
     private string ListFile => Path.Combine(folder, "patchlist.txt");
@@ -57,7 +56,6 @@ internal sealed class PatchList
             files[path] = (newVersion, fingerprint);
     }
 
-    /// <summary>Writes patchlist.txt.</summary>
     /// <param name="deletesOldFiles">
     /// True to delete files that were not published in this build. Use false after a build with mistakes, which may
     /// have published too few files.

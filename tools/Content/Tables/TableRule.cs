@@ -36,8 +36,8 @@ public abstract class TableRule
     }
 
     /// <summary>
-    /// Reports a message for a whole table if the condition is false. If the table is also empty, reports that the game
-    /// needs this table instead.
+    /// Reports a message for a whole table if the condition is false. If the table is empty, the message only says that
+    /// the game needs the table.
     /// </summary>
     protected void Require(bool condition, KQ_ChartType type, string message)
     {

@@ -5,9 +5,7 @@ namespace Orvane.Art.Places;
 /// <summary>Models objects that people have made: banners, lamps, barrels, weapons and graves.</summary>
 internal static partial class Furniture
 {
-    /// <summary>
-    /// Adds a banner on a pole. Without a paint for the cloth, the banner has the cloth colour of the palette.
-    /// </summary>
+    /// <summary>Adds a banner on a pole. By default, its cloth has the colour of the place's palette.</summary>
     public static void AddBanner(this Site site, Paint? cloth = null)
     {
         site.AddStone(Up(0.12f), new(0.5f, 0.35f, 0.5f));
@@ -27,7 +25,7 @@ internal static partial class Furniture
         var paint = cloth ?? site.Palette.Cloth;
         shape.With(Timber).Rod(new(-0.68f, 0, 0), new(0.68f, 0, 0), radius: 0.04f, sides: 5);
 
-        // Two strips of cloth, each with a golden border below and at its outer side.
+        // The left and the right half of the cloth, each with a golden border at the bottom and at the side.
         AddStrip(left: -0.84f, right: 0, top: 0, bottom: 0.94f, paint, rows);
         AddStrip(left: -0.84f, right: 0, top: 0.94f, bottom: 1, gold, steps: 1);
         AddStrip(left: -1, right: -0.84f, top: 0, bottom: 1, gold, rows);

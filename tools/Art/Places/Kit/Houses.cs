@@ -154,7 +154,6 @@ internal static class Houses
         }
     }
 
-    /// <summary>Adds the stone walls of the ground floor, with a door and a window in the front.</summary>
     private static void AddGroundFloor(this Site site, float width, float depth, Paint door)
     {
         var shape = site.Shape;
@@ -244,7 +243,6 @@ internal static class Houses
             }
         });
 
-    /// <summary>Adds an awning of striped cloth that slopes down to the south.</summary>
     private static void AddAwning(this Site site, float width, float reach, Paint stripe)
     {
         var shape = site.Shape;

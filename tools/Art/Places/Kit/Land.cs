@@ -7,8 +7,8 @@ internal static class Land
     public const float GroundHeight = -0.02f;
 
     /// <summary>
-    /// How much lower the terrain is below paving, in metres. Otherwise, parts of the terrain would stick out between
-    /// the stones.
+    /// How far the terrain is lowered below paving, in metres. Otherwise, the ground would stick out between the
+    /// stones.
     /// </summary>
     public const float PavingDepth = 0.07f;
 
@@ -16,21 +16,25 @@ internal static class Land
     public const float InlayHeight = 0.035f;
 
     /// <summary>
-    /// True if an object of this height would be between the camera in the south and the ground where players fight.
+    /// True if an object of this height would hide the ground where players fight. The camera looks down from the
+    /// south.
     /// </summary>
     public static bool WouldHideFighters(Vector2 spot, float height) =>
         EvenlySpaced(first: 0, last: height * 1.7f, count: 4)
             .Any(ahead => spot.Y < 0 && (spot + new Vector2(0, ahead)).Length() < 17 + height * 0.3f);
 
-    /// <summary>Adds the terrain. Its heights come from <see cref="Site.TerrainHeight"/>.</summary>
+    /// <summary>
+    /// Adds the terrain. Its heights come from <see cref="Site.TerrainHeight"/>. In the centre, its cells have the size
+    /// <paramref name="cell"/>, in metres.
+    /// </summary>
     public static void AddTerrain(this Site site, Func<Vector2, Paint> paintAt, float cell = 0.85f) =>
         AddTerrainMesh(site.Floor, cell, spot =>
             site.Floor.VertexAt(spot.AtHeight(site.TerrainHeight(spot)), paint: paintAt(spot))
         );
 
     /// <summary>
-    /// Adds a mesh that ends about 110 m from the centre. Its cells are small in the centre, where players fight, and
-    /// become larger further away.
+    /// Adds a surface, such as land or water, that ends about 110 m from the centre. Its cells are small in the centre,
+    /// where players fight, and become larger further away.
     /// </summary>
     public static void AddTerrainMesh(Shape shape, float cell, Func<Vector2, Vertex> cornerAt)
     {
@@ -71,7 +75,10 @@ internal static class Land
             }));
     }
 
-    /// <summary>Adds a paving stone with rounded edges. Its height, tilt and paint are slightly random.</summary>
+    /// <summary>
+    /// Adds a paving stone with rounded edges. Its height, tilt and paint are slightly random. <paramref name="joint"/>
+    /// is the paint at the edge of the stone. By default, the edge is a darker shade of the stone.
+    /// </summary>
     public static void AddPavingStone(
         this Site site,
         Polygon outline,
@@ -105,9 +112,9 @@ internal static class Land
     }
 
     /// <summary>
-    /// Adds a round paving stone in the centre, and rings of stones around it. The radii are the borders between the
-    /// rings. <paramref name="paintAt"/> returns the paint for the number of a ring and the position of a stone, or
-    /// null to leave the stone out.
+    /// Adds a round paving stone in the centre, and rings of stones around it. <paramref name="radii"/> are the outer
+    /// radii of the central stone and of each ring. <paramref name="paintAt"/> gets the number of a ring (0 for the
+    /// central stone) and the position of a stone. It returns the paint of the stone, or null to leave the stone out.
     /// </summary>
     public static void AddPavingRings(
         this Site site,
@@ -136,7 +143,8 @@ internal static class Land
     }
 
     /// <summary>
-    /// Returns irregular paving stones that fit together without gaps. The size is their approximate width in metres.
+    /// Returns irregular paving stones that fit together without gaps. They cover a circle around the origin with the
+    /// radius <paramref name="reach"/>, and are about <paramref name="size"/> metres wide.
     /// </summary>
     public static IEnumerable<Polygon> Flagstones(float reach, float size)
     {

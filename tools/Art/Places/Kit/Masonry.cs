@@ -27,12 +27,9 @@ internal static class Masonry
     /// Adds a wall of single stones from west to east. A ruined wall has lost a part of its height, most of it at the
     /// ends.
     /// </summary>
-    /// <param name="site">Place to which the wall is added.</param>
-    /// <param name="length">Length of the wall.</param>
-    /// <param name="height">Original height of the wall.</param>
+    /// <param name="height">Height of the wall before it became a ruin.</param>
     /// <param name="ruin">Share of the height that is missing, from 0 to 1.</param>
     /// <param name="course">Height of a row of stones.</param>
-    /// <param name="thickness">Thickness of the wall.</param>
     public static void AddWall(
         this Site site,
         float length,
@@ -215,7 +212,10 @@ internal static class Masonry
         }
     }
 
-    /// <summary>Adds a flat shape with a round top, for a door, a window or a niche.</summary>
+    /// <summary>
+    /// Adds a flat shape with a round top, for a door, a window or a niche. "spring" is the height above the sill at
+    /// which the round top begins.
+    /// </summary>
     public static void ArchedOpening(this Shape shape, Vector3 sill, float radius, float spring) =>
         shape.Face([
             sill - Vector3.UnitX * radius,
@@ -312,7 +312,6 @@ internal static class Masonry
         }
     }
 
-    /// <summary>Adds a pointed roof that consists of four parts, one above the other.</summary>
     private static void AddTurretRoof(Site site, float radius, Paint roof, float eaves)
     {
         var shape = site.Shape;

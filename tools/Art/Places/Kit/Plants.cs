@@ -17,8 +17,6 @@ internal static class Plants
     private static readonly Paint Bark = 0x6B4A34;
 
     /// <summary>Adds a tree that is about six metres high.</summary>
-    /// <param name="site">Place to which the tree is added.</param>
-    /// <param name="leaves">Colours of the leaves.</param>
     /// <param name="isFar">True if players never come close. The tree then has fewer triangles.</param>
     public static void AddTree(this Site site, Shades leaves, bool isFar = false)
     {
@@ -83,7 +81,9 @@ internal static class Plants
         }
     }
 
-    /// <summary>Adds a bush of three rounded parts, with berries if a paint is given.</summary>
+    /// <summary>
+    /// Adds a bush that consists of three rounded parts. It has no berries if <paramref name="berries"/> is null.
+    /// </summary>
     public static void AddBush(this Site site, Shades leaves, Paint? berries = null)
     {
         foreach (float bearing in EvenBearings(3))
@@ -229,8 +229,8 @@ internal static class Plants
     }
 
     /// <summary>
-    /// Adds single blades of grass in a circle. Each blade is one triangle. Its back is only visible if the prop is a
-    /// detail.
+    /// Adds single blades of grass in a circle. Each blade is one triangle. Its back is only visible in props with
+    /// <see cref="Prop.IsDetail"/>.
     /// </summary>
     public static void AddGrass(this Site site, Paint root, Paint tip, float radius, int tufts, float height = 0.3f)
     {
@@ -348,13 +348,9 @@ internal static class Plants
     /// Adds a rounded clump of leaves. The crown of a tree consists of several clumps. Clouds are built in the same
     /// way.
     /// </summary>
-    /// <param name="site">Place to which the clump is added.</param>
-    /// <param name="centre">Centre of the clump.</param>
-    /// <param name="radius">Radius of the clump.</param>
     /// <param name="crownCentre">Centre of the whole crown. Clumps above this point are brighter.</param>
     /// <param name="crownRadius">Radius of the whole crown.</param>
     /// <param name="paints">Colours in the shade and in the light.</param>
-    /// <param name="sides">Number of sides of the clump.</param>
     /// <param name="leaves">Number of single leaves on the surface of the clump.</param>
     public static void AddFoliage(
         this Site site,

@@ -40,7 +40,6 @@ internal static partial class Roadside
         Vector3 FlatDirection() => Polar(site.RandomFloat(50, 80), 0.7f).AtHeight(site.RandomFloat(0.06f, 0.12f));
     }
 
-    /// <summary>Adds a stalk with its ear of corn. Both consist of flat triangles.</summary>
     private static void AddStalk(Site site, Vector3 foot, Vector3 direction, bool stands)
     {
         var shape = site.Shape;
@@ -161,7 +160,6 @@ internal static partial class Roadside
         site.AddFlickeringLamp(new(0, 1.6f, -3.6f), colour: 0xFF8838, range: 9, intensity: 1.2f, halo: 1);
     }
 
-    /// <summary>Adds the walls, which are black at the top and broken off at different heights.</summary>
     private static void AddBurntWalls(Site site)
     {
         var shape = site.Shape;
@@ -201,7 +199,6 @@ internal static partial class Roadside
         }
     }
 
-    /// <summary>Adds four turning sails. One is broken, and only one still has cloth on it.</summary>
     private static void AddBurntSails(Site site)
     {
         site.BuildTurningPart("burnt_sails", new(0, 6, -2.8f), new(0, 0, 360), seconds: 40, () =>

@@ -1,7 +1,8 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// Methods that add basic shapes. The methods named Build… change all shapes that are added by a given method.
+/// Methods that add basic shapes to a mesh. The methods named Build… run another method, and change all shapes that it
+/// adds.
 /// </summary>
 internal static class ShapeExtensions
 {
@@ -97,7 +98,10 @@ internal static class ShapeExtensions
     public static void BuildUpright(this Shape shape, Vector3 centre, Action model) =>
         shape.AddPlaced(centre, Turns.Euler(pitch: -90), scale: 1, model);
 
-    /// <summary>Adds a flat star on the ground. One half of each ray is darker.</summary>
+    /// <summary>
+    /// Adds a flat star on the ground. One half of each ray is darker. "outer" is the distance from the centre to the
+    /// tips, and "inner" the distance to the corners between the rays.
+    /// </summary>
     public static void FlatStar(this Shape shape, Vector3 centre, int rays, float outer, float inner, float first = 0)
     {
         var paint = shape.Paint;

@@ -10,7 +10,8 @@ internal static class Spectators
     private const int Kinds = 5;
 
     /// <summary>
-    /// One in this many seats of a row is empty. Each row has its empty seats at different positions.
+    /// Distance from one empty seat of a row to the next, in seats. The empty seats are at different positions in each
+    /// row.
     /// </summary>
     private const int SeatsPerEmptySeat = 4;
 
@@ -18,9 +19,8 @@ internal static class Spectators
 
     /// <summary>
     /// Creates several rows of seated people. Each row is a single prop, curved around the centre of the place. All
-    /// people of a row cheer together, so the game only has to animate one object.
+    /// people of a row cheer together, so the game only has to animate one object for each row.
     /// </summary>
-    /// <param name="site">Place in which the people sit.</param>
     /// <param name="seats">Number of seats in a row.</param>
     /// <param name="seatWidth">Distance between two seats, in metres.</param>
     /// <param name="distance">

@@ -57,7 +57,10 @@ internal sealed class TentPanel(Shape shape, float bearing)
             .Ball(PointAt(15, 1.72f, 1.15f), new(0.08f, 0.11f, 0.08f), sides: 6, bands: 4);
     }
 
-    /// <summary>Returns a point by its angle from the left edge and its distance from the centre of the tent.</summary>
+    /// <summary>
+    /// Returns a point of the panel. The angle is measured from the panel's left edge, and the distance from the centre
+    /// of the tent.
+    /// </summary>
     private Vector3 PointAt(float degrees, float distance, float height) =>
         Polar(bearing + degrees, distance).AtHeight(height);
 }

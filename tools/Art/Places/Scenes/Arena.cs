@@ -36,7 +36,6 @@ internal static class Arena
 
     private static bool IsTowardsCamera(float bearing) => bearing is > 120 and < 240;
 
-    /// <summary>Adds the sand, the paving around it, and chalk marks for the two fighters.</summary>
     private static void AddFloor(Site site)
     {
         site.AddTerrain(spot =>
@@ -67,7 +66,6 @@ internal static class Arena
             site.PlaceOnSlope(site.PickRandom(pebbles), spot, scale: site.RandomFloat(0.5f, 0.9f));
     }
 
-    /// <summary>Adds the stands with banners and braziers, and a low railing on the side of the camera.</summary>
     private static void AddStands(Site site)
     {
         const float front = Radius + 0.9f;
@@ -161,8 +159,7 @@ internal static class Arena
     }
 
     /// <summary>
-    /// Adds tents and trees south of the arena. The camera is always closer to the fight than they are, so they never
-    /// hide it.
+    /// Adds tents and trees south of the arena. They are always behind the camera, so they never hide the fight.
     /// </summary>
     private static void AddTentsOutside(Site site)
     {

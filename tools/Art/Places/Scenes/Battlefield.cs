@@ -88,9 +88,6 @@ internal static class Battlefield
         return grass.MixedWith(earth, BarenessAt(spot));
     }
 
-    /// <summary>
-    /// Adds the paved circle in the centre, which is half blue and half red, and the ruins around it.
-    /// </summary>
     private static void AddStoneCircle(Site site)
     {
         site.AddPavingRings([2.2f, 2.8f, 4, 5.2f, 6.4f, 7, CircleRadius], length: 1.4f, (ring, spot) =>
@@ -99,7 +96,7 @@ internal static class Battlefield
                 : site.RandomStonePaint() * 0.78f
         );
 
-        // Don't use gold for this star. A golden giant stands on it, and would seem transparent on the same colour.
+        // Don't use gold for this star. A golden giant stands on it, and would be hard to see on the same colour.
         site.Floor.With(0x5C6478).FlatStar(Up(Land.InlayHeight), rays: 8, outer: 2, inner: 0.9f);
         foreach (int side in BothSides)
         {

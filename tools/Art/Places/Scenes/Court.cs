@@ -43,7 +43,6 @@ internal static class Court
             .MixedWith(0x4C5830, SmoothStep(0.55f, 0.75f, Noise(spot, size: 3, seed: 13)) * 0.7f)
             .MixedWith(0x483A2C, SmoothStep(Radius + 1, Radius - 2, spot.Length()));
 
-    /// <summary>Adds the paving with red rings, a star in the centre, and a mark for each fighter.</summary>
     private static void AddFloor(Site site)
     {
         Paint red = 0x5E4240;
@@ -73,8 +72,8 @@ internal static class Court
     }
 
     /// <summary>
-    /// Adds pillars, banners, braziers and walls around the floor. The southern pillars are low ruins, because the
-    /// camera looks over them.
+    /// Adds pillars, banners, braziers and walls around the floor. In the south, the pillars are low ruins, so that the
+    /// camera can look over them.
     /// </summary>
     private static void AddColonnade(Site site)
     {
@@ -111,7 +110,9 @@ internal static class Court
         site.BuildObstacle(new(0, 18), bearing: 0, () => site.AddStairs(width: 6, steps: 4, landing: 4));
     }
 
-    /// <summary>Adds three rows of stone benches full of people. The side of the camera has no benches.</summary>
+    /// <summary>
+    /// Adds three rows of stone benches full of people. There are no benches in the south, where the camera is.
+    /// </summary>
     private static void AddBenches(Site site)
     {
         const float front = 17.5f;

@@ -44,7 +44,6 @@ internal static class Dungeon
         return site;
     }
 
-    /// <summary>Adds the floor: square tiles, and a round seal with glowing runes in the centre.</summary>
     private static void AddFloor(Site site)
     {
         const float tile = 1.2f;
@@ -95,7 +94,7 @@ internal static class Dungeon
     }
 
     /// <summary>
-    /// Adds a red carpet with golden stripes, which runs from south to north between two z positions.
+    /// Adds a red carpet that runs from south to north. "from" and "to" are the z positions of its ends.
     /// </summary>
     private static void AddCarpet(Site site, float from, float to)
     {
@@ -137,9 +136,6 @@ internal static class Dungeon
         site.AddAmbience("sparks", Vector3.Zero);
     }
 
-    /// <summary>
-    /// Adds the northern half of the hall: walls with barred arches, and pillars with torches or banners.
-    /// </summary>
     private static void AddArcades(Site site)
     {
         float side = 2 * Radius * MathF.Tan(MathF.PI / Sides);
@@ -223,7 +219,6 @@ internal static class Dungeon
             site.PlaceOnSlope(site.PickRandom(litter), spot);
     }
 
-    /// <summary>Adds the southern edge of the hall, a dark chasm, and rocks on its other side.</summary>
     private static void AddChasm(Site site)
     {
         float side = 2 * Radius * MathF.Tan(MathF.PI / Sides);

@@ -59,7 +59,6 @@ internal static class Ember
         Blend(0x383544, 0x524E5E, Noise(spot, size: 3, seed: 8))
             .MixedWith(Heat, SmoothStep(-0.15f, -1.1f, HeightAt(spot)));
 
-    /// <summary>Returns the paint of the lava, with brighter streams.</summary>
     private static Paint LavaPaintAt(Vector2 spot)
     {
         float flow = Noise(spot, size: 2.6f, seed: 12);
@@ -95,10 +94,6 @@ internal static class Ember
         }
     }
 
-    /// <summary>
-    /// Adds the floor: a seal with glowing runes in the centre, and irregular stone plates around it. A few of the
-    /// joints between the plates glow.
-    /// </summary>
     private static void AddBasaltPlates(Site site)
     {
         const float seal = 3.6f;
@@ -133,7 +128,6 @@ internal static class Ember
         }
     }
 
-    /// <summary>Adds stairs, two large curved horns, and a horned skull behind them.</summary>
     private static void AddGate(Site site)
     {
         site.BuildObstacle(new(0, 15.2f), bearing: 0, () => site.AddStairs(width: 6.4f, steps: 3, landing: 3));
@@ -167,7 +161,6 @@ internal static class Ember
         );
     }
 
-    /// <summary>Adds a group of six-sided columns, which glow at the bottom.</summary>
     private static void AddBasaltColumns(Site site)
     {
         Vector2[] spots =

@@ -113,7 +113,6 @@ internal static class Fields
         }
     }
 
-    /// <summary>Adds the round plaza in the centre, and single flagstones on the road and around the plaza.</summary>
     private static void AddPaving(Site site)
     {
         site.AddPavingRings([2.1f, 2.6f, 3.8f, 5, 5.6f, 6.8f, 7.9f, 9], length: 1.45f, (ring, spot) =>
@@ -138,10 +137,6 @@ internal static class Fields
         }
     }
 
-    /// <summary>
-    /// Adds the ruins of the temple: an arch with a golden sun in the north, and pillars, walls and rubble around the
-    /// plaza.
-    /// </summary>
     private static void AddRuins(Site site)
     {
         foreach (int side in BothSides)
@@ -182,7 +177,6 @@ internal static class Fields
             site.PlaceObstacle(site.PickRandom(rubble), spot);
     }
 
-    /// <summary>Adds a golden disc with rays, which looks the same from both sides.</summary>
     private static void AddSunDisc(Site site)
     {
         foreach (float roll in EvenBearings(2))
@@ -225,7 +219,6 @@ internal static class Fields
         AddBushes(site);
     }
 
-    /// <summary>Adds deciduous trees, and pines further away.</summary>
     private static void AddTrees(Site site)
     {
         var orange = site.CreateProps("orange_tree", count: 2, () => site.AddTree(Plants.Orange));

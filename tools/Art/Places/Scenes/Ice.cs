@@ -5,7 +5,9 @@ namespace Orvane.Art.Places;
 /// </summary>
 internal static class Ice
 {
-    /// <summary>Radius of the clear ice in the centre, which shows a snowflake, in metres.</summary>
+    /// <summary>
+    /// Radius in metres of the clear ice in the centre of the lake. A snowflake is visible in this ice.
+    /// </summary>
     private const float ClearIceRadius = 3.5f;
 
     private static readonly Paint CrystalRoot = Paint.Glowing(0x143C68, glow: 0.04f);
@@ -76,7 +78,6 @@ internal static class Ice
         AddSnowflake(site.Floor);
     }
 
-    /// <summary>Adds the clear ice in the centre, with a large snowflake in it.</summary>
     private static void AddSnowflake(Shape floor)
     {
         floor.BuildPainted(
@@ -111,7 +112,6 @@ internal static class Ice
         }
     }
 
-    /// <summary>Adds stairs to a huge glowing crystal, with pillars, banners and walls on both sides.</summary>
     private static void AddShrine(Site site)
     {
         site.BuildObstacle(new(0, 15.2f), bearing: 0, () => site.AddStairs(width: 6.4f, steps: 3, landing: 2));

@@ -3,7 +3,6 @@ namespace Orvane.Art.Places;
 /// <summary>The stool on which a hero sits in the character selection.</summary>
 internal static class Seat
 {
-    /// <summary>Returns the model of a round stone stool with a golden rim and a red cushion.</summary>
     public static byte[] CreateModel()
     {
         var shape = new Shape();

@@ -3,7 +3,7 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The crypt that is the background of the ancient force screen, with a pedestal between pillars and candles.
+/// The background of the menu for ancient items: a crypt with a pedestal between pillars and candles.
 /// </summary>
 internal static class Shrine
 {

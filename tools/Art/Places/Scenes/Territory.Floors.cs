@@ -76,7 +76,6 @@ internal static partial class Territory
         });
     }
 
-    /// <summary>Divides an area into rows of long slabs.</summary>
     private static IEnumerable<Polygon> LongSlabs(Polygon ground)
     {
         var low = ground.Corners[0];
@@ -135,7 +134,6 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Divides an area into irregular stones.</summary>
     private static IEnumerable<Polygon> Flagstones(Polygon ground, float size) =>
         Land.Flagstones(reach: (ground.Corners[2] - ground.Centre).Length() + 2, size)
             .Select(stone => new Polygon([.. stone.Corners.Select(corner => corner + ground.Centre)]));

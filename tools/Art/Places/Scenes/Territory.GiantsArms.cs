@@ -6,9 +6,6 @@ namespace Orvane.Art.Places;
 // Adds the landmarks of the territories 1 to 3: the sword, the helmet and the shield of a giant.
 internal static partial class Territory
 {
-    /// <summary>
-    /// Adds a giant's sword that is stuck in the ground at an angle, with small swords and poppies around it.
-    /// </summary>
     private static void AddGiantsSword(Site site)
     {
         Vector3 point = new(3.9f, -0.3f, 0.9f);
@@ -41,7 +38,6 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Adds a giant's horned helmet that is half covered with snow. Two eyes glow inside.</summary>
     private static void AddGiantsHelmet(Site site)
     {
         var shape = site.Shape;
@@ -131,7 +127,6 @@ internal static partial class Territory
         });
     }
 
-    /// <summary>Adds a giant's round shield with glowing cracks. The shield leans in a pool of lava.</summary>
     private static void AddGiantsShield(Site site)
     {
         var shape = site.Shape;

@@ -5,9 +5,6 @@ namespace Orvane.Art.Places;
 // Adds the walls, the gate and the great tower, which are similar in all six territories.
 internal static partial class Territory
 {
-    /// <summary>
-    /// Adds the broken gate, the low wall beside it, and the railings of the bridge, which have lights and banners.
-    /// </summary>
     private static void AddGate(Site site, TerritoryStyle style)
     {
         var rail = site.CreateProp("balustrade", () => site.AddBalustrade(3.2f));
@@ -65,9 +62,6 @@ internal static partial class Territory
             site.Shape.With(Iron).Box(new(0, y, 1), new(0.22f, 0.14f, 2));
     }
 
-    /// <summary>
-    /// Adds the walls around the courtyard, with banners, lights, supplies and a tower at each northern corner.
-    /// </summary>
     private static void AddWalls(Site site, TerritoryStyle style)
     {
         const float Bay = (BackZ - FrontZ) / 4;

@@ -155,7 +155,6 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Adds an iron pole with copper rings and a glowing ball on top.</summary>
     private static void AddCoil(Site site, float height)
     {
         var shape = site.Shape;
@@ -177,7 +176,6 @@ internal static partial class Territory
         shape.With(Spark).Ball(Up(height), new(height * 0.09f), sides: 9, bands: 5);
     }
 
-    /// <summary>Adds an arch with a blue vortex inside, between two coils.</summary>
     private static void AddStormGate(Site site)
     {
         var shape = site.Shape;
@@ -207,7 +205,6 @@ internal static partial class Territory
         site.AddLamp(new(0, 1.6f, -1.8f), colour: 0xA8D0FF, range: 9, intensity: 0.7f, halo: 0.4f);
     }
 
-    /// <summary>Adds stars on the whole floor, and a row of moons in different phases from south to north.</summary>
     private static void AddStarsAndMoons(Site site)
     {
         var floor = site.Floor;
@@ -295,7 +292,6 @@ internal static partial class Territory
             size
         );
 
-    /// <summary>Adds a glowing moon in a golden frame, with a lantern tree on each side.</summary>
     private static void AddMoon(Site site)
     {
         var shape = site.Shape;

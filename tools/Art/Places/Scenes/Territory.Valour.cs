@@ -232,7 +232,6 @@ internal static partial class Territory
             && Noise(spot, size: 3, seed: 9) < 0.58f
         );
 
-    /// <summary>Adds snowdrifts, lost swords and shields, and cracks in the ice.</summary>
     private static void AddSnowdrifts(Site site)
     {
         AddDrifts(site);

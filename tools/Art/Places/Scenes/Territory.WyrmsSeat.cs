@@ -79,7 +79,6 @@ internal static partial class Territory
             site.PlaceProp(site.PickRandom(coins), spot.AtHeight(0.02f), scale: site.RandomFloat(0.9f, 1.4f));
     }
 
-    /// <summary>Adds the huge skull of a dragon on heaps of gold.</summary>
     private static void AddWyrmSkull(Site site)
     {
         var shape = site.Shape;
@@ -104,7 +103,6 @@ internal static partial class Territory
         site.AddAmbience("sparks", new(0, 1.4f, -0.6f));
     }
 
-    /// <summary>Adds the skull from the back of the head to the snout.</summary>
     private static void AddWyrmCranium(Site site, Paint bone)
     {
         var shape = site.Shape;
@@ -123,7 +121,6 @@ internal static partial class Territory
             );
     }
 
-    /// <summary>Adds an eye socket with a glowing eye, and a nostril.</summary>
     private static void AddWyrmEye(Site site)
     {
         var shape = site.Shape;
@@ -149,7 +146,6 @@ internal static partial class Territory
         shape.With(0x3C2820).Ball(new(0.17f, 0.26f, -2.25f), new(0.05f, 0.05f, 0.16f), sides: 6, bands: 3);
     }
 
-    /// <summary>Adds the ridge above an eye, and one side of the lower jaw.</summary>
     private static void AddWyrmJaw(Site site, Paint bone)
     {
         var shape = site.Shape;

@@ -17,7 +17,9 @@ internal static partial class Territory
     private const float MoatLevel = -1.7f;
     private const float WallHeight = 4.2f;
 
-    /// <summary>Distance from the northern wall to the great tower, in metres. The landmark is between them.</summary>
+    /// <summary>
+    /// How far the great tower is behind the northern wall, in metres. The landmark is between the wall and the tower.
+    /// </summary>
     private const float TowerSetback = 4.6f;
 
     private static readonly Polygon Courtyard = Polygon.Rectangle(
@@ -81,8 +83,8 @@ internal static partial class Territory
             Polygon.Rectangle(new(1 - BridgeHalfWidth, BridgeEndZ), new(BridgeHalfWidth - 1, FrontZ + 1.5f))
         );
 
-        // These are the only obstacles on the walkable ground, and their shape is partly random. Build them first:
-        // until here, all territories have used the same random numbers, so the obstacles are the same everywhere.
+        // Build these obstacles first, because their shapes are random. Up to here, all territories have used the same
+        // random numbers, so all of them get the same obstacles.
         foreach (int side in BothSides)
             site.BuildObstacle(new(side * (HalfWidth - 1.4f), 13.4f), bearing: side * 90, site.AddCratesAndBarrel);
 
@@ -115,7 +117,6 @@ internal static partial class Territory
             * SmoothStep(24, 55, spot.Length())
             * SmoothStep(FrontZ, FrontZ + 12, spot.Y);
 
-    /// <summary>Adds the water or lava of the moat, and an object on each side of the bridge.</summary>
     private static void AddMoat(Site site, TerritoryStyle style)
     {
         site.Liquid.Sheet(columns: 48, rows: 16, (column, row) =>

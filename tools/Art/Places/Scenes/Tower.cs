@@ -25,7 +25,6 @@ internal static class Tower
         return site;
     }
 
-    /// <summary>Adds the floor of coloured rings, with two circles of golden runes and stars.</summary>
     private static void AddDial(Site site)
     {
         Paint night = 0x404664;
@@ -81,7 +80,6 @@ internal static class Tower
         }
     }
 
-    /// <summary>Adds the edge of the tower with a railing, obelisks, banners and braziers.</summary>
     private static void AddRim(Site site)
     {
         float sideLength = 2 * (Radius - 0.3f) * MathF.Tan(MathF.PI / Sides);
@@ -119,9 +117,6 @@ internal static class Tower
         }
     }
 
-    /// <summary>
-    /// Adds stairs that lead to a round stone gate. Inside the gate, two rings turn around a glowing crystal.
-    /// </summary>
     private static void AddRingGate(Site site)
     {
         const float ring = 3.3f;

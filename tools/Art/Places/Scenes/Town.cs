@@ -84,7 +84,6 @@ internal static partial class Town
         Blend(0x4C6C3A, 0x6C8442, Noise(spot, size: 6, seed: 2))
             .MixedWith(0x80735E, spot.Y < QuayZ - CanalWidth ? 0 : SmoothStep(27, 23, spot.Length()));
 
-    /// <summary>Adds the round paving around the fountain, and flagstones on the rest of the square.</summary>
     private static void AddPaving(Site site)
     {
         Paint brick = 0x8C6456;
@@ -194,9 +193,6 @@ internal static partial class Town
         }
     }
 
-    /// <summary>
-    /// Adds houses around the square and behind it, street lanterns, and lines of flags between lanterns and houses.
-    /// </summary>
     private static void AddHouses(Site site)
     {
         Prop[] houses =
@@ -259,7 +255,6 @@ internal static partial class Town
         }
     }
 
-    /// <summary>Adds street lanterns on one side of the square, and lines of flags from them to the houses.</summary>
     private static void AddLanternsAndFlags(Site site, int side)
     {
         const float lanterns = NpcDistance + 1.3f;
@@ -352,7 +347,6 @@ internal static partial class Town
             site.PlaceObstacle(site.PickRandom(wares), Polar(bearing, 18.2f), scale: 1, bearing);
     }
 
-    /// <summary>Adds flower beds with trees on the square, and trees and bushes outside of the town.</summary>
     private static void AddGardens(Site site)
     {
         Prop[] trees =

@@ -61,7 +61,6 @@ internal static class Valour
             .MixedWith(0x385C44, SmoothStep(0.55f, 0.75f, Noise(spot, size: 2.4f, seed: 51)) * 0.6f)
             .MixedWith(Blend(0x70604C, 0x84745C, Noise(spot, size: 1.6f, seed: 52)), BarenessAt(spot));
 
-    /// <summary>Adds a paved circle with an emblem, and flagstones that lead to the north.</summary>
     private static void AddStoneRing(Site site)
     {
         site.AddPavingRings([1.5f, 2.1f, 2.9f], length: 1.2f, (ring, spot) =>

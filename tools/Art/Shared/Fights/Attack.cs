@@ -30,7 +30,8 @@ public sealed record Zone(params Disc[] Discs)
         Cone(first: width / 2, reach, nearWidth: width, farWidth: width);
 
     /// <summary>
-    /// Returns a row of circles in front of the figure, which become wider or narrower with the distance.
+    /// Returns a row of circles in front of the figure. Their diameters change from <paramref name="nearWidth"/> to
+    /// <paramref name="farWidth"/>.
     /// </summary>
     /// <param name="first">Distance in metres to the centre of the first circle.</param>
     public static Zone Cone(float first, float reach, float nearWidth, float farWidth)
@@ -53,7 +54,8 @@ public sealed record Zone(params Disc[] Discs)
 }
 
 /// <summary>
-/// What happens to a unit that an attack hits: its animation, how far it is pushed, and the effect that is shown on it.
+/// What happens to a unit that an attack hits. "State" and "Blend" select the animation of the unit. "Effect" is the
+/// name of an effect template that is shown on the unit.
 /// </summary>
 public sealed record HitReaction(int State, int Blend, float PushMetres, string Effect = "fx_hit")
 {
@@ -122,7 +124,10 @@ public sealed record Attack(Zone Zone, HitReaction Reaction, params EffectLayer[
     /// </summary>
     public Zone CoveredZone => IsCharge ? Zone.Strip(Zone.Reach + TravelMetres, Zone.Discs[0].Radius * 2) : Zone;
 
-    /// <summary>Creates an attack that shoots a projectile. The parameter is a template in Prefabs/FX.</summary>
+    /// <summary>
+    /// Creates an attack that shoots a projectile. <paramref name="projectile"/> is the name of a template in
+    /// Prefabs/FX.
+    /// </summary>
     public static Attack Shoot(string projectile) => new(new Zone(), HitReaction.Flinch) { Projectile = projectile };
 }
 

@@ -9,7 +9,7 @@ namespace Orvane.Art;
 /// </summary>
 public sealed class AttackBuilder(string figure)
 {
-    /// <summary>Duration in seconds for which a hit pushes its target back.</summary>
+    /// <summary>How long a hit pushes its target back, in seconds.</summary>
     private const float PushSeconds = 0.16f;
 
     /// <summary>
@@ -38,7 +38,7 @@ public sealed class AttackBuilder(string figure)
     /// </summary>
     public List<XElement> Weapons { get; } = [];
 
-    /// <summary>Effect templates by their paths below Prefabs/FX.</summary>
+    /// <summary>The effect templates of all attacks. Each key is the path of a template below Prefabs/FX.</summary>
     public OrderedDictionary<string, XElement> Effects { get; } = [];
 
     /// <summary>Names of all projectiles that the figure shoots. They are templates in Prefabs/FX.</summary>
@@ -116,7 +116,9 @@ public sealed class AttackBuilder(string figure)
         );
     }
 
-    /// <summary>Creates an effect that shows all layers of an attack, plays its sound, and deletes itself.</summary>
+    /// <summary>
+    /// Creates the effect template of an attack. The effect shows all layers, plays the sound, and then deletes itself.
+    /// </summary>
     private static XElement CreateEffect(Attack attack, float seconds)
     {
         float lifetime = seconds + (attack.Sound == null ? 0.8f : 1.3f);

@@ -3,8 +3,8 @@ using static System.FormattableString;
 namespace Orvane.Art;
 
 /// <summary>
-/// Creates one layer of an attack's effect. Returns the XML of particles that fill the zone. "seconds" is the duration
-/// of the attack's hits, or of the warning before them.
+/// Creates one layer of an attack's effect, and returns the XML of its particles. "zone" is the area where the attack
+/// hits. "seconds" is the duration of the hits, or of the warning before them.
 /// </summary>
 public delegate string EffectLayer(Zone zone, Tint tint, float seconds);
 
@@ -14,7 +14,7 @@ public static class EffectLayers
     /// <summary>Radius of the circle in the sprite "ring", as a share of the sprite's size.</summary>
     private const float RingShare = 0.43f;
 
-    /// <summary>A shock wave that spreads to the edge of the zone, and a dark spot on the ground.</summary>
+    /// <summary>A shock wave that spreads over the area of the attack, and a dark spot on the ground.</summary>
     public static readonly EffectLayer Shock = ForEachDisc(
         (radius, tint, _) =>
             $"""
@@ -80,7 +80,7 @@ public static class EffectLayers
                 """
     );
 
-    /// <summary>Lightning along the edge of the zone.</summary>
+    /// <summary>Lightning along the edge of the attack's area.</summary>
     public static readonly EffectLayer Bolts = ForEachDisc(
         (radius, tint, _) =>
             $"""
@@ -153,7 +153,7 @@ public static class EffectLayers
                 """
     );
 
-    /// <summary>Speed lines through the middle of the zone, for charges and thrusts.</summary>
+    /// <summary>Speed lines through the middle of the attack's area, for charges and thrusts.</summary>
     public static readonly EffectLayer Rush = (zone, tint, _) =>
         Invariant(
             $"""
@@ -168,8 +168,8 @@ public static class EffectLayers
         );
 
     /// <summary>
-    /// Marks the ground before an attack hits. The outline of the zone appears at once. A second ring grows, and
-    /// reaches the outline when the attack hits.
+    /// Marks the ground before an attack hits. The outline of the attack's area appears at once. A second ring grows
+    /// from the centre, and reaches the outline when the attack hits.
     /// </summary>
     public static readonly EffectLayer Warning = ForEachDisc(
         (radius, _, seconds) =>
@@ -184,7 +184,9 @@ public static class EffectLayers
                 """
     );
 
-    /// <summary>Creates the curved trail of a swung blade. The trail is as large as the zone.</summary>
+    /// <summary>
+    /// Creates the curved trail of a swung blade. The trail is as large as the area where the attack hits.
+    /// </summary>
     /// <param name="roll">
     /// Direction of the swing in degrees: 0 is to the left, 180 to the right, and 90 from above.
     /// </param>
@@ -206,7 +208,7 @@ public static class EffectLayers
             );
         };
 
-    /// <summary>Creates a layer that shows the same particles in each circle of the zone.</summary>
+    /// <summary>Creates a layer that shows the same particles in each circle of the attack's area.</summary>
     private static EffectLayer ForEachDisc(Func<float, Tint, float, FormattableString> createParticles) =>
         (zone, tint, seconds) =>
         {

@@ -10,7 +10,9 @@ public sealed class BakedMotion
 {
     private const float PosesPerSecond = 60;
 
-    /// <summary>Capes and tails are simulated for this long before the clip begins, in seconds.</summary>
+    /// <summary>
+    /// Seconds for which capes and tails are simulated before the clip begins, so that they already swing at its start.
+    /// </summary>
     private const float SettlingSeconds = 1.2f;
 
     /// <summary>
@@ -74,8 +76,8 @@ public sealed class BakedMotion
         var clip = file.AddClip(motion.Name, motion.Events);
         foreach (var (index, bone) in skeleton.Bones.Index())
         {
-            // No position is close to NaN, so the root always gets keyframes. A clip without any keyframes would have
-            // no length.
+            // No position is equal to NaN, so the root always gets keyframes. Without any keyframes, the clip would
+            // have no length.
             var restPosition =
                 bone.Parent < 0 ? Vector4.NaN : (bone.Position - skeleton.Bones[bone.Parent].Position).AsVector4();
             var positions = ReduceToKeyframes(
@@ -129,8 +131,9 @@ public sealed class BakedMotion
         Quaternion.Dot(previous, rotation) < 0 ? -rotation : rotation;
 
     /// <summary>
-    /// Returns as few keyframes as possible. The game interpolates linearly between them, so the error must stay below
-    /// the tolerance. Returns null if the value never differs from the rest pose.
+    /// Returns as few keyframes as possible. The game interpolates between them, and the result differs from the
+    /// original values by at most <paramref name="tolerance"/>. Returns null if the value never differs from the rest
+    /// pose.
     /// </summary>
     private List<(float Time, Vector4 Value)>? ReduceToKeyframes(
         Func<SolvedPose, Vector4> valueOf,
@@ -185,8 +188,8 @@ public sealed class BakedMotion
     }
 
     /// <summary>
-    /// Where a bone turns too far between two poses, brings both rotations closer to those of the poses around them.
-    /// Repeats this until no turn is too large.
+    /// Smooths the rotations of a bone where it turns too far from one pose to the next. Repeats this until no turn is
+    /// too large.
     /// </summary>
     private static void SmoothJumps(List<Quaternion> rotations)
     {

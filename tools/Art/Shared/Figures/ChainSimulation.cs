@@ -73,7 +73,7 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
     }
 
     /// <summary>
-    /// Returns the vector <paramref name="reference"/>, turned to the given direction by at most
+    /// Returns the vector <paramref name="reference"/>, rotated towards <paramref name="direction"/> by at most
     /// <paramref name="maxAngle"/> radians.
     /// </summary>
     private static Vector3 LimitAngle(Vector3 direction, Vector3 reference, float maxAngle)
@@ -118,8 +118,8 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
     /// the cape over its whole width, so the sideways position of the joints is ignored.
     /// </summary>
     /// <param name="frame">
-    /// A rotation. Its y axis is the direction of the bone in the rest pose, and its z axis is the direction in which
-    /// the joints push the bone.
+    /// Coordinate system for the calculation. Its y axis is the direction of the bone in the rest pose. Its z axis is
+    /// the direction in which the joints push the bone.
     /// </param>
     private Vector3 AvoidJoints(SolvedPose solved, Vector3 joint, Vector3 direction, Quaternion frame)
     {
@@ -140,7 +140,7 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
             angle = Math.Max(angle, touchingAngle - outOfReach);
         }
 
-        // Cloth on the knees of a sitting figure must not slide off to the side.
+        // Reduce the sideways movement, so that cloth does not slide off the knees of a sitting figure.
         float sideways = angle > freeAngle ? local.X * 0.8f : local.X;
         float reach = MathF.Sqrt(local.LengthSquared() - sideways * sideways);
         return Vector3.Transform(new Vector3(sideways, MathF.Cos(angle) * reach, MathF.Sin(angle) * reach), frame);

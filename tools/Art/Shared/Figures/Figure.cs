@@ -26,7 +26,8 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     public Shape Body { get; } = new();
 
     /// <summary>
-    /// Thin layers of paint on the body, such as a face. They are darkened by the body, but do not darken it.
+    /// Thin layers of paint on the body, such as a face. The body can darken them where it hides the sky, but they
+    /// never darken the body.
     /// </summary>
     public Shape Decals { get; } = new();
 
@@ -55,8 +56,8 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     private string ModelPath => $"models/figures/{Name}";
 
     /// <summary>
-    /// Path of a second model file, with all looks of each part except the first. The game only takes single meshes
-    /// from this file.
+    /// Path of a second model file, which contains all looks of each part except the first one. When a hero puts on
+    /// such a look, the game takes its mesh from this file.
     /// </summary>
     private string OtherLooksPath => $"{ModelPath}_wardrobe";
 
@@ -127,7 +128,7 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     private static byte[] ToBytes(XElement layout) =>
         System.Text.Encoding.UTF8.GetBytes(layout.ToString().ReplaceLineEndings("\n") + "\n");
 
-    /// <summary>Creates the template with which the game puts a look on a hero.</summary>
+    /// <summary>Creates the template that the game uses to show a look, such as a certain helmet, on a hero.</summary>
     private XElement CreateLookTemplate(Look look)
     {
         string model = look.IsFirst ? ModelPath : OtherLooksPath;

@@ -1,19 +1,19 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// Keeps all parts of a figure above the ground (y = 0) in every pose. If the trunk is too low, the hips are lifted,
-/// but the feet stay where they are. Limbs, tails and clothes bend at their joints instead.
+/// Keeps all parts of a figure above the ground (y = 0) in every pose. If the trunk is too low, the hips are lifted
+/// while the feet stay where they are. If a limb, a tail or clothes are too low, they bend at their joints.
 /// </summary>
 public sealed class GroundContact
 {
     /// <summary>
-    /// Depth in metres to which the skin may be below the ground. If it were 0, the figure would seem to hover.
+    /// How deep the skin may sink into the ground, in metres. If it were 0, the figure would seem to hover.
     /// </summary>
     private const float AllowedDepth = 0.025f;
 
     /// <summary>
-    /// Each joint bends by this share of the bend of the next joint further from the trunk. For example, a shoulder
-    /// bends less than an elbow.
+    /// How much a joint turns compared with the next joint towards the end of the limb. With a value below 1, a
+    /// shoulder turns less than an elbow.
     /// </summary>
     private const float InnerJointShare = 0.25f;
 
@@ -21,8 +21,8 @@ public sealed class GroundContact
     private const int MaxSteps = 24;
 
     /// <summary>
-    /// Each pose begins with this share of the previous pose's bend. Otherwise, a limb could bend to opposite sides in
-    /// two successive poses.
+    /// A limb that was bent in the previous pose starts the next pose with this share of that bend. Otherwise, it could
+    /// bend to opposite sides in two successive poses.
     /// </summary>
     private const float KeptBendShare = 0.85f;
 

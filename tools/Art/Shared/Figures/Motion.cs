@@ -52,7 +52,10 @@ public sealed class Motion(string name, Pose firstPose)
         return this;
     }
 
-    /// <summary>Calls a method of the unit at a time, such as "EnableWeapon(0)".</summary>
+    /// <summary>
+    /// Makes the unit call one of its methods, such as "EnableWeapon(0)", at a time after the start of the clip, in
+    /// seconds.
+    /// </summary>
     public Motion Event(float time, string call)
     {
         events.Add((time, call));
@@ -78,7 +81,7 @@ public sealed class Motion(string name, Pose firstPose)
             .Event(to, "ReleasePull(0)")
             .Event(to + 0.05f, "CheckGrabFall()");
 
-    /// <summary>Shows an effect at a time. The effect is the name of a template in Prefabs/FX.</summary>
+    /// <summary>Shows an effect on the unit. "effect" is the name of a template in Prefabs/FX.</summary>
     public Motion ShowEffect(float time, string effect) => Event(time, $"ExecFX(@Prefabs/FX/{effect})");
 
     public Motion PlaySound(float time, string sound) => Event(time, $"PlaySound('{sound}')");

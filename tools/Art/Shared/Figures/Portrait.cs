@@ -18,7 +18,8 @@ public readonly record struct CameraAngle(
 );
 
 /// <summary>
-/// The size of a boss in its entrance pose, and the angle of the camera. The game uses both to place the camera.
+/// The size of a boss in its entrance pose, the height of its highest point ("Top"), and the angle of the camera. The
+/// game uses them to place the camera.
 /// </summary>
 public sealed record Portrait(Vector3 Middle, Vector3 Size, float Top, CameraAngle Camera)
 {

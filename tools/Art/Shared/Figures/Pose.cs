@@ -15,8 +15,8 @@ public enum Channel
 
 /// <summary>
 /// How a figure differs from its rest pose, such as turned bones and moved feet. Poses are immutable: each method
-/// returns a changed copy. Angles are in degrees, and a change from 0 to 360 degrees is a full turn. A positive pitch
-/// tilts upright bones forwards, and swings hanging bones backwards.
+/// returns a changed copy. Angles are in degrees. A change from 0 to 360 between two keyframes is a full turn. A
+/// positive pitch tilts upright bones forwards, and swings hanging bones backwards.
 /// </summary>
 public sealed class Pose
 {

@@ -1,20 +1,20 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// A bone in the rest pose. Its position is relative to the figure, not to the parent. In the rest pose, no bone is
-/// rotated.
+/// A bone in the rest pose, in which no bone is rotated. "Parent" is the index of the parent bone, or -1 for the root.
+/// The position is relative to the figure, not to the parent.
 /// </summary>
 public sealed record Bone(string Name, int Parent, Vector3 Position);
 
 /// <summary>
-/// A leg or an arm: two bones with a foot or hand at the end. The knee or elbow points to <see cref="BendDirection"/>.
-/// Only arms have a tool.
+/// A leg or an arm, which consists of an upper bone, a lower bone, and a foot or hand at the end. The numbers are
+/// indices of bones. The knee or elbow points to <see cref="BendDirection"/>. Only arms have a tool.
 /// </summary>
 public sealed record Limb(int Upper, int Lower, int End, Vector3 BendDirection, int? Tool = null, float ToolLength = 0);
 
 /// <summary>
 /// Bones that swing by themselves, such as those of a cape, a tail, a braid or an ear. Each bone is the parent of the
-/// next one.
+/// next one. "Tip" is the end of the last bone in the rest pose.
 /// </summary>
 public sealed record BoneChain(string[] Bones, Vector3 Tip)
 {
@@ -24,7 +24,7 @@ public sealed record BoneChain(string[] Bones, Vector3 Tip)
     public float Stiffness { get; init; } = 100;
 
     /// <summary>
-    /// Share of gravity that pulls the chain down: 1 for cloth, 0 for something that holds itself up.
+    /// Share of gravity that pulls the chain down: 1 for cloth, and 0 for parts that carry their own weight.
     /// </summary>
     public float GravityShare { get; init; }
 
@@ -37,8 +37,8 @@ public sealed record BoneChain(string[] Bones, Vector3 Tip)
     public float WindShare { get; init; } = 1;
 
     /// <summary>
-    /// Joints that must not touch the chain, such as the legs under a cape, each with the smallest distance in metres.
-    /// They push the chain in the direction <see cref="AvoidDirection"/>.
+    /// Joints that must not touch the chain, such as the legs under a cape. "Distance" is how far each joint must be
+    /// away from the chain, in metres. The joints push the chain in the direction <see cref="AvoidDirection"/>.
     /// </summary>
     public (string Bone, float Distance)[] Avoids { get; init; } = [];
 
@@ -83,15 +83,17 @@ public sealed class Skeleton
         : name;
 
     /// <summary>
-    /// Returns the bone on the opposite side, for <see cref="Shape.AddMirrored"/>. A bone in the middle is returned
-    /// itself. The opposite of "weapon" is "weapon_l", the weapon in the left hand.
+    /// Returns the index of the bone on the opposite side, for <see cref="Shape.AddMirrored"/>. Returns the same index
+    /// for bones in the middle. The opposite of "weapon" is "weapon_l", the weapon in the left hand.
     /// </summary>
     public int MirroredBone(int bone) =>
         indices.GetValueOrDefault(bones[bone].Name == "weapon" ? "weapon_l" : MirroredName(bones[bone].Name), bone);
 
     public Vector3 PositionOf(string name) => bones[this[name]].Position;
 
-    /// <summary>Creates a binding to two bones. "share" is the weight of the second bone.</summary>
+    /// <summary>
+    /// Returns a binding for vertices that are moved by two bones. "share" is the weight of the second bone.
+    /// </summary>
     public Binding Blend(string bone, string other, float share = 0.5f) => new(this[bone], this[other], share);
 
     /// <summary>Adds a bone. The position is relative to the figure, not to the parent.</summary>
@@ -123,7 +125,7 @@ public sealed class Skeleton
     /// <see cref="Pose.Aim"/>, and the elbow then bends automatically. Each arm has to be added separately.
     /// </summary>
     /// <param name="toolLength">
-    /// Length of the tool in metres. Poses keep this length of the tool above the ground.
+    /// Length of the tool in metres. In all poses, this part of the tool stays above the ground.
     /// </param>
     public Skeleton AddArm(string hand, string tool, float toolLength = 0)
     {

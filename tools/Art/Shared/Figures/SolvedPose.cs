@@ -7,8 +7,8 @@ namespace Orvane.Art;
 public sealed class SolvedPose
 {
     /// <summary>
-    /// Share of the angle between forearm and tool by which the wrist bends. The tool is turned in the hand for the
-    /// rest of the angle. This value is also the largest bend of the wrist, in radians.
+    /// The wrist bends by this share of the angle between forearm and tool, and by at most this many radians. For the
+    /// rest of the angle, the tool turns in the hand.
     /// </summary>
     private const float WristShare = 0.65f;
 

@@ -98,7 +98,6 @@ internal sealed class MeshSimplifier
     /// <summary>Returns the next corner of the same triangle.</summary>
     private static int NextCorner(int corner) => corner % 3 == 2 ? corner - 2 : corner + 1;
 
-    /// <summary>Returns the previous corner of the same triangle.</summary>
     private static int PreviousCorner(int corner) => NextCorner(NextCorner(corner));
 
     private static float ColourDifference(in Vertex first, in Vertex second) =>

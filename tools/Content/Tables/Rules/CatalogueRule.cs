@@ -3,9 +3,9 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks the catalogue of the shop. Its rows must refer to things that exist, and nothing may be free without a limit.
-/// The catalogue also contains the prices and rewards of other features. The ID of a row is (tab + 1) * 1000, plus a
-/// number from 0 to 999.
+/// Checks the catalogue of the shop. Its rows must refer to things that exist. If something is free, there must be a
+/// limit on how often players can get it. The catalogue also contains the prices and rewards of other features. The ID
+/// of a row is (tab + 1) * 1000, plus a number from 0 to 999.
 /// </summary>
 internal sealed class CatalogueRule : TableRule
 {
@@ -53,7 +53,7 @@ internal sealed class CatalogueRule : TableRule
                 or KQ_ExtraRewardTYPE.random_halcon;
 
     /// <summary>
-    /// Checks the content and the price of a row. For a bundle, also checks the rows from which players choose one.
+    /// Checks the content and the price of a row. If the row is a bundle, also checks the choices in the bundle.
     /// </summary>
     private void CheckRow(
         TableRow row,

@@ -43,9 +43,7 @@ internal sealed class MercenaryRule : TableRule
         Require(hasAllIcons, row, "The training needs a row of mini_game_icon for every btIconType");
     }
 
-    /// <summary>
-    /// Checks an icon of the training game. Most icons are targets that players have to hit before they disappear.
-    /// </summary>
+    /// <summary>Checks an icon of the training game. Most icons are targets that players have to hit in time.</summary>
     private void CheckTrainingIcon(TableRow row)
     {
         var kind = (KQ_ItemIconType)row.Int("btIconType");

@@ -51,7 +51,7 @@ internal sealed class ReachRule : TableRule
         var spawnsByGroup = Tables.RowsForLevel(KQ_ChartType.Spawn, level).ToLookup(spawn => spawn.Int("iGroupID"));
         var unitsById = Tables.RowsForLevel(KQ_ChartType.Unit, level).ToLookup(unit => unit.Id);
 
-        // Spawn groups of marks on the ground. The script waits until the hero touches them.
+        // Groups of marks on the ground. The script continues when the hero touches these marks.
         var markGroups = triggers
             .Where(trigger => trigger.Int("btType") == (int)KQ_TriggerType.collision)
             .SelectMany(trigger => trigger.Ints("iTrap", "iTrapCount"))

@@ -3,8 +3,8 @@ using static Orvane.Game.KQ_ChartType;
 namespace Orvane.Content;
 
 /// <summary>
-/// Checks cells that contain the ID of another row. That row must exist. Otherwise the game would silently leave
-/// something out.
+/// Checks cells that contain the ID of another row. That row must exist. Otherwise, something would be missing in the
+/// game, without an error message.
 /// </summary>
 internal sealed class ReferenceRule : TableRule
 {

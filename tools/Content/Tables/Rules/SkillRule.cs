@@ -2,7 +2,10 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Checks that skills do damage and can be upgraded. Each class also needs skills of certain groups.</summary>
+/// <summary>
+/// Checks that skills do damage and can be upgraded. Also checks that each class has a skill of every group that the
+/// game needs.
+/// </summary>
 internal sealed class SkillRule : TableRule
 {
     /// <summary>Animations with this ID or a higher ID are attacks.</summary>

@@ -9,7 +9,8 @@ namespace Orvane.Content;
 internal sealed class StageRule : TableRule
 {
     /// <summary>
-    /// A perfect run multiplies the gold and experience of a stage by this factor. A sweep does the same.
+    /// Factor for the gold and experience of a stage after a perfect run. It also applies to a sweep, which clears a
+    /// stage instantly, without a fight.
     /// </summary>
     private const int PerfectRate = 2;
 
@@ -46,7 +47,10 @@ internal sealed class StageRule : TableRule
         CheckSweep(stage, sweepColumn: "lEXPinfo", stageColumn: "lEXP", dropColumn: "lDropEXP");
     }
 
-    /// <summary>Checks that a sweep pays as much as a perfect run in which the hero defeats all monsters.</summary>
+    /// <summary>
+    /// Checks the reward of a sweep, which clears a stage instantly. It must be equal to the reward of a perfect run in
+    /// which the hero defeats all monsters.
+    /// </summary>
     /// <param name="sweepColumn">Column with the reward of a sweep.</param>
     /// <param name="stageColumn">Column with the reward of the stage itself.</param>
     /// <param name="dropColumn">Column with the reward for each monster.</param>
