@@ -172,14 +172,16 @@ public sealed class AccountSaveTests : IDisposable
     }
 
     /// <summary>
-    /// The service does not reply to a call of the save, so the game asks the player whether to retry.
+    /// The service does not reply to a call of the save, so the game asks the player whether to retry. Without a retry,
+    /// nobody knows what the service has saved.
     /// </summary>
     [Fact]
     public void A_save_whose_failure_the_player_ignores_completes_but_leaves_the_account_out_of_sync() =>
         CheckThatAFailedSaveEndsOutOfSyncAfter(() => client.TapButton(Ignore));
 
     /// <summary>
-    /// The service does not reply to a call of the save, so the game asks the player whether to retry.
+    /// The service does not reply to a call of the save, so the game asks the player whether to retry. Without a retry,
+    /// nobody knows what the service has saved.
     /// </summary>
     [Fact]
     public void A_failed_save_whose_screen_closes_completes_but_leaves_the_account_out_of_sync() =>
@@ -190,7 +192,7 @@ public sealed class AccountSaveTests : IDisposable
     {
         int item = KQ_GlobalChartMGR.a_inst.GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem).First().a_iID;
         string costumeOfMissingHero = $"Slot Index=1, Item ID={item}, GUID=3";
-        // The hero has equipped this costume in the second gear set.
+        // The hero has equipped this costume in the second gear set. These sets are counted from 0.
         string ownCostume = $"Slot Index=0, Item ID={item}, GUID=4, Upgrade=1, Gear SET1=1";
         client.Plan(kq_load_costume, Reply($"{costumeOfMissingHero}; {ownCostume}"));
         client.Run(Account.Load(onFinish: null));

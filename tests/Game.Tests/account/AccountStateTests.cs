@@ -124,7 +124,8 @@ public class AccountStateTests
         var account = client.Account;
         account.SetResources(odin, 7);
 
-        // If a resource has two rows, the last one counts. A row without an amount changes nothing.
+        // Halcons and odin are currencies, like gold. If a currency has two rows, the last one counts. A row without an
+        // amount changes nothing.
         account.OnAPI_RESOURCE_UPDATE(
             Table(
                 $"Type={(int)gold}, Count=900; "
@@ -164,7 +165,8 @@ public class AccountStateTests
         account.SetResources(gold, 100);
         account.SetResources(fire_halcon, 10);
 
-        // The player gains 150 gold and 5 ice halcons, and loses 3 fire halcons.
+        // Halcons are a currency, with a kind for each element. The player gains 150 gold and 5 ice halcons, and loses
+        // 3 fire halcons.
         account.OnAPI_RESOURCE_UPDATE(
             Table($"Type={(int)gold}, Count=250; Type={(int)ice_halcon}, Count=5; Type={(int)fire_halcon}, Count=7")
         );
@@ -193,7 +195,8 @@ public class AccountStateTests
         foreach (var type in Enum.GetValues<KQ_ResourceType>())
             account.SetResources(type, (int)type);
 
-        // Each group is asked for its last member, and some also for the number after it, which is no resource.
+        // Each group is asked for its last member, and some also for the number after it, which is no resource. There,
+        // a mistake by one would show.
         Assert.Equal((int)costume_stone, account.GetMineral(KQ_MineralType.costumestone));
         Assert.Equal(0, account.GetMineral(KQ_MineralType.count));
 
@@ -323,7 +326,7 @@ public class AccountStateTests
         string last = $"Slot Index=0, Stage ID={lastStage}, NotBad=1";
         Assert.True(client.Account.LoadSTAGEs(Table($"{ofMissingHero}; {ofUnknownStage}; {first}; {last}")));
 
-        var hero = client.Account.GetCharDB(0)!;
+        var hero = client.Account.GetCharDB(btSlot: 0)!;
         Assert.Equal([FirstStage, lastStage], hero.a_dicSTAGEs.Keys);
         Assert.Equal(2, hero.a_iChapterID);
 
@@ -335,7 +338,7 @@ public class AccountStateTests
     public void Skills_that_do_not_exist_or_belong_to_no_hero_are_skipped()
     {
         using var client = new AccountClient();
-        var hero = client.Account.GetCharDB(0)!;
+        var hero = client.Account.GetCharDB(btSlot: 0)!;
         int skill = hero.a_vClassData!.a_vSKILLs![0]!.a_iID;
 
         string ofMissingHero = $"Slot Index=9, Skill ID={skill}";

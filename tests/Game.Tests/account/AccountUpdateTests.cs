@@ -103,7 +103,7 @@ public sealed class AccountUpdateTests : IDisposable
         Assert.Equal(firstBegin, retriedBegin);
         Assert.Equal(1, client.Completions);
 
-        // The next update has another number.
+        // The next update has another number. It consists of two requests, and the first one contains the number.
         client.Finish(BeginToSelectHero());
         string nextBegin = client.Requests[^2];
         Assert.NotEqual(firstBegin, nextBegin);
@@ -204,6 +204,7 @@ public sealed class AccountUpdateTests : IDisposable
     {
         const int PlayedOnOtherDevice = -2;
         client.Plan(kq_begin_update, Reply($"Result={PlayedOnOtherDevice}"));
+        // The hero has just finished a stage, and the game waits for its result.
         Account.m_bAPI_STAGE_RESULT = true;
 
         client.Finish(BeginToSelectHero());
@@ -270,8 +271,8 @@ public sealed class AccountUpdateTests : IDisposable
     }
 
     [Theory]
-    [InlineData("Result=-1, SerialNo=12")]
-    [InlineData("Result=0, SerialNo=0")]
+    [InlineData("Result=-1, SerialNo=12")] // This result means a failure.
+    [InlineData("Result=0, SerialNo=0")] // The hero has got no number.
     public void The_player_is_told_if_a_hero_could_not_be_created(string refusal)
     {
         client.Plan(kq_create_char, Reply(refusal));
@@ -376,6 +377,7 @@ public sealed class AccountUpdateTests : IDisposable
         // The game asks whether to load the account, and the player refuses.
         client.TapButton("text_key_ui_cancel");
 
+        // Now the screen can let the player use its buttons again.
         Assert.Equal(1, skillScreen.FailureCount);
         Assert.Equal(0, client.Completions);
     }

@@ -118,8 +118,8 @@ public class StepTableTests
     )]
     public void A_request_contains_values_of_the_feature_and_of_the_account(StepRoute route, STEP step, string query)
     {
-        // The token 07, the account 5, and the hero 11 with the level 1 come from the account. The feature has passed
-        // the values "09", "second", "third" and so on.
+        // The token 07, the account 5, and the hero 11 with the level 1 come from the account, and the platform 2 is
+        // always the same. The feature has passed the values "09", "second", "third" and so on.
         using var client = new AccountClient();
         var row = StepTable.Find(route, step)!;
 

@@ -31,6 +31,8 @@ public class AncientForceTests : RecordTest
         var set = Assert.Single(hero.a_dicAncientForce).Value;
         Assert.False(set.a_bApplying);
         Assert.False(set.a_bLiberate);
+
+        // These are the tributes of the last row, which names none of the second kind.
         Assert.Equal([5, 0, 7], set.a_lResources);
 
         // The log mentions the two rows that do not belong to this hero.

@@ -99,6 +99,7 @@ public class CharacterRecordTests : RecordTest
         Assert.Equal(50, hero.a_lEXP);
     }
 
+    /// <summary>A new record has no class until it is loaded.</summary>
     [Fact]
     public void A_hero_without_a_class_cannot_be_saved() => Assert.Null(new KQ_CharacterDB().ToJSON());
 
@@ -106,7 +107,7 @@ public class CharacterRecordTests : RecordTest
     public void A_hero_levels_up_when_the_required_experience_is_reached_exactly()
     {
         const int RequiredExperience = 100;
-        var hero = Hero(RequiredExperience - 12);
+        var hero = Hero(experience: RequiredExperience - 12);
 
         // The hero lacks 12 points of experience, and gets 11 of them first.
         Assert.False(hero.AddCharEXP(11));
@@ -193,6 +194,7 @@ public class CharacterRecordTests : RecordTest
         Assert.Equal(0, hero.GetTotalSTAT(AP, none));
     }
 
+    /// <summary>The value Count only marks the end of the list of stats.</summary>
     [Fact]
     public void A_stat_that_does_not_exist_is_0() => Assert.Equal(0, Hero().GetSTAT(Count));
 

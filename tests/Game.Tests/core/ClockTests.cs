@@ -26,6 +26,7 @@ public sealed class ClockTests : IDisposable
     {
         ReadClockInEachFrame();
 
+        // This quarter of a second has passed before the clock was created, so it does not count.
         game.Step(1, FrameSeconds);
         Assert.Equal(0, frameDelta);
         Assert.Equal(0, frameTime);

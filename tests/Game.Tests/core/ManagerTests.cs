@@ -28,6 +28,7 @@ public sealed class ManagerTests : IDisposable
         Assert.Same(manager, manager.FoundWhileCreated);
     }
 
+    /// <summary>The sample is a simple manager. Only other managers have something to do in each frame.</summary>
     [Fact]
     public void A_simple_manager_does_not_run_in_each_frame()
     {

@@ -39,7 +39,7 @@ public sealed class ReviewQuestionTests : IDisposable
         client.Wait(IdleSeconds);
         Assert.False(IsQuestionOpen);
 
-        ClearStage();
+        ClearRequiredStage();
         client.Wait(IdleSeconds);
         Assert.True(IsQuestionOpen);
     }
@@ -47,7 +47,7 @@ public sealed class ReviewQuestionTests : IDisposable
     [Fact]
     public void Players_who_want_to_rate_the_game_now_or_never_are_not_asked_again()
     {
-        ClearStage();
+        ClearRequiredStage();
 
         // Both answers are saved as this value.
         Settings.a_eFeedbackFlag = KQ_FeedbackFlag.Complete;
@@ -69,7 +69,7 @@ public sealed class ReviewQuestionTests : IDisposable
     )
     {
         Account.SetServerDateNow(new DateTime(2030, 5, 5));
-        ClearStage();
+        ClearRequiredStage();
         Settings.a_eFeedbackFlag = KQ_FeedbackFlag.AfterWards;
         Settings.a_dtFeedbackAfterWardsSec = Account.GetServerDateNow().AddHours(-hoursSinceAnswer);
 
@@ -88,7 +88,7 @@ public sealed class ReviewQuestionTests : IDisposable
         KQ_FeedbackFlag saved
     )
     {
-        ClearStage();
+        ClearRequiredStage();
 
         client.Answer(Question, answer);
 
@@ -107,7 +107,7 @@ public sealed class ReviewQuestionTests : IDisposable
     [Fact]
     public void Players_who_want_to_rate_the_game_later_are_asked_again_without_a_restart()
     {
-        ClearStage();
+        ClearRequiredStage();
         client.Answer(Question, Later);
         client.Wait(IdleSeconds);
 
@@ -124,7 +124,7 @@ public sealed class ReviewQuestionTests : IDisposable
     {
         // The options are open.
         client.Screen.OpenOptionSettingMenu();
-        ClearStage();
+        ClearRequiredStage();
         client.Wait(IdleSeconds);
         Assert.Equal(1, client.Popups);
         Assert.True(client.Hides(Question));
@@ -137,7 +137,7 @@ public sealed class ReviewQuestionTests : IDisposable
     [Fact]
     public void The_question_for_a_rating_appears_only_in_the_town()
     {
-        ClearStage();
+        ClearRequiredStage();
 
         // This scene is not the town.
         client.GoTo("elsewhere");
@@ -179,7 +179,7 @@ public sealed class ReviewQuestionTests : IDisposable
     [Fact]
     public void Another_player_on_the_same_device_is_not_asked_for_a_rating_before_they_have_cleared_the_stage()
     {
-        ClearStage();
+        ClearRequiredStage();
 
         // The player signs out, and another one uses the device.
         Settings.ForgetPlayer();
@@ -188,7 +188,7 @@ public sealed class ReviewQuestionTests : IDisposable
         Assert.False(IsQuestionOpen);
     }
 
-    private static void ClearStage() => Settings.a_iFeedbackStageClear3_7 = 1;
+    private static void ClearRequiredStage() => Settings.a_iFeedbackStageClear3_7 = 1;
 
     /// <summary>Sets the result that a hero of the account has in the stage after which the game asks.</summary>
     private static void SetResultOfStage(KQ_StageResult result)

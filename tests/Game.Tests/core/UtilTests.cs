@@ -73,6 +73,7 @@ public sealed class UtilTests : IDisposable
         Assert.Equal([1], KQ_Util.Pick([66, 1, 33], iCount: 1)!);
     }
 
+    /// <summary>The list contains the weights of the indices 0, 1 and 2.</summary>
     [Fact]
     public void Fewer_indices_are_picked_if_not_enough_have_a_positive_weight() =>
         Assert.Equal([1], KQ_Util.Pick([0, 5, 0], iCount: 2)!);

@@ -64,9 +64,9 @@ public class CostumeRecordTests : RecordTest
         const string selectedInFirstSet = "Selected1=1";
         const string selectedInSecondSet = "Selected2=1";
         var hero = CreateHero(
-            CreateWings(1, selectedInSecondSet),
-            CreateWings(2, selectedInSecondSet),
-            CreateWings(3, $"{selectedInFirstSet};{selectedInSecondSet}")
+            CreateWings(serial: 1, selectedInSecondSet),
+            CreateWings(serial: 2, selectedInSecondSet),
+            CreateWings(serial: 3, $"{selectedInFirstSet};{selectedInSecondSet}")
         );
 
         // The third wings are selected in two sets, but in the second set there are two others before them.
@@ -84,7 +84,7 @@ public class CostumeRecordTests : RecordTest
         const string equippedInSecondSet = "GUID=4;Gear SET1=1";
         var hero = CreateHero(Costume(Body, equippedInSecondSet));
 
-        // This costume covers the helmet.
+        // This costume covers the helmet. Gear sets are counted from 0, so set_1 is the second one.
         Assert.True(hero.CheckHideMesh(KQ_MeshPart.helmet, set_1));
         Assert.False(hero.CheckHideMesh(KQ_MeshPart.helmet, set_0));
     }

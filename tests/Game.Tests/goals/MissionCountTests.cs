@@ -215,6 +215,7 @@ public sealed class MissionCountTests : IDisposable
         Assert.True(FirstMission.a_bUpdate);
     }
 
+    /// <summary>Both happen all the time in a fight, where garbage would make the game stutter.</summary>
     [Fact]
     public void Counting_kills_and_checking_the_date_allocates_nothing()
     {

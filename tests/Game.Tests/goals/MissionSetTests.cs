@@ -111,7 +111,7 @@ public sealed class MissionSetTests : IDisposable
         var keptMission = Assert.Single(Missions.GetMissionBase(daily));
         Assert.Equal(4, keptMission.a_iProgressValue);
 
-        // Five of the eight weekly missions are drawn.
+        // Five of the eight weekly missions are drawn. They are numbered from 201.
         Assert.Equal([201, 202, 203, 204, 205], Missions.GetMissionBase(weekly).Select(mission => mission.a_lGUID));
 
         // The player is here today, so the first day of the attendance calendar is complete.

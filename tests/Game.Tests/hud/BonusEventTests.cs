@@ -41,8 +41,8 @@ public sealed class BonusEventTests : IDisposable
     {
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Territory;
 
-        // Daily dungeons always pay halcons. Territories and plunders are guild wars, of which only one takes place at
-        // a time.
+        // Halcons pay for better gear. Daily dungeons always bring them. Territories and plunders are guild wars, of
+        // which only one takes place at a time.
         Assert.Equal([daily, territory], ModesWithBonus(hottime_advancestone, Everywhere));
 
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
@@ -55,9 +55,9 @@ public sealed class BonusEventTests : IDisposable
         var label = AddBonusLabel();
 
         // The second event for gold replaces the first one on the label, although it pays less.
-        Announce(1, hottime_itemgraderate, percent: 100);
-        Announce(2, hottime_goldboost, percent: 100);
-        Announce(3, hottime_goldboost, percent: 50);
+        Announce(id: 1, hottime_itemgraderate, percent: 100);
+        Announce(id: 2, hottime_goldboost, percent: 100);
+        Announce(id: 3, hottime_goldboost, percent: 50);
         client.Step();
 
         Assert.Equal("Gold X1.5\nChance of best grade X2", label.Text);
@@ -66,7 +66,7 @@ public sealed class BonusEventTests : IDisposable
     [Fact]
     public void Before_a_stage_the_bonus_for_better_items_names_its_best_grade()
     {
-        Announce(1, hottime_itemgraderate, percent: 100);
+        Announce(id: 1, hottime_itemgraderate, percent: 100);
 
         // The player has selected this stage.
         KQ_ResMGR.a_inst.a_iCurrentStageID = StageIds.Intro;
@@ -78,7 +78,7 @@ public sealed class BonusEventTests : IDisposable
     [Fact]
     public void The_list_of_current_events_replaces_all_earlier_ones()
     {
-        Announce(1, hottime_goldboost, percent: 100);
+        Announce(id: 1, hottime_goldboost, percent: 100);
 
         // The service sends a list for each column. Only the first one has a second entry, so the second event is
         // incomplete.
@@ -102,7 +102,7 @@ public sealed class BonusEventTests : IDisposable
     public void The_bonus_event_label_disappears_when_the_last_event_ends()
     {
         var label = AddBonusLabel();
-        Announce(5, hottime_expboost, percent: 10);
+        Announce(id: 5, hottime_expboost, percent: 10);
         client.Step();
         Assert.True(label.Owner.Active);
 
@@ -117,11 +117,11 @@ public sealed class BonusEventTests : IDisposable
     {
         // The game is paused all the time.
         Time.Scale = 0;
-        Announce(1, hottime_goldboost, percent: 50, seconds: 2.9);
+        Announce(id: 1, hottime_goldboost, percent: 50, seconds: 2.9);
         client.Wait(1.5f);
 
         // This announcement starts the time again. It counts as two seconds.
-        Announce(1, hottime_goldboost, percent: 50, seconds: 2.9);
+        Announce(id: 1, hottime_goldboost, percent: 50, seconds: 2.9);
 
         client.Wait(1.9f);
         Assert.Single(Events.a_dicEvent);

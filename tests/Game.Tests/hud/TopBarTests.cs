@@ -72,7 +72,7 @@ public sealed class TopBarTests : IDisposable
     [Theory]
     [InlineData(KQ_MenuStyle.Skill, KQ_ResourceType.adv_point, 60, 0, "60/60", "Max")] // Nothing recharges.
     [InlineData(KQ_MenuStyle.ArenaPrepare, KQ_ResourceType.arena_key, 4, 29, "4/5", "59:30")]
-    [InlineData(KQ_MenuStyle.KayaPrepare, KQ_ResourceType.kaya_key, 1, 390 * 60, "1/3", "1h")]
+    [InlineData(KQ_MenuStyle.KayaPrepare, KQ_ResourceType.kaya_key, 1, 390 * 60, "1/3", "1h")] // 90 minutes are left.
     public void Recharging_currencies_show_the_time_until_the_next_point(
         KQ_MenuStyle style,
         KQ_ResourceType type,
@@ -166,6 +166,8 @@ public sealed class TopBarTests : IDisposable
     [Fact]
     public void The_list_of_modes_shows_keys_and_opening_hours_and_omits_modes_for_which_a_key_is_missing()
     {
+        // The service sends seconds after midnight. A repeated time has the seconds after the full hour instead, and a
+        // last digit that stands for even or odd hours.
         const int halfPastEvenHours = 1800_0;
         const int nineInTheEvening = 21 * 3600;
         const int quarterOfAnHour = 900;

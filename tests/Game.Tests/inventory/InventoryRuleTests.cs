@@ -79,7 +79,7 @@ public sealed class InventoryRuleTests : IDisposable
         var locked = AddWeapon(legend);
         var equipped = AddWeapon(imperishability);
 
-        // Locked and equipped items are allowed here.
+        // Options are the bonus stats of an item. They can also be changed on locked and equipped items.
         Lock(locked);
         EquipInAnotherGearSet(equipped);
 

@@ -59,6 +59,7 @@ public sealed class ShopReplyTests : IDisposable
         // The hero has only nine free places.
         var hero = client.Account.GetCharacterDB()!;
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count + 9;
+        // This product brings ten items at once.
         const int TenItems = 4;
         Shop.LoadShopData(Table($"ID={TenItems}, TabIndex=1, GoodsType=0, Count=10, Enable=1"));
 
@@ -147,6 +148,7 @@ public sealed class ShopReplyTests : IDisposable
         Assert.Equal(4, Shop.GetWebDownVER(banner));
         Assert.Equal(["a_EN"], DownloadsWhileLoading());
 
+        // Now the stored version is 5, so no picture seems to be newer. But one of them gets damaged.
         File.WriteAllText(Path.Combine(KQ_ResMGR.a_strShopBannerPath, "b_EN"), "damaged");
         Assert.Equal(["b_EN"], DownloadsWhileLoading());
 

@@ -69,6 +69,7 @@ public sealed class ChatAnnouncementTests : IDisposable
         Assert.Equal(expectedLine, ChatLog.SingleOrDefault()?.a_strMSG);
     }
 
+    /// <summary>In a war, guilds try to destroy the core of another guild.</summary>
     [Fact]
     public void Guild_events_appear_in_the_guild_chat_if_there_is_a_text_for_them()
     {
@@ -136,6 +137,8 @@ public sealed class ChatAnnouncementTests : IDisposable
 
         // Other notices of that age are still shown.
         var preview = AddPreview();
+
+        // The preview hides its lines only if no new one comes for eight seconds.
         preview.m_fLinesStay = 8;
         ChatLog.ForEach(preview.Receive_CHAT);
 

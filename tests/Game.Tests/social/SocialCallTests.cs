@@ -89,6 +89,7 @@ public sealed class SocialCallTests : IDisposable
     {
         const long Friend = 9;
 
+        // This call reports a raid with the friend.
         client.Run(client.Account.DoAPI_FRIEND_RAID(Friend, onFinish: null));
 
         Assert.EndsWith($"?TOKEN={OwnDatabase}&lAccountNo={Serial}&lFriendNo={Friend}", client.Requests[0]);

@@ -78,6 +78,7 @@ public sealed class CountdownTests : IDisposable
         Assert.Equal(["00:03", "00:02", "00:01", "00:00"], texts);
     }
 
+    /// <summary>Garbage in each frame would make the game stutter.</summary>
     [Fact]
     public void A_countdown_allocates_nothing_while_its_text_stays_the_same()
     {

@@ -148,6 +148,7 @@ public sealed class DestinationLinkTests : IDisposable
     [Fact]
     public void A_mode_has_no_opening_time_if_the_service_has_sent_none()
     {
+        // The service sends the opening times of three other modes.
         SendSchedule();
 
         Assert.False(game.Screen.GetBattleSchedule(KQ_BattleScheduleType.melee, out var start, out var end));
@@ -179,12 +180,13 @@ public sealed class DestinationLinkTests : IDisposable
     [Fact]
     public void A_link_to_a_mode_leads_to_the_town_first()
     {
+        // Players get more gold only in the daily dungeon.
         TapLinkToMoreGold(DailyDungeon);
         game.Tap("Yes");
 
         game.WaitFor(() => Scenes.Current == "ui_castle_town01");
 
-        // There, the hero walks to the person who opens the mode.
+        // This scene is the town. There, the hero walks to the person who opens the mode.
         Assert.Equal(KQ_ContentsMoveNPCType.dayli, KQ_ResMGR.a_inst.a_eMoveToNPC);
     }
 

@@ -98,19 +98,20 @@ public sealed class DisplayTests : IDisposable
         var wholeScene = new SceneObject("view");
         var chat = new SceneObject("chat");
 
-        // The screen hides the first object, and shows the second one instead.
+        // The screen hides all objects of the list, in which a layout can leave a place empty. Instead, it shows the
+        // view of the whole scene.
         game.Screen.m_vHideMenu = [menu, null];
         game.Screen.m_vHideCamera = wholeScene;
         game.Screen.a_vChattingCTRL = chat.Add<Chat>();
         chat.SetActive(isChatOpen);
 
-        game.Screen.HideMenu(true);
+        game.Screen.HideMenu(bHide: true);
         Assert.False(menu.Active);
         Assert.False(chat.Active);
         Assert.True(wholeScene.Active);
 
         // The chat appears again only if it was open before.
-        game.Screen.HideMenu(false);
+        game.Screen.HideMenu(bHide: false);
         Assert.True(menu.Active);
         Assert.Equal(isChatOpen, chat.Active);
         Assert.False(wholeScene.Active);

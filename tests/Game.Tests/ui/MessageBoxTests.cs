@@ -193,6 +193,8 @@ public sealed class MessageBoxTests : IDisposable
     {
         string text = string.Join(' ', Enumerable.Repeat("stones and gold", 20));
         var box = game.Screen.MessageBox(KQ_MBType.TwoButton, text, Captions)!.Get<KQ_MessageBoxCtrl>()!;
+
+        // This adds a checkbox, with which players can switch the question off.
         box.EnableDoNotSeeAgain(Arena);
         game.Settle();
 
@@ -247,9 +249,11 @@ public sealed class MessageBoxTests : IDisposable
     [Fact]
     public void Each_way_to_pay_for_an_upgrade_has_its_own_question_that_players_can_switch_off()
     {
-        KQ_ResMGR.a_inst.a_btReinforce_Normal = 0;
-        KQ_ResMGR.a_inst.a_btReinforce_Premium = 0;
-        KQ_ResMGR.a_inst.a_btReinforce_Back = 0;
+        const byte Asks = 0;
+        const byte DoesNotAsk = 1;
+        KQ_ResMGR.a_inst.a_btReinforce_Normal = Asks;
+        KQ_ResMGR.a_inst.a_btReinforce_Premium = Asks;
+        KQ_ResMGR.a_inst.a_btReinforce_Back = Asks;
         KQ_ResMGR.a_inst.SaveLocalConfig(iVersion: 93);
 
         // The player switches off the question about the premium way.
@@ -258,9 +262,9 @@ public sealed class MessageBoxTests : IDisposable
 
         using var restartedGame = new GameClient(game.DataFolder);
 
-        Assert.Equal(1, KQ_ResMGR.a_inst.a_btReinforce_Premium);
-        Assert.Equal(0, KQ_ResMGR.a_inst.a_btReinforce_Normal);
-        Assert.Equal(0, KQ_ResMGR.a_inst.a_btReinforce_Back);
+        Assert.Equal(DoesNotAsk, KQ_ResMGR.a_inst.a_btReinforce_Premium);
+        Assert.Equal(Asks, KQ_ResMGR.a_inst.a_btReinforce_Normal);
+        Assert.Equal(Asks, KQ_ResMGR.a_inst.a_btReinforce_Back);
     }
 
     [Fact]

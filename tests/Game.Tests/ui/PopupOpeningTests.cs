@@ -107,7 +107,7 @@ public sealed class PopupOpeningTests : IDisposable
     [InlineData(nameof(KQ_UIBase.BeginLevelupLabelUI), m_strLevelupNotice)]
     public void Some_popups_open_even_if_their_layout_lacks_the_controller(string method, string layout)
     {
-        // This component belongs to no popup.
+        // This component belongs to no popup. Without its controller, the popup only shows what is in its layout.
         ReplaceControllerOf(layout, nameof(KQ_IndexCtrl));
 
         CallScreen(method);
@@ -128,7 +128,7 @@ public sealed class PopupOpeningTests : IDisposable
         Screen.OpenMissionPopup();
         Screen.OpenChannelPopup();
         Screen.OpenReceiveGoldCTRL(vRow: null);
-        Screen.OpenAncientForcePopup(null);
+        Screen.OpenAncientForcePopup(vLoader: null);
         Screen.CreatePackagePopup([]);
         Screen.CreateBuffRoot(Screen.a_vRootUI);
         Assert.False(Screen.OnOpenSculptureExplanCTRL(vDelegate: null));
@@ -145,7 +145,7 @@ public sealed class PopupOpeningTests : IDisposable
         Screen.OpenRewardInfoCTRL();
         Assert.Equal(2, client.Popups);
 
-        // The game offers to equip a new item. That question closes itself.
+        // The game offers to equip a new item. That question closes itself, without equipping the item ("shift False").
         KQ_ShiftItemMGR.a_inst.a_vCtrl = Screen.InitCtrl<ShiftProbe>();
         CloseMissions();
         Assert.Equal(2, client.Popups);
@@ -213,10 +213,10 @@ public sealed class PopupOpeningTests : IDisposable
         var chat = Screen.a_vChattingCTRL!.Owner;
         chat.SetActive(isChatVisible);
 
-        Screen.HideMenu(true);
+        Screen.HideMenu(bHide: true);
         Assert.False(chat.Active);
 
-        Screen.HideMenu(false);
+        Screen.HideMenu(bHide: false);
         Assert.Equal(isChatVisible, chat.Active);
     }
 

@@ -302,7 +302,7 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void A_long_notice_moves_by_half_its_length_and_then_pauses_for_two_seconds()
     {
-        const float Speed = 35;
+        const float UnitsPerSecond = 35;
         ReceiveNotice(new string('w', 100));
         var label = game.Widget("message").Get<Label>()!;
 
@@ -314,7 +314,7 @@ public sealed class PopupTests : IDisposable
             seconds += 0.1f;
         }
 
-        Assert.Equal(label.Width / 2 / Speed, seconds, 0.2f);
+        Assert.Equal(label.Width / 2 / UnitsPerSecond, seconds, 0.2f);
 
         // It is back at its start.
         game.Wait(1.8f);

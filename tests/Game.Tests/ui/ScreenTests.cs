@@ -64,7 +64,7 @@ public sealed class ScreenTests : IDisposable
         Assert.True(game.Screen.EnableKeyINPUT());
 
         // This opens the popup.
-        game.Screen.AddDynamicUI(0);
+        game.Screen.AddDynamicUI(iTemplate: 0);
 
         Assert.False(game.Screen.EnableKeyINPUT());
     }
@@ -74,7 +74,7 @@ public sealed class ScreenTests : IDisposable
     public void The_pause_also_ends_if_its_popup_is_destroyed_together_with_something_else()
     {
         game.Screen.m_vDynamicUIs = [CreatePausingPopup("""m_bPauseOnSingle="true" """)];
-        var popup = game.Screen.AddDynamicUI(0)!;
+        var popup = game.Screen.AddDynamicUI(iTemplate: 0)!;
         Assert.False(KQ_UIBase.a_bCanPlay);
 
         popup.DestroyNow();
@@ -104,9 +104,9 @@ public sealed class ScreenTests : IDisposable
         game.Screen.m_vDynamicUIs = [null];
 
         // These numbers are before, at and after the only entry.
-        Assert.Null(game.Screen.AddDynamicUI(-1));
-        Assert.Null(game.Screen.AddDynamicUI(0));
-        Assert.Null(game.Screen.AddDynamicUI(1));
+        Assert.Null(game.Screen.AddDynamicUI(iTemplate: -1));
+        Assert.Null(game.Screen.AddDynamicUI(iTemplate: 0));
+        Assert.Null(game.Screen.AddDynamicUI(iTemplate: 1));
     }
 
     [Fact]
@@ -220,6 +220,8 @@ public sealed class ScreenTests : IDisposable
     public void The_top_bar_marks_new_achievements()
     {
         var account = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+        // The second mark of the bar is for achievements.
         var mark = new SceneObject("mark");
         game.Screen.a_vTopMenu!.m_vNewObjects = [null, mark];
 
@@ -280,8 +282,8 @@ public sealed class ScreenTests : IDisposable
     private void CheckPause(KQ_UIBase screen, string settings, bool isPaused)
     {
         screen.m_vDynamicUIs = [CreatePausingPopup(settings)];
-        var first = screen.AddDynamicUI(0);
-        var second = screen.AddDynamicUI(0);
+        var first = screen.AddDynamicUI(iTemplate: 0);
+        var second = screen.AddDynamicUI(iTemplate: 0);
 
         screen.DestroyUI(first);
         Assert.Equal(!isPaused, KQ_UIBase.a_bCanPlay);

@@ -101,6 +101,7 @@ public sealed class UnitRegistryTests : IDisposable
         // The other screen of these tests has no stage.
         Scenes.Load("elsewhere");
 
+        // The ID 0 stands for none.
         Assert.Equal(0, AddUnit().a_iID);
     }
 
@@ -133,6 +134,7 @@ public sealed class UnitRegistryTests : IDisposable
 
         StepWithoutFixedPhase();
 
+        // A frame has the phases "pre", "update", "post" and "late". The unit was removed during the second one.
         Assert.Equal(["pre removed"], game.Ran);
     }
 
@@ -147,6 +149,7 @@ public sealed class UnitRegistryTests : IDisposable
 
         StepWithoutFixedPhase();
 
+        // A frame has the phases "pre", "update", "post" and "late". The unit was added during the second one.
         Assert.Equal(["post added", "late added"], game.Ran);
     }
 
@@ -163,9 +166,11 @@ public sealed class UnitRegistryTests : IDisposable
 
         StepWithoutFixedPhase();
 
+        // The last unit has gone through all four phases of the frame.
         Assert.Equal(["pre last", "update last", "post last", "late last"], game.Ran);
     }
 
+    /// <summary>Garbage in each frame would make the game stutter.</summary>
     [Fact]
     public void Updating_five_hundred_units_allocates_nothing()
     {
@@ -180,7 +185,7 @@ public sealed class UnitRegistryTests : IDisposable
         AddUnit().OnPhase = (_, _) =>
             hasFoundUnit |= Screen.ExistsAliveUnit(EmptyGroup) || Screen.GetAliveUnit<Probe>(EmptyGroup) != null;
 
-        Assert.Equal(0, game.BytesOfFrames(100));
+        Assert.Equal(0, game.BytesOfFrames(frames: 100));
 
         // All units were updated in each of the 100 frames.
         Assert.True(updateCount >= 500 * PhasesPerFrame * 100);
@@ -436,22 +441,22 @@ public sealed class UnitRegistryTests : IDisposable
     public void In_a_free_fight_everybody_is_an_enemy()
     {
         OpenStage(KQ_StageType.freefight);
-        var hero = AddPlayer(1, KQ_MeleeBattleType.Battle);
+        var hero = AddPlayer(number: 1, KQ_MeleeBattleType.Battle);
 
-        Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(AddPlayer(2, KQ_MeleeBattleType.Battle)));
+        Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(AddPlayer(number: 2, KQ_MeleeBattleType.Battle)));
 
         // This even applies to players who only watch.
-        Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(AddPlayer(3, KQ_MeleeBattleType.Watch)));
+        Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(AddPlayer(number: 3, KQ_MeleeBattleType.Watch)));
     }
 
     [Fact]
     public void In_a_melee_everybody_except_spectators_is_an_enemy()
     {
         OpenStage(KQ_StageType.melee);
-        var hero = AddPlayer(1, KQ_MeleeBattleType.Battle);
+        var hero = AddPlayer(number: 1, KQ_MeleeBattleType.Battle);
 
-        Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(AddPlayer(2, KQ_MeleeBattleType.Battle)));
-        Assert.Equal(KQ_RelationType.alliance, hero.GetRelationType(AddPlayer(3, KQ_MeleeBattleType.Watch)));
+        Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(AddPlayer(number: 2, KQ_MeleeBattleType.Battle)));
+        Assert.Equal(KQ_RelationType.alliance, hero.GetRelationType(AddPlayer(number: 3, KQ_MeleeBattleType.Watch)));
     }
 
     private static void OpenStage(KQ_StageType type) =>

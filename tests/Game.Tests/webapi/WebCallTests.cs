@@ -258,6 +258,7 @@ public sealed class WebCallTests : IDisposable
     {
         client.ExpectError("takes 2 values");
 
+        // This call needs an account number and a name, but gets only the number.
         Call(KQ_API.kq_save_nick);
 
         // Nothing was sent.

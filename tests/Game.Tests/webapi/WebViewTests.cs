@@ -63,7 +63,8 @@ public sealed class WebViewTests : IDisposable
 
         Assert.True(page.Visible);
 
-        // The page fills the frame of the window, which is a little below the centre of the screen.
+        // The page fills the frame of the window. In the layout, this is 592 x 424 units large, and 26 below the centre
+        // of the screen.
         Assert.Equal(new Vector2(888, 636), page.Size);
         Assert.Equal(new Vector2(0, -39), page.Centre);
     }

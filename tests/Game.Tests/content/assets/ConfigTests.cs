@@ -8,6 +8,9 @@ namespace Orvane.Game.Tests;
 /// </summary>
 public sealed class ConfigTests : IDisposable
 {
+    // The version of the installed content is always saved together with the settings. Most tests do not need it.
+    private const int AnyVersion = 93;
+
     // Public properties that look like options, but are only valid until the game closes.
     private static readonly string[] UnsavedProperties =
     [
@@ -120,7 +123,7 @@ public sealed class ConfigTests : IDisposable
         Account.a_strAccountID = "id";
         Account.a_strNickName = "별";
         Account.a_lSerialNO = 5_000_000_000;
-        Resources.SaveLocalConfig(iVersion: 93);
+        Resources.SaveLocalConfig(AnyVersion);
 
         Restart();
 
@@ -149,7 +152,7 @@ public sealed class ConfigTests : IDisposable
     {
         // The hero in the third slot has level 31. The one in the second slot has a title, and has won a training game.
         Resources.a_iClassLevel[2] = 31;
-        Resources.SaveLocalConfig(iVersion: 93);
+        Resources.SaveLocalConfig(AnyVersion);
         const int SecondSlot = 1;
         const bool IsWeekly = true;
         const KQ_MercenaryGradeType Grade = KQ_MercenaryGradeType.Command_3;
@@ -172,7 +175,7 @@ public sealed class ConfigTests : IDisposable
     {
         const int Tutorial = 5;
         KQ_TutorialMGR.a_inst.a_vCanEXEC[Tutorial] = true;
-        Resources.SaveLocalConfig(iVersion: 93);
+        Resources.SaveLocalConfig(AnyVersion);
 
         Restart();
 
@@ -187,7 +190,7 @@ public sealed class ConfigTests : IDisposable
     public void Versions_of_downloaded_files_stay_after_a_restart()
     {
         KQ_ShopMGR.a_inst.SetWebDownVER(KQ_WebDownloadType.localization, 12);
-        Resources.SaveLocalConfig(iVersion: 93);
+        Resources.SaveLocalConfig(AnyVersion);
 
         Restart();
 
@@ -219,7 +222,7 @@ public sealed class ConfigTests : IDisposable
         // This is no number in the file.
         Assert.Equal(0, Resources.a_HelmetHide);
 
-        // This setting is in the file.
+        // This setting is in the file: the device may switch its screen off.
         Assert.False(Device.Current.KeepScreenAwake);
     }
 
@@ -241,7 +244,7 @@ public sealed class ConfigTests : IDisposable
     {
         WriteSettings(("Foreign", "1"));
 
-        Resources.SaveLocalConfig(iVersion: 93);
+        Resources.SaveLocalConfig(AnyVersion);
 
         Assert.Equal("1", SavedSettings()["Foreign"]);
     }
@@ -380,22 +383,23 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void The_smithy_stops_asking_only_if_that_could_be_saved()
+    public void The_smithy_asks_again_only_if_this_wish_could_be_saved()
     {
-        const byte Asks = 1;
-        const byte DoesNotAsk = 0;
+        const byte Asks = 0;
+        const byte DoesNotAsk = 1;
 
-        // The player does not want to be asked any more. But there is no settings file yet, so nothing can be saved.
-        Resources.a_btReinforce_Back = Asks;
-        Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, DoesNotAsk);
-        Assert.Equal(Asks, Resources.a_btReinforce_Back);
+        // The player wants to be asked again. But there is no settings file yet, so nothing can be saved.
+        Resources.a_btReinforce_Back = DoesNotAsk;
+        Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, Asks);
+        Assert.Equal(DoesNotAsk, Resources.a_btReinforce_Back);
 
         // This creates the file, so now the wish of the player can be saved.
         Resources.SaveLocalConfig(iVersion: 1);
-        Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, DoesNotAsk);
-        Assert.Equal(DoesNotAsk, Resources.a_btReinforce_Back);
+        Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, Asks);
+        Assert.Equal(Asks, Resources.a_btReinforce_Back);
     }
 
+    /// <summary>The device shows them later, to invite the player to come back.</summary>
     [Fact]
     public void Two_reminders_are_scheduled_while_the_game_is_paused_or_minimised()
     {
@@ -415,6 +419,7 @@ public sealed class ConfigTests : IDisposable
         }
     }
 
+    /// <summary>The device shows them later, to invite the player to come back.</summary>
     [Fact]
     public void Two_reminders_are_scheduled_when_the_game_closes()
     {

@@ -44,6 +44,7 @@ public sealed class RemotePictureTests : IDisposable
     [Fact]
     public void A_downloaded_picture_is_kept_on_the_device()
     {
+        // The test sends a text instead of a picture, because that is easier to compare.
         replies.Enqueue(_ => Task.FromResult(BundleFile.Of(("spring_EN.text", "flowers"))));
         game.Run(Resources.LoadRemoteAssetFromWWW(pictures, banner, vWaitUI: null));
         pictures.Clear();

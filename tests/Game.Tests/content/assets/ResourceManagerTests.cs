@@ -41,6 +41,7 @@ public sealed class ResourceManagerTests : IDisposable
         Assert.True(IsSold(HeroGrade + FewerThanTwoBonusStats, rare, bonusStats: 3));
     }
 
+    /// <summary>The grade and the condition of this setting would allow the sale.</summary>
     [Fact]
     public void Items_without_bonus_stats_are_never_sold_automatically() =>
         Assert.False(IsSold(HeroGrade + FewerThanTwoBonusStats, normal, bonusStats: 0));
@@ -132,12 +133,14 @@ public sealed class ResourceManagerTests : IDisposable
     [Fact]
     public void Only_existing_lineages_have_a_sign()
     {
+        // Lineages are counted from 0 here.
         const int Deva = 2;
         const int Missing = -1;
         Assert.Equal("sign_deva_s", KQ_ResMGR.GetSimpleAncientMarkICOM(Deva));
         Assert.Equal("", KQ_ResMGR.GetAncientMarkICOM(Missing));
     }
 
+    /// <summary>In a war of guilds, players see for how long the core of their guild has been standing.</summary>
     [Fact]
     public void The_timer_of_the_guild_core_counts_up_once_the_service_has_sent_a_value()
     {

@@ -72,6 +72,7 @@ public sealed class SceneSwitchTests : IDisposable
         string expectedScenes
     )
     {
+        // The first scene begins to load at once. All other requests come meanwhile.
         foreach (string scene in requestedScenes.Split(' '))
             Resources.LoadScene(scene);
         WaitForScene();

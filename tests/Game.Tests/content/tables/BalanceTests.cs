@@ -37,6 +37,8 @@ public sealed class BalanceTests : IDisposable
 
                 // Heroes gain about one level in each stage.
                 Assert.InRange(hero.a_iLevel, clearedStages, clearedStages + 4);
+
+                // Each enemy must survive some hits but not too many, and take only a small part of the hero's health.
                 Assert.All(EnemiesOf(stage), spawn => CheckFight(hero, spawn, stage.a_iID));
             }
 

@@ -33,7 +33,7 @@ public sealed class FormulaTests : IDisposable
     [InlineData(99, 300)] // The table ends with core level 2.
     public void A_stat_grows_with_the_core_level(int coreLevel, int expected)
     {
-        // The column fLC contains the core level itself.
+        // The core level says how strong somebody is. In this table, the column fLC contains the level itself.
         Fill(KQ_ChartType.CoreLevel, "iID=1 fLC=1", "iID=2 fLC=2");
 
         // With this factor, the stat is 100 * (core level + 1).
@@ -130,11 +130,13 @@ public sealed class FormulaTests : IDisposable
     public void One_to_two_of_a_hundred_bonus_stats_are_better_than_A()
     {
         const float Lowest = 0.5f;
+        const float StartOfB = 0.6f;
+        const float StartOfA = 0.8f;
         const float EndOfA = 1;
         const float Highest = 1.5f;
         Fill(
             KQ_ChartType.Formula,
-            Formula(OptionRateLimit, 0.6f, 0.8f, EndOfA),
+            Formula(OptionRateLimit, StartOfB, StartOfA, EndOfA),
             Formula(OptionPerforRate, Lowest, Highest)
         );
 
@@ -142,15 +144,19 @@ public sealed class FormulaTests : IDisposable
 
         Assert.All(rates, rate => Assert.InRange(rate, Lowest, Highest));
 
-        // Three of a hundred are drawn from the whole range, and about half of these are better than A.
+        // The game draws 97 of a hundred rates only up to the end of A. The other three are drawn from the whole range,
+        // and about half of these are better than A.
         Assert.InRange(rates.Count(rate => rate > EndOfA), 100, 200);
     }
 
     [Fact]
     public void Damage_varies_at_random_by_ten_percent()
     {
-        // Random numbers from 90 to 110, out of 100.
-        Fill(KQ_ChartType.Formula, Formula(DI, 90, 111, 100));
+        // The damage is multiplied by a random number from 90 to 110, and divided by 100.
+        const float Lowest = 90;
+        const float AfterHighest = 111;
+        const float Whole = 100;
+        Fill(KQ_ChartType.Formula, Formula(DI, Lowest, AfterHighest, Whole));
 
         var damages = Enumerable.Range(0, 500).Select(_ => KQ_FormulaData.PickRANGE(DI, 10_000_000_000)).ToList();
 
@@ -179,11 +185,13 @@ public sealed class FormulaTests : IDisposable
     public void Damage_stays_within_its_limits()
     {
         const float HasLimit = 1;
+        const float LowerLimit = 5.5f;
+        const float UpperLimit = 20;
 
         // The row says whether there is a lower limit, and how high it is. The same follows for the upper limit.
-        Fill(KQ_ChartType.Formula, Formula(DB, HasLimit, 5.5f, HasLimit, 20));
+        Fill(KQ_ChartType.Formula, Formula(DB, HasLimit, LowerLimit, HasLimit, UpperLimit));
 
-        Assert.Equal(5.5f, KQ_FormulaData.CheckBOUND(DB, 0f));
+        Assert.Equal(LowerLimit, KQ_FormulaData.CheckBOUND(DB, 0f));
         Assert.Equal(9, KQ_FormulaData.CheckBOUND(DB, 9L));
         Assert.Equal(20, KQ_FormulaData.CheckBOUND(DB, 99L));
 
@@ -195,9 +203,16 @@ public sealed class FormulaTests : IDisposable
     public void Values_have_no_limits_if_these_are_switched_off_or_not_about_damage()
     {
         const float NoLimit = 0;
+        const float HasLimit = 1;
+        const float Lower = 5;
+        const float Upper = 20;
 
         // The first row has limits that are switched off. The second one has valid limits, but for experience.
-        Fill(KQ_ChartType.Formula, Formula(CriticalDB, NoLimit, 5, NoLimit, 20), Formula(DropExpB, 1, 5, 1, 20));
+        Fill(
+            KQ_ChartType.Formula,
+            Formula(CriticalDB, NoLimit, Lower, NoLimit, Upper),
+            Formula(DropExpB, HasLimit, Lower, HasLimit, Upper)
+        );
 
         Assert.Equal(-3, KQ_FormulaData.CheckBOUND(CriticalDB, -3L));
         Assert.Equal(99, KQ_FormulaData.CheckBOUND(CriticalDB, 99L));

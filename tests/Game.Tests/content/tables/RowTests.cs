@@ -71,7 +71,7 @@ public sealed class RowTests : IDisposable
     }
 
     [Fact]
-    public void Without_a_table_there_is_no_level() => Assert.Null(KQ_LevelData.ExpToLevelData(0));
+    public void Without_a_table_there_is_no_level() => Assert.Null(KQ_LevelData.ExpToLevelData(lEXP: 0));
 
     [Theory]
     [InlineData(0, 0, 0, 1)]
@@ -86,7 +86,8 @@ public sealed class RowTests : IDisposable
         int expected
     )
     {
-        // Each stat has core level 1 from 10, core level 2 from 20 and so on, up to 4. The average is rounded down.
+        // The core level says how strong somebody is. Each stat has core level 1 from 10, core level 2 from 20 and so
+        // on, up to 4. The average is rounded down.
         var rows = Enumerable
             .Range(1, 4)
             .Select(level => $"iID={level} lSearchAP={level}0 lSearchDP={level}0 lSearchHP={level}0");
@@ -157,6 +158,7 @@ public sealed class RowTests : IDisposable
     public void A_resource_without_a_row_has_no_name() =>
         Assert.Equal("", KQ_ResourceData.GetNameKeyData(KQ_ResourceType.gold));
 
+    /// <summary>Upgrade stones are called halcons in the list of resources.</summary>
     [Theory]
     [InlineData(KQ_ShopGoodsType.UpgradeStone_fire, KQ_ResourceType.fire_halcon)]
     [InlineData(KQ_ShopGoodsType.UpgradeStone_dark, KQ_ResourceType.dark_halcon)]

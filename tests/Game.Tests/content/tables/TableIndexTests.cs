@@ -16,9 +16,10 @@ public sealed class TableIndexTests : IDisposable
     [Fact]
     public void Every_table_except_MonSpawn_has_a_class_for_its_rows()
     {
-        // These are all tables of the game, and those of a level. The game never uses the table MonSpawn.
+        // These are all tables of the game, and those of a level, which are the same for each path. The game never uses
+        // the table MonSpawn, so it needs no class.
         var tables = KQ_ChartFILE
-            .a_vGlobalFILEs.Append(KQ_ChartFILE.OfLevel(""))
+            .a_vGlobalFILEs.Append(KQ_ChartFILE.OfLevel(strChartPath: ""))
             .SelectMany(file => file.m_vChartTypes);
 
         Assert.Equal([MonSpawn], tables.Where(type => KQ_ChartData.CreateChartData(type) == null));
@@ -161,6 +162,7 @@ public sealed class TableIndexTests : IDisposable
         Assert.Equal([2, 1], Ids(KQ_GuildChartDataMgr.m_vGuildTierDATA));
     }
 
+    /// <summary>The game offers helpers as companions for raids. The ID of their row is their class.</summary>
     [Fact]
     public void A_raid_helper_has_the_starting_skills_of_its_class_at_the_level_it_has_reached()
     {
@@ -199,6 +201,7 @@ public sealed class TableIndexTests : IDisposable
         Assert.Equal(2, skill.GetSkillLevel(0));
     }
 
+    /// <summary>The game offers helpers as companions for raids. The ID of their row is their class.</summary>
     [Fact]
     public void A_raid_helper_has_the_items_of_its_row_that_exist()
     {

@@ -66,6 +66,7 @@ public sealed class TableLoadTests : IDisposable
     [Fact]
     public void A_downloaded_file_is_preferred_to_the_installed_one()
     {
+        // This writes a downloaded file. Only that has the class for which the test searches.
         Download();
 
         client.Run(Charts.Load(ClassFile));
@@ -86,7 +87,7 @@ public sealed class TableLoadTests : IDisposable
         client.Step();
         Assert.Equal(7, Charts.GetData<KQ_LevelData>(KQ_ChartType.Level, 1)!.a_lEXP);
 
-        // After the last table, the load needs one more frame to end.
+        // Three tables are loaded now. After the last one, the load needs one more frame to end.
         int remainingTables = ClassFile.m_vChartTypes.Length - 3;
         client.Step(remainingTables);
         Assert.False(load.IsDone);

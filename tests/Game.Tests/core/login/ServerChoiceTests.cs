@@ -33,7 +33,8 @@ public sealed class ServerChoiceTests : IDisposable
 
         OpenServerList(NoLastServer, $"{Server1}; {Recommended2}; {Closed3}; {withoutId}; {withoutAddress}");
 
-        // A higher rate means a stronger recommendation, but entries without an ID or address are ignored.
+        // The service recommends server 2. The closed server and the entries without an ID or address have higher
+        // rates, which mean a stronger recommendation, but nobody can enter them.
         CheckSelectedServer(2);
     }
 
@@ -54,7 +55,7 @@ public sealed class ServerChoiceTests : IDisposable
     [Theory]
     [InlineData($"{Server1}, {WithAccount}; {Recommended2}, {WithAccount}")] // The player has an account on both.
     [InlineData($"{Server1}; {Recommended2}")] // The player has no account.
-    public void Among_equal_servers_the_last_one_is_selected_again(string servers)
+    public void Among_equal_servers_the_one_that_was_used_last_is_selected_again(string servers)
     {
         OpenServerList(lastServer: 1, servers);
 

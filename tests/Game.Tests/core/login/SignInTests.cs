@@ -71,6 +71,7 @@ public sealed class SignInTests : IDisposable
         client.Account.a_eAccountType = KQ_AccountType.google;
         signIn.Failure = "device refuses";
 
+        // This begins to sign in.
         Manager.InitMGR(client.Completion);
         client.Step();
 
@@ -89,6 +90,7 @@ public sealed class SignInTests : IDisposable
         client.Account.a_eAccountType = KQ_AccountType.google;
         signIn.Failure = failure;
 
+        // This begins to sign in.
         Manager.InitMGR(client.Completion);
         client.Step();
 

@@ -23,6 +23,9 @@ public sealed class OptionTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
+    /// <summary>
+    /// The sliders only know which part of their length is filled, so a value could be rounded to another one.
+    /// </summary>
     [Fact]
     public void Opening_the_settings_changes_neither_the_volume_nor_the_potion_thresholds()
     {
@@ -119,6 +122,8 @@ public sealed class OptionTests : IDisposable
         Assert.Equal("High", client.TextOf("quality/value"));
         Assert.Equal(Medium, Quality.Level);
         Assert.True(client.CanTap("apply"));
+
+        // The hint that everything is saved automatically would be wrong now.
         Assert.True(client.Hides("text_key_ui_option_saved_hint"));
 
         // Go back to the current one, so that there is nothing to apply.
@@ -147,7 +152,7 @@ public sealed class OptionTests : IDisposable
         using var game = OpenSettingsInStage();
         var stick = Scenes.Find<KQ_JoystickCtrl>()!;
 
-        // A fixed stick is always visible, and a touch above it points up, which is the direction 0.
+        // A fixed stick is always visible, 200 below the centre. A touch above it points up, which is the direction 0.
         game.Tap("popup_setting/stick");
         Assert.True(stick.m_vJoystick!.Active);
         CloseSettings(game);
@@ -344,7 +349,7 @@ public sealed class OptionTests : IDisposable
         // The game replaces the numbers in braces.
         OpenPageForCoupons("https://example.com/{0}/{1}/{2}/{3}");
 
-        // After the id come the type of the account, the platform and the server.
+        // After the id come the type of the account, the platform (always 2) and the server.
         int accountType = (int)Account.a_eAccountType;
         Assert.Equal([$"https://example.com/a1b2c3d4%26server%3D9/{accountType}/2/2"], client.OpenedPages);
     }
