@@ -19,8 +19,8 @@ public sealed class AbsenceTests : RunningService
         });
         SendMail(ada, "unread");
 
-        // The points are rewarded by mail at the end of the week. Mail usually expires after 30 days, but not while the
-        // player could not read it.
+        // The arena points of a week are rewarded by mail when it ends. Mail usually expires after 30 days, but not
+        // while the player could not read it.
         Service.Advance(TimeSpan.FromDays(daysAway));
 
         Assert.Contains("unread", MailHeadings(ada));

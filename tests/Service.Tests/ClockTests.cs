@@ -104,7 +104,9 @@ public sealed class ClockTests : IDisposable
         Assert.Equal(ServiceSetup.TestDate.Date.Ticks, storedMission.Created);
     }
 
-    /// <summary>The tests begin on 9 January 2030 at 10:10.</summary>
+    /// <summary>
+    /// The tests begin on 9 January 2030 at 10:10. A time that is already over on that day means the next day.
+    /// </summary>
     [Theory]
     [InlineData("+90m", "2030-01-09 11:40")]
     [InlineData("+7d", "2030-01-16 10:10")]

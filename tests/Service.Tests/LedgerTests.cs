@@ -43,7 +43,7 @@ public class LedgerTests : RunningService
     {
         const int MaxHalcons = 99_999;
 
-        // The ledger returns how much it has really paid.
+        // Halcons are stones. The ledger returns how many it has really paid.
         Run((_, ledger) => Assert.Equal(MaxHalcons, ledger.Pay(fire_halcon, 150_000)));
         Assert.Equal(MaxHalcons, AmountOf(account, fire_halcon));
     }
@@ -72,7 +72,7 @@ public class LedgerTests : RunningService
     [Fact]
     public void Adventure_points_recharge_by_one_every_three_minutes_up_to_60()
     {
-        // The account has 60 points and spends 50 of them, so 10 are left.
+        // Even after two days, the account has only 60 points. It spends 50 of them, so 10 are left.
         SpendAfterTwoDays(adv_point, 50);
 
         // Three points are complete, and the next one began a minute ago.
@@ -88,9 +88,9 @@ public class LedgerTests : RunningService
     [Fact]
     public void Adventure_points_above_60_do_not_recharge()
     {
-        // The account already has 60 points.
+        // The account already has 60 points, and gets 30 more.
         Run((_, ledger) => ledger.Pay(adv_point, 30));
-        // The account now has 90 points. It spends five of them, and time does not bring them back.
+        // It spends five of these 90 points, and time does not bring them back.
         SpendAfterTwoDays(adv_point, 5);
         Service.Advance(TimeSpan.FromHours(3));
         Assert.Equal(60 + 30 - 5, LoadRecharged(adv_point).Amount);

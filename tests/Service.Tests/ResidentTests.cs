@@ -26,6 +26,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
             }
         });
 
+    /// <summary>Residents are simulated players.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
@@ -46,6 +47,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         });
     }
 
+    /// <summary>Residents are simulated players with accounts of their own.</summary>
     [Fact]
     public void Nobody_can_sign_in_or_enter_a_room_as_a_resident()
     {
@@ -119,6 +121,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
 
         // The hero keeps the higher level.
         Assert.Contains("level 60", SendCommand("raise Ada 10"));
+        // There is no player with this name.
         Assert.Contains("Nobody", SendCommand("raise Eve 10"));
         InService(() => AssertReadyToFight(Hero.FindById(Service, hero)!));
 

@@ -33,7 +33,7 @@ public sealed class CallSequenceTests : IDisposable
         for (int number = 0; number < SequenceCount; number++)
         {
             var caller = world.NewCaller();
-            // These are one to four random calls, some of them with unusual values.
+            // These are one to four random calls of a new player, some of them with unusual values.
             var sequence = DrawSequence(caller);
 
             // The first rounds may pay rewards that the player can get only once.

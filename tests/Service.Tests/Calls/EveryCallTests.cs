@@ -102,7 +102,7 @@ public sealed partial class EveryCallTests(PopulatedService sharedWorld) : IClas
     }
 
     /// <summary>
-    /// The game refuses an update because of a full bag only if the row of the call says that it adds an item. All
+    /// The game has a table of all calls. With a full bag, it refuses those whose row says that they add an item. All
     /// other calls must do the same with a full bag as with an empty one, and none may lose an item.
     /// </summary>
     [Theory]

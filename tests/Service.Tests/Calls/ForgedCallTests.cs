@@ -120,7 +120,7 @@ public sealed class ForgedCallTests : RunningService
 
         Dictionary<string, string> CreateDrop(int item)
         {
-            // A row has the members v3 to v14.
+            // A row has the members v3 to v14. Only the account, the stage and the item matter here.
             var row = Enumerable.Range(3, 12).ToDictionary(number => $"v{number}", _ => "0");
             row["v3"] = $"{caller.Account}";
             row["v5"] = $"{StageIds.Adventure}";

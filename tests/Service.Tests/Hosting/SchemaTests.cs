@@ -64,6 +64,7 @@ public sealed class SchemaTests : RunningService
 
         using var service = StartIn(folder);
 
+        // Pip still has the old account, which was the first one.
         Assert.Equal(1, new Peer.BarePlayer(service.Address, "Pip").LogIn().Account);
     }
 

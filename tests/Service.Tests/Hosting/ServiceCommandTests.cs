@@ -4,7 +4,7 @@ namespace Orvane.Service.Tests;
 public sealed class ServiceCommandTests : RunningService
 {
     [Theory]
-    [InlineData("")]
+    [InlineData("")] // There is no command.
     [InlineData("close 3")] // There are only two servers.
     [InlineData("close one")] // The server must be a number.
     [InlineData("clock -1d")] // The clock cannot go back.

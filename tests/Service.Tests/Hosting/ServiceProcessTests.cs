@@ -173,7 +173,8 @@ public sealed class ServiceProcessTests : IDisposable
     [UnixFact("No socket there stands for a file that can't be opened")]
     public async Task A_read_only_data_folder_is_reported_at_once()
     {
-        // A socket exists but cannot be opened as a file, just like a file on a read-only disk.
+        // The service has to open its lock file. Here, this is a socket, which cannot be opened as a file, just like a
+        // file on a read-only disk.
         using var socket = new Socket(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
         socket.Bind(new UnixDomainSocketEndPoint(LockFilePath));
 

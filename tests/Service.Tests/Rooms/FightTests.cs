@@ -88,6 +88,7 @@ public class FightTests : RunningService
         SetAmount(adaPlayer, KQ_ResourceType.ancient_token, 0);
         var drops = KillBossAlone();
 
+        // The game can ask again what the boss has dropped.
         Assert.Equal(drops, ada.GetDrops(Boss));
 
         // Ada collects the drops. A boss brings 30 tokens, besides other resources.

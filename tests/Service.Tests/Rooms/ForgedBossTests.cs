@@ -65,6 +65,7 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
         HitBoss(bo, times: HitsToKillBoss);
 
         Assert.NotEmpty(bo.GetDrops(Boss));
+        // The liar has hit the boss only once, which is too little for a reward.
         Assert.Empty(liar.GetDrops(Boss));
     }
 

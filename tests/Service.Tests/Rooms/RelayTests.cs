@@ -105,6 +105,8 @@ public class RelayTests : RunningService
         const int TriggerCount = 40;
         const int Changed = 1;
         const int Removed = 2;
+        // Triggers are objects of the level. Ada's game reports them all, and then two of them again with another
+        // state.
         for (int trigger = 1; trigger <= TriggerCount; trigger++)
             ada.Act(KQ_NetOBJType.Trigger, trigger, new CC_TRIGGER());
         ada.Act(KQ_NetOBJType.Trigger, Changed, new CC_TRIGGER { m_vCounts = [5] });

@@ -18,7 +18,7 @@ public class RoomLoginTests : RunningService
         Assert.Equal(RoomLogin.Refused, TryEnter(ada, login => login.strName = "Eve"));
         Assert.Equal(RoomLogin.Refused, TryEnter(ada, login => login.eType = GROUP_TYPE.COUNT));
 
-        // Another device of the player has a newer sequence number.
+        // Each device of a player has a number. The one that plays now has another number than this.
         Assert.Equal(RoomLogin.OtherDevice, TryEnter(ada, login => login.lSeqNo = 99));
     }
 

@@ -92,14 +92,14 @@ public class TownTests() : RunningService(new() { Timetable = true })
     [Fact]
     public void A_room_login_lists_bonus_events_with_their_remaining_seconds()
     {
-        // One event takes place at this time of day, and another one all day long.
+        // The tests begin at 10:10, so this leads to 13:00.
         Service.Advance(TimeSpan.FromMinutes(170));
         var session = LogIn("Ada").Enter();
         session.Drain();
 
         var events = session.HotTimes!;
 
-        // It is 13:00. Event 101 adds 50 % until 14:00, and event 110 adds 100 % until midnight.
+        // Event 101 adds 50 % until 14:00, and event 110 adds 100 % until midnight.
         Assert.Equal([101, 110], events.btType.Select(type => (int)type));
         Assert.Equal([50, 100], events.iValue);
         Assert.Equal([TimeSpan.FromHours(1), TimeSpan.FromHours(11)], events.dDuration.Select(TimeSpan.FromSeconds));

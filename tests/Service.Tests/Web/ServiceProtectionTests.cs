@@ -61,7 +61,7 @@ public class ServiceProtectionTests : RunningService
     {
         var ada = LogIn("Ada");
 
-        // A list may have 1200 rows, but no more than the limit.
+        // A long list of 1200 rows is accepted, and one that has a row more than the limit is not.
         Assert.Equal(1200, SaveSkills(rowCount: 1200).Rows("DATA").Count);
         Assert.Null(SaveSkills(WebCall.MostRows + 1)["DATA"]);
 
@@ -70,6 +70,7 @@ public class ServiceProtectionTests : RunningService
 
         JsonNode SaveSkills(int rowCount)
         {
+            // Each row is about one skill: v3 is the account, and v4 the skill. The other values do not matter here.
             var rows = Enumerable
                 .Range(1, rowCount)
                 .Select(skill =>
@@ -157,6 +158,7 @@ public class ServiceProtectionTests : RunningService
         int acceptedMessages = Service.PendingWorkCount;
         gate.Set();
 
+        // These messages consist only of a header, so this is how many of them fit into two reads.
         Assert.InRange(acceptedMessages, 0, 2 * CPacket.MaxSize / CPacket.m_wHeaderSize);
         // Drain waits for a reply, so this also shows that the service answers both players again.
         Assert.Empty(bystander.Drain());

@@ -160,7 +160,7 @@ public class WebServerTests : RunningService
         // The first value should be the version of the installed content.
         var reply = Visitor.Call(KQ_API.kq_get_patch_list, "1;DROP", MainVersion, CurrentSubVersion);
 
-        // The value is "-1" in Base64, as the game expects it.
+        // This is the result -1, which stands for a refused request. The game expects it in Base64.
         Assert.Equal("""{"result":"LTE="}""", reply.ToString());
     }
 

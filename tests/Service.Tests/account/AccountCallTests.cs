@@ -210,6 +210,7 @@ public sealed class AccountCallTests : IDisposable
         const int NoSlot = 3;
         string resourcesBefore = LoadResources();
 
+        // The preferences are the slot of the chosen hero and a version number.
         Call(Home, kq_save_acc, "01", Home, account, 1, SlotWithoutHero, FileVersion);
         string muchGold = $$"""{"v3":"{{account}}","v4":"1","v5":"999"}""";
         string manyAdventurePoints = $$"""{"v3":"{{account}}","v4":"301","v5":"999"}""";

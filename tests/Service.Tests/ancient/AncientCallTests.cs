@@ -58,6 +58,7 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(Result.Success, Register(Ember, (weapon, good)));
     }
 
+    /// <summary>Players give pieces of gear to an ancient set, which uses them up.</summary>
     [Fact]
     public void Equipped_and_locked_pieces_are_not_used_up_for_a_set()
     {
@@ -98,7 +99,7 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: 5, wreckage: -4));
         Assert.Equal(Result.Refused, GiveMaterials(Ember, bless: long.MaxValue));
 
-        // The hero is a burster.
+        // The hero is of another class, a burster.
         Assert.Equal(Result.Refused, GiveMaterials(EmberForSabers, bless: 1));
     }
 
@@ -135,7 +136,9 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(1_000_000 - Needed * GoldPerMaterial, AmountOf(caller.Account, gold));
     }
 
-    /// <summary>Liberating an ancient set teaches the hero a skill.</summary>
+    /// <summary>
+    /// Liberating an ancient set teaches the hero a skill. Each set belongs to a lineage, such as that of Deva.
+    /// </summary>
     [Fact]
     public void Only_a_complete_set_can_be_liberated_and_it_needs_nothing_more_after_that()
     {
@@ -195,6 +198,7 @@ public sealed class AncientCallTests : RunningService
     [Fact]
     public void Passive_skills_raise_the_highest_level_of_the_skills_below_them()
     {
+        // This liberates the ember set, which teaches the hero its skill.
         caller.Send(kq_save_liberate_ancient, AncientSamples.Liberate(caller));
         SetAmount(caller.Player, gold, 500_000_000);
 
@@ -218,6 +222,7 @@ public sealed class AncientCallTests : RunningService
     [Fact]
     public void Ancient_skills_can_be_levelled_up_only_after_they_were_learned_and_not_with_odin()
     {
+        // Liberating an ancient set teaches the hero its skill. The ember set is not among these.
         LiberateAllSetsOf(KQ_InfluenceType.Deva);
         SetAmount(caller.Player, gold, 500_000_000);
         SetAmount(caller.Player, odin, 50_000);
@@ -229,6 +234,7 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(Result.Success, LevelUpSkill(SkillOfDevaSet, KQ_AccountCtrl.PayGold));
     }
 
+    /// <summary>Players choose an ancient set for each of their heroes.</summary>
     [Fact]
     public void A_hero_can_change_only_to_another_set_of_their_class()
     {
@@ -238,12 +244,13 @@ public sealed class AncientCallTests : RunningService
         // The hero already has this set.
         Assert.Equal(Result.AlreadyDone, ChangeSet(caller.HeroSerial, Ember));
 
-        // The hero is a burster.
+        // The hero is of another class, a burster.
         Assert.Equal(Result.Refused, ChangeSet(caller.HeroSerial, EmberForSabers));
 
         Assert.Equal(Result.Success, ChangeSet(caller.HeroSerial, Frostfang));
     }
 
+    /// <summary>Players choose an ancient set for each of their heroes.</summary>
     [Fact]
     public void Changing_the_set_of_one_hero_leaves_those_of_other_heroes_alone()
     {

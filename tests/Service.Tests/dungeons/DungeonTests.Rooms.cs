@@ -62,6 +62,9 @@ public sealed partial class DungeonTests
         Assert.Empty(guest.Drain());
     }
 
+    /// <summary>
+    /// In an invite room, the host of a raid waits for other players. Then they enter the raid, which is another room.
+    /// </summary>
     [Fact]
     public void Players_can_return_to_a_raid_after_minutes_even_if_nobody_else_has_entered_it()
     {

@@ -70,7 +70,7 @@ public sealed partial class DungeonTests : RunningService
         SetAmount(player, kaya_key, 0);
         SetAmount(player, raid_key, 0);
 
-        // This daily dungeon costs odin, and the other two cost a key.
+        // This daily dungeon costs odin, here for twice the usual reward. The other two cost a key.
         Assert.Equal(StartResult.NotEnoughOdin, TryStart(DailyDungeon, reward: 2));
         Assert.Equal(StartResult.NotEnoughKeys, TryStart(Tower, reward: 1));
         Assert.Equal(StartResult.NotEnoughKeys, TryStart(Raid, WeaponCard));
@@ -157,7 +157,10 @@ public sealed partial class DungeonTests : RunningService
         Assert.True(buffRequest.IsSpent);
     }
 
-    /// <summary>The dungeon of today's element costs a key. All others cost odin.</summary>
+    /// <summary>
+    /// Each daily dungeon rewards a halcon, a stone of one element. The dungeon of today's element costs a key. All
+    /// others cost odin.
+    /// </summary>
     [Fact]
     public void A_daily_dungeon_that_was_shown_for_a_key_at_midnight_costs_no_odin()
     {

@@ -258,7 +258,8 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void Players_choose_the_halcon_that_a_bundle_pays()
     {
-        // Each halcon belongs to an element. The game sends the number of the element that the player has chosen.
+        // Halcons are stones, and each belongs to an element. The game sends the number of the element that the player
+        // has chosen.
         const int IceHalcon = 2;
 
         // Find a mission that pays such a bundle and needs no certain stage.
@@ -350,6 +351,7 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void Claimed_daily_missions_count_for_the_missions_to_claim_daily_missions()
     {
+        // One daily and one weekly mission ask the player to claim other daily missions.
         Store(
             Daily(FirstPlace, ClaimDailyMissions, progress: 3),
             Daily(SecondPlace, KillMonsters, KillsNeeded, isComplete: true),

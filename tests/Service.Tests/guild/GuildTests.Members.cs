@@ -166,7 +166,7 @@ public partial class GuildTests
         var ada = LogInMember("Ada");
         int pointsBefore = GetGuild(ada).Points;
 
-        // Sweeps count like won adventures, and the lost adventure brings nothing.
+        // A sweep finishes many adventures at once, and each of them counts as won. The lost adventure brings nothing.
         PlayAdventure(ada, sweeps: 19);
         PlayAdventure(ada, isWon: false);
         Assert.Equal(19, GetGuild(ada).Honour);

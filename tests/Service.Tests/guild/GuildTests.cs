@@ -348,6 +348,8 @@ public partial class GuildTests : RunningService
 
         using var db = new Database(file, Schema.Migrations);
 
+        // The guild without members is gone. The other one belongs to the world of its members, and the first of them
+        // owns it.
         Assert.Equal(["Dawn"], db.QueryColumn<string>($"SELECT name FROM guild"));
         Assert.Equal(2, db.QueryScalar<int>($"SELECT world FROM guild"));
         Assert.Equal(

@@ -12,6 +12,7 @@ namespace Orvane.Service.Tests;
 /// </summary>
 public partial class PlunderTests
 {
+    /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
     [Fact]
     public void Only_the_attackers_themselves_can_hit_the_core()
     {
@@ -26,6 +27,9 @@ public partial class PlunderTests
         Assert.True(attacker.HitMonster(Core, damage: 10));
     }
 
+    /// <summary>
+    /// In the plunder, guilds attack each other's cores. Here, Ada of the guild "Red" attacks the core of "Blue".
+    /// </summary>
     [Fact]
     public void Destroying_a_core_brings_100_points_and_costs_its_side_30()
     {
@@ -40,6 +44,9 @@ public partial class PlunderTests
         Assert.Equal(new Score(Points: 10, CoresTaken: 0, CoresLost: 1), ScoreOf("Blue"));
     }
 
+    /// <summary>
+    /// In the plunder, guilds attack each other's cores. Here, Bo defends the core of "Blue", his own guild.
+    /// </summary>
     [Fact]
     public void A_core_that_monsters_destroy_brings_nobody_points()
     {
@@ -57,7 +64,8 @@ public partial class PlunderTests
     }
 
     /// <summary>
-    /// All games report the end when they see the core die. The room answers only once, and to everybody.
+    /// In the plunder, guilds attack each other's cores. All games report the end when they see the core die. The room
+    /// answers only once, and to everybody.
     /// </summary>
     [Fact]
     public void The_end_is_announced_once_and_only_if_the_core_is_really_destroyed()
@@ -93,6 +101,9 @@ public partial class PlunderTests
         }
     }
 
+    /// <summary>
+    /// In the plunder, guilds attack each other's cores. Here, Ada of the guild "Red" attacks the core of "Blue".
+    /// </summary>
     [Fact]
     public void A_core_returns_after_a_minute_and_an_invented_one_does_not_count()
     {
@@ -113,6 +124,9 @@ public partial class PlunderTests
         Assert.Equal(2, ScoreOf("Red").CoresTaken);
     }
 
+    /// <summary>
+    /// In the plunder, guilds attack each other's cores. Here, Ada of the guild "Red" attacks the core of "Blue".
+    /// </summary>
     [Fact]
     public void A_core_earns_points_for_each_ten_minutes_since_its_return_even_across_a_restart()
     {
@@ -131,6 +145,7 @@ public partial class PlunderTests
         Assert.Equal(pointsBefore + 10, ScoreOf("Blue").Points);
     }
 
+    /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
     [Fact]
     public void Players_earn_battle_points_once_for_hitting_the_core_and_for_hitting_and_killing_an_attacker()
     {
@@ -152,6 +167,10 @@ public partial class PlunderTests
         Assert.Equal(2 + 5, BattlePointsOf(bo));
     }
 
+    /// <summary>
+    /// In the plunder, guilds attack each other's cores. The reward for the player consists of halcons, which are
+    /// stones.
+    /// </summary>
     [Fact]
     public void A_fight_with_battle_points_brings_halcons_and_honour_once()
     {
@@ -171,6 +190,10 @@ public partial class PlunderTests
         Assert.Equal(RoomLogin.NotStarted, EnterRoom(ada).LoginResult());
     }
 
+    /// <summary>
+    /// In the plunder, guilds attack each other's cores. Here, Cy attacks for the guild "Red", to which Ada belongs,
+    /// too.
+    /// </summary>
     [Fact]
     public void An_expelled_attacker_still_destroys_the_core_for_the_guild_and_is_paid_once()
     {
@@ -202,6 +225,7 @@ public partial class PlunderTests
         Assert.Empty(RewardsOf(expelled));
     }
 
+    /// <summary>In the plunder, guilds attack each other's cores. It takes place every evening.</summary>
     [Fact]
     public void After_the_evening_fighters_are_paid_by_rank_and_the_whole_best_guild_gets_odin()
     {
@@ -224,6 +248,7 @@ public partial class PlunderTests
         Assert.Equal([300], InService(() => Service.Db.QueryColumn<int>($"SELECT points FROM war_score")));
     }
 
+    /// <summary>The plunder is a fight between guilds, which takes place every evening.</summary>
     [Fact]
     public void Fighters_learn_the_result_and_the_reward_when_they_come_back()
     {
@@ -240,6 +265,7 @@ public partial class PlunderTests
         Assert.Single(messages, message => message == CS_PROTOCOL.CS_PLUNDERREWARD_ACK);
     }
 
+    /// <summary>The plunder is a fight between guilds, which takes place every evening.</summary>
     [Theory]
     [InlineData(3)]
     [InlineData(90)]
@@ -256,6 +282,7 @@ public partial class PlunderTests
         Assert.Contains(new Reward("spoils", 20), RewardsOf(ada));
     }
 
+    /// <summary>The plunder is a fight between guilds, which takes place every evening.</summary>
     [Fact]
     public void Twenty_plunder_points_buy_a_mystery_box_key_but_not_during_the_plunder()
     {
@@ -277,6 +304,9 @@ public partial class PlunderTests
         int ExchangePoints() => Change(ada, kq_plunderpoint_exchange, ada.Account);
     }
 
+    /// <summary>
+    /// Each evening, guilds fight against the others of their league. The master league is the highest one.
+    /// </summary>
     [Fact]
     public void The_last_guild_of_the_master_league_changes_places_with_the_best_other_one_after_three_evenings()
     {

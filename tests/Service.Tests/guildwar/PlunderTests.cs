@@ -49,6 +49,10 @@ public partial class PlunderTests : RunningService
 
     private int StageOfToday => InService(() => PlunderDays.StageOfToday(Service));
 
+    /// <summary>
+    /// In the plunder, guilds attack each other's cores. Players first ask for a place in the fight for one of the
+    /// cores.
+    /// </summary>
     [Fact]
     public void A_place_is_granted_only_in_the_evening_in_the_stage_of_the_day_and_for_a_side_of_the_league()
     {
@@ -71,6 +75,10 @@ public partial class PlunderTests : RunningService
         Assert.True(AskForPlace(ada, SideOfBlue));
     }
 
+    /// <summary>
+    /// In the plunder, guilds attack each other's cores. Players first ask for a place in the fight for one of the
+    /// cores.
+    /// </summary>
     [Fact]
     public void A_player_has_to_ask_for_a_place_and_start_before_entering_the_room()
     {
@@ -90,6 +98,7 @@ public partial class PlunderTests : RunningService
         Assert.Equal(RoomLogin.Accepted, EnterRoom(ada).LoginResult());
     }
 
+    /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
     [Fact]
     public void Attackers_and_defenders_meet_in_the_same_room_as_two_teams()
     {
@@ -121,6 +130,7 @@ public partial class PlunderTests : RunningService
         Assert.Equal(StartResult.NotEnoughKeys, Start(ada, isAttack: true));
     }
 
+    /// <summary>In the plunder, players attack the cores of other guilds. Each attack costs a key.</summary>
     [Fact]
     public void An_attack_whose_reply_was_lost_costs_one_key_until_the_stage_has_opened()
     {
@@ -156,6 +166,7 @@ public partial class PlunderTests : RunningService
         );
     }
 
+    /// <summary>In the plunder, players attack the cores of other guilds. Each attack costs a key.</summary>
     [Fact]
     public void An_attacker_whose_game_has_crashed_can_return_with_the_same_key()
     {
@@ -169,7 +180,10 @@ public partial class PlunderTests : RunningService
         Assert.Equal(2, KeysOf(ada));
     }
 
-    /// <summary>If the attacker is the only player, the service ends with their game and restarts with it.</summary>
+    /// <summary>
+    /// Each attack on another guild costs a key. If the attacker is the only player, the service ends with their game
+    /// and restarts with it.
+    /// </summary>
     [Fact]
     public void An_attacker_whose_game_has_crashed_can_return_even_after_a_restart_of_the_service()
     {
@@ -184,6 +198,7 @@ public partial class PlunderTests : RunningService
         Assert.Equal(2, KeysOf(ada));
     }
 
+    /// <summary>In the plunder, players attack the cores of other guilds. Each attack costs a key.</summary>
     [Fact]
     public void An_attacker_who_returns_after_two_minutes_needs_another_key()
     {
@@ -198,6 +213,7 @@ public partial class PlunderTests : RunningService
         Assert.Equal(1, KeysOf(ada));
     }
 
+    /// <summary>In the plunder, players attack the cores of other guilds. Each attack costs a key.</summary>
     [Fact]
     public void An_attacker_whose_hero_was_killed_needs_another_key_even_after_a_crash()
     {
@@ -214,6 +230,7 @@ public partial class PlunderTests : RunningService
         Assert.Equal(1, KeysOf(ada));
     }
 
+    /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
     [Fact]
     public void A_killed_attacker_can_neither_be_revived_nor_enter_again_without_a_new_start()
     {
@@ -230,6 +247,7 @@ public partial class PlunderTests : RunningService
         Assert.Equal(RoomLogin.NotStarted, EnterRoom(ada).LoginResult());
     }
 
+    /// <summary>In the plunder, ten players can attack the core of a guild at the same time.</summary>
     [Fact]
     public void The_eleventh_attacker_is_refused_while_a_defender_still_has_a_place()
     {
@@ -241,6 +259,7 @@ public partial class PlunderTests : RunningService
         for (int number = 6; number <= 10; number++)
             AskForPlace(Enlist($"Attacker{number}", guild: "Red"), SideOfBlue);
 
+        // Ada would be another attacker, but Bo belongs to the attacked guild.
         Assert.False(AskForPlace(ada, SideOfBlue));
         Assert.True(AskForPlace(bo, SideOfBlue));
 
@@ -249,6 +268,7 @@ public partial class PlunderTests : RunningService
         Assert.True(AskForPlace(ada, SideOfBlue));
     }
 
+    /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
     [Fact]
     public void Monsters_attack_the_core_only_while_no_player_does()
     {
@@ -261,7 +281,7 @@ public partial class PlunderTests : RunningService
         Service.Advance(TimeSpan.FromSeconds(50));
         Assert.DoesNotContain(CS_PROTOCOL.CS_MONSPAWN_ACK, defender.Drain());
 
-        // After she has left, his game is soon asked to spawn the raiders.
+        // After she has left, his game is soon asked to spawn the monsters that attack the core, the raiders.
         attacker.Leave();
         defender.Drain();
         Service.Advance(TimeSpan.FromSeconds(45));

@@ -9,6 +9,7 @@ namespace Orvane.Service.Tests;
 /// </summary>
 public partial class TerritoryTests
 {
+    /// <summary>Guilds fight for six territories, and earn points in each of them.</summary>
     [Fact]
     public void The_ranking_of_a_territory_has_pages_of_twenty_guilds()
     {
@@ -22,6 +23,7 @@ public partial class TerritoryTests
         Assert.Empty(LoadRanks(ada, page: int.MaxValue));
     }
 
+    /// <summary>Guilds fight for six territories, and earn points in each of them.</summary>
     [Fact]
     public void The_ranking_can_begin_three_ranks_above_the_players_guild()
     {
@@ -37,6 +39,7 @@ public partial class TerritoryTests
         Assert.Equal([8, 9, 10, 11], LoadRanks(ada, Neighbours));
     }
 
+    /// <summary>Guilds fight for six territories, and earn points in each of them.</summary>
     [Fact]
     public void A_guild_sees_its_rank_and_the_points_of_the_guild_above_it()
     {
@@ -58,6 +61,7 @@ public partial class TerritoryTests
         Assert.Equal(6, LoadTerritories(LogInWithHero("Di", level: 20)).Rows("table3").Count);
     }
 
+    /// <summary>A guild can have two of the territories as its targets.</summary>
     [Fact]
     public void Only_the_guild_owner_can_choose_two_different_territories_as_targets()
     {
@@ -138,6 +142,9 @@ public partial class TerritoryTests
         }
     }
 
+    /// <summary>
+    /// Guilds earn points in six territories. At the end of a week, they are rewarded for their rank in each.
+    /// </summary>
     [Fact]
     public void Members_get_fame_for_the_rank_of_their_guild_and_in_the_best_one_gold_for_their_own_points()
     {
@@ -162,6 +169,9 @@ public partial class TerritoryTests
         Assert.Empty(Numbers(LoadTerritories(best), "table0", "Point"));
     }
 
+    /// <summary>
+    /// Guilds earn points in six territories. At the end of a week, they are rewarded for their rank in each.
+    /// </summary>
     [Fact]
     public void Guilds_below_the_tenth_rank_are_rewarded_only_from_300_points()
     {
@@ -177,6 +187,9 @@ public partial class TerritoryTests
         Assert.Equal([new("fame", 10)], RewardsOf(ada));
     }
 
+    /// <summary>
+    /// Guilds earn points in six territories. At the end of a week, they are rewarded for their rank in each.
+    /// </summary>
     [Fact]
     public void After_a_month_without_players_the_last_week_is_rewarded_once()
     {
@@ -200,6 +213,7 @@ public partial class TerritoryTests
         Service.Advance(TimeSpan.FromDays(6));
         Assert.True(ExperienceBonusOf(best) > 0);
         Assert.Equal(0, ExperienceBonusOf(idle));
+        // The game also learns that she was the first.
         Assert.Equal([1], Numbers(best.Call(KQ_API.kq_guild_load, 1, best.Account), "table0", "WeeklyRank"));
 
         // The bonus ends with the next week.
@@ -223,6 +237,9 @@ public partial class TerritoryTests
         Assert.Equal(0, ExperienceBonusOf(bo));
     }
 
+    /// <summary>
+    /// Guilds earn points in six territories. At the end of a week, they are rewarded for their rank in each.
+    /// </summary>
     [Fact]
     public void Players_are_told_at_the_next_sign_in_which_territories_brought_a_reward()
     {

@@ -24,6 +24,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         Closed = -70,
     }
 
+    /// <summary>Players fight battles for territories, and can bring other members of their guild.</summary>
     [Fact]
     public void Only_guild_members_can_start_a_battle_and_only_with_other_members()
     {
@@ -184,6 +185,7 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
 
         Assert.Equal(BattleResult.Success, Finish(fighter, points: 300));
 
+        // A battle has three waves. Each brings the guild one point of honour and 100 points in the territory.
         Assert.Equal(3, HonourOfGuild(owner));
         Assert.Equal(300, PointsOfGuild(owner, territory: 1));
     }

@@ -51,17 +51,18 @@ public sealed class MercenaryTests : RunningService
     [Fact]
     public void An_offer_ends_with_the_next_sign_in_unless_the_game_restores_it()
     {
-        // This choice is invalid, so the reply only tells the present offer.
-        const Offer Unchanged = (Offer)1;
+        // The reply to each change contains the offer that counts after it. This change is invalid, so the old offer
+        // remains.
+        const Offer InvalidOffer = (Offer)1;
         ChangeOffer(Enter(mercenary, map: 0), Offer.Everybody);
 
         mercenary.LogIn();
         var town = Enter(mercenary, map: 0);
-        Assert.Equal(Offer.Nobody, ChangeOffer(town, Unchanged));
+        Assert.Equal(Offer.Nobody, ChangeOffer(town, InvalidOffer));
 
         // A game sends this after a reconnection, because the service keeps offers only in memory.
         new CS_CHARINFO_REQ { btMercenaryType = (byte)Offer.Everybody }.Send(town);
-        Assert.Equal(Offer.Everybody, ChangeOffer(town, Unchanged));
+        Assert.Equal(Offer.Everybody, ChangeOffer(town, InvalidOffer));
     }
 
     /// <summary>
@@ -132,6 +133,9 @@ public sealed class MercenaryTests : RunningService
         AssertNoPoints();
     }
 
+    /// <summary>
+    /// Hosts who invite mercenaries into a fight earn command points. There is a ranking for each week.
+    /// </summary>
     [Fact]
     public void Of_two_players_with_equal_points_the_first_to_have_them_ranks_higher()
     {
@@ -153,6 +157,7 @@ public sealed class MercenaryTests : RunningService
             ];
     }
 
+    /// <summary>Hosts who invite mercenaries into a fight earn command points.</summary>
     [Fact]
     public void Mercenary_points_of_a_week_are_rewarded_by_rank()
     {
@@ -187,6 +192,7 @@ public sealed class MercenaryTests : RunningService
             );
     }
 
+    /// <summary>Hosts who invite mercenaries into a fight earn command points. The best players get a title.</summary>
     [Fact]
     public void The_best_mercenaries_have_a_title_for_a_week_and_with_many_points_for_longer()
     {
@@ -227,11 +233,11 @@ public sealed class MercenaryTests : RunningService
     /// second that the player has played.
     /// </summary>
     [Theory]
-    [InlineData(400, 10, 400)]
-    [InlineData(9000, 10, 1000)]
-    [InlineData(9000, 12, 1000 + 2 * 2000)]
-    [InlineData(9000, 8, 1000)]
-    [InlineData(-5, -1, 0)]
+    [InlineData(400, 10, 400)] // A lower score is always possible.
+    [InlineData(9000, 10, 1000)] // No time has passed since the last score.
+    [InlineData(9000, 12, 1000 + 2 * 2000)] // Two more seconds have passed.
+    [InlineData(9000, 8, 1000)] // The time cannot go back.
+    [InlineData(-5, -1, 0)] // There are no negative scores.
     public void A_training_score_cannot_rise_faster_than_it_can_be_played(int score, float seconds, int savedScore)
     {
         // After ten seconds, the player has 1000 points. Later scores are compared with that.

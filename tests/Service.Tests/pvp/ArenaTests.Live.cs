@@ -13,6 +13,7 @@ public partial class ArenaTests
 {
     private const int NoOpponent = 0;
 
+    /// <summary>In the arena, two players who search for an opponent are matched for a duel.</summary>
     [Fact]
     public void Two_players_who_search_within_ten_seconds_are_matched()
     {
@@ -31,6 +32,7 @@ public partial class ArenaTests
         Assert.Equal(duel, SearchOpponent(bo));
     }
 
+    /// <summary>In the arena, two players who search for an opponent are matched for a duel.</summary>
     [Fact]
     public void Players_who_are_in_no_room_or_have_cancelled_are_not_matched()
     {
@@ -46,6 +48,7 @@ public partial class ArenaTests
         Assert.Equal(NoOpponent, SearchOpponent(bo));
     }
 
+    /// <summary>In the arena, two players who search for an opponent are matched for a duel.</summary>
     [Fact]
     public void A_player_who_leaves_the_town_is_not_matched()
     {
@@ -60,6 +63,7 @@ public partial class ArenaTests
         Assert.Equal(NoOpponent, SearchOpponent(bo));
     }
 
+    /// <summary>In the arena, two players who search for an opponent are matched for a duel.</summary>
     [Fact]
     public void Either_player_can_cancel_a_match_until_it_has_a_room()
     {

@@ -225,6 +225,7 @@ public partial class ArenaTests : RunningService
         Assert.Equal(fameBefore, AmountOf(ada.Account, fame));
 
         Report(ada, TutorialDuel, hasWon: true);
+        // Ada still has all her five keys.
         Assert.Equal(5, AmountOf(ada.Account, arena_key));
         Assert.Equal(0, PointsOf(ada));
 
@@ -245,7 +246,8 @@ public partial class ArenaTests : RunningService
         var thirdInLeague = AddToRanking("Third", points: 200);
         var inLowestLeague = AddToRanking("Low", points: 199);
 
-        // Players who have not won or lost a duel in this week have a rank, but get no reward.
+        // The rank is among all players, and the grade of the reward depends on the place in the league. Players who
+        // have not won or lost a duel in this week have a rank, but get no reward, which is grade 0.
         AssertStanding(inHighestLeague, league: 6, rank: 1, rewardGrade: 1);
         AssertStanding(idle, league: 1, rank: 2, rewardGrade: 0);
         AssertStanding(secondInLeague, league: 1, rank: 3, rewardGrade: 2);

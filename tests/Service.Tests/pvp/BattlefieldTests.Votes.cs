@@ -8,6 +8,7 @@ namespace Orvane.Service.Tests;
 /// </summary>
 public partial class BattlefieldTests
 {
+    /// <summary>A team can vote to expel a player who does not fight.</summary>
     [Fact]
     public void Only_teammates_who_have_been_idle_for_a_minute_can_be_expelled()
     {
@@ -29,19 +30,21 @@ public partial class BattlefieldTests
         Assert.False(ProposeVote(team.Bo, about: team.Ada));
     }
 
+    /// <summary>A team can vote to expel a player who does not fight. Here, only Ada and Bo have a vote.</summary>
     [Fact]
     public void Half_of_the_votes_are_not_enough_to_expel_a_player()
     {
         var team = EnterTeam();
         StartVoteAboutIdlePlayer(team);
 
-        // Nobody else in this team can vote.
+        // One of the two votes is against the idle player.
         Vote(team.Ada, agrees: false);
         Vote(team.Bo, agrees: true);
 
         AssertResult(team, isExpelled: false);
     }
 
+    /// <summary>A team can vote to expel a player who does not fight. Here, only Ada and Bo have a vote.</summary>
     [Fact]
     public void Players_who_do_not_answer_agree_to_expel_the_player()
     {
@@ -56,20 +59,23 @@ public partial class BattlefieldTests
         AssertResult(team, isExpelled: true);
     }
 
+    /// <summary>A team can vote to expel a player who does not fight. Here, only Ada and Bo have a vote.</summary>
     [Fact]
     public void Only_the_first_answer_of_a_player_counts()
     {
         var team = EnterTeam();
         StartVoteAboutIdlePlayer(team);
 
-        // Ada's second answer does not count. Without an answer, Bo agrees, but half of the votes are not enough.
+        // Ada first says no. Her second answer does not count.
         Vote(team.Ada, agrees: false);
         Vote(team.Ada, agrees: true);
+        // Bo does not answer in time, which counts as a yes. One yes and one no are not enough.
         Service.Advance(TimeSpan.FromSeconds(10));
 
         AssertResult(team, isExpelled: false);
     }
 
+    /// <summary>A team can vote to expel a player who does not fight.</summary>
     [Fact]
     public void The_idle_player_and_the_other_team_cannot_vote()
     {

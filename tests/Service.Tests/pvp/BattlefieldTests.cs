@@ -24,6 +24,7 @@ public partial class BattlefieldTests : RunningService
         // The tests choose the boss's health.
         Service.FaultInjection.TrustsReportedHealth = true;
 
+    /// <summary>On the battlefield, a round takes place every second hour, for example from 11:05 to 11:55.</summary>
     [Fact]
     public void Players_are_told_when_a_round_opens_and_ends()
     {
@@ -186,6 +187,9 @@ public partial class BattlefieldTests : RunningService
         Assert.False(IsAskedToSpawnBoss(ada));
     }
 
+    /// <summary>
+    /// One team wins by lowering the health of the boss to 0, and the other one by raising it to its maximum.
+    /// </summary>
     [Fact]
     public void A_boss_pays_only_the_fighters_of_the_winning_team_and_only_once()
     {
@@ -205,6 +209,9 @@ public partial class BattlefieldTests : RunningService
         Assert.Equal(0, CountWins(idleTeammate));
     }
 
+    /// <summary>
+    /// One team wins by lowering the health of the boss to 0, and the other one by raising it to its maximum.
+    /// </summary>
     [Fact]
     public void The_team_that_raises_the_health_wins_when_it_reaches_the_maximum()
     {
@@ -243,6 +250,9 @@ public partial class BattlefieldTests : RunningService
         Assert.Equal(2, CountWins(ada));
     }
 
+    /// <summary>
+    /// One team wins by lowering the health of the boss to 0, and the other one by raising it to its maximum.
+    /// </summary>
     [Fact]
     public void When_the_round_ends_the_team_that_is_ahead_gets_the_reward_by_mail()
     {
@@ -264,6 +274,9 @@ public partial class BattlefieldTests : RunningService
         Assert.True(IsAskedToSpawnBoss(Play("Cy")));
     }
 
+    /// <summary>
+    /// One team wins by lowering the health of the boss to 0, and the other one by raising it to its maximum.
+    /// </summary>
     [Fact]
     public void When_the_round_ends_with_a_draw_nobody_gets_a_reward()
     {

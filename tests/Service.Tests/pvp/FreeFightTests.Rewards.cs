@@ -25,7 +25,7 @@ public partial class FreeFightTests
         var ada = Join("Ada");
         EarnLowestReward(ada);
 
-        // The fight is still going on.
+        // Each of these three lines claims the reward, and checks what Ada has then. The fight is still going on.
         AssertRewards(ada.Player, tickets: 0, meleePoints: 0);
 
         // The fight is over. The second claim brings nothing more.
@@ -44,7 +44,7 @@ public partial class FreeFightTests
         AdvanceToMinute(FightBegins);
         var ada = Join("Ada");
 
-        // The lowest reward would be one ticket and 400 melee points.
+        // Twelve kills bring enough points for more than the lowest reward, which is one ticket and 400 melee points.
         KillBot(ada, times: 12);
 
         AdvanceToMinute(FightEnds);
@@ -109,6 +109,7 @@ public partial class FreeFightTests
         var ada = Join("Ada");
         EarnLowestReward(ada);
 
+        // A fight begins in each hour, so several have begun by then. Only one mail must come.
         Service.Advance(TimeSpan.FromHours(5));
         Service.Advance(TimeSpan.FromHours(1));
         ada.Room.AwaitClose();

@@ -92,6 +92,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         Assert.False(ChangeRole(ada, UnknownRole));
     }
 
+    /// <summary>While a free fight has fewer than four players, each of them also controls a bot.</summary>
     [Fact]
     public void Every_player_and_every_bot_fights_alone()
     {
@@ -104,6 +105,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         Assert.Equal(6, teams.Distinct().Count());
     }
 
+    /// <summary>While a free fight has fewer than four players, each of them also controls a bot.</summary>
     [Fact]
     public void Bots_obey_only_the_player_who_controls_them()
     {
@@ -120,6 +122,7 @@ public partial class FreeFightTests() : RunningService(new ServiceSetup { Timeta
         Assert.Empty(ada.Room.Drain());
     }
 
+    /// <summary>While a free fight has fewer than four players, each of them also controls a bot.</summary>
     [Fact]
     public void Bots_leave_for_a_fourth_player_and_come_back_when_that_player_leaves()
     {

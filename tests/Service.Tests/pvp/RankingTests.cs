@@ -155,7 +155,7 @@ public class RankingTests : RunningService
         AddArenaPoints(ada, 10);
         AdvanceTo(11);
         AskForBlessing();
-        // The blessing raises the damage by 10 %.
+        // Ada is the champion now, because nobody else has points. The blessing raises the damage by 10 %.
         Assert.Equal(10, GetDamageBonus());
 
         // The first blessing has ended, but the cooldown still lasts for ten minutes.

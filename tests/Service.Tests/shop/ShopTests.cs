@@ -66,6 +66,7 @@ public sealed class ShopTests : RunningService
             ["the row of a mailed item"] = Mail.ItemMailShopId,
             ["no row of the shop"] = 4711,
         };
+        // The ledger has an entry for everything that is paid or granted.
         long entriesBefore = CountLedgerEntries();
 
         Assert.All(notForSale.Values, row => Assert.Equal(PurchaseResult.Refused, Buy(row)));
@@ -81,7 +82,7 @@ public sealed class ShopTests : RunningService
 
         Assert.Equal(PurchaseResult.Bought, Buy(IceHalcons));
 
-        // This row of the shop sells 100 halcons, and adds a bonus.
+        // This row of the shop sells 100 halcons, which are stones, and adds a bonus.
         const int Bonus = 10;
         Assert.Equal(halconsBefore + 100 + Bonus, Amount(ice_halcon));
         Assert.Equal(OdinAtStart - price, Amount(odin));
@@ -305,6 +306,7 @@ public sealed class ShopTests : RunningService
     public void A_mystery_box_grants_only_one_of_the_four_prizes_that_it_shows()
     {
         SetAmount(ada.Player, mysterybox_key, 1);
+        // The ledger has an entry for everything that is paid or granted.
         long entriesBefore = CountLedgerEntries();
 
         var shownPrizes = ada.Send(KQ_API.kq_mystery_reward, new { iShopID = KeyBox }).Rows("table1");

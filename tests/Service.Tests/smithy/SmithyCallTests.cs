@@ -134,7 +134,8 @@ public sealed class SmithyCallTests : RunningService
         long target = Add(Sword, normal);
         long goldBefore = Amount(gold);
 
-        // The tutorial raises the item to level 6. A player who repeats it can finish it, but the item stays as it is.
+        // The tutorial raises the item to level 6, without an item of the player as material. A player who repeats it
+        // can finish it, but the item stays as it is.
         for (int time = 1; time <= 3; time++)
         {
             Assert.Equal(Success, LevelUpInTutorial(target, ownMaterial: 0));
@@ -161,6 +162,7 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Success, Combine(target, Add(Sword, rare, MaxLevel)));
     }
 
+    /// <summary>Combining uses up two items, and gives a new one.</summary>
     [Fact]
     public void A_locked_item_cannot_be_combined()
     {
@@ -206,6 +208,9 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(coreLevelOfSets, result.a_vItemData.a_iCoreLevel);
     }
 
+    /// <summary>
+    /// Combining uses up two items, and gives a new one. If it fails, the first item stays, and the second one is lost.
+    /// </summary>
     [Fact]
     public void Combining_by_chance_can_lose_the_material()
     {
@@ -216,6 +221,9 @@ public sealed class SmithyCallTests : RunningService
         Assert.Contains(false, outcomes);
     }
 
+    /// <summary>
+    /// Combining uses up two items, and gives a new one. If it fails, the first item stays, and the second one is lost.
+    /// </summary>
     [Fact]
     public void Combining_by_chance_never_fails_with_an_insurance_for_odin()
     {
@@ -296,6 +304,7 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(Refused, Reinforce(fullyReinforced, KQ_ReinforceCostType.back));
     }
 
+    /// <summary>Reinforcement improves an item. It costs tickets.</summary>
     [Fact]
     public void A_reinforcement_request_must_name_the_tickets_in_the_right_order()
     {
@@ -350,6 +359,9 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal([-2, -1, 0, 1], PossibleStepChanges(KQ_ReinforceCostType.back, step: 19));
     }
 
+    /// <summary>
+    /// An option is a bonus of an item for one stat. Moving it to another item uses up the first one.
+    /// </summary>
     [Fact]
     public void An_option_can_be_moved_only_from_an_item_of_the_same_kind_and_at_least_the_same_grade()
     {
@@ -368,6 +380,9 @@ public sealed class SmithyCallTests : RunningService
         Assert.Equal(MoveOptionResult.NotOwned, MoveOption(from: 999_999, to: ancientSword));
     }
 
+    /// <summary>
+    /// An option is a bonus of an item for one stat. Moving it to another item uses up the first one.
+    /// </summary>
     [Fact]
     public void An_item_has_at_most_three_options_and_only_one_for_each_stat()
     {

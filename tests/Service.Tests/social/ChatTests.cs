@@ -69,7 +69,8 @@ public class ChatTests : RunningService
         Assert.Equal(ResultCode.Refused, Pay(1));
         Assert.Equal(ResultCode.Success, Pay(Price));
 
-        // Ada sends two messages, but has paid for only one.
+        // Ada sends two messages, but has paid for only one. The other one is dropped. All channels of her
+        // world get the paid one, also her own.
         new CS_CHAT_REQ { eShowType = SHOW_TYPE.Announce, strChat = "paid" }.Send(ada);
         new CS_CHAT_REQ { strChat = "unpaid" }.Send(ada);
         Assert.Single(ada.Drain());

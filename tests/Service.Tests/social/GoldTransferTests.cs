@@ -63,6 +63,7 @@ public class GoldTransferTests : RunningService
         SetAmount(ada, gold, 10_000);
         SetAmount(ada, odin, 0);
 
+        // Bo has level 19. Ada has too little gold for the second gift, and no odin for the fee of the third one.
         Assert.Equal(SendResult.LevelTooLow, SendGold(bo, ada, amount: 10_000));
         Assert.Equal(SendResult.NotEnoughGold, SendGold(ada, bo, amount: 20_000));
         Assert.Equal(SendResult.NotEnoughOdin, SendGold(ada, bo, amount: 10_000, SenderPaysFee));
@@ -146,6 +147,7 @@ public class GoldTransferTests : RunningService
     [Fact]
     public void Mailed_gear_can_be_claimed_only_by_a_hero_of_its_class()
     {
+        // The first slot is for a burster, and the second one for a saber.
         var player = LogInWithHero("Ada", level: 30, slot: 0);
         long burster = player.Hero;
         long saber = InService(() => Veterans.CreateHero(Service, player.Account, level: 30, slot: 1).Serial);

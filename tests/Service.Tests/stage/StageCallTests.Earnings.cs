@@ -20,6 +20,7 @@ public sealed partial class StageCallTests
         Start(NotCleared);
 
         Service.Restart();
+        // The game reports what this stage usually gives, and two used potions.
         Finish(NotCleared, gold: stage.a_lGoldinfo, experience: stage.a_lEXPinfo, usedPotions: 2);
 
         // The game reports the same result again.
@@ -103,6 +104,7 @@ public sealed partial class StageCallTests
         Start(Cleared);
         ReportDrops(Cleared, CreateDrop(Cleared));
         var lostRun = Finish(Cleared, isVictory: false);
+        // The reply tells how often the player has lost in this stage.
         Assert.Equal(1, Read(lostRun, table: 3, "Failed"));
         Assert.Empty(ItemsFrom(lostRun));
 
@@ -284,7 +286,7 @@ public sealed partial class StageCallTests
     [Fact]
     public void A_level_up_during_a_room_run_notifies_the_player_of_its_mail()
     {
-        // The hero lacks one point of experience for level 10.
+        // The hero lacks one point of experience for level 10, which begins where level 9 ends.
         Arrange(
             (hero, ledger) =>
             {

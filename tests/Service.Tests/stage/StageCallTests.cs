@@ -36,7 +36,8 @@ public sealed partial class StageCallTests : RunningService
     [Fact]
     public void Only_unlocked_stages_can_be_started_and_only_cleared_ones_can_be_swept()
     {
-        // The first stage is locked, the second one has not been cleared, and a sweep cannot have -1 runs.
+        // A sweep finishes several runs at once. The first stage is locked, the second one has not been cleared, and a
+        // sweep cannot have -1 runs.
         Assert.Equal(StartResult.Refused, TryStart(Locked));
         Assert.Equal(StartResult.Refused, TryStart(NotCleared, sweeps: 1));
         Assert.Equal(StartResult.Refused, TryStart(Cleared, sweeps: -1));
