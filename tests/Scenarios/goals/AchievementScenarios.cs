@@ -107,6 +107,8 @@ public sealed class AchievementScenarios : IDisposable
 
         // Leave the town, and come back. Now the popups appear.
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
+
+        // From now on, presses on something that has just appeared do not count.
         player.RequireReactionTime();
 
         // Each popup appears although the player has pressed twice to close the one before.

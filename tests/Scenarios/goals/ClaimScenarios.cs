@@ -82,6 +82,8 @@ public sealed class ClaimScenarios : IDisposable
         player.WaitAndTap(tab);
         player.WaitFor(() => FindClaimButtons().Count == CompleteMissions);
         player.Wait(Calm);
+
+        // From now on, presses on something that has just appeared do not count.
         player.RequireReactionTime();
 
         while (FindClaimButtons() is { Count: > 0 } buttons)
@@ -180,7 +182,7 @@ public sealed class ClaimScenarios : IDisposable
 
         // Claim the missions from top to bottom.
         player.Ask(() => player.Town).OpenMissionPopup();
-        player.WaitAndTap("loopTab");
+        player.WaitAndTap(AchievementTab);
         player.WaitFor(() => player.CanTap("claim"));
         var list = player.Widget("claim").FindAbove<ListView>()!.Owner;
         var firstButton = list.FindAll<Button>().First(button => button.Owner.Name == "claim").Owner;
@@ -221,8 +223,8 @@ public sealed class ClaimScenarios : IDisposable
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
-            hero.StoreMission(102, KillMonstersToday, isComplete: true, hero.Service.Now.Date);
-            hero.StoreMission(103, ClearStagesToday, isComplete: true, hero.Service.Now.Date);
+            hero.StoreMission(place: 102, KillMonstersToday, isComplete: true, hero.Service.Now.Date);
+            hero.StoreMission(place: 103, ClearStagesToday, isComplete: true, hero.Service.Now.Date);
             hero.AddMission(KillMonsters, isComplete: true);
             hero.AddMission(ClearStages, isComplete: true);
         });
@@ -275,7 +277,7 @@ public sealed class ClaimScenarios : IDisposable
             hero.AddMission(KillMonsters, isComplete: true);
         });
         player.Ask(() => player.Town).OpenMissionPopup();
-        player.WaitAndTap("loopTab");
+        player.WaitAndTap(AchievementTab);
         player.WaitFor(() => player.CanTap("claim"));
 
         // The reward of this mission is a piece of gear, which appears on a card.

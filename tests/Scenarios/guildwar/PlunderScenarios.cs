@@ -223,7 +223,8 @@ public sealed class PlunderScenarios : IDisposable
         attacker.Picture("attacker_fallen");
         attacker.WaitForTown().WaitForText("Stormwatch");
 
-        // The service has counted what the players have seen. It lists first the attacker, and then the defender.
+        // The service has counted what the players have seen. It lists first the attacker, and then the defender, whose
+        // points depend on the course of the fight.
         var fighters = scenario.InService(service => PlunderFighters.Of(service.Db, world: 1));
         const int PointsForHittingCore = 5;
         Assert.Equal(PointsForHittingCore, fighters[0].BattlePoints);
@@ -240,6 +241,9 @@ public sealed class PlunderScenarios : IDisposable
         KQ_CharacterCtrl? FindAttacker() => defender.Stage.FindCHAR(attacker.Account.a_lSerialNO);
     }
 
+    /// <summary>
+    /// In a plunder, guilds attack the cores of others. An attack costs a key, and defending costs nothing.
+    /// </summary>
     [Fact]
     public void A_plunder_can_start_after_a_lost_request_after_a_missing_key_and_from_another_stage()
     {
@@ -287,7 +291,8 @@ public sealed class PlunderScenarios : IDisposable
         long oldKeys = ada.AmountOf(KQ_ResourceType.Plunder_key);
         scenario.AdvanceTo(18);
 
-        // The service has charged the key, but the game doesn't know, and loads the town again.
+        // The service has charged the key, but neither its reply nor that to the automatic retry arrives. So the game
+        // doesn't know, and loads the town again.
         scenario.Faults.Fail(KQ_API.kq_guild_plunder_start, Fault.Lost, times: 2);
         var oldTown = ada.Town;
         ada.OpenPlunderTargets().TapInRow("Stormwatch", "attack");
@@ -396,7 +401,7 @@ public sealed class PlunderScenarios : IDisposable
 
     /// <summary>
     /// The game can ask for these results, but shows them nowhere. Before, Dawn Patrol has destroyed the core of team
-    /// 1, and Little Paws that of Dawn Patrol's team.
+    /// 2, and Little Paws that of Dawn Patrol's team.
     /// </summary>
     [Fact]
     public void Plunder_requests_that_no_screen_uses_return_the_destroyed_cores()
@@ -409,6 +414,9 @@ public sealed class PlunderScenarios : IDisposable
         scenario.InService(service =>
         {
             int littlePaws = Guild.FindByName(service, world: 1, "Little Paws")!.Id;
+
+            // The program counts teams from 0. So these are the cores of team 2 and of team 3, to which Dawn Patrol
+            // belongs.
             Cores.Destroy(service, world: 1, KQ_Guild.GetTeamNumber(1), attackerGuilds: [dawnPatrol]);
             Cores.Destroy(service, world: 1, KQ_Guild.GetTeamNumber(2), attackerGuilds: [littlePaws]);
         });
@@ -438,7 +446,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal("Little Paws", attack.a_strGuildName);
         Assert.Equal(dawnPatrol, attack.a_iDefGuildNo);
 
-        // The guilds of a bronze team, with their ranks in it, their points and their levels.
+        // The guilds of the first bronze team, with their ranks in it, their points and their levels.
         ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(iTeam: 0, reply.Callback));
         var team = reply.Get<KQ_GuildPlunderDailyTeamInfoData>()!;
         Assert.Equal([1, 2], team.Select(guild => guild.a_iTeamRank));
@@ -474,6 +482,7 @@ public sealed class PlunderScenarios : IDisposable
         bool IsHighlighted() => ada.Widget("chatCorner").FindDescendant("call")!.Active;
     }
 
+    /// <summary>In a plunder, guilds attack the cores of others. Players choose their target in a popup.</summary>
     [Fact]
     public void The_plunder_popup_counts_the_fighters_even_if_the_chat_is_disconnected()
     {
@@ -489,6 +498,9 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitForText("0 attacking, 0 defending", frames: 1200);
     }
 
+    /// <summary>
+    /// In a plunder, guilds attack each other. Each attack costs a key, and keys recharge by themselves.
+    /// </summary>
     [Fact]
     public void A_recharged_plunder_key_appears_in_the_guild_hall()
     {

@@ -318,6 +318,7 @@ public sealed class TerritoryScenarios
         }
     }
 
+    /// <summary>Guilds are ranked by the points that they have won in a territory.</summary>
     [Fact]
     public void The_territory_ranking_has_pages_and_can_show_the_guilds_next_to_the_own_one()
     {

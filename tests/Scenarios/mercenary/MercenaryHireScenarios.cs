@@ -254,6 +254,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.Equal(IdOf(host), mercenary.HeroInStage.a_vMercenaryHost!.m_lUnitID);
     }
 
+    /// <summary>A host can hire mercenaries for a trial. Hard trials require a high level.</summary>
     [Fact]
     public void Mercenaries_who_cannot_enter_the_stage_are_not_listed()
     {

@@ -485,6 +485,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(1, scenario.InService(service => service.Db.QueryScalar<int>($"SELECT clears FROM mercenary")));
     }
 
+    /// <summary>The training becomes harder for players who have cleared it several times.</summary>
     [Fact]
     public void A_new_players_first_training_is_easy_even_if_others_trained_on_this_computer()
     {
@@ -595,6 +596,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         List<float> MeasureRings(int framesPerSecond)
         {
             player.OpenTraining().StartTraining();
+
+            // With the same seed, the same targets appear each time.
             KQ_Util.RandomSeed(7);
             List<float> sizes = [];
             for (int halfSecond = 0; halfSecond < 40; halfSecond++)

@@ -18,8 +18,8 @@ public sealed class TownArrivalScenarios : IDisposable
         const KQ_ContentsMoveNPCType Tower = KQ_ContentsMoveNPCType.kaya;
         var player = scenario.StartInTown().GoTo(Map);
 
-        // The player was voted out of a battlefield, wants to visit the NPC of the tower, and has trouble with the
-        // connection.
+        // The player was voted out of a battlefield, wants to visit the NPC of the tower, and one of the town's
+        // requests will fail.
         KQ_ResMGR.a_inst.a_bKickState = true;
         KQ_ResMGR.a_inst.a_eMoveToNPC = Tower;
         scenario.Faults.Fail(KQ_API.kq_load_button_img, Fault.Refused, times: 2);
@@ -29,6 +29,8 @@ public sealed class TownArrivalScenarios : IDisposable
         player.WaitForBox("text_key_ui_success_kick_msg");
         player.Wait(2);
         Assert.InRange(player.Town.a_vMainChar!.Owner.Position.Length(), 0, 1.5f);
+
+        // When the message is closed, the hero walks to the NPC, who opens a menu.
         player.Back();
         player.WaitFor(() => player.Town.m_vPosts![(int)Tower]!.HasVisitor && !player.Town.EnableKeyINPUT());
         player.SettleInTown();
