@@ -251,7 +251,8 @@ public sealed class LiveRaidScenarios : IDisposable
 
         Assert.True(ada.Account.a_lOdin < oldOdin, "The revivals were free.");
 
-        // After the fourth death, there is no button to revive. The game leads back to town by itself.
+        // After the fourth death, there is no button to revive. Ada is alone, so the window does not say that allies
+        // fight on. The game leads back to town by itself.
         ada.DieInRoom();
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
         ada.Picture("live_failed", afterSeconds: 1.5f);

@@ -69,6 +69,8 @@ public sealed class ClaimScenarios : IDisposable
     public void Repeated_presses_while_claiming_rewards_keep_the_mission_list_open(string input, string tab, int row)
     {
         const int CompleteMissions = 3;
+
+        // Most tests remove all achievements, but this one needs them.
         scenario.Meets = Meets.Achievements;
 
         // The tab lists several missions, of which the first three are complete. They are given by their IDs.
@@ -170,6 +172,7 @@ public sealed class ClaimScenarios : IDisposable
     [InlineData("PadSouth")]
     public void Claiming_ten_missions_and_ten_mails_takes_twenty_presses(string input)
     {
+        // Most tests remove all achievements, but this one needs them.
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
         {
@@ -220,6 +223,7 @@ public sealed class ClaimScenarios : IDisposable
     [Fact]
     public void Repeated_Enter_presses_claim_the_rewards_of_all_tabs()
     {
+        // Most tests remove all achievements, but this one needs them.
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
@@ -270,6 +274,7 @@ public sealed class ClaimScenarios : IDisposable
     [Fact]
     public void After_the_cards_of_a_reward_the_focus_is_on_the_next_reward()
     {
+        // Most tests remove all achievements, but this one needs them.
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {

@@ -391,6 +391,8 @@ public sealed class MissionScenarios : IDisposable
     public void Halcons_are_paid_by_their_own_mission_even_if_another_tab_opens_meanwhile()
     {
         const int Achievement = 2083;
+
+        // Most tests remove all achievements, but this one needs them.
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(
             prepare: (hero, _) =>

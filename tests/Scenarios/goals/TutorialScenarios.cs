@@ -40,6 +40,8 @@ public sealed class TutorialScenarios : IDisposable
         const int SecondStage = 10200;
         const int ThirdStage = 10300;
         const int LevelUpGear = 2041;
+
+        // Show everything that opens by itself for a new player. Most tests switch that off.
         scenario.Meets = Meets.Everything;
         var player = scenario.StartHero(slot: heroClass);
         var hero = player.Account.GetCharacterDB()!;
@@ -88,6 +90,7 @@ public sealed class TutorialScenarios : IDisposable
         string answerKey
     )
     {
+        // Show everything that opens by itself for a new player. Most tests switch that off.
         scenario.Meets = Meets.Everything;
         var player = scenario.StartHero();
         Win(player);

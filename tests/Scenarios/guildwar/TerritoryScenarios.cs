@@ -188,7 +188,8 @@ public sealed class TerritoryScenarios
         );
         Assert.Equal((FirstTerritory, CraterOfValour), storedTargets);
 
-        // Prepare a battle. There is nobody who could join the party, and each button says so.
+        // Prepare a battle. There is nobody who could join the party, and each button says so. The plunder, which would
+        // prevent the battle, has not begun.
         long oldHalcons = CountHalcons(ada);
         int oldItems = CountItems(scenario, ada);
         Assert.True(ada.Hides("text_key_territory_paused"));

@@ -238,6 +238,8 @@ public sealed class BattlefieldScenarios : IDisposable
         blue.WaitFor(() =>
             blue.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 && FindBoss(blue) == null && FindBoss(red) == null
         );
+
+        // In town, the list of drops shows no remaining time.
         townsman.WaitAndTap("battlefieldRewards");
         townsman.WaitForText("Anything left at the end");
         townsman.Picture("collecting");

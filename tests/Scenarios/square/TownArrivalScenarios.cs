@@ -19,7 +19,7 @@ public sealed class TownArrivalScenarios : IDisposable
         var player = scenario.StartInTown().GoTo(Map);
 
         // The player was voted out of a battlefield, wants to visit the NPC of the tower, and one of the town's
-        // requests will fail.
+        // requests will fail, together with its automatic retry.
         KQ_ResMGR.a_inst.a_bKickState = true;
         KQ_ResMGR.a_inst.a_eMoveToNPC = Tower;
         scenario.Faults.Fail(KQ_API.kq_load_button_img, Fault.Refused, times: 2);
@@ -46,6 +46,7 @@ public sealed class TownArrivalScenarios : IDisposable
     [Fact]
     public void Advertisements_wait_until_the_daily_check_in_is_closed()
     {
+        // The daily check-in opens by itself. Most tests switch that off, but this one needs it.
         scenario.Meets = Meets.Attendance;
         var player = scenario.StartHero(level: 10).WaitForTown();
         player.WaitFor(() => player.CanTap("stampDay") && player.Find("popup_wait") == null, Player.FramesToAScene);
