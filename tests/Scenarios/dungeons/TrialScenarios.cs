@@ -264,6 +264,7 @@ public sealed class TrialScenarios : IDisposable
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI), Player.FramesToAScene);
     }
 
+    /// <summary>In a trial, monsters come first, and then a boss.</summary>
     [Fact]
     public void A_single_hero_of_the_trials_level_kills_its_boss_in_time()
     {
@@ -392,6 +393,7 @@ public sealed class TrialScenarios : IDisposable
         bo.WaitForBoss(BossId);
     }
 
+    /// <summary>In a trial, monsters come first, and then a boss.</summary>
     [Fact]
     public void A_boss_appears_even_if_the_only_player_is_asleep_at_that_moment()
     {

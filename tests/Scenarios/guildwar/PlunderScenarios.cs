@@ -307,6 +307,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.AssertInSync();
     }
 
+    /// <summary>In a plunder, guilds attack the cores of others. It begins every day at 18:00.</summary>
     [Fact]
     public void Players_can_join_a_plunder_from_a_trial()
     {
@@ -321,6 +322,7 @@ public sealed class PlunderScenarios : IDisposable
         AssertPlunderFromStage(ada);
     }
 
+    /// <summary>In a plunder, guilds attack the cores of others. It begins every day at 18:00.</summary>
     [Fact]
     public void Players_can_join_a_plunder_from_the_battlefield()
     {
@@ -335,6 +337,7 @@ public sealed class PlunderScenarios : IDisposable
         AssertPlunderFromStage(ada);
     }
 
+    /// <summary>In a plunder, guilds attack the cores of others. It begins every day at 18:00.</summary>
     [Fact]
     public void Players_can_join_a_plunder_from_the_tower()
     {
@@ -355,6 +358,7 @@ public sealed class PlunderScenarios : IDisposable
         AssertPlunderFromStage(ada);
     }
 
+    /// <summary>In a plunder, guilds attack the cores of others. It begins every day at 18:00.</summary>
     [Fact]
     public void Players_can_join_a_plunder_from_a_territory_battle_that_began_before()
     {

@@ -153,6 +153,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.AssertInSync();
     }
 
+    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
     [Fact]
     public void A_hit_cancels_the_countdown_for_leaving_and_a_distant_shadow_does_not_attack()
     {
@@ -291,6 +292,7 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Contains($"{bo.HeroInStage.a_iFreeFightPoint}", ada.Texts);
     }
 
+    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
     [Fact]
     public void The_final_standings_include_players_whose_client_has_already_left_the_room()
     {
@@ -312,6 +314,7 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Equal(["Ada", "Bo", "Shadow of Ada", "Shadow of Bo"], ListedFighters(ada));
     }
 
+    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
     [Fact]
     public void The_final_standings_stay_open_for_a_player_whose_computer_was_asleep_at_the_end()
     {
@@ -330,6 +333,7 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.True(ada.CanTap("claim"));
     }
 
+    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
     [Fact]
     public void The_final_standings_stay_open_for_a_player_who_was_disconnected_at_the_end()
     {
@@ -565,6 +569,7 @@ public sealed class FreeFightScenarios : MeleeTest
         }
     }
 
+    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
     [Fact]
     public void The_standings_take_the_gamepad_focus_while_the_hero_can_still_move()
     {
@@ -605,6 +610,7 @@ public sealed class FreeFightScenarios : MeleeTest
         }
     }
 
+    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
     [Fact]
     public void Open_standings_update_during_the_fight()
     {
