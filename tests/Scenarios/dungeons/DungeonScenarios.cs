@@ -62,6 +62,7 @@ public sealed class DungeonScenarios : IDisposable
         Assert.NotNull(player.Find("fire"));
     }
 
+    /// <summary>The menu asks for several choices before the dungeon can start, such as the element.</summary>
     [Fact]
     public void Enter_alone_makes_all_choices_for_the_daily_dungeon_and_starts_it()
     {
@@ -73,6 +74,7 @@ public sealed class DungeonScenarios : IDisposable
         StartDailyDungeonWithEnter(player);
     }
 
+    /// <summary>The menu asks for several choices before the dungeon can start, such as the element.</summary>
     [Fact]
     public void Enter_also_starts_the_daily_dungeon_after_Tab_has_moved_the_focus()
     {
@@ -121,6 +123,8 @@ public sealed class DungeonScenarios : IDisposable
         player.WaitAndTap("easy");
         player.WaitAndTap("dailyStart");
         player.Enters(Player.DailyDungeonOf(element), () => player.Agree($"Enter for {PriceOfRate3} Odin?"));
+
+        // The run has cost the only key, and odin for the higher rate.
         Assert.Equal(0, player.AmountOf(daily_key));
         Assert.Equal(oldOdin - PriceOfRate3, player.AmountOf(odin));
 
@@ -269,6 +273,9 @@ public sealed class DungeonScenarios : IDisposable
         player.RunTo(KQ_Constant.m_strSceneShop).SettleInShop().Picture("daily_shop");
     }
 
+    /// <summary>
+    /// Heroes who win a raid get a buff for some time. The tower pays ancient blessings, which are materials.
+    /// </summary>
     [Fact]
     public void A_raid_buff_raises_what_the_tower_pays()
     {

@@ -27,6 +27,7 @@ public sealed class GroupModeRewardScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>In a live raid, players kill four bosses together. Here, two members of a guild do that.</summary>
     [Fact]
     public void A_live_raid_pays_both_players_the_gold_that_its_result_shows()
     {

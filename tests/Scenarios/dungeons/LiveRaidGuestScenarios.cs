@@ -12,6 +12,9 @@ public sealed class LiveRaidGuestScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>
+    /// Players gather for a live raid in a hall. The host can invite guests from the town, and starts the raid.
+    /// </summary>
     [Theory]
     [InlineData(0.9f)]
     [InlineData(0.3f)]
@@ -39,6 +42,9 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         WaitUntilBothFight();
     }
 
+    /// <summary>
+    /// Players gather for a live raid in a hall. The host can invite guests from the town, and starts the raid.
+    /// </summary>
     [Theory]
     [InlineData(0.3f)]
     [InlineData(0.9f)]
@@ -63,6 +69,9 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         WaitUntilBothFight();
     }
 
+    /// <summary>
+    /// Players gather for a live raid in a hall. The host can invite guests from the town, and starts the raid.
+    /// </summary>
     [Fact]
     public void A_guest_whose_computer_sleeps_on_the_way_joins_the_raid_later()
     {
@@ -80,6 +89,9 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         WaitUntilBothFight();
     }
 
+    /// <summary>
+    /// Players gather for a live raid in a hall. The host can invite guests from the town, and starts the raid.
+    /// </summary>
     [Fact]
     public void A_guest_whose_game_crashes_on_the_way_can_join_the_raid_from_the_town()
     {
@@ -98,6 +110,9 @@ public sealed class LiveRaidGuestScenarios : IDisposable
         WaitUntilBothFight();
     }
 
+    /// <summary>
+    /// Players gather for a live raid in a hall. The host can invite guests from the town, and starts the raid.
+    /// </summary>
     [Fact]
     public void A_guest_who_never_arrives_loses_the_seat_and_the_host_can_start_alone()
     {

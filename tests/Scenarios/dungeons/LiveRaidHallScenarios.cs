@@ -32,6 +32,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.Picture("ready");
     }
 
+    /// <summary>Players gather for a live raid in a hall, and can invite friends there.</summary>
     [Fact]
     public void A_host_can_invite_a_friend_and_win_alone_after_the_friend_dies()
     {
@@ -72,6 +73,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         bo.SettleInTown().AssertInSync();
     }
 
+    /// <summary>From the hall for live raids, players can invite others who are in town.</summary>
     [Fact]
     public void The_invitation_list_has_one_tab_for_friends_and_one_for_guild_members()
     {
@@ -88,6 +90,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.Picture("live_guild");
     }
 
+    /// <summary>From the hall for live raids, players can invite others who are in town.</summary>
     [Fact]
     public void New_friends_appear_in_the_open_invitation_list()
     {
@@ -106,6 +109,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         ada.WaitFor(() => ada.CanTap("invite"));
     }
 
+    /// <summary>From the hall for live raids, players can invite others who are in town.</summary>
     [Fact]
     public void The_invitation_list_says_if_all_friends_in_town_are_below_the_raid_level()
     {
@@ -223,7 +227,7 @@ public sealed class LiveRaidHallScenarios : IDisposable
         var equippedSkills = ada.Account.GetCharacterDB()!.a_vSkillSLOTs;
         var skill = equippedSkills.First(one => one?.GetSkillGROUP() == KQ_SkillGroup.Stun)!;
 
-        // Take off a skill. The reply to that is lost.
+        // Take off a skill. Neither the reply to that nor the one to the automatic retry arrives.
         scenario.Faults.Fail(KQ_API.kq_skill_equip, Fault.Lost, times: 2);
         ada.Account.Start(ada.Account.DoAPI_SKILL_EQUIP(skill, isEquip: false));
         ada.WaitForBox("text_key_error_connect_instability").Back();

@@ -127,6 +127,7 @@ public sealed class LiveRaidScenarios : IDisposable
         AssertBothWinAndGainTheSame();
     }
 
+    /// <summary>A live raid has four bosses, which appear one after the other.</summary>
     [Fact]
     public void The_next_boss_appears_for_a_player_who_returns_after_the_ally_has_left()
     {
@@ -144,6 +145,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.WaitForBoss(Bosses[1]);
     }
 
+    /// <summary>A live raid has four bosses, which appear one after the other.</summary>
     [Fact]
     public void A_boss_killed_earlier_does_not_reappear_after_a_reconnect()
     {
@@ -161,6 +163,7 @@ public sealed class LiveRaidScenarios : IDisposable
         Assert.False(bo.Ask(() => bo.Stage.FindUnit<KQ_UnitBase>(Bosses[0]).Exists()));
     }
 
+    /// <summary>The panel shows how much each player has contributed to the fight.</summary>
     [Fact]
     public void The_contribution_panel_includes_an_allys_damage_dealt_during_a_disconnect()
     {
@@ -196,6 +199,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bool AdaSeesHealthOfAlly() => ada.Ask(() => ada.Stage.a_vGamePanel!.m_vBotHP![0]!.Owner.Active);
     }
 
+    /// <summary>A live raid is won when all four bosses are dead.</summary>
     [Fact]
     public void A_player_with_a_dead_hero_sees_the_victory_and_is_not_sent_to_town()
     {
@@ -247,7 +251,8 @@ public sealed class LiveRaidScenarios : IDisposable
 
         Assert.True(ada.Account.a_lOdin < oldOdin, "The revivals were free.");
 
-        // After the fourth death, there is no button to revive. The game leads back to town by itself.
+        // After the fourth death, there is no button to revive. Ada is alone, so the window does not say that allies
+        // fight on. The game leads back to town by itself.
         ada.DieInRoom();
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
         ada.Picture("live_failed", afterSeconds: 1.5f);
@@ -277,6 +282,7 @@ public sealed class LiveRaidScenarios : IDisposable
         Assert.True(bo.CanTap("startRaid"));
     }
 
+    /// <summary>A live raid has four bosses, which appear one after the other.</summary>
     [Fact]
     public void Three_players_win_a_live_raid_on_auto_play_though_two_lose_their_connection()
     {

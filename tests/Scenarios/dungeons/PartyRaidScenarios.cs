@@ -172,7 +172,8 @@ public sealed class PartyRaidScenarios : IDisposable
         KQ_CharacterCtrl[] companions = [player.Stage.GetBotChar(iIndex: 0)!, player.Stage.GetBotChar(iIndex: 1)!];
         Array.ForEach(companions, Player.KillHero);
 
-        // The payment fails for now. Meanwhile the player's hero dies too, which would end the raid.
+        // For now, the service refuses the payment, and the automatic retry too. Meanwhile the player's hero dies too,
+        // which would end the raid.
         scenario.Faults.Fail(KQ_API.kq_bot_rivival, Fault.Refused, times: 2);
         player.WaitAndTap("revive");
         player.WaitForBox("text_key_error_connect");

@@ -13,6 +13,7 @@ public sealed class RunRefundScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>A run in the tower costs a key.</summary>
     [Fact]
     public void The_last_tower_key_can_be_used_again_after_a_start_with_a_lost_reply()
     {
@@ -27,6 +28,7 @@ public sealed class RunRefundScenarios : IDisposable
         EnterTowerWithLastKey(player);
     }
 
+    /// <summary>A run in the tower costs a key.</summary>
     [Fact]
     public void The_last_tower_key_can_still_be_used_if_the_game_restarts_after_the_lost_reply()
     {
@@ -95,6 +97,7 @@ public sealed class RunRefundScenarios : IDisposable
         }
     }
 
+    /// <summary>A run in the tower costs a key.</summary>
     [Fact]
     public void A_tower_key_is_refunded_after_a_lost_reply_even_if_another_stage_is_played()
     {

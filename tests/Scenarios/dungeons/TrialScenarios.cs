@@ -83,6 +83,7 @@ public sealed class TrialScenarios : IDisposable
         Assert.True(bo.HasRead("Trial of Valour is over"));
     }
 
+    /// <summary>In a trial, a boss drops ancient tokens, which the players collect in town.</summary>
     [Fact]
     public void The_list_of_drops_and_its_question_close_when_the_trial_does()
     {
@@ -102,6 +103,7 @@ public sealed class TrialScenarios : IDisposable
         player.WaitFor(() => player.Shows("Defeat the boss to earn rewards.") && !player.Shows("Collect now?"));
     }
 
+    /// <summary>In a trial, a boss drops ancient tokens, which the players collect in town.</summary>
     [Fact]
     public void Collected_drops_appear_after_the_next_load_if_the_reply_was_lost()
     {
@@ -130,6 +132,7 @@ public sealed class TrialScenarios : IDisposable
             scenario.Advance(boss == 1 ? UntilFirstBoss : UntilNextBoss);
             player.WaitForBoss(BossId);
 
+            // Nobody attacks the boss, so it leaves after ten minutes.
             scenario.Advance(TimeSpan.FromMinutes(10));
             player.WaitFor(() => player.FindLiving(BossId) == null, frames: 2000);
             player.WaitLong(5);
@@ -150,6 +153,8 @@ public sealed class TrialScenarios : IDisposable
         {
             long account = Veterans.CreatePlayer(service, "Owner", level: 30, device: "elsewhere").Account;
             Guilds.JoinOrCreate(service, account, Holder);
+
+            // The numbers are the world, the territory, the guild and its points.
             service.Db.Execute($"INSERT INTO war_holder SELECT 1, 1, min(id), 1 FROM guild WHERE world = 1");
         });
 
@@ -247,7 +252,7 @@ public sealed class TrialScenarios : IDisposable
         var player = scenario.StartHero(level: 30).EnterStage(Trial);
         player.WaitFor(() => player.CanTap("pause"));
 
-        // The message about the end arrives while the computer sleeps.
+        // The trial has ended at 10:55. The message about that arrives while the computer sleeps.
         scenario.AdvanceTo(10, 56);
         player.Client.SetPaused(true);
         scenario.Lockstep.Deliver(seconds: 0);
@@ -259,6 +264,7 @@ public sealed class TrialScenarios : IDisposable
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI), Player.FramesToAScene);
     }
 
+    /// <summary>In a trial, monsters come first, and then a boss.</summary>
     [Fact]
     public void A_single_hero_of_the_trials_level_kills_its_boss_in_time()
     {
@@ -275,6 +281,7 @@ public sealed class TrialScenarios : IDisposable
         Assert.False(player.Stage.a_vResultUI.Exists());
     }
 
+    /// <summary>In a trial, all players fight the same boss. The first one appears after a minute.</summary>
     [Fact]
     public void Players_asleep_when_a_boss_appears_and_dies_still_get_mission_progress()
     {
@@ -342,6 +349,7 @@ public sealed class TrialScenarios : IDisposable
         Assert.All(players, player => Assert.Equal("Ada 0%, Bo 10%, Cy 0%", DescribeDamageShares(player)));
     }
 
+    /// <summary>In a trial, all players fight the same boss. The first one appears after a minute.</summary>
     [Fact]
     public void A_disconnect_as_a_boss_dies_does_not_cost_the_reward()
     {
@@ -385,6 +393,7 @@ public sealed class TrialScenarios : IDisposable
         bo.WaitForBoss(BossId);
     }
 
+    /// <summary>In a trial, monsters come first, and then a boss.</summary>
     [Fact]
     public void A_boss_appears_even_if_the_only_player_is_asleep_at_that_moment()
     {

@@ -97,7 +97,8 @@ public sealed class AchievementScenarios : IDisposable
             hero.Give(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend)
         );
 
-        // Prepare three popups: the results of repeated runs, an achievement, and a better weapon.
+        // Prepare three popups: the results of repeated runs, the achievement to kill 200 monsters, and a better
+        // weapon.
         KQ_AccountMGR.a_inst.a_vContinuityReward = new() { m_lGold = 1, m_lExp = 1 };
         player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
         player.AddMissionProgress(mon_kill, 230);
@@ -107,6 +108,8 @@ public sealed class AchievementScenarios : IDisposable
 
         // Leave the town, and come back. Now the popups appear.
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
+
+        // From now on, presses on something that has just appeared do not count.
         player.RequireReactionTime();
 
         // Each popup appears although the player has pressed twice to close the one before.
@@ -139,7 +142,7 @@ public sealed class AchievementScenarios : IDisposable
         while (!hero.IsFullInventory())
             hero.a_vITEMs.Add(hero.a_vITEMs[0]);
 
-        // A stage still owes the hero an item.
+        // A stage still owes the hero an item. The hero has also completed the achievement to kill 200 monsters.
         var stagesWithItem = KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
             .Where(row => row.a_vExtraRewardDATA?.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment);

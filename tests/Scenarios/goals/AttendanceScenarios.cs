@@ -86,6 +86,9 @@ public sealed class AttendanceScenarios : IDisposable
         AssertMonthlyCheckInStarts(player);
     }
 
+    /// <summary>
+    /// New players begin with a calendar for seven days, and stamp one of them on each day that they play.
+    /// </summary>
     [Fact]
     public void Players_who_missed_a_day_of_the_welcome_week_can_make_up_for_it_on_the_eighth_day()
     {

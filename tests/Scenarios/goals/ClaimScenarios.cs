@@ -69,6 +69,8 @@ public sealed class ClaimScenarios : IDisposable
     public void Repeated_presses_while_claiming_rewards_keep_the_mission_list_open(string input, string tab, int row)
     {
         const int CompleteMissions = 3;
+
+        // Most tests remove all achievements, but this one needs them.
         scenario.Meets = Meets.Achievements;
 
         // The tab lists several missions, of which the first three are complete. They are given by their IDs.
@@ -82,6 +84,8 @@ public sealed class ClaimScenarios : IDisposable
         player.WaitAndTap(tab);
         player.WaitFor(() => FindClaimButtons().Count == CompleteMissions);
         player.Wait(Calm);
+
+        // From now on, presses on something that has just appeared do not count.
         player.RequireReactionTime();
 
         while (FindClaimButtons() is { Count: > 0 } buttons)
@@ -168,6 +172,7 @@ public sealed class ClaimScenarios : IDisposable
     [InlineData("PadSouth")]
     public void Claiming_ten_missions_and_ten_mails_takes_twenty_presses(string input)
     {
+        // Most tests remove all achievements, but this one needs them.
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
         {
@@ -180,7 +185,7 @@ public sealed class ClaimScenarios : IDisposable
 
         // Claim the missions from top to bottom.
         player.Ask(() => player.Town).OpenMissionPopup();
-        player.WaitAndTap("loopTab");
+        player.WaitAndTap(AchievementTab);
         player.WaitFor(() => player.CanTap("claim"));
         var list = player.Widget("claim").FindAbove<ListView>()!.Owner;
         var firstButton = list.FindAll<Button>().First(button => button.Owner.Name == "claim").Owner;
@@ -218,11 +223,12 @@ public sealed class ClaimScenarios : IDisposable
     [Fact]
     public void Repeated_Enter_presses_claim_the_rewards_of_all_tabs()
     {
+        // Most tests remove all achievements, but this one needs them.
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
-            hero.StoreMission(102, KillMonstersToday, isComplete: true, hero.Service.Now.Date);
-            hero.StoreMission(103, ClearStagesToday, isComplete: true, hero.Service.Now.Date);
+            hero.StoreMission(place: 102, KillMonstersToday, isComplete: true, hero.Service.Now.Date);
+            hero.StoreMission(place: 103, ClearStagesToday, isComplete: true, hero.Service.Now.Date);
             hero.AddMission(KillMonsters, isComplete: true);
             hero.AddMission(ClearStages, isComplete: true);
         });
@@ -268,6 +274,7 @@ public sealed class ClaimScenarios : IDisposable
     [Fact]
     public void After_the_cards_of_a_reward_the_focus_is_on_the_next_reward()
     {
+        // Most tests remove all achievements, but this one needs them.
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
@@ -275,7 +282,7 @@ public sealed class ClaimScenarios : IDisposable
             hero.AddMission(KillMonsters, isComplete: true);
         });
         player.Ask(() => player.Town).OpenMissionPopup();
-        player.WaitAndTap("loopTab");
+        player.WaitAndTap(AchievementTab);
         player.WaitFor(() => player.CanTap("claim"));
 
         // The reward of this mission is a piece of gear, which appears on a card.

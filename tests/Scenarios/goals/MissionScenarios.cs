@@ -148,6 +148,7 @@ public sealed class MissionScenarios : IDisposable
         Assert.True(player.Shows("Find 3 weapons"));
     }
 
+    /// <summary>Challenges are missions that lead new players from chapter to chapter.</summary>
     [Fact]
     public void Enter_claims_a_challenge_and_the_focus_moves_to_the_next_one()
     {
@@ -183,6 +184,7 @@ public sealed class MissionScenarios : IDisposable
         player.WaitFor(() => player.CanTap("dailyTab"));
     }
 
+    /// <summary>Challenges are missions that lead new players from chapter to chapter.</summary>
     [Fact]
     public void The_challenge_panel_in_town_leads_through_chapter_1_into_chapter_2()
     {
@@ -358,7 +360,7 @@ public sealed class MissionScenarios : IDisposable
             {
                 StoreCompleteHalconMission(hero);
 
-                // Add another weekly mission, which is not complete. The week has begun yesterday.
+                // Add the weekly mission to complete four others. The week has begun yesterday.
                 hero.StoreMission(place: 202, id: 201, isComplete: false, hero.Service.Now.Date.AddDays(-1));
             }
         );
@@ -379,6 +381,8 @@ public sealed class MissionScenarios : IDisposable
         player.WaitAndTap("confirm");
         player.WaitForReward("You received: Ice Halcon ×20");
         Assert.Equal(oldHalcons + 20, player.AmountOf(KQ_ResourceType.ice_halcon));
+
+        // The claimed mission counts for the one to complete four others.
         Assert.True(player.Shows("1 / 4"));
     }
 
@@ -387,6 +391,8 @@ public sealed class MissionScenarios : IDisposable
     public void Halcons_are_paid_by_their_own_mission_even_if_another_tab_opens_meanwhile()
     {
         const int Achievement = 2083;
+
+        // Most tests remove all achievements, but this one needs them.
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(
             prepare: (hero, _) =>

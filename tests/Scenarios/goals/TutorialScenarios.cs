@@ -40,6 +40,8 @@ public sealed class TutorialScenarios : IDisposable
         const int SecondStage = 10200;
         const int ThirdStage = 10300;
         const int LevelUpGear = 2041;
+
+        // Show everything that opens by itself for a new player. Most tests switch that off.
         scenario.Meets = Meets.Everything;
         var player = scenario.StartHero(slot: heroClass);
         var hero = player.Account.GetCharacterDB()!;
@@ -88,6 +90,7 @@ public sealed class TutorialScenarios : IDisposable
         string answerKey
     )
     {
+        // Show everything that opens by itself for a new player. Most tests switch that off.
         scenario.Meets = Meets.Everything;
         var player = scenario.StartHero();
         Win(player);
@@ -212,6 +215,7 @@ public sealed class TutorialScenarios : IDisposable
         Assert.True(player.Town.a_vUICamera!.Enabled);
     }
 
+    /// <summary>A tutorial explains a feature of the game to heroes who have cleared a certain stage.</summary>
     [Fact]
     public void Tutorials_that_lead_into_a_stage_wait_until_the_bag_has_room()
     {
@@ -232,6 +236,7 @@ public sealed class TutorialScenarios : IDisposable
         Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Guild));
     }
 
+    /// <summary>A tutorial explains a feature of the game to heroes who have cleared a certain stage.</summary>
     [Fact]
     public void Players_who_have_been_to_the_battlefield_need_no_tutorial_for_it()
     {
@@ -247,6 +252,7 @@ public sealed class TutorialScenarios : IDisposable
         Assert.False(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Battlefield));
     }
 
+    /// <summary>A tutorial explains a feature of the game to heroes who have cleared a certain stage.</summary>
     [Fact]
     public void The_smithy_tutorial_needs_a_cape_that_can_be_levelled_up()
     {
@@ -286,6 +292,7 @@ public sealed class TutorialScenarios : IDisposable
         Assert.True(player.Hides("text_key_tutorial_town"));
     }
 
+    /// <summary>A tutorial explains a feature of the game to heroes who have cleared a certain stage.</summary>
     [Fact]
     public void A_town_tutorial_is_still_available_after_later_stages_are_cleared()
     {
@@ -316,6 +323,7 @@ public sealed class TutorialScenarios : IDisposable
         player.WaitFor(() => Tutorials.FindAvailableTutorial() == Trial, frames: 1200);
     }
 
+    /// <summary>A tutorial explains a feature of the game to heroes who have cleared a certain stage.</summary>
     [Fact]
     public void Guild_members_need_no_guild_tutorial()
     {
@@ -327,6 +335,7 @@ public sealed class TutorialScenarios : IDisposable
         Assert.Equal(NoTutorial, Tutorials.FindAvailableTutorial());
     }
 
+    /// <summary>A tutorial explains a feature of the game to heroes who have cleared a certain stage.</summary>
     [Fact]
     public void The_smithy_tutorial_works_with_an_empty_bag_and_returns_to_it()
     {
@@ -350,6 +359,7 @@ public sealed class TutorialScenarios : IDisposable
         player.Picture("after_the_lesson");
     }
 
+    /// <summary>A tutorial explains a feature of the game to heroes who have cleared a certain stage.</summary>
     [Fact]
     public void The_smithy_tutorial_removes_its_practice_material_if_levelling_up_fails()
     {

@@ -17,6 +17,7 @@ public sealed class GuildHallFailureScenarios : IDisposable
         // The game repeats a refused request once by itself, so it has to fail twice.
         scenario.Faults.Fail(KQ_API.kq_guild_load, Fault.Refused, times: 2);
 
+        // A message says that loading has failed, and the player ignores it.
         ada.TapSideButton("guild");
         ada.WaitAndTap("Ignore");
 
@@ -32,6 +33,7 @@ public sealed class GuildHallFailureScenarios : IDisposable
         // The game repeats a refused request once by itself, so it has to fail twice.
         scenario.Faults.Fail(KQ_API.kq_guild_load, Fault.Refused, times: 2);
 
+        // A message says that loading has failed, and the player ignores it.
         ada.TapSideButton("guild");
         ada.WaitAndTap("Ignore");
 
@@ -45,7 +47,8 @@ public sealed class GuildHallFailureScenarios : IDisposable
         var ada = scenario.StartInTown("Ada", level: 60).OpenGuildHall();
         scenario.Faults.Fail(KQ_API.kq_guild_create, Fault.Lost, times: 2);
 
-        // The service creates the guild, but neither its reply nor that to the automatic retry arrives.
+        // The button "found" creates the guild. The service does that, but neither its reply nor that to the automatic
+        // retry arrives.
         ada.Tap("createTab");
         ada.Idle().Tap("guildName");
         ada.Type("Nightjar");
@@ -72,7 +75,7 @@ public sealed class GuildHallFailureScenarios : IDisposable
         ada.Idle().Tap("leave");
         ada.Answer("text_key_ui_delete_guild_message", "text_key_ui_ok");
 
-        // Players can't create a guild on the day on which they have left one.
+        // Players can't create a guild on the day on which they have left one. The button "found" would create it.
         ada.WaitAndTap("createTab");
         ada.Idle().Tap("guildName");
         ada.Type("Kestrel");

@@ -40,7 +40,7 @@ public sealed class GuildScenarios
         SearchFor(ada, "old oak inn");
         ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
 
-        // Look at the guild and its members, and join it.
+        // Look at the guild and its members, and join it. Then it has six members.
         ada.Idle().TapInRow("Old Oak Inn", "details");
         ada.WaitForText("9d ago");
         ada.WaitForText("Lv. 4");
@@ -115,7 +115,7 @@ public sealed class GuildScenarios
         ada.Idle().Picture("greeting");
         ada.Back();
 
-        // Accept the invitation, and read the first post on the board.
+        // Accept the invitation, which makes Ada the seventh member, and read the first post on the board.
         ada.Idle().TapInRow("Dawn Patrol", "accept");
         ada.WaitForText("7 / 20");
         ada.Idle().Tap("boardTab");
@@ -186,6 +186,8 @@ public sealed class GuildScenarios
         var ada = EnterHall(scenario);
         var refuse = ada.ScrollToRow(Refused).FindAll<Button>().Single(button => button.Owner.Name == "refuse");
         var position = refuse.Owner.Get<Widget>()!.ScreenBounds.Centre;
+
+        // From now on, presses on something that has just appeared do not count.
         ada.RequireReactionTime();
 
         DoubleClick(ada, position);
@@ -653,7 +655,8 @@ public sealed class GuildScenarios
         Assert.Equal(Hall, Scenes.Current);
         Assert.Null(ada.Find("popup_inapp_webview"));
 
-        // Accept the invitation of a guild. The game counts that for the challenge to join one.
+        // Accept the invitation of a guild, which then has seven members. The game counts that for the challenge to
+        // join one.
         var countedGuilds = ada.Count(KQ_MissionConditionType.guild_join);
         ada.Idle().TapInRow("Dawn Patrol", "accept");
         ada.WaitForText("7 / 20");

@@ -50,6 +50,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.OpenPlunderTargets().TapInRow("Stormwatch", "attack");
         ada.WaitFor(() => !ada.Account.IsIdle);
 
+        // All plunders end while the request for this one is on its way.
         scenario.AdvanceTo(22);
 
         ada.WaitForTown();
@@ -77,7 +78,8 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         // Ada attacks another guild in a plunder, and has hit its core, which she has to destroy.
         var ada = HitCoreInPlunder();
 
-        // The game first has to report the result of the present battle, but the service refuses that.
+        // The game first has to report the result of the present battle, but the service refuses that, and the
+        // automatic retry too.
         scenario.Faults.Fail(KQ_API.kq_guild_plunder_result, Fault.Refused, times: 2);
 
         ada.OpenPlunderTargets().TapInRow("Ember Pact", "attack");
@@ -133,6 +135,9 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         Assert.Equal(PointsForFirstWave, points);
     }
 
+    /// <summary>
+    /// A battle for a territory costs a key. Up to four guildmates, whom the AI controls, fight beside the player.
+    /// </summary>
     [Fact]
     public void Retrying_a_territory_battle_after_a_lost_reply_costs_nothing_and_keeps_the_party()
     {
@@ -146,7 +151,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.Idle().Tap("byLevel");
         ada.Idle();
 
-        // The service has charged the key, but the reply is lost.
+        // The service has charged the key, but neither its reply nor that to the automatic retry arrives.
         scenario.Faults.Fail(KQ_API.kq_guild_territory_join, Fault.Lost, times: 2);
         ada.Tap("startBattle");
         ada.WaitAndTap("Ignore");
@@ -209,8 +214,11 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(FirstTerritory)!.Holder?.a_iGuildNo == guild);
     }
 
+    /// <summary>
+    /// Guilds fight for territories. At the end of the week, the guild with the most points gets the territory.
+    /// </summary>
     [Fact]
-    public void Open_war_results_in_the_guild_hall_update_at_the_weekly_reset()
+    public void War_results_that_are_open_in_the_guild_hall_update_at_the_weekly_reset()
     {
         // Ada has won 900,000 points for her guild this week, more than anybody else.
         var ada = StartBestFighter();
@@ -218,19 +226,22 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.Idle().Tap("nextCategory");
         ada.WaitForText("Last week's best");
 
-        // This week's points replace those of last week's best fighters.
-        AssertNewResultAtWeeklyReset(ada, "900,000");
+        // This week's points replace those of last week's best fighters, so Ada's points appear when the week ends.
+        AssertTextAppearsAtWeeklyReset(ada, "900,000");
     }
 
+    /// <summary>
+    /// Guilds fight for territories. At the end of the week, the guild with the most points gets the territory.
+    /// </summary>
     [Fact]
-    public void Open_war_results_in_town_update_at_the_weekly_reset()
+    public void War_results_that_are_open_in_town_update_at_the_weekly_reset()
     {
         // Ada has won 900,000 points for her guild this week, more than anybody else.
         var ada = StartBestFighter();
         ada.TapSideButton("warResults");
 
         // Ada's guild, Dawn Patrol, appears as the new holder of a territory.
-        AssertNewResultAtWeeklyReset(ada, "Dawn Patrol");
+        AssertTextAppearsAtWeeklyReset(ada, "Dawn Patrol");
     }
 
     /// <summary>Leaves a battle, loses the reply to the request with the result, and leaves again.</summary>
@@ -245,7 +256,7 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
     }
 
     /// <summary>Checks that the open window shows a text once more after the end of the week.</summary>
-    private void AssertNewResultAtWeeklyReset(Player player, string text)
+    private void AssertTextAppearsAtWeeklyReset(Player player, string text)
     {
         int oldCount = CountText();
 

@@ -9,6 +9,7 @@ public sealed class GuildWarSelectionScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
+    /// <summary>In a plunder, guilds attack each other. The war tab lists the guilds that can be attacked.</summary>
     [Fact]
     public void The_selected_target_guild_stays_selected_after_a_reconnect()
     {
@@ -40,6 +41,7 @@ public sealed class GuildWarSelectionScenarios : IDisposable
         static string NameOf(KQ_GuildListItemCtrl row) => row.a_vGuildPlunderDailyRankData!.a_strGuildName;
     }
 
+    /// <summary>The war tab also ranks the guilds that fight for a territory.</summary>
     [Fact]
     public void The_open_ranking_page_stays_open_after_a_reconnect()
     {

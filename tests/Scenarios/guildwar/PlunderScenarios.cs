@@ -223,7 +223,8 @@ public sealed class PlunderScenarios : IDisposable
         attacker.Picture("attacker_fallen");
         attacker.WaitForTown().WaitForText("Stormwatch");
 
-        // The service has counted what the players have seen. It lists first the attacker, and then the defender.
+        // The service has counted what the players have seen. It lists first the attacker, and then the defender, whose
+        // points depend on the course of the fight.
         var fighters = scenario.InService(service => PlunderFighters.Of(service.Db, world: 1));
         const int PointsForHittingCore = 5;
         Assert.Equal(PointsForHittingCore, fighters[0].BattlePoints);
@@ -240,6 +241,9 @@ public sealed class PlunderScenarios : IDisposable
         KQ_CharacterCtrl? FindAttacker() => defender.Stage.FindCHAR(attacker.Account.a_lSerialNO);
     }
 
+    /// <summary>
+    /// In a plunder, guilds attack the cores of others. An attack costs a key, and defending costs nothing.
+    /// </summary>
     [Fact]
     public void A_plunder_can_start_after_a_lost_request_after_a_missing_key_and_from_another_stage()
     {
@@ -287,7 +291,8 @@ public sealed class PlunderScenarios : IDisposable
         long oldKeys = ada.AmountOf(KQ_ResourceType.Plunder_key);
         scenario.AdvanceTo(18);
 
-        // The service has charged the key, but the game doesn't know, and loads the town again.
+        // The service has charged the key, but neither its reply nor that to the automatic retry arrives. So the game
+        // doesn't know, and loads the town again.
         scenario.Faults.Fail(KQ_API.kq_guild_plunder_start, Fault.Lost, times: 2);
         var oldTown = ada.Town;
         ada.OpenPlunderTargets().TapInRow("Stormwatch", "attack");
@@ -302,6 +307,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.AssertInSync();
     }
 
+    /// <summary>In a plunder, guilds attack the cores of others. It begins every day at 18:00.</summary>
     [Fact]
     public void Players_can_join_a_plunder_from_a_trial()
     {
@@ -316,6 +322,7 @@ public sealed class PlunderScenarios : IDisposable
         AssertPlunderFromStage(ada);
     }
 
+    /// <summary>In a plunder, guilds attack the cores of others. It begins every day at 18:00.</summary>
     [Fact]
     public void Players_can_join_a_plunder_from_the_battlefield()
     {
@@ -330,6 +337,7 @@ public sealed class PlunderScenarios : IDisposable
         AssertPlunderFromStage(ada);
     }
 
+    /// <summary>In a plunder, guilds attack the cores of others. It begins every day at 18:00.</summary>
     [Fact]
     public void Players_can_join_a_plunder_from_the_tower()
     {
@@ -350,6 +358,7 @@ public sealed class PlunderScenarios : IDisposable
         AssertPlunderFromStage(ada);
     }
 
+    /// <summary>In a plunder, guilds attack the cores of others. It begins every day at 18:00.</summary>
     [Fact]
     public void Players_can_join_a_plunder_from_a_territory_battle_that_began_before()
     {
@@ -396,7 +405,7 @@ public sealed class PlunderScenarios : IDisposable
 
     /// <summary>
     /// The game can ask for these results, but shows them nowhere. Before, Dawn Patrol has destroyed the core of team
-    /// 1, and Little Paws that of Dawn Patrol's team.
+    /// 2, and Little Paws that of Dawn Patrol's team.
     /// </summary>
     [Fact]
     public void Plunder_requests_that_no_screen_uses_return_the_destroyed_cores()
@@ -409,6 +418,9 @@ public sealed class PlunderScenarios : IDisposable
         scenario.InService(service =>
         {
             int littlePaws = Guild.FindByName(service, world: 1, "Little Paws")!.Id;
+
+            // The program counts teams from 0. So these are the cores of team 2 and of team 3, to which Dawn Patrol
+            // belongs.
             Cores.Destroy(service, world: 1, KQ_Guild.GetTeamNumber(1), attackerGuilds: [dawnPatrol]);
             Cores.Destroy(service, world: 1, KQ_Guild.GetTeamNumber(2), attackerGuilds: [littlePaws]);
         });
@@ -438,7 +450,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal("Little Paws", attack.a_strGuildName);
         Assert.Equal(dawnPatrol, attack.a_iDefGuildNo);
 
-        // The guilds of a bronze team, with their ranks in it, their points and their levels.
+        // The guilds of the first bronze team, with their ranks in it, their points and their levels.
         ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(iTeam: 0, reply.Callback));
         var team = reply.Get<KQ_GuildPlunderDailyTeamInfoData>()!;
         Assert.Equal([1, 2], team.Select(guild => guild.a_iTeamRank));
@@ -474,6 +486,7 @@ public sealed class PlunderScenarios : IDisposable
         bool IsHighlighted() => ada.Widget("chatCorner").FindDescendant("call")!.Active;
     }
 
+    /// <summary>In a plunder, guilds attack the cores of others. Players choose their target in a popup.</summary>
     [Fact]
     public void The_plunder_popup_counts_the_fighters_even_if_the_chat_is_disconnected()
     {
@@ -489,6 +502,9 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitForText("0 attacking, 0 defending", frames: 1200);
     }
 
+    /// <summary>
+    /// In a plunder, guilds attack each other. Each attack costs a key, and keys recharge by themselves.
+    /// </summary>
     [Fact]
     public void A_recharged_plunder_key_appears_in_the_guild_hall()
     {

@@ -31,7 +31,8 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
             WarStandings.AddBattle(hero.Service, guild, hero.Account, FirstTerritory, points: 300);
         });
 
-        // The week ends during a stage. The game learns the new rank only afterwards.
+        // The week ends during a stage. The chat announces the hero's reward, which is fame, but the game learns the
+        // new rank only afterwards.
         Player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().EnterStage(StageIds.Adventure);
         Scenario.Advance(Week);
         Player.WaitFor(() => Player.HasRead("fame"));

@@ -188,7 +188,8 @@ public sealed class TerritoryScenarios
         );
         Assert.Equal((FirstTerritory, CraterOfValour), storedTargets);
 
-        // Prepare a battle. There is nobody who could join the party, and each button says so.
+        // Prepare a battle. There is nobody who could join the party, and each button says so. The plunder, which would
+        // prevent the battle, has not begun.
         long oldHalcons = CountHalcons(ada);
         int oldItems = CountItems(scenario, ada);
         Assert.True(ada.Hides("text_key_territory_paused"));
@@ -318,6 +319,7 @@ public sealed class TerritoryScenarios
         }
     }
 
+    /// <summary>Guilds are ranked by the points that they have won in a territory.</summary>
     [Fact]
     public void The_territory_ranking_has_pages_and_can_show_the_guilds_next_to_the_own_one()
     {

@@ -160,6 +160,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.RunTo("stage_valour");
     }
 
+    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Fact]
     public void A_mercenary_stops_fighting_when_the_host_leaves()
     {
@@ -184,6 +185,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.Equal(oldKills, mercenary.HeroInStage.a_iMonsterKILL);
     }
 
+    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Fact]
     public void A_mercenary_sees_no_victory_if_the_host_leaves_the_raid_early()
     {
@@ -215,6 +217,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.True(mercenary.Hides("text_key_ui_result_cleared"));
     }
 
+    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Fact]
     public void A_dead_mercenary_returning_from_sleep_is_told_that_the_host_has_left()
     {
@@ -237,6 +240,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitForText("Your host has left", frames: 1200);
     }
 
+    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Fact]
     public void A_mercenary_keeps_fighting_while_the_host_reconnects()
     {
@@ -254,6 +258,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.Equal(IdOf(host), mercenary.HeroInStage.a_vMercenaryHost!.m_lUnitID);
     }
 
+    /// <summary>A host can hire mercenaries for a trial. Hard trials require a high level.</summary>
     [Fact]
     public void Mercenaries_who_cannot_enter_the_stage_are_not_listed()
     {
@@ -356,6 +361,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.Empty(KQ_ResMGR.a_inst.a_dicMercenaryLOG);
     }
 
+    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Fact]
     public void A_mercenary_stays_hired_after_death_a_disconnect_and_a_service_restart()
     {
@@ -458,6 +464,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         host.WaitForText("Command points 0");
     }
 
+    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Fact]
     public void A_mercenary_whose_hire_failed_plays_the_next_stage_independently()
     {
@@ -489,6 +496,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.True(mercenary.IsInStage);
     }
 
+    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -515,6 +523,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitFor(() => mercenary.IsInTown, frames: 3000, Player.FightFrame);
     }
 
+    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Fact]
     public void A_mercenary_who_changes_channel_is_no_longer_hired()
     {
@@ -538,6 +547,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.False(host.Stage.a_dicCommandCheck[IdOf(mercenary)]);
     }
 
+    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Fact]
     public void A_mercenary_who_leaves_for_the_shop_plays_the_next_adventure_independently()
     {
@@ -556,6 +566,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         AssertControlsOwnHero(mercenary);
     }
 
+    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Fact]
     public void A_mercenary_arriving_after_the_trial_has_closed_returns_to_town()
     {

@@ -46,7 +46,7 @@ public sealed class MercenaryMenuScenarios
         ada.WaitAndTap("help");
         ada.CloseHelp("mercenary.html");
 
-        // In the other ranking, Ada has no points. Players can't register there.
+        // In the other ranking, Ada has no points, and can only expect the lowest reward. Players can't register there.
         ada.Tap("command");
         ada.WaitFor(() => ada.TextOf("points0") == "0");
         ada.Picture("command");
@@ -116,6 +116,9 @@ public sealed class MercenaryMenuScenarios
         Assert.Empty(player.Account.GetCharacterDB()!.a_vMercenaryTitleDatas);
     }
 
+    /// <summary>
+    /// The menu has a tab for mercenaries ("selection"), and one for those who hire them ("command").
+    /// </summary>
     [Fact]
     public void Mercenary_tabs_work_after_a_failed_load_and_players_can_see_the_log_and_resign()
     {

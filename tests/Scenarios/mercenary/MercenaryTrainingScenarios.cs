@@ -182,6 +182,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.False(player.Training.a_bIsPlaying);
     }
 
+    /// <summary>
+    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
+    /// </summary>
     [Fact]
     public void Training_progress_is_kept_if_a_restart_interrupts_it()
     {
@@ -195,6 +198,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
     }
 
+    /// <summary>
+    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
+    /// </summary>
     [Fact]
     public void Training_progress_is_kept_if_maintenance_interrupts_it()
     {
@@ -212,6 +218,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(score, player.MercenaryData.a_iMiniGameScore);
     }
 
+    /// <summary>
+    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -230,6 +239,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(firstWindow.MercenaryData.a_iMiniGameScore, secondWindow.MercenaryData.a_iMiniGameScore);
     }
 
+    /// <summary>
+    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
+    /// </summary>
     [Fact]
     public void Training_progress_is_kept_if_the_account_reloads_meanwhile()
     {
@@ -296,6 +308,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(oldOdin + jackpot, player.AmountOf(odin));
     }
 
+    /// <summary>
+    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
+    /// </summary>
     [Fact]
     public void Saving_the_training_is_repeated_if_the_service_was_unavailable()
     {
@@ -313,6 +328,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.OpenTraining().WaitFor(() => player.CanTap("go"));
     }
 
+    /// <summary>
+    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
+    /// </summary>
     [Fact]
     public void Saving_the_training_is_not_repeated_after_an_unknown_error()
     {
@@ -329,6 +347,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.OpenTraining().WaitFor(() => player.CanTap("go"));
     }
 
+    /// <summary>
+    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
+    /// </summary>
     [Fact]
     public void An_incomplete_reply_to_a_saved_training_reloads_the_account_instead_of_saving_again()
     {
@@ -347,6 +368,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(700, player.MercenaryData.a_iMiniGameScore);
     }
 
+    /// <summary>
+    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
+    /// </summary>
     [Fact]
     public void Claiming_a_cleared_training_is_repeated_if_the_service_was_unavailable_and_counts_once()
     {
@@ -370,6 +394,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.AssertInSync();
     }
 
+    /// <summary>
+    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
+    /// </summary>
     [Fact]
     public void A_refused_claim_counts_nothing_and_can_be_made_again()
     {
@@ -391,6 +418,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.OpenTraining().WaitFor(() => player.CanTap("claim"));
     }
 
+    /// <summary>
+    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
+    /// </summary>
     [Fact]
     public void An_incomplete_reply_to_an_accepted_claim_reloads_the_account_instead_of_claiming_again()
     {
@@ -409,6 +439,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(0, player.MercenaryData.a_iMiniGameScore);
     }
 
+    /// <summary>
+    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -432,6 +465,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(score, player.Account.GetCharDB(0)!.a_vMercenaryData.a_iMiniGameScore);
     }
 
+    /// <summary>
+    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
+    /// </summary>
     [Fact]
     public void One_heros_training_progress_is_saved_before_another_hero_trains()
     {
@@ -458,6 +494,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(2, savedHeroes);
     }
 
+    /// <summary>
+    /// The training is a small game, in which mercenaries collect points while they wait to be hired.
+    /// </summary>
     [Fact]
     public void A_training_is_rewarded_once_even_if_the_replies_to_its_requests_are_lost()
     {
@@ -485,6 +524,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.Equal(1, scenario.InService(service => service.Db.QueryScalar<int>($"SELECT clears FROM mercenary")));
     }
 
+    /// <summary>The training becomes harder for players who have cleared it several times.</summary>
     [Fact]
     public void A_new_players_first_training_is_easy_even_if_others_trained_on_this_computer()
     {
@@ -595,6 +635,8 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         List<float> MeasureRings(int framesPerSecond)
         {
             player.OpenTraining().StartTraining();
+
+            // With the same seed, the same targets appear each time.
             KQ_Util.RandomSeed(7);
             List<float> sizes = [];
             for (int halfSecond = 0; halfSecond < 40; halfSecond++)

@@ -30,7 +30,8 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal("1,390", player.TextOf("points"));
         Assert.Equal($"{OdinForFirstOfDiamondLeague}", player.TextOf("weekly"));
 
-        // Look at the ranking of all leagues, and at the profile of one of its players.
+        // Look at the ranking of all leagues, in which somebody has 3,000 points, and at the profile of one of its
+        // players.
         player.Tap("allTab");
         player.WaitForText("3,000 points");
         player.TapInRow("Ironvow");
@@ -97,7 +98,8 @@ public sealed class ArenaScenarios : IDisposable
         );
         player.Picture("fight");
 
-        // Win this match and the next one.
+        // Win this match and the next one, which completes the achievement for victories in a row. Escape cancels the
+        // first search for the next opponent.
         player.Opponent.SetHP(1);
         player.Fight().WaitForDuelResult().Picture("victory", afterSeconds: 1.5f);
         Assert.True(player.Shows("Victory"));
@@ -194,6 +196,7 @@ public sealed class ArenaScenarios : IDisposable
         }
     }
 
+    /// <summary>A premium battle costs odin instead of an arena key, and pays more fame and potions.</summary>
     [Fact]
     public void A_premium_battle_costs_Odin_and_pays_its_premium_even_after_a_defeat()
     {
@@ -268,6 +271,9 @@ public sealed class ArenaScenarios : IDisposable
         player.SettleInTown();
     }
 
+    /// <summary>
+    /// A match costs an arena key. Players who lose can pay odin to keep their number of wins in a row.
+    /// </summary>
     [Fact]
     public void Lost_replies_cost_no_extra_keys_or_Odin_and_do_not_end_the_win_streak()
     {
@@ -277,7 +283,7 @@ public sealed class ArenaScenarios : IDisposable
         long oldOdin = player.AmountOf(odin);
 
         // Neither the reply to the payment nor that to the automatic retry arrives. The service has charged a key, but
-        // the player never gets into the match. So the key comes back.
+        // the player never gets into the match. So the key comes back when the account is reloaded.
         scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Lost, times: 2);
         player.Tap("arenaStart");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
@@ -291,7 +297,8 @@ public sealed class ArenaScenarios : IDisposable
         player.Tap("fightAgain");
         player.EndMatch(won: false);
 
-        // Pay to keep the streak, twice, because the first reply is lost. It costs odin only once.
+        // Pay to keep the streak. The reply is lost, the second attempt only reloads the account, and the third one
+        // succeeds.
         scenario.Faults.Fail(KQ_API.kq_1vs1arena_win_maintain, Fault.Lost, times: 2);
         player.Tap("keepStreak");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
@@ -430,8 +437,8 @@ public sealed class ArenaScenarios : IDisposable
     [Fact]
     public void The_large_arena_window_shows_the_weekly_reward_and_the_time_left()
     {
-        const float HalfAWeek = 302_400;
-        const float UntilNextRankings = 3725;
+        const float SecondsInHalfAWeek = 302_400;
+        const float SecondsUntilNextRankings = 3725;
         var player = StartInTown();
         var hero = player.Account.GetCharacterDB()!;
         hero.a_eArenaleague = KQ_ArenaLeagueType.Gold;
@@ -439,12 +446,14 @@ public sealed class ArenaScenarios : IDisposable
         // A hero who has not fought this week can expect the lowest reward of the league.
         const string LowestRewardOfGoldLeague = "14,000";
         hero.a_eArenaRewardGrade = 0;
-        hero.a_fArenaRewardRemainTime = HalfAWeek;
+        hero.a_fArenaRewardRemainTime = SecondsInHalfAWeek;
 
         // Open the window with empty rankings.
         var window = player.Town.AddPopup<KQ_ArenaPrepareCtrl>(KQ_Constant.m_strArenaPreparePopup)!;
-        window.SetRankList(vLeague: null, vAll: null, fRefreshSeconds: UntilNextRankings);
+        window.SetRankList(vLeague: null, vAll: null, fRefreshSeconds: SecondsUntilNextRankings);
         player.Picture("full_window");
+
+        // Half of the week is over, so the gauge for the time is half full.
         Assert.Equal("3d 12h left", player.TextOf("left"));
         Assert.Equal(0.5f, window.m_vWeeklyRewardGauge.Value);
         Assert.Equal(LowestRewardOfGoldLeague, player.TextOf("weekly"));
@@ -486,6 +495,7 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Null(player.Find("popup_inapp_webview"));
     }
 
+    /// <summary>The tutorial leads into an arena match. Other matches cost a key.</summary>
     [Fact]
     public void The_arena_tutorial_needs_no_keys_and_does_not_return_once_it_is_finished()
     {

@@ -14,7 +14,7 @@ public sealed class ArenaSearchScenarios
     [Fact]
     public void A_search_that_finds_no_opponent_says_so_and_costs_nothing()
     {
-        // Without residents, there is nobody against whom the player could fight.
+        // Without residents, who are simulated players, there is nobody against whom the player could fight.
         using var scenario = new Scenario();
         var player = scenario.StartInTown(level: 30).OpenArena().SearchForOpponent();
         player.Wait(5);
@@ -105,6 +105,9 @@ public sealed class ArenaSearchScenarios
         int LoadedHeroes() => scenario.Faults.CountOf(KQ_API.kq_arena_load_charbase);
     }
 
+    /// <summary>
+    /// The opponents are copies of other heroes, whose class, gear and skills the service sends as IDs.
+    /// </summary>
     [Fact]
     public void Opponents_of_an_unknown_class_are_rejected_and_unknown_gear_and_skills_ignored()
     {
@@ -168,7 +171,8 @@ public sealed class ArenaSearchScenarios
         var player = scenario.StartInTown(level: 30);
         var account = player.Account;
 
-        // The ranking shows a player with an unknown class and item.
+        // The ranking shows a player with an unknown class and item. The empty tables of this reply would contain the
+        // own rank and the time of the next update.
         player.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Equipment, iIndex: 0);
         player.WaitFor(() => player.Find("ownRank") != null && !account.m_bAPIProcess);
         var rankedPlayer = new ReplyRow
@@ -206,6 +210,8 @@ public sealed class ArenaSearchScenarios
             var profile = new Reply(new ReplyRow { ["CLASS ID"] = classId })
                 .AddTable(new ReplyRow { ["ITEM ID"] = UnknownId })
                 .AddTable(new ReplyRow { ["SKILL ID"] = UnknownId });
+
+            // The game reads profiles with the same method as all replies of the arena.
             Receive(profile, account, API_RANK_LOAD_CHARPOWERINFO, account.OnAPI_ARENA_RESULT);
             player.Wait(0.5f);
         }

@@ -42,13 +42,14 @@ public sealed class BattlefieldScenarios : IDisposable
         var openingTime = scenario.Service.Now;
         ada.Picture("arrival", afterSeconds: 0.6f);
 
-        // With automatic play, the hero kills guards and hits the boss.
+        // With automatic play, the hero kills guards and hits the boss, which has begun with half of its health.
         ada.Fight(() => FindBoss(ada)?.a_iHP < FindBoss(ada)?.a_iMaxHP * 0.49, seconds: 90)
             .Picture("boss", afterSeconds: 0);
         Assert.True(ada.HeroInStage.a_iMonsterKILL > 0);
         ada.StopAutoPlay();
 
-        // Fury doubles all damage after five minutes. After ten minutes, damage is five times as high as at first.
+        // Fury doubles all damage after five minutes. After ten minutes, damage is five times as high as at first. The
+        // clock moves to six seconds before each of these moments.
         WaitForFury(secondsAfterOpening: 294, damageFactor: 2);
         WaitForFury(secondsAfterOpening: 594, damageFactor: 5);
 
@@ -237,6 +238,8 @@ public sealed class BattlefieldScenarios : IDisposable
         blue.WaitFor(() =>
             blue.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 && FindBoss(blue) == null && FindBoss(red) == null
         );
+
+        // In town, the list of drops shows no remaining time.
         townsman.WaitAndTap("battlefieldRewards");
         townsman.WaitForText("Anything left at the end");
         townsman.Picture("collecting");
@@ -297,6 +300,7 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.True(ada.CanTap("lobby"));
     }
 
+    /// <summary>On the battlefield, players fight against a boss and its guards.</summary>
     [Fact]
     public void Auto_play_walks_to_the_boss_if_no_enemy_is_nearby()
     {
@@ -405,6 +409,8 @@ public sealed class BattlefieldScenarios : IDisposable
         // The battlefield opens at 11:05.
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada");
+
+        // Bo is in the other team, so only Ada can vote.
         Join("Bo", slot: 1);
 
         // While nothing happens, the battlefield allocates nothing. That is no part of the vote, but it can be measured
@@ -461,6 +467,7 @@ public sealed class BattlefieldScenarios : IDisposable
         }
     }
 
+    /// <summary>On the battlefield, two teams fight over a boss.</summary>
     [Fact]
     public void An_invited_friend_joins_the_hosts_team_even_if_one_of_them_is_away()
     {
@@ -492,6 +499,7 @@ public sealed class BattlefieldScenarios : IDisposable
         AssertTeams(areSame: true, host.EnterStage(Easy), friend);
     }
 
+    /// <summary>On the battlefield, two teams fight over a boss. If it survives, the team that is ahead wins.</summary>
     [Fact]
     public void A_victory_counts_for_missions_even_if_the_player_has_restarted_the_game()
     {
@@ -526,6 +534,7 @@ public sealed class BattlefieldScenarios : IDisposable
         );
     }
 
+    /// <summary>On the battlefield, two teams fight over a boss.</summary>
     [Fact]
     public void The_first_two_players_join_opposing_teams_even_if_one_is_away()
     {
@@ -559,7 +568,7 @@ public sealed class BattlefieldScenarios : IDisposable
 
         Assert.InRange(ada.Stage.a_vGamePanel!.a_fTimer, 300, 480);
 
-        // Five full minutes and one victory count for missions.
+        // When the game reports what the hero has earned, five full minutes and one victory count for missions.
         ada.StopAutoPlay().Run(ada.Stage.SaveEarnings(onFinish: null));
         Assert.Equal([5, 1], countedMinutesAndVictories());
     }
@@ -570,9 +579,11 @@ public sealed class BattlefieldScenarios : IDisposable
         // The battlefield opens at 11:05.
         scenario.AdvanceTo(11, 10);
         var ada = scenario.StartInTown("Ada", level: 66).StopAutoPlay();
+
+        // For a hero of this level, the menu leads to the normal battlefield instead of the easy one.
         OpenMenu(ada).Enters(Normal, () => ada.Tap("fieldEnter"));
 
-        // Change to the second channel, which is still empty.
+        // Change to the second channel, in which both teams still have 0 players.
         ada.WaitAndTap("channel");
         ada.WaitForText("Channel 2");
         ada.Tap("Channel 2 (0:0)");
@@ -622,7 +633,7 @@ public sealed class BattlefieldScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada", level: 23);
 
-        // It has closed before the player pays.
+        // It is 10:10, and the battlefield is closed. First, the game notices that only when the player pays.
         ada.Run(
             ada.Account.DoAPI_STAGE_START(
                 Easy,
@@ -639,7 +650,7 @@ public sealed class BattlefieldScenarios : IDisposable
         );
         ada.Agree("This place is closed");
 
-        // It has closed while the stage was loading. This object loads the stage without a payment.
+        // Then, the game notices it only after the stage was loaded. This object loads the stage without a payment.
         var door = ada.Ask(() => new SceneObject("door"));
         ada.Ask(() => door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>() })).LoadStage(Easy);
         ada.WaitForText("This place is closed");

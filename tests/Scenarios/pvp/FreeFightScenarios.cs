@@ -73,8 +73,8 @@ public sealed class FreeFightScenarios : MeleeTest
         DieAndRevive(pays: false);
         Assert.Equal(0, hero.a_iContinuityKILL);
 
-        // The standings can be opened at any time. When the round is over, the points are counted up, and Escape skips
-        // that.
+        // The standings can be opened at any time. When the round is over, the result shows "?" until it is complete.
+        // Then the points are counted up, and Escape skips that.
         ada.Back();
         ada.WaitForText("Standings");
         ada.Picture("standings");
@@ -153,6 +153,7 @@ public sealed class FreeFightScenarios : MeleeTest
         ada.AssertInSync();
     }
 
+    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
     [Fact]
     public void A_hit_cancels_the_countdown_for_leaving_and_a_distant_shadow_does_not_attack()
     {
@@ -189,6 +190,8 @@ public sealed class FreeFightScenarios : MeleeTest
         Scenario.AdvanceTo(10, 30);
         var ada = EnterFreeFight("Ada");
         ada.WaitInFight(() => FindShadow(ada).Exists() && ada.CanTap("pause"));
+
+        // From now on, presses on something that has just appeared do not count.
         ada.RequireReactionTime();
         long oldOdin = ada.Account.a_lOdin;
 
@@ -239,6 +242,8 @@ public sealed class FreeFightScenarios : MeleeTest
         Scenario.AdvanceTo(10, 30);
         var ada = EnterFreeFight("Ada");
         ada.WaitInFight(() => FindShadow(ada).Exists() && ada.CanTap("dodge"));
+
+        // From now on, presses on something that has just appeared do not count.
         ada.RequireReactionTime();
         long oldOdin = ada.Account.a_lOdin;
         var hand = new Hand(ada, input, ada.Widget("dodge").Get<Widget>()!.ScreenBounds.Centre);
@@ -287,6 +292,7 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Contains($"{bo.HeroInStage.a_iFreeFightPoint}", ada.Texts);
     }
 
+    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
     [Fact]
     public void The_final_standings_include_players_whose_client_has_already_left_the_room()
     {
@@ -308,6 +314,7 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Equal(["Ada", "Bo", "Shadow of Ada", "Shadow of Bo"], ListedFighters(ada));
     }
 
+    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
     [Fact]
     public void The_final_standings_stay_open_for_a_player_whose_computer_was_asleep_at_the_end()
     {
@@ -326,6 +333,7 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.True(ada.CanTap("claim"));
     }
 
+    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
     [Fact]
     public void The_final_standings_stay_open_for_a_player_who_was_disconnected_at_the_end()
     {
@@ -361,12 +369,14 @@ public sealed class FreeFightScenarios : MeleeTest
         Scenario.InService(service => Characters.SelectHero(Veterans.CreateHero(service, account, level: 5, slot: 1)));
         Scenario.AdvanceTo(10, 40);
 
+        // The reward waits for the first hero, and not for the selected one.
         long rewardedHero = Scenario.InService(service =>
             service.Db.QueryScalar<long>($"SELECT character FROM melee_award")
         );
         Assert.Equal(fighter, rewardedHero);
     }
 
+    /// <summary>Each player of a free fight has a shadow, which is a bot that looks like their hero.</summary>
     [Fact]
     public void Two_clients_show_the_same_scores_and_leaving_early_earns_nothing()
     {
@@ -505,6 +515,9 @@ public sealed class FreeFightScenarios : MeleeTest
         Assert.Equal(["Ada", "Bo", "Shadow of Ada"], ListedFighters(bo));
     }
 
+    /// <summary>
+    /// In a free fight, players use tickets to bet on a buff card. One of those who have bet gets it.
+    /// </summary>
     [Fact]
     public void The_only_player_who_has_bet_gets_the_buff_card_even_if_disconnected()
     {
@@ -556,6 +569,7 @@ public sealed class FreeFightScenarios : MeleeTest
         }
     }
 
+    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
     [Fact]
     public void The_standings_take_the_gamepad_focus_while_the_hero_can_still_move()
     {
@@ -596,6 +610,7 @@ public sealed class FreeFightScenarios : MeleeTest
         }
     }
 
+    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
     [Fact]
     public void Open_standings_update_during_the_fight()
     {

@@ -11,6 +11,7 @@ public sealed class FullBagScenarios : MeleeTest
     [Fact]
     public void Trial_drops_can_be_collected_with_a_full_bag()
     {
+        // A trial is open. Until it closes, players can collect in town what its bosses have dropped.
         Scenario.AdvanceTo(12, 5);
         var ada = Scenario.StartInTown("Ada", level: 20, prepare: FillBag);
 
@@ -26,9 +27,11 @@ public sealed class FullBagScenarios : MeleeTest
         ada.Agree("Collect now?");
         ada.Wait(1.5f);
 
+        // The game and the service agree about what the player has now.
         ada.AssertInSync();
     }
 
+    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
     [Fact]
     public void A_hero_with_a_full_bag_can_revive_in_a_free_fight()
     {
@@ -44,6 +47,7 @@ public sealed class FullBagScenarios : MeleeTest
         ada.WaitInFight(() => !ada.HeroInStage.IsDie(), seconds: 3);
     }
 
+    /// <summary>In a free fight, everybody fights against everybody for points.</summary>
     [Fact]
     public void The_reward_of_a_free_fight_can_be_claimed_with_a_full_bag()
     {

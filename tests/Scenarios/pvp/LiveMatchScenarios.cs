@@ -159,6 +159,7 @@ public sealed class LiveMatchScenarios : IDisposable
         AssertStanding(loser, wins: 0, losses: 1, points: 10);
     }
 
+    /// <summary>A match in the arena costs each player a key.</summary>
     [Fact]
     public void A_player_who_cannot_pay_stays_in_town_and_the_waiting_opponent_wins()
     {

@@ -227,6 +227,7 @@ public sealed class MeleeScenarios : MeleeTest
             FindHero(other, viewer: one).Exists() && FindHero(one, viewer: other).Exists();
     }
 
+    /// <summary>Players of a melee watch until they join the fight or accept a challenge.</summary>
     [Fact]
     public void Challenge_messages_close_when_the_other_player_leaves()
     {

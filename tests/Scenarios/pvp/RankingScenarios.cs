@@ -40,7 +40,7 @@ public sealed class RankingScenarios : IDisposable
         Assert.True(ada.Shows("21"));
         Assert.DoesNotContain(bestHero, ListedNames(ada));
 
-        // In the list of another class, the player's own hero has no rank.
+        // In the list of another class, the player's own hero has no rank, but still the icon of its own class.
         ada.Tap("subCategory");
         ada.Idle().Tap(Localization.Get("text_key_class_saber"));
         Assert.Equal("1", ada.Idle().TextOf("page"));
@@ -87,7 +87,7 @@ public sealed class RankingScenarios : IDisposable
         OpenHallOfHonour(ada);
         string oldHeading = GetHeading();
 
-        // The player turns to another list, but it can't be loaded.
+        // The player turns to another list. The service refuses the request for it, and the automatic retry too.
         scenario.Faults.Fail(KQ_API.kq_load_hall_of_honor, Fault.Refused, times: 2);
         ada.Tap("prevList");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
@@ -103,7 +103,7 @@ public sealed class RankingScenarios : IDisposable
     [Fact]
     public void An_empty_or_failed_page_keeps_the_current_one_and_outdated_replies_are_ignored()
     {
-        // With only 19 others, everybody fits on one page of 20 heroes.
+        // Accounts without a nickname are not ranked. With only 19 others, everybody fits on one page of 20 heroes.
         scenario.InService(service =>
             service.Db.Execute(
                 $"UPDATE account SET nickname = NULL WHERE serial NOT IN (SELECT serial FROM account WHERE world = 1 LIMIT 19)"
@@ -112,12 +112,12 @@ public sealed class RankingScenarios : IDisposable
         var ada = OpenRankings(level: 20);
         var oldNames = ListedNames(ada);
 
-        // The second page is empty.
+        // The second page is empty, so the first one stays open, which has the number 0.
         ada.Tap("nextPage");
         ada.Answer("text_key_ui_rank_last_page", OK).Idle();
         Assert.Equal(0, ada.Town.a_vTotalRankingCTRL!.a_iCurrentPage);
 
-        // The second page can't be loaded.
+        // Now the service refuses the request for the second page, and the automatic retry too.
         scenario.Faults.Fail(KQ_API.kq_ranking_character, Fault.Refused, times: 2);
         ada.Tap("nextPage");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle();

@@ -136,6 +136,8 @@ public sealed class MysteryBoxScenarios : IDisposable
     {
         var player = StartInTown((mysterybox_key, 3), (odin, 500));
         OpenBox(player, "with 1 key");
+
+        // From now on, presses on something that has just appeared do not count.
         player.RequireReactionTime();
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart());
 

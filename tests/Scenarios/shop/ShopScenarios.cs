@@ -60,6 +60,7 @@ public sealed class ShopScenarios : IDisposable
             player.Picture(tab);
         }
 
+        // The last tab also names places where players earn odin. Three banners lead to packages.
         Assert.True(player.Shows("Tower of Kaya"));
         var banners = player.Shop.m_vBannerStrip;
         Assert.Equal(3, banners.Count);
@@ -265,6 +266,8 @@ public sealed class ShopScenarios : IDisposable
         player.WaitAndTap("open");
         player.WaitFor(() => player.CanTap("close"));
         player.Picture("drawn");
+
+        // From now on, presses on something that has just appeared do not count.
         player.RequireReactionTime();
         player.Wait(0.5f);
 

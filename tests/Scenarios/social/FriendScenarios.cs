@@ -97,7 +97,7 @@ public sealed class FriendScenarios : IDisposable
         ada.Answer("text_key_complete_invite_friend", "text_key_ui_ok");
         bo.WaitForText("Ada sent you a friend request.");
 
-        // She cancels it in the list of sent requests.
+        // She cancels it in the list of sent requests, which can have up to 30 entries.
         ada.Back();
         ada.TapSideButton("friends");
         ada.WaitAndTap("findTab");

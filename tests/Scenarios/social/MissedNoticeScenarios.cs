@@ -87,6 +87,8 @@ public sealed class MissedNoticeScenarios : IDisposable
         const string Battle = "The Free Fight";
         var ada = scenario.StartInTown("Ada");
         var bo = scenario.StartInTown("Bo");
+
+        // Bo whispers to Ada, some time before the free fight.
         scenario.AdvanceTo(13, 6);
         bo.Whisper(ada, "psst");
         ada.WaitForText("psst");
@@ -171,6 +173,7 @@ public sealed class MissedNoticeScenarios : IDisposable
         Assert.True(sleeper.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
     }
 
+    /// <summary>A whisper is a chat line to a single player.</summary>
     [Fact]
     public void Each_whisper_arrives_once_while_the_player_changes_channels()
     {

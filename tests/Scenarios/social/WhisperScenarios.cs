@@ -86,6 +86,7 @@ public sealed class WhisperScenarios : IDisposable
         Assert.Single(CountNewWhispers(bo));
     }
 
+    /// <summary>A whisper is a chat line to a single player.</summary>
     [Fact]
     public void A_whisper_sent_during_a_disconnect_arrives_later_and_counts_as_read_if_it_is_in_view()
     {
@@ -181,6 +182,7 @@ public sealed class WhisperScenarios : IDisposable
         WaitForListOfWhispers(ada);
     }
 
+    /// <summary>A whisper is a chat line to a single player.</summary>
     [Fact]
     public void An_open_list_of_whispers_updates_its_times()
     {
@@ -205,6 +207,7 @@ public sealed class WhisperScenarios : IDisposable
         Assert.False(ada.Ask(KQ_ChattingMGR.a_inst.GetWhisperNewCheck));
     }
 
+    /// <summary>A whisper is a chat line to a single player.</summary>
     [Fact]
     public void A_whisper_to_a_deleted_account_says_that_the_player_was_not_found()
     {

@@ -18,8 +18,8 @@ public sealed class TownArrivalScenarios : IDisposable
         const KQ_ContentsMoveNPCType Tower = KQ_ContentsMoveNPCType.kaya;
         var player = scenario.StartInTown().GoTo(Map);
 
-        // The player was voted out of a battlefield, wants to visit the NPC of the tower, and has trouble with the
-        // connection.
+        // The player was voted out of a battlefield, wants to visit the NPC of the tower, and one of the town's
+        // requests will fail, together with its automatic retry.
         KQ_ResMGR.a_inst.a_bKickState = true;
         KQ_ResMGR.a_inst.a_eMoveToNPC = Tower;
         scenario.Faults.Fail(KQ_API.kq_load_button_img, Fault.Refused, times: 2);
@@ -29,6 +29,8 @@ public sealed class TownArrivalScenarios : IDisposable
         player.WaitForBox("text_key_ui_success_kick_msg");
         player.Wait(2);
         Assert.InRange(player.Town.a_vMainChar!.Owner.Position.Length(), 0, 1.5f);
+
+        // When the message is closed, the hero walks to the NPC, who opens a menu.
         player.Back();
         player.WaitFor(() => player.Town.m_vPosts![(int)Tower]!.HasVisitor && !player.Town.EnableKeyINPUT());
         player.SettleInTown();
@@ -44,6 +46,7 @@ public sealed class TownArrivalScenarios : IDisposable
     [Fact]
     public void Advertisements_wait_until_the_daily_check_in_is_closed()
     {
+        // The daily check-in opens by itself. Most tests switch that off, but this one needs it.
         scenario.Meets = Meets.Attendance;
         var player = scenario.StartHero(level: 10).WaitForTown();
         player.WaitFor(() => player.CanTap("stampDay") && player.Find("popup_wait") == null, Player.FramesToAScene);

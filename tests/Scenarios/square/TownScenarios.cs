@@ -19,6 +19,8 @@ public sealed class TownScenarios : IDisposable
     {
         var player = scenario.StartInTown();
         player.Picture("town");
+
+        // The key D leads to the right, and then dragging leads to the left.
         Assert.InRange(MeasureWalk(() => Hold(player, Key.D)), 1, 4);
         Assert.InRange(MeasureWalk(DragToTheLeft), -4, -1);
 
