@@ -96,7 +96,7 @@ public sealed class BadConnectionScenarios : IDisposable
     {
         var player = scenario.Start();
 
-        // Send each request twice, and give the game only the second reply.
+        // Send each request twice, as if it had been repeated after a lost reply. The game gets only the second reply.
         var send = player.Ask(() => Web.Transport);
         Web.Transport = async (request, abort) =>
         {
@@ -135,7 +135,8 @@ public sealed class BadConnectionScenarios : IDisposable
     {
         var oldDevice = scenario.Start().SignIn();
 
-        // After this many failures, the game asks the player whether to retry.
+        // The game repeats a lost request once by itself. A reply that was cut off can't be read, so the game asks the
+        // player at once.
         scenario.Faults.Fail(kq_chg_device, fault, faultsUntilTheGameAsks);
 
         // Sign in on another device, as the same player.

@@ -77,7 +77,7 @@ public sealed class LostReplyScenarios : IDisposable
             hero.SetAmount(ticket_P, Tickets);
         });
 
-        // Choose the premium way, which pays with tickets instead of gold. These parameters tell the service so.
+        // These parameters tell the service to use the premium way, which costs tickets instead of gold.
         var (ticket1, ticket2, back) = Reinforcement.GetTicketParameters(KQ_ReinforceCostType.premium);
         var reinforcement = player.Account.DoAPI_REINFORCE(sword.a_lGUID, ticket1, ticket2, back);
 

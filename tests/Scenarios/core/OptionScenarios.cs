@@ -23,7 +23,7 @@ public sealed class OptionScenarios : IDisposable
         player = scenario.Restart(player).RunTo(KQ_ResMGR.PatchScene);
         AssertSettingsAreChanged(player);
 
-        // The menu shows the changed settings.
+        // The menu shows the changed settings. The volume, for example, was 100% before.
         Open(player.SignIn(), "game");
         Assert.Equal("High", player.TextOf("quality/value"));
         Assert.Equal("99%", player.TextOf("volume/value"));

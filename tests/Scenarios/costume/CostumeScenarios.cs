@@ -614,7 +614,8 @@ public sealed class CostumeScenarios : IDisposable
 
         player = scenario.Restart(player);
 
-        // At the next sign-in, the costumes can't be loaded. The player does not retry.
+        // At the next sign-in, the costumes can't be loaded, not even when the game repeats the request by itself. The
+        // player does not retry.
         scenario.Faults.Fail(KQ_API.kq_load_costume, Fault.Refused, times: 2);
         player.WaitAndTap("enter", Player.FramesToAScene);
         player.WaitAndTap("cancel", Player.FramesToAScene);

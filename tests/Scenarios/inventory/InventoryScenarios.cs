@@ -190,6 +190,7 @@ public sealed class InventoryScenarios : IDisposable
     {
         OpenInventory(hero =>
         {
+            // The hero gets two equal weapons, but only the second one has bonus stats.
             var row = hero.FindGear(weapon)[0];
             var weaponWithoutOptions = Items.CreateItem(row, legend);
             weaponWithoutOptions.a_dicItemOptions.Clear();

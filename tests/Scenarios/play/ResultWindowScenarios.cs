@@ -105,6 +105,8 @@ public sealed class ResultWindowScenarios : IDisposable
     {
         EnterStage();
         Win();
+
+        // Without a guild, the window has no line "Guild honour".
         Assert.True(player.Hides("text_key_ui_result_merit"));
 
         // The player joins a guild, and sees the window of a victory again.

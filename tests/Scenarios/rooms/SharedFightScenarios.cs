@@ -291,6 +291,8 @@ public sealed class SharedFightScenarios : SharedStage
         var panel = player.Stage.a_vGamePanel!;
         var dropGroup = player.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup!;
         var oldItems = GetSavedItems();
+
+        // The hero finds the first item, and the game sends it to the room, which saves it.
         player.HeroInStage.AddDropITEM(dropGroup);
         player.WaitFor(() => panel.a_dicSavePacket.Count == 0);
 
@@ -305,6 +307,7 @@ public sealed class SharedFightScenarios : SharedStage
         panel.SendPacket_Item(player.Room, drops[0]);
         player.Step();
 
+        // Each of the three items must be saved once: the first one, its copy and the second one.
         var expectedItems = drops.Select(Describe).Order().ToList();
         Assert.Equal(3, expectedItems.Count);
         Scenario.Quit(player);

@@ -172,7 +172,8 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     {
         StartInTownWith(Sword);
 
-        // The player changes the gear set, but the service refuses that. A message offers to retry.
+        // The player changes the gear set. The service refuses that, also when the game repeats the request by itself.
+        // Then a message offers to retry.
         scenario.Faults.Fail(KQ_API.kq_gearset_change, Fault.Refused, times: 2);
         player.Town.Start(player.Account.DoAPI_GEARSET_CHANGE(btSetID: 1, null));
         player.WaitFor(() => player.CanTap("Retry"));

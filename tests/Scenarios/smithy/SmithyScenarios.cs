@@ -85,7 +85,8 @@ public sealed class SmithyScenarios : SmithyVisit
         AwaitResult("Transcended");
         Player.Picture("transcended");
 
-        // The result window names the change in a table, and beside the pictures of the item.
+        // The result window names the change in a table. It also shows the old and the new values beside the two
+        // pictures of the item.
         Assert.Equal(["Max level: 20 > 22", "Transcendence: 0/10 > 1/10"], Lines("transcendResult")[..2]);
         var result = Scenes.FindAll<KQ_ItemResultCtrl>().Single(one => one.a_vAfterItem != null);
         var textsBesidePictures = Enum.GetValues<KQ_ItemResultCtrl.KQ_TransecendTextType>()
@@ -254,7 +255,8 @@ public sealed class SmithyScenarios : SmithyVisit
         Open("reinforce", item);
         Screen.CloseChattingCTRL();
 
-        // After some time, one of the guild symbols appears, but never the last one.
+        // After some time, a guild symbol appears. It means nothing, but players like to read something into it. The
+        // game never chooses the last symbol.
         var symbol = Screen.ReinforcePanel!.m_vHiddenMark;
         Player.WaitFor(() => symbol.Owner.Active, frames: 20_000);
         Player.Picture("omen");
@@ -351,6 +353,8 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Steps_that_need_premium_reinforcement_do_not_ask_for_a_higher_grade_or_standard_tickets()
     {
+        // The next step is +18, which only premium reinforcement can reach. A higher grade or standard tickets would
+        // not help.
         var item = new BagItem(legend, Level: 10, Step: 17);
         Begin([item]);
         Open("reinforce", item);
@@ -466,6 +470,8 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         var item = new BagItem(legend, Level: 10);
         var other = new BagItem(legend, Level: 10);
+
+        // The other item is equal, so the test notices if the game returns to the wrong one.
         Begin([other, item]);
         Open("reinforce", item);
 

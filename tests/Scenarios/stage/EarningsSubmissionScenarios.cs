@@ -133,7 +133,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     {
         EnterAndEarn(Trial);
 
-        // This request comes before the one that contains the earnings.
+        // On a channel change, the game first sends this request, and then the earnings. It repeats a failed request
+        // once by itself, so it takes two failures until the player sees an error.
         scenario.Faults.Fail(kq_begin_update, Fault.Refused, times: 2);
 
         ChangeChannel(answerToErrors: "Ignore");
@@ -155,7 +156,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     {
         EnterAndEarn(Trial);
 
-        // The service refuses to save the earnings, or it saves them and its reply is lost.
+        // On a channel change, the game sends the earnings, and once more if that fails. Both times the service refuses
+        // to save them, or it saves them and its reply is lost.
         scenario.Faults.Fail(kq_save_stageresource_result, fault, times: 2);
 
         ChangeChannel(answerToErrors: "Ignore");
@@ -184,7 +186,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         Assert.Equal(Earnings, ShownWealth);
         Assert.Equal(Earnings, SavedWealth);
 
-        // The earnings of the next stage are paid again.
+        // The next stage brings the same earnings again. They are paid too, so the player has twice as much.
         EnterAndEarn(Trial);
         player.Run(Stage.SaveEarnings(null));
         Assert.Equal("1400 gold, 180 experience", SavedWealth);
@@ -205,7 +207,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         Assert.Equal(Earnings, ShownWealth);
         Assert.Equal(Earnings, SavedWealth);
 
-        // The totals must not include the late gains either, because the panel sends them to the room.
+        // The totals must not include the late gains either, because the panel sends them to the room. Before, the hero
+        // had earned 700 gold and 90 experience.
         Assert.Equal(700, Hero.GetTotalStageGold());
         Assert.Equal(90, Hero.GetTotalStageExp());
     }

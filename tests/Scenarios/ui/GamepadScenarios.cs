@@ -194,6 +194,8 @@ public sealed class GamepadScenarios : IDisposable
         player.Press(Key.PadUp);
         player.Wait(0.5f);
         VisitFromTown("ancients");
+
+        // Usually, the side buttons fold by themselves after five seconds.
         player.WaitLong(8);
         player.Picture("back");
         Assert.Equal("ancients", player.FocusedControl?.Name);
@@ -203,7 +205,7 @@ public sealed class GamepadScenarios : IDisposable
         player.Press(Key.PadDown);
         Assert.Equal("kaya", player.FocusedControl?.Name);
 
-        // Walk a few steps.
+        // Walk a few steps. After that, the side buttons fold by themselves again.
         player.Press(ButtonB);
         player.Feed.KeyDown(Key.D);
         player.Wait(0.3f);

@@ -126,6 +126,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.Wait(0.7f);
         player.Press(Key.Enter);
 
+        // The window closes only if the hero is alive again. After a defeat, it would stay open.
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
     }
 
