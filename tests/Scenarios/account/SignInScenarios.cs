@@ -32,7 +32,7 @@ public sealed class SignInScenarios : IDisposable
 
         // Embercoast is the second server.
         Assert.Equal("02", player.Account.a_strGameDB);
-        AssertNewSaberIsComplete(player.Account.GetCharDB(1)!);
+        AssertNewSaberIsComplete(player.Account.GetCharDB(btSlot: 1)!);
         Assert.True(player.Account.a_lAdventurePoint > 0);
 
         // The saber can play now. There is no blade yet, so the same button offers to create one.
@@ -95,6 +95,8 @@ public sealed class SignInScenarios : IDisposable
     public void Gamepad_players_get_a_suggested_nickname()
     {
         var player = scenario.Start();
+
+        // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
 
         // The same button leads through all questions until the game asks for a nickname.

@@ -52,7 +52,7 @@ public sealed class AncientForceScenarios : SharedStage
         });
         int oldItemCount = Character.a_vITEMs.Count;
 
-        // Select three pieces. One more is selected and deselected again.
+        // Select three pieces by their places in the list. Another one, in place 1, is selected and deselected again.
         player.Tap("register");
         player.Answer("text_key_ui_reg_skill_open_item_shortage", Ok);
         TapPieces(0, 1, 2, 1, 9);
@@ -73,7 +73,7 @@ public sealed class AncientForceScenarios : SharedStage
         Assert.True(player.Shows("All ten pieces"));
         Assert.False(player.CanTap("btn_skill_up/button"));
 
-        // Offer 2,999 tributes of the first kind, and all of the second.
+        // Offer 2,999 tributes of the first kind, and all 2,000 of the second.
         Open("Resource_register");
         for (int amount = 1; amount <= 3000; amount++)
         {
@@ -335,6 +335,8 @@ public sealed class AncientForceScenarios : SharedStage
             }
         );
         Open("Resource_register");
+
+        // Select one tribute, and try to offer it. That costs gold.
         player.Tap("tribute0/more");
         player.Tap("feed/button");
         player.Answer("text_key_ui_not_enough_gold", Ok);
@@ -554,7 +556,7 @@ public sealed class AncientForceScenarios : SharedStage
         player.WaitFor(() => Sees(ada, player).Exists());
         skill.ResetCoolTime();
 
-        // Wait until the hero stands still, and use the skill.
+        // Wait until the hero stands still, and use the ancient skill with its key.
         player.WaitFor(() => player.HeroInStage.GetCurrentAnimState() == 0);
         player.Wait(0.2f);
         player.Press(Key.Digit4);

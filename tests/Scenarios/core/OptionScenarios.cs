@@ -206,7 +206,7 @@ public sealed class OptionScenarios : IDisposable
         player.RunTo(KQ_ResMGR.LoginScene).SignIn();
 
         // The deleted account had the blade in the third place. The new account has no hero there.
-        Assert.Equal(0, player.Account.GetCharacterDB(2)!.a_lSerialNO);
+        Assert.Equal(0, player.Account.GetCharacterDB(btSlot: 2)!.a_lSerialNO);
     }
 
     /// <summary>Opens the options and then one of their menus.</summary>

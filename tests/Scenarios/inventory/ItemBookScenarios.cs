@@ -25,6 +25,8 @@ public sealed class ItemBookScenarios : IDisposable
     {
         OpenBook();
         player.Picture("opened");
+
+        // The book opens at the first class, so there is none before it.
         Assert.False(player.CanTap("previousClass"));
 
         // The page before the first one is the last one.

@@ -129,7 +129,7 @@ public sealed class ResultWindowScenarios : IDisposable
             () =>
             {
                 // The map suggests better gear before it starts the next run. Decline that.
-                KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(false);
+                KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(bEquip: false);
                 return KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != oldStage;
             },
             Player.FramesToAScene
@@ -144,7 +144,7 @@ public sealed class ResultWindowScenarios : IDisposable
     public void A_hint_in_the_result_window_leads_to_the_right_tab_of_the_shop_after_the_run_is_saved()
     {
         // The game already knows what the shop sells.
-        player.Run(player.Account.LoadShopDataFromAPI(null));
+        player.Run(player.Account.LoadShopDataFromAPI(vWaitUI: null));
         EnterStage();
         var shown = Win();
 
@@ -172,7 +172,7 @@ public sealed class ResultWindowScenarios : IDisposable
     public void Hints_in_the_pause_window_do_not_lead_to_the_shop()
     {
         // The game already knows what the shop sells.
-        player.Run(player.Account.LoadShopDataFromAPI(null));
+        player.Run(player.Account.LoadShopDataFromAPI(vWaitUI: null));
         EnterStage();
         player.PauseStage();
 

@@ -272,6 +272,7 @@ public sealed class StageScenarios : IDisposable
     [Fact]
     public void A_late_reply_to_a_revival_does_not_close_the_victory_window()
     {
+        // In most tests, each frame waits until all replies have arrived. Here the fight must go on meanwhile.
         scenario.RealTime = true;
         var player = scenario.StartHero(level: 3).EnterStage(StageIds.Adventure);
         player.WaitFor(() => player.CanTap("pause") && player.Account.IsSyncAPI());

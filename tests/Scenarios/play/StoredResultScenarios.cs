@@ -91,7 +91,7 @@ public sealed class StoredResultScenarios : StageEnd
         long shownExperience = player.HeroRecord.a_lEXP;
 
         // The account already contains what the hero has earned so far. It must not be added again.
-        player.Run(player.Account.Load(null));
+        player.Run(player.Account.Load(onFinish: null));
 
         Assert.Equal(shownGold, player.Account.a_lGold);
         Assert.Equal(shownExperience, player.HeroRecord.a_lEXP);
@@ -110,7 +110,7 @@ public sealed class StoredResultScenarios : StageEnd
         long shownExperience = player.HeroRecord.a_lEXP;
 
         scenario.Faults.ClearFaults();
-        player.Run(player.Account.Load(null));
+        player.Run(player.Account.Load(onFinish: null));
 
         Assert.Equal(shownExperience, player.HeroRecord.a_lEXP);
     }

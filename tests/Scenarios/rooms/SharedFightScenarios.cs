@@ -274,9 +274,9 @@ public sealed class SharedFightScenarios : SharedStage
         hero.a_lEXP -= 40;
 
         // The account reloads, and the hero finds a little more. Then the game saves everything.
-        player.Run(player.Account.Load(null));
+        player.Run(player.Account.Load(onFinish: null));
         hero.AddGold(4);
-        player.Run(player.Stage.SaveEarnings(null));
+        player.Run(player.Stage.SaveEarnings(onFinish: null));
 
         Assert.Equal(oldGold + 200 + 30 + 4, player.Account.a_lGold);
         player.AssertInSync();
@@ -480,6 +480,7 @@ public sealed class SharedFightScenarios : SharedStage
     [Fact]
     public void A_hero_who_dies_while_leaving_is_not_held_back_by_the_revive_window()
     {
+        // In most tests, each frame waits until all replies have arrived. Here the fight must go on meanwhile.
         Scenario.RealTime = true;
         var player = Hero("Ada");
 

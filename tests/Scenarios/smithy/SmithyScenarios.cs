@@ -51,6 +51,8 @@ public sealed class SmithyScenarios : SmithyVisit
     public void An_upgraded_item_has_the_next_grade_starts_at_level_1_and_keeps_its_reinforcement()
     {
         const int PriceInStones = 10;
+
+        // The item has the highest level of its grade, and is reinforced to +3.
         var item = new BagItem(advanced, Level: 20, Step: 3);
         Begin([item]);
 
@@ -324,7 +326,8 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Press(Key.Enter);
         Player.WaitForText("Requires Epic grade or higher.\nEach transcendence counts as one extra grade.");
 
-        // The open window must update when the player receives a ticket, for example by mail.
+        // The open window must update when the player receives a ticket, for example by mail. Then it says what the
+        // ticket is good for.
         Assert.True(Player.Shows("Not enough Premium Reinforcement Tickets."));
         Account.SetResources(PremiumTicket, 1);
         Player.WaitForText("Double the chance.", frames: 3);
@@ -399,6 +402,8 @@ public sealed class SmithyScenarios : SmithyVisit
 
         // The premium way asks a question of its own, and costs only a premium ticket.
         TryToReinforce("reinforcePremium", "Reinforce this item?");
+
+        // The standard attempt may have failed, but the premium one always succeeds at this step.
         Assert.InRange(Item(item).a_iReinforce, 2, 3);
         Player.Picture("reinforce");
         TryToReinforce("reinforceBack", "Reforge this item?");
@@ -446,6 +451,7 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Do_not_ask_again_is_asked_once_more_when_a_failure_costs_a_reinforcement_level()
     {
+        // From +10 on, an item loses a level if its reinforcement fails. This one is +12.
         var item = new BagItem(legend, Level: 10, Step: 12);
         BeginWithTickets(item);
         Open("reinforce", item);

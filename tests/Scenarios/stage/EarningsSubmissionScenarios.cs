@@ -114,7 +114,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     {
         EnterAndEarn(Battlefield);
 
-        // Two requests save the earnings. Both fail once or twice, or are slow.
+        // Two requests save the earnings. Both fail once or twice, or are slow. If the game asks whether to retry, the
+        // player agrees.
         scenario.Faults.Slowness = TimeSpan.FromMilliseconds(60);
         scenario.Faults.Fail(kq_begin_update, fault, times);
         scenario.Faults.Fail(kq_save_stageresource_result, fault, times);
@@ -175,20 +176,20 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         EnterAndEarn(Trial);
 
         // The scene changes while the game saves the earnings.
-        Stage.Start(Stage.SaveEarnings(null));
+        Stage.Start(Stage.SaveEarnings(onFinish: null));
         Scenes.Load(EmptyStage);
         player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
         Assert.Equal(Earnings, ShownWealth);
         Assert.Equal(Earnings, SavedWealth);
 
         // Saving them again pays nothing.
-        player.Run(Stage.SaveEarnings(null));
+        player.Run(Stage.SaveEarnings(onFinish: null));
         Assert.Equal(Earnings, ShownWealth);
         Assert.Equal(Earnings, SavedWealth);
 
         // The next stage brings the same earnings again. They are paid too, so the player has twice as much.
         EnterAndEarn(Trial);
-        player.Run(Stage.SaveEarnings(null));
+        player.Run(Stage.SaveEarnings(onFinish: null));
         Assert.Equal("1400 gold, 180 experience", SavedWealth);
     }
 
@@ -196,7 +197,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     public void Gold_and_experience_gained_while_the_earnings_are_being_saved_do_not_count()
     {
         EnterAndEarn(Trial);
-        Stage.Start(Stage.SaveEarnings(null));
+        Stage.Start(Stage.SaveEarnings(onFinish: null));
         player.WaitFor(() => Hero.m_bEarningsSubmitted);
 
         // The game has sent the earnings, but has no reply yet. The hero gains more.

@@ -129,7 +129,7 @@ public sealed class StageWindowScenarios : WorldMapTest
             () =>
             {
                 // The map suggests better gear first. Decline that.
-                KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(false);
+                KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(bEquip: false);
                 return player.CanTap("start");
             },
             Player.FramesToAScene

@@ -61,6 +61,8 @@ public sealed class FastPressScenarios : IDisposable
     public void Each_press_claims_the_reward_of_a_mission(string device)
     {
         int[] repeatableMissions = [2001, 2011, 2021, 2041, 2051, 2061, 2071, 2091];
+
+        // Achievements are switched off in most tests, but not in this one.
         scenario.Meets = Meets.Achievements;
         player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {

@@ -117,7 +117,7 @@ public sealed class GamepadScenarios : IDisposable
         VisitFromTown("items");
 
         // A question appears, and the player closes it.
-        player.Town.AskToConfirm("Go and claim your reward?", null);
+        player.Town.AskToConfirm("Go and claim your reward?", onYes: null);
         player.Wait(1);
         player.Press(ButtonB);
         player.Wait(1);
@@ -395,6 +395,8 @@ public sealed class GamepadScenarios : IDisposable
     {
         player = scenario.StartHero();
         player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
+
+        // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
         player.Feed.Stick = Vector2.UnitY;
         string tutorial = Localization.Get("text_key_message_attack_title");
@@ -548,6 +550,8 @@ public sealed class GamepadScenarios : IDisposable
     public void Repeated_B_presses_after_death_do_not_give_up_but_the_Start_button_does()
     {
         player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure);
+
+        // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
         player.WaitFor(() => player.CanTap("pause"));
         player.HeroInStage.SetHP(0);

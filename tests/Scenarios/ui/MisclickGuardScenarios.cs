@@ -159,6 +159,8 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     {
         player = hero.With((odin, 5000)).GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
         player.TapShopTab("odin");
+
+        // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
         player.Wait(0.4f);
 
