@@ -296,7 +296,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void The_town_highlights_the_ancient_soul_while_it_can_be_activated()
     {
-        // The hero follows an ancient set, and has not activated the soul yet.
+        // The ancient soul is a bonus for heroes who follow an ancient set. This one has not activated it yet.
         player = Scenario.StartInTown(level: 30, prepare: (hero, _) => Follow(hero, FireSet));
         Assert.True(player.Town.a_vAncientBuffEffect!.Active);
     }
@@ -308,7 +308,7 @@ public sealed class AncientForceScenarios : SharedStage
         {
             Follow(hero, FireSet);
 
-            // The soul is active when the player arrives.
+            // The soul is a bonus that lasts for an hour. It is active when the player arrives.
             Buffs.Start(hero, (int)KQ_BuffID.AncientSoul);
         });
         Assert.False(player.Town.a_vAncientBuffEffect!.Active);
@@ -349,7 +349,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void The_tribute_page_focuses_the_storage_button_if_there_are_no_tributes()
     {
-        // The hero has no tributes.
+        // The hero has no tributes, so there is nothing to select on the page.
         Open(prepare: (hero, _) => hero.SetAmount(ancient_soul, 0));
         player.PressByKeys(player.Widget("Resource_register"), Key.PadSouth);
         player.WaitFor(() => player.FocusedControl?.Name == "openStorage");

@@ -90,6 +90,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
     [Fact]
     public void A_bulk_sale_warns_about_items_better_than_the_equipped_gear()
     {
+        // The item in the bag is better than the weapon that the hero has equipped.
         Begin([new(legend, Level: 20)]);
 
         // Sell all legendary items.

@@ -144,6 +144,8 @@ public sealed class ItemBookScenarios : IDisposable
     public void The_package_view_shows_both_variants_of_every_set()
     {
         player = scenario.StartHero("ui_scene_skill", level: 20);
+
+        // Open the item book as the shop does it, to show what its packages contain.
         KQ_ItemAtlasUI.a_eAtlasType = KQ_AtlasType.package;
         player.GoTo(KQ_Constant.m_strSceneItemAtlas);
 

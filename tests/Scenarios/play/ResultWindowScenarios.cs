@@ -188,6 +188,8 @@ public sealed class ResultWindowScenarios : IDisposable
     public void In_the_intro_a_dead_hero_cannot_give_up_but_revives_for_free()
     {
         player = scenario.StartHero(nickname: "newcomer").WaitForMovementTutorial();
+
+        // Close the message of the tutorial, and let the hero die.
         player.Stage.CloseMsgCTRL();
         Die();
         player.Picture("intro_fallen", afterSeconds: 1);
@@ -207,6 +209,8 @@ public sealed class ResultWindowScenarios : IDisposable
     public void The_intro_pays_its_rewards_and_its_result_window_has_only_one_way_on(Key key)
     {
         player = scenario.StartHero(nickname: "newcomer").WaitForMovementTutorial();
+
+        // Close the message of the tutorial.
         player.Stage.CloseMsgCTRL();
 
         // Stop the fight, so that the hero earns only what the test gives them: one item.

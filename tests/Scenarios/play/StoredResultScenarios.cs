@@ -203,6 +203,7 @@ public sealed class StoredResultScenarios : StageEnd
         int oldVictories = CountVictories();
         PlayUntil(Moment.ResultWindow, player);
 
+        // The player does not close the window before the game restarts for the maintenance.
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.RunTo(KQ_ResMGR.StartScene);
 

@@ -390,6 +390,8 @@ public sealed class SharedFightScenarios : SharedStage
         int oldPotions = ada.Account.a_iHPPotion;
         ada.Strike(hero, damage: hero.a_iMaxHP / 2);
         ada.WaitFor(() => whatBoSees.a_fHPpercentage <= 50);
+
+        // From now on, record all sounds that the two players hear.
         var heardByAda = ListenTo(ada);
         var heardByBo = ListenTo(bo);
 

@@ -146,6 +146,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         var foundSword = FindItem(Sword);
         var equippedWeapon = EquipSameSwordWithWorstBonuses(foundSword);
 
+        // The game suggests only what the hero has just found, so pretend that this is the sword.
         Suggestions.AddShiftITEM(foundSword);
         Suggestions.DoOpenShiftCtrl(vFinish: null);
         player.Picture("tie");

@@ -93,6 +93,7 @@ public sealed class FastPressScenarios : IDisposable
         player = scenario.StartInTown(
             prepare: static (_, ledger) =>
             {
+                // There is one mail for each press.
                 for (int count = 1; count <= Presses; count++)
                     ledger.SendMail(new Mail("text_key_mail_gift", gold, count));
             }

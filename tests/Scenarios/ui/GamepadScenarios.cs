@@ -106,6 +106,8 @@ public sealed class GamepadScenarios : IDisposable
     public void The_focus_in_town_returns_to_the_button_used_last()
     {
         StartInTown(level: 60);
+
+        // Open the bag with this button, and come back.
         VisitFromTown("items");
         Assert.Equal("items", player.FocusedControl?.Name);
     }
@@ -114,6 +116,8 @@ public sealed class GamepadScenarios : IDisposable
     public void The_focus_in_town_returns_to_the_button_used_last_after_a_question()
     {
         StartInTown(level: 60);
+
+        // Open the bag with this button, and come back.
         VisitFromTown("items");
 
         // A question appears, and the player closes it.
