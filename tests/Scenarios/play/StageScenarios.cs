@@ -183,6 +183,7 @@ public sealed class StageScenarios : IDisposable
     {
         var player = scenario.StartHero(level: 8).EnterStage(StageWithLateMonsters);
 
+        // Interrupt the fight in four ways. Each time, its clock must stop, and the pause window must open.
         AssertPausesFight(player, pause: player.Back, goBack: () => { });
         AssertPausesFight(player, pause: () => player.FallAsleep(), goBack: () => player.WakeUp());
         AssertPausesFight(

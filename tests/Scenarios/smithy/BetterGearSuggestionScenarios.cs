@@ -146,7 +146,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         var foundSword = FindItem(Sword);
         var equippedWeapon = EquipSameSwordWithWorstBonuses(foundSword);
 
-        // The game suggests only what the hero has just found, so pretend that this is the sword.
+        // The game suggests only gear that the hero has just found. Pretend that this is true for the sword.
         Suggestions.AddShiftITEM(foundSword);
         Suggestions.DoOpenShiftCtrl(vFinish: null);
         player.Picture("tie");

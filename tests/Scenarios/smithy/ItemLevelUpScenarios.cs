@@ -240,6 +240,8 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         {
             foreach (var slot in Screen.a_vTabItemList.OrderBy(_ => random.Next()).Take(random.Next(1, 5)))
                 slot.OnItemClick();
+
+            // Level the item up, and compare the result with what the panel has predicted.
             LevelUpAsPreviewed(target);
         }
 

@@ -28,6 +28,7 @@ public sealed class FastPressScenarios : IDisposable
         );
         player.GoTo("ui_scene_skill").WaitFor(() => player.CanTap("raiseGold/button"));
 
+        // Press eight times, four times a second.
         PressAgainAndAgain(device, "raiseGold/button");
 
         Assert.Equal(Presses, CountCalls(KQ_API.kq_skill_statup));
@@ -50,6 +51,7 @@ public sealed class FastPressScenarios : IDisposable
         player.Tap(player.Widget("chosenItem").FindDescendant("reinforce")!);
         player.WaitFor(() => player.CanTap("reinforceBack"));
 
+        // Press eight times, four times a second.
         PressAgainAndAgain(device, button);
 
         Assert.Equal(Presses / 2, CountCalls(KQ_API.kq_reinforce));
@@ -80,6 +82,7 @@ public sealed class FastPressScenarios : IDisposable
         player.WaitAndTap("loopTab");
         player.WaitFor(() => player.CanTap("claim"));
 
+        // Press eight times, four times a second.
         PressAgainAndAgain(device, "claim");
 
         Assert.Equal(Presses, CountCalls(KQ_API.kq_mission_getreward));
@@ -101,6 +104,7 @@ public sealed class FastPressScenarios : IDisposable
         player.Tap("mail");
         player.WaitFor(() => player.CanTap("collect"));
 
+        // Press eight times, four times a second.
         PressAgainAndAgain(device, "collect");
 
         Assert.Equal(Presses, CountCalls(KQ_API.kq_mail_getreward));
@@ -117,6 +121,7 @@ public sealed class FastPressScenarios : IDisposable
     {
         OpenBagWith(normal);
 
+        // Press eight times, four times a second. Each press hits the first of these buttons that can be pressed.
         PressAgainAndAgain(device, "two/confirm", "chosenItem/sell", "ui_item_small");
 
         Assert.Equal(Presses / 4, CountCalls(KQ_API.kq_item_sell));
@@ -140,6 +145,7 @@ public sealed class FastPressScenarios : IDisposable
         player.WaitFor(() => player.CanTap("again"));
         int oldBoxes = CountCalls(KQ_API.kq_mystery_reward);
 
+        // Press eight times, four times a second.
         PressAgainAndAgain(device, "again");
 
         Assert.Equal(expectedBoxes, CountCalls(KQ_API.kq_mystery_reward) - oldBoxes);
