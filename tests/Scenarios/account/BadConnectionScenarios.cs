@@ -96,7 +96,7 @@ public sealed class BadConnectionScenarios : IDisposable
     {
         var player = scenario.Start();
 
-        // Send each request twice, and give the game only the second reply.
+        // Send each request twice, as if it had been repeated after a lost reply. The game gets only the second reply.
         var send = player.Ask(() => Web.Transport);
         Web.Transport = async (request, abort) =>
         {
@@ -135,7 +135,8 @@ public sealed class BadConnectionScenarios : IDisposable
     {
         var oldDevice = scenario.Start().SignIn();
 
-        // After this many failures, the game asks the player whether to retry.
+        // The game repeats a lost request once by itself. A reply that was cut off can't be read, so the game asks the
+        // player at once.
         scenario.Faults.Fail(kq_chg_device, fault, faultsUntilTheGameAsks);
 
         // Sign in on another device, as the same player.
@@ -155,6 +156,7 @@ public sealed class BadConnectionScenarios : IDisposable
     [Fact]
     public void A_stalled_hero_creation_succeeds_after_the_service_restarts()
     {
+        // In most tests, each frame waits until all transfers have ended. Here one never ends.
         scenario.RealTime = true;
         var player = scenario.Start().SignIn();
 
@@ -170,7 +172,7 @@ public sealed class BadConnectionScenarios : IDisposable
         scenario.Service.Restart();
 
         // Now the player agrees to retry, and the game gets the hero with their items.
-        player.AcceptQuestionsUntil(() => player.Account.GetCharDB(0)!.a_vITEMs.Count > 0);
+        player.AcceptQuestionsUntil(() => player.Account.GetCharDB(btSlot: 0)!.a_vITEMs.Count > 0);
 
         AssertServiceHasOneAccountWithOneHero();
     }
@@ -222,9 +224,9 @@ public sealed class BadConnectionScenarios : IDisposable
         player.StartAndReturn("burster");
         player.StartAndReturn("burster");
 
-        var saving = player.Account.Start(player.Account.Save(null));
+        var saving = player.Account.Start(player.Account.Save(onFinish: null));
         player.AcceptQuestionsUntil(() => saving.IsDone);
-        var loading = player.Account.Start(player.Account.Load(null));
+        var loading = player.Account.Start(player.Account.Load(onFinish: null));
         player.AcceptQuestionsUntil(() => loading.IsDone);
 
         Assert.True(player.Account.IsSyncAPI());
@@ -252,7 +254,7 @@ public sealed class BadConnectionScenarios : IDisposable
         for (int round = 0; round < GameRequests.Length && remaining.Count > 0; round++)
         {
             player.SignIn().StartAndReturn("burster");
-            var saving = player.Account.Start(player.Account.Save(null));
+            var saving = player.Account.Start(player.Account.Save(onFinish: null));
             player.AcceptQuestionsUntil(() => saving.IsDone);
             KQ_ResMGR.a_inst.Restart();
         }

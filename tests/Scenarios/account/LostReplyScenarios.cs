@@ -28,7 +28,7 @@ public sealed class LostReplyScenarios : IDisposable
         int itemsBefore = player.Account.GetCharacterDB()!.a_vITEMs.Count;
 
         // The service sells the item, but the game gets no reply. So it has to load the account again.
-        LoseReply(player, kq_shop_purchase, player.Account.DoAPI_SHOP_PURCHASE(ItemDraw, null));
+        LoseReply(player, kq_shop_purchase, player.Account.DoAPI_SHOP_PURCHASE(ItemDraw, OnFinish: null));
         player.LoadAgain();
 
         Assert.Equal(OdinAtStart - PriceInOdin, player.Account.a_lOdin);
@@ -55,7 +55,7 @@ public sealed class LostReplyScenarios : IDisposable
         // Select the mail with the gold, and claim it. The reply is lost, so the game has to load the account again.
         var goldMail = KQ_MailMGR.a_inst.a_vMail.FindAll(mail => mail.a_iCount == MailedGold);
         KQ_MailMGR.a_inst.Select(goldMail);
-        LoseReply(player, kq_mail_getreward, player.Account.DoAPI_MAIL_GETREWARD(null, null));
+        LoseReply(player, kq_mail_getreward, player.Account.DoAPI_MAIL_GETREWARD(vLetterBox: null, onFinish: null));
         player.LoadAgain();
 
         Assert.Equal(MailedGold, player.Account.a_lGold);
@@ -77,7 +77,7 @@ public sealed class LostReplyScenarios : IDisposable
             hero.SetAmount(ticket_P, Tickets);
         });
 
-        // Choose the premium way, which pays with tickets instead of gold. These parameters tell the service so.
+        // These parameters tell the service to use the premium way, which costs tickets instead of gold.
         var (ticket1, ticket2, back) = Reinforcement.GetTicketParameters(KQ_ReinforceCostType.premium);
         var reinforcement = player.Account.DoAPI_REINFORCE(sword.a_lGUID, ticket1, ticket2, back);
 
@@ -96,7 +96,7 @@ public sealed class LostReplyScenarios : IDisposable
     {
         var player = scenario.StartHero("ui_scene_skill", level: 30);
         var skill = (KQ_CharSkillBase)player.Account.GetCharacterDB()!.GetSKILL((KQ_SkillSLOT)KQ_SkillGroup.Stun)!;
-        int levelBefore = skill.GetSkillLevel(0);
+        int levelBefore = skill.GetSkillLevel(iIndex: 0);
 
         // Level up the first stat of the skill for gold. The reply is lost, so the game has to load the account again.
         var levelUp = player.Account.DoAPI_SKILL_STATUP(
@@ -109,7 +109,7 @@ public sealed class LostReplyScenarios : IDisposable
         player.LoadAgain();
 
         var loadedSkill = (KQ_CharSkillBase)player.Account.GetCharacterDB()!.a_dicSKILLs[skill.a_iID];
-        Assert.Equal(levelBefore + 1, loadedSkill.GetSkillLevel(0));
+        Assert.Equal(levelBefore + 1, loadedSkill.GetSkillLevel(iIndex: 0));
         player.AssertInSync();
     }
 
@@ -138,7 +138,7 @@ public sealed class LostReplyScenarios : IDisposable
 
         // Pay for a larger bag while the party gathers. The reply is lost, so the game has to load the account again.
         // That usually opens the current screen again.
-        LoseReply(player, kq_inven_levelup, player.Account.DoAPI_INVEN_LEVELUP(null));
+        LoseReply(player, kq_inven_levelup, player.Account.DoAPI_INVEN_LEVELUP(onFinish: null));
         player.LoadAgain();
 
         Assert.Equal(KQ_Constant.m_strSceneTown, Scenes.Current);
@@ -150,6 +150,8 @@ public sealed class LostReplyScenarios : IDisposable
     {
         const int CompleteDailyMissions = 101;
         const int DailyKills = 102;
+
+        // Achievements are switched off in most tests, but not in this one.
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
@@ -176,6 +178,8 @@ public sealed class LostReplyScenarios : IDisposable
         const int MoreKills = 2002;
         const int EvenMoreKills = 2003;
         const int KillCount = 1230;
+
+        // Achievements are switched off in most tests, but not in this one.
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
@@ -202,6 +206,8 @@ public sealed class LostReplyScenarios : IDisposable
         const int Exploration = 10001;
         const int RequiredClears = 3;
         long explorationOfStage = KQ_MissionMGR.ExplorationGUID(iSlot: 0, StageIds.Adventure);
+
+        // Achievements are switched off in most tests, but not in this one.
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(
             prepare: (hero, _) =>
@@ -231,6 +237,8 @@ public sealed class LostReplyScenarios : IDisposable
     public void A_raid_that_is_started_again_costs_one_key_and_counts_once()
     {
         const int StartRaids = 2101;
+
+        // Achievements are switched off in most tests, but not in this one.
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 50, prepare: (hero, _) =>
             StoreMission(hero, StartRaids, isComplete: false)
@@ -286,7 +294,7 @@ public sealed class LostReplyScenarios : IDisposable
 
         // The service adds the player to the guild, but the game does not learn of it before it loads the account
         // again.
-        var join = newMember.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, guild, null);
+        var join = newMember.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, guild, vResult: null);
         LoseReply(newMember, kq_guild_save_invite, join);
         newMember.LoadAgain();
 

@@ -32,7 +32,7 @@ public sealed class SignInScenarios : IDisposable
 
         // Embercoast is the second server.
         Assert.Equal("02", player.Account.a_strGameDB);
-        AssertNewSaberIsComplete(player.Account.GetCharDB(1)!);
+        AssertNewSaberIsComplete(player.Account.GetCharDB(btSlot: 1)!);
         Assert.True(player.Account.a_lAdventurePoint > 0);
 
         // The saber can play now. There is no blade yet, so the same button offers to create one.
@@ -50,7 +50,8 @@ public sealed class SignInScenarios : IDisposable
         player.WaitForText("Your account", frames: 3000);
         Assert.True(player.Shows("Embercoast"));
 
-        // The game must not ask for a nickname again, so nobody gets this one.
+        // If the game asked for a nickname again, the player would enter "unasked", and the account would not be the
+        // same.
         player.SignIn("unasked");
         Assert.Equal(accountBefore, Describe(player));
     }
@@ -94,6 +95,8 @@ public sealed class SignInScenarios : IDisposable
     public void Gamepad_players_get_a_suggested_nickname()
     {
         var player = scenario.Start();
+
+        // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
 
         // The same button leads through all questions until the game asks for a nickname.
@@ -129,7 +132,8 @@ public sealed class SignInScenarios : IDisposable
         Assert.Equal("Kestrel", player.TextOf("nickname"));
         Assert.Equal("Create", player.TextOf("start"));
 
-        // Enter chooses the player who was signed in last. It doesn't ask for a nickname again.
+        // Enter chooses the player who was signed in last. If the game asked for a nickname again, it would get
+        // "unasked".
         SignOut(player);
         player.WaitForText("Who's playing?");
         player.Picture("who_is_playing");
@@ -227,7 +231,7 @@ public sealed class SignInScenarios : IDisposable
     {
         var player = scenario.Start().SignIn();
 
-        // The hero can't be created, so the game asks whether to retry.
+        // The hero can't be created, not even when the game repeats the request by itself. So it asks whether to retry.
         scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, times: 2);
         player.Choose("burster").Tap("start");
         player.WaitForBox("text_key_error_connect");
@@ -254,7 +258,8 @@ public sealed class SignInScenarios : IDisposable
         long deletedAccount = player.Account.a_lSerialNO;
         scenario.Faults.Fail(KQ_API.kq_delete_account, Fault.Lost, times: 2);
 
-        // The service deletes the account, but the game gets no reply. The player agrees to retry.
+        // The service deletes the account, but the game gets no reply, not even when it repeats the request by itself.
+        // The player agrees to retry.
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
         player.AcceptQuestionsUntil(() => Scenes.Current == LoginScene);
 
@@ -295,6 +300,8 @@ public sealed class SignInScenarios : IDisposable
     public void The_next_sign_in_shows_whether_an_account_deletion_has_succeeded(Fault fault, string startButton)
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
+
+        // The game repeats a failed request once by itself. So it takes two failures until the player sees an error.
         scenario.Faults.Fail(KQ_API.kq_delete_account, fault, times: 2);
 
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());

@@ -52,7 +52,7 @@ public sealed class AncientForceScenarios : SharedStage
         });
         int oldItemCount = Character.a_vITEMs.Count;
 
-        // Select three pieces. One more is selected and deselected again.
+        // Select three pieces by their places in the list. Another one, in place 1, is selected and deselected again.
         player.Tap("register");
         player.Answer("text_key_ui_reg_skill_open_item_shortage", Ok);
         TapPieces(0, 1, 2, 1, 9);
@@ -73,7 +73,7 @@ public sealed class AncientForceScenarios : SharedStage
         Assert.True(player.Shows("All ten pieces"));
         Assert.False(player.CanTap("btn_skill_up/button"));
 
-        // Offer 2,999 tributes of the first kind, and all of the second.
+        // Offer 2,999 tributes of the first kind, and all 2,000 of the second.
         Open("Resource_register");
         for (int amount = 1; amount <= 3000; amount++)
         {
@@ -296,7 +296,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void The_town_highlights_the_ancient_soul_while_it_can_be_activated()
     {
-        // The hero follows an ancient set, and has not activated the soul yet.
+        // The ancient soul is a bonus for heroes who follow an ancient set. This one has not activated it yet.
         player = Scenario.StartInTown(level: 30, prepare: (hero, _) => Follow(hero, FireSet));
         Assert.True(player.Town.a_vAncientBuffEffect!.Active);
     }
@@ -308,7 +308,7 @@ public sealed class AncientForceScenarios : SharedStage
         {
             Follow(hero, FireSet);
 
-            // The soul is active when the player arrives.
+            // The soul is a bonus that lasts for an hour. It is active when the player arrives.
             Buffs.Start(hero, (int)KQ_BuffID.AncientSoul);
         });
         Assert.False(player.Town.a_vAncientBuffEffect!.Active);
@@ -335,6 +335,8 @@ public sealed class AncientForceScenarios : SharedStage
             }
         );
         Open("Resource_register");
+
+        // Select one tribute, and try to offer it. That costs gold.
         player.Tap("tribute0/more");
         player.Tap("feed/button");
         player.Answer("text_key_ui_not_enough_gold", Ok);
@@ -347,7 +349,7 @@ public sealed class AncientForceScenarios : SharedStage
     [Fact]
     public void The_tribute_page_focuses_the_storage_button_if_there_are_no_tributes()
     {
-        // The hero has no tributes.
+        // The hero has no tributes, so there is nothing to select on the page.
         Open(prepare: (hero, _) => hero.SetAmount(ancient_soul, 0));
         player.PressByKeys(player.Widget("Resource_register"), Key.PadSouth);
         player.WaitFor(() => player.FocusedControl?.Name == "openStorage");
@@ -554,7 +556,7 @@ public sealed class AncientForceScenarios : SharedStage
         player.WaitFor(() => Sees(ada, player).Exists());
         skill.ResetCoolTime();
 
-        // Wait until the hero stands still, and use the skill.
+        // Wait until the hero stands still, and use the ancient skill with its key.
         player.WaitFor(() => player.HeroInStage.GetCurrentAnimState() == 0);
         player.Wait(0.2f);
         player.Press(Key.Digit4);

@@ -144,7 +144,8 @@ public sealed class CharacterScreenScenarios : IDisposable
         player = scenario.Start().SignIn().CreateHero("burster").Choose("blade");
         scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, times: 2);
 
-        // The blade can't be created. The player ignores the error message.
+        // The blade can't be created, not even when the game repeats the request by itself. The player ignores the
+        // error message.
         player.Tap("start");
         player.TapButton("text_key_ui_ignore");
 

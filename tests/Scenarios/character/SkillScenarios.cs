@@ -31,6 +31,8 @@ public sealed class SkillScenarios : IDisposable
     {
         Open(level: 12, gold: 100_000, odin: 500);
         player.Picture("active");
+
+        // Odin is only for levels that the hero can't buy with gold yet.
         Assert.False(player.CanTap("raiseOdin/button"));
 
         // Learn a skill for gold.
@@ -233,7 +235,7 @@ public sealed class SkillScenarios : IDisposable
 
         // The skill keeps its level in the game, and the player can go on without a reload.
         Assert.True(player.Account.IsSyncAPI());
-        Assert.Equal(1, SkillOf(Earthsplitter).GetSkillLevel(0));
+        Assert.Equal(1, SkillOf(Earthsplitter).GetSkillLevel(iIndex: 0));
     }
 
     [Fact]
@@ -261,7 +263,7 @@ public sealed class SkillScenarios : IDisposable
 
         // The next level needs a hero of level 13. So the service refuses it, and the game must load the account again.
         Assert.Equal(0, GoldSpentOnLevelUp());
-        Assert.Equal(3, SkillOf(Earthsplitter).GetSkillLevel(0));
+        Assert.Equal(3, SkillOf(Earthsplitter).GetSkillLevel(iIndex: 0));
         Assert.False(player.Account.IsSyncAPI());
 
         long GoldSpentOnLevelUp()

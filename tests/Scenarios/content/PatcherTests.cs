@@ -132,7 +132,7 @@ public sealed class PatcherTests
         Assert.True(player.Client.WantsToQuit);
 
         // Only the three files before the obstacle can count as installed. The game unpacks several files at the same
-        // time, so not all of the three may be complete when the error appears.
+        // time, so the second and the third may still be incomplete when the error appears.
         player = scenario.Restart(player).WaitForBox(CannotSave);
         Assert.InRange(KQ_ResMGR.a_iBundleVersion, oldVersion + 1, oldVersion + 3);
 
@@ -142,6 +142,7 @@ public sealed class PatcherTests
         AssertUpToDate(scenario, player);
     }
 
+    /// <summary>These paths lead to the data folder itself, or out of it.</summary>
     [Theory]
     [InlineData("")]
     [InlineData(".")]
@@ -170,6 +171,9 @@ public sealed class PatcherTests
         AssertUpToDate(scenario, player);
     }
 
+    /// <summary>
+    /// An address on another computer is unsafe without encryption, because anybody on the way could read along.
+    /// </summary>
     [Theory]
     [InlineData(null)]
     [InlineData("http://elsewhere.example/function/")]
@@ -189,6 +193,9 @@ public sealed class PatcherTests
     {
         using var scenario = new Scenario();
         var player = scenario.StartFirstDay();
+
+        // Everything goes wrong, one thing after the other. The game repeats a failed request once by itself, so it
+        // takes two failures until the player sees an error.
         player.Device.Permissions = new ReluctantPlayer();
         player.Device.Network = new FixedNetworkState(Reachability.None);
         scenario.Faults.Status = ServiceStatus.Closed;
@@ -259,6 +266,8 @@ public sealed class PatcherTests
     public void A_damaged_file_is_reported_and_downloaded_again(string file)
     {
         using var scenario = new Scenario(ownContent: true);
+
+        // Start the game once, which installs its files. Then damage one of them in the player's folder.
         scenario.Quit(scenario.Start());
         File.WriteAllText(Path.Combine(scenario.DataFolderOf("first"), file), "damaged");
 
@@ -271,6 +280,8 @@ public sealed class PatcherTests
     public void Damage_in_the_middle_of_a_bundle_is_noticed_at_the_start()
     {
         using var scenario = new Scenario(ownContent: true);
+
+        // Start the game once, which installs its files. Then damage one of them in the player's folder.
         scenario.Quit(scenario.Start());
         string file = Path.Combine(scenario.DataFolderOf("first"), "Assets/default");
         byte[] bytes = File.ReadAllBytes(file);
@@ -288,6 +299,8 @@ public sealed class PatcherTests
     public void A_damaged_table_is_downloaded_again_without_asking()
     {
         using var scenario = new Scenario();
+
+        // Start the game once, which installs its files. Then damage the table of all items in the player's folder.
         scenario.Quit(scenario.Start().RunTo(Login));
         string table = Path.Combine(scenario.DataFolderOf("first"), "Charts/kq_item_chart.quib");
         byte[] intactTable = File.ReadAllBytes(table);

@@ -23,7 +23,7 @@ public sealed class OptionScenarios : IDisposable
         player = scenario.Restart(player).RunTo(KQ_ResMGR.PatchScene);
         AssertSettingsAreChanged(player);
 
-        // The menu shows the changed settings.
+        // The menu shows the changed settings. The volume, for example, was 100% before.
         Open(player.SignIn(), "game");
         Assert.Equal("High", player.TextOf("quality/value"));
         Assert.Equal("99%", player.TextOf("volume/value"));
@@ -206,7 +206,7 @@ public sealed class OptionScenarios : IDisposable
         player.RunTo(KQ_ResMGR.LoginScene).SignIn();
 
         // The deleted account had the blade in the third place. The new account has no hero there.
-        Assert.Equal(0, player.Account.GetCharacterDB(2)!.a_lSerialNO);
+        Assert.Equal(0, player.Account.GetCharacterDB(btSlot: 2)!.a_lSerialNO);
     }
 
     /// <summary>Opens the options and then one of their menus.</summary>

@@ -222,7 +222,7 @@ public sealed class CostumeScenarios : IDisposable
         TapAndWait($"{Details}/statUse");
 
         // The blade uses the costume in its third gear set. The burster has not changed.
-        var blade = player.Account.GetCharDB(2)!;
+        var blade = player.Account.GetCharDB(btSlot: 2)!;
         Assert.True(blade.IsCostumeEquipped(costume, KQ_GearSetType.set_2));
         Assert.NotEqual(0, blade.GetCostumeSTAT(KQ_StatType.AP));
         Assert.Equal(KQ_GearSetType.set_0, Hero.a_eGearSetID);
@@ -236,7 +236,7 @@ public sealed class CostumeScenarios : IDisposable
         OpenOwnCostumes(Shop);
         int oldAttack = Attack;
 
-        // Take the weapon off.
+        // Take the weapon off. The attack on the screen becomes lower at once.
         long weapon = Hero.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID;
         player.Run(player.Account.DoAPI_ITEM_EQUIP(bAllRelease: false, lEquipSerialNo: 0, weapon));
         player.Step(2);
@@ -271,6 +271,8 @@ public sealed class CostumeScenarios : IDisposable
         OpenOwnCostumes(Shop);
         var costume = Screen.ListedCostumes[0];
         OpenDetails(costume);
+
+        // The costume has level 1, so it can't be upgraded yet.
         Assert.False(player.CanTap($"{Details}/advance"));
 
         // Level it up in two steps, to level 6 and to level 20. The window closes at the max level.
@@ -598,7 +600,7 @@ public sealed class CostumeScenarios : IDisposable
 
         // Take away the costumes that every hero of this level has.
         scenario.InService(service => service.Db.Execute($"DELETE FROM costume"));
-        player.Run(player.Account.DoAPI_LOAD_COSTUME(null));
+        player.Run(player.Account.DoAPI_LOAD_COSTUME(onFinish: null));
         Assert.Empty(Hero.a_vCOSTUMEITEMs);
 
         ShowOwnCostumes();
@@ -614,7 +616,8 @@ public sealed class CostumeScenarios : IDisposable
 
         player = scenario.Restart(player);
 
-        // At the next sign-in, the costumes can't be loaded. The player does not retry.
+        // At the next sign-in, the costumes can't be loaded, not even when the game repeats the request by itself. The
+        // player does not retry.
         scenario.Faults.Fail(KQ_API.kq_load_costume, Fault.Refused, times: 2);
         player.WaitAndTap("enter", Player.FramesToAScene);
         player.WaitAndTap("cancel", Player.FramesToAScene);

@@ -40,7 +40,8 @@ public sealed class BulkSaleScenarios : SmithyVisit
         var target = new BagItem(hero);
         Begin([target, new(normal), new(normal)]);
 
-        // Use normal items to level up another one.
+        // Tick the normal grade, to use up such items as material for another one. Then one press of the key opens the
+        // question.
         Open("grow", target);
         AssertKeyStartsAfterTicking("take0", startKey, question: "Level up this item?");
         Player.Back();
@@ -89,6 +90,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
     [Fact]
     public void A_bulk_sale_warns_about_items_better_than_the_equipped_gear()
     {
+        // The item in the bag is better than the weapon that the hero has equipped.
         Begin([new(legend, Level: 20)]);
 
         // Sell all legendary items.

@@ -190,6 +190,7 @@ public sealed class InventoryScenarios : IDisposable
     {
         OpenInventory(hero =>
         {
+            // The hero gets two equal weapons, but only the second one has bonus stats.
             var row = hero.FindGear(weapon)[0];
             var weaponWithoutOptions = Items.CreateItem(row, legend);
             weaponWithoutOptions.a_dicItemOptions.Clear();
@@ -222,6 +223,8 @@ public sealed class InventoryScenarios : IDisposable
             hero.ReplaceMailWith(Items.CreateItem(hero.FindGear(weapon)[0], legend));
         });
         int oldItemCount = Owner.a_vITEMs.Count;
+
+        // Scroll the list down a little. It must stay there when the new item arrives.
         var list = player.Inventory.m_vItemScrollview.Get<ScrollView>()!;
         list.ScrollTo(200);
         player.Step(2);

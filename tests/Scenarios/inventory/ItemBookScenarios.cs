@@ -25,6 +25,8 @@ public sealed class ItemBookScenarios : IDisposable
     {
         OpenBook();
         player.Picture("opened");
+
+        // The book opens at the first class, so there is none before it.
         Assert.False(player.CanTap("previousClass"));
 
         // The page before the first one is the last one.
@@ -142,6 +144,8 @@ public sealed class ItemBookScenarios : IDisposable
     public void The_package_view_shows_both_variants_of_every_set()
     {
         player = scenario.StartHero("ui_scene_skill", level: 20);
+
+        // Open the item book as the shop does it, to show what its packages contain.
         KQ_ItemAtlasUI.a_eAtlasType = KQ_AtlasType.package;
         player.GoTo(KQ_Constant.m_strSceneItemAtlas);
 
@@ -206,11 +210,14 @@ public sealed class ItemBookScenarios : IDisposable
     public void Auto_sell_settings_are_saved_only_with_OK_and_survive_a_restart()
     {
         const int Off = 255;
+
+        // The game saves both settings in one number, in which 256 stands for "Fewer than 3".
         const int EpicWithFewerThan3Stats = (int)KQ_ItemGradeType.hero + 256;
         player = scenario.StartHero("ui_scene_skill", level: 2);
 
         // While the automatic sale is off, there is no condition to choose. These settings belong to the result of a
-        // sweep. There, saving them does not start another run, so the callback must not run.
+        // sweep, which brings the rewards of a stage without a fight. There, saving them does not start another run, so
+        // the callback must not run.
         var callback = OpenAutoSellSettings(KQ_CallLocaleType.Result);
         Assert.False(player.CanTap("sellCondition"));
         Choose("sellGrade", "Epic");

@@ -112,7 +112,7 @@ public sealed class ItemRequestScenarios : IDisposable
         Assert.True(Character.GetSTAT(KQ_StatType.AP) > oldAttack);
 
         // Auto-equip replaces all gear of the third set. A 0 leaves the place empty.
-        AssertAccepted(Account.DoAPI_GEARSET_CHANGE(btSetID: 2, null));
+        AssertAccepted(Account.DoAPI_GEARSET_CHANGE(btSetID: 2, onFinish: null));
         AssertAccepted(Account.DoAPI_ITEM_EQUIP_AUTO($"{sword.a_lGUID},0,0,0,0,0,0,0,0,0"));
         AssertAccepted(Account.DoAPI_ITEM_EQUIP_AUTO($"0,{armour.a_lGUID},0,0,0,0,0,0,0,0"));
         Assert.Null(WeaponOf(set_2));
@@ -235,7 +235,7 @@ public sealed class ItemRequestScenarios : IDisposable
         Account.Start(call);
         player.WaitForBox("text_key_error_connect").Back();
         player.WaitFor(() => !Account.m_bAPIProcess);
-        player.Run(Account.Load(null));
+        player.Run(Account.Load(onFinish: null));
 
         Assert.Single(FindItems(Sword));
         Assert.Equal(KQ_EquipType.none, FindItem(Armour).a_bEquip);

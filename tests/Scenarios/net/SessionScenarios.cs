@@ -43,7 +43,7 @@ public sealed class SessionScenarios : IDisposable
 
         // "Dusk" is the second guild of this service.
         SendCommand("guild Aldric Dusk");
-        player.Run(player.Account.Load(null));
+        player.Run(player.Account.Load(onFinish: null));
 
         // The service lists the sessions of all players, each with the number of its channel, guild or room.
         const string AllSessionsInNewGuild = "Aldric: chat 1\nAldric: guild 2\nAldric: room 1";

@@ -20,6 +20,8 @@ public sealed class AdventureScenarios(ITestOutputHelper output)
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero(level: level, slot: heroClass);
+
+        // The numbers of consecutive stages differ by 100.
         for (int stage = firstStage; stage < firstStage + 100 * StagesUpToBoss; stage += 100)
         {
             player.EnterStage(stage);

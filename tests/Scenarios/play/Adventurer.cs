@@ -239,7 +239,7 @@ public sealed class Adventurer(
         {
             int pack = Array.Find(PotionPacks, pack => pack.Price <= Account.a_lGold).Id;
             if (pack != 0)
-                Call(Account.DoAPI_SHOP_PURCHASE(pack, null));
+                Call(Account.DoAPI_SHOP_PURCHASE(pack, OnFinish: null));
         }
     }
 
@@ -267,7 +267,7 @@ public sealed class Adventurer(
         var mailbox = KQ_MailMGR.a_inst;
         Call(Account.DoAPI_LOAD_MAIL(null));
         mailbox.Select(mailbox.a_vMail);
-        Call(Account.DoAPI_MAIL_GETREWARD(null, null));
+        Call(Account.DoAPI_MAIL_GETREWARD(vLetterBox: null, onFinish: null));
         bool isFirstMail = levelAtLastMail == 0;
         if (isWantedPrize != null && isFirstMail)
             BuyRoyalDraw(isWantedPrize);
@@ -282,7 +282,7 @@ public sealed class Adventurer(
             var draw = Service.Catalogue.Find(scenario.Service, RoyalDraw)!;
             return isWanted(Service.Catalogue.DrawPrizes(hero, draw)[0].Item!);
         });
-        Call(Account.DoAPI_SHOP_PURCHASE(RoyalDraw, null));
+        Call(Account.DoAPI_SHOP_PURCHASE(RoyalDraw, OnFinish: null));
     }
 
     private void VisitSmith()
@@ -352,7 +352,7 @@ public sealed class Adventurer(
         if (next.a_iGoldCost + goldForUpgrades > Account.a_lGold)
             return;
 
-        purchases.ForEach(id => Call(Account.DoAPI_SHOP_PURCHASE(id, null)));
+        purchases.ForEach(id => Call(Account.DoAPI_SHOP_PURCHASE(id, OnFinish: null)));
         Call(Account.DoAPI_REINFORCE(item.a_lGUID, (int)ticket_B, (int)ticket_C, 0));
     }
 

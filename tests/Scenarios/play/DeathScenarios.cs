@@ -28,6 +28,7 @@ public sealed class DeathScenarios : IDisposable
         long oldOdin = player.Account.a_lOdin;
         player.Die();
 
+        // This press comes too early, and must not close the window that opens next.
         PressEscapeWhileHeroFalls(player);
         player.WaitFor(() => player.CanTap("giveUp"));
         Assert.True(player.Shows(warning));
@@ -56,6 +57,7 @@ public sealed class DeathScenarios : IDisposable
         long oldOdin = player.Account.a_lOdin;
         player.Strike(player.HeroInStage);
 
+        // This press comes too early, and must not close the window that opens next.
         PressEscapeWhileHeroFalls(player);
         player.WaitFor(() => player.CanTap("leave"));
         Assert.True(player.Shows("you'll leave the battle"));
@@ -85,6 +87,7 @@ public sealed class DeathScenarios : IDisposable
         long oldOdin = player.Account.a_lOdin;
         player.Strike(player.HeroInStage);
 
+        // This press comes too early, and must not close the window that opens next.
         PressEscapeWhileHeroFalls(player);
         player.WaitFor(() => player.CanTap("leave"));
         Assert.True(player.Shows("You'll revive for free when time runs out"));

@@ -26,7 +26,8 @@ public sealed class IgnoredSaveScenarios : SharedStage
         int oldItemCount = CountSavedItems(account);
         DropItem(player);
 
-        // The game saves the earnings before it changes the channel. This fails, and the player presses Ignore.
+        // The game saves the earnings before it changes the channel. This fails, also when the game repeats the request
+        // by itself, and the player presses Ignore.
         Scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 2);
         ChangeChannel(player, meanwhile: () => player.WaitAndTap("Ignore", Player.FramesToAScene));
         DropItem(player);

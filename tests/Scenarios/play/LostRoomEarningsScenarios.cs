@@ -13,6 +13,8 @@ public sealed class LostRoomEarningsScenarios : SharedStage
         player.WaitForFight();
         long account = IdOf(player);
         long oldGold = player.Account.a_lGold;
+
+        // The game can save this gold in two ways: when the player leaves, and once a minute through the room.
         player.HeroRecord.AddGold(EarnedGold);
 
         // On leaving, the game fails to save the missions, and asks what to do.
@@ -21,13 +23,14 @@ public sealed class LostRoomEarningsScenarios : SharedStage
         player.WaitAndTap("exit");
         player.WaitFor(() => player.CanTap("Ignore"), frames: 3000);
 
-        // The same network failure has also disconnected the room. After a minute there, the game saves the earnings.
+        // The same network failure has also disconnected the room. The game connects again, and saves the gold through
+        // the room a minute later.
         Scenario.Disconnect(player);
         player.WaitFor(() => !player.IsOnline(GROUP_TYPE.GAME_ROOM));
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM), frames: 3000);
         player.Wait(62);
 
-        // Only now the player goes on.
+        // Only now the player goes on, and leaves the stage. The gold must not be paid again.
         player.Tap("Ignore");
         player.WaitFor(() => player.IsInTown, Player.FramesToAScene);
 

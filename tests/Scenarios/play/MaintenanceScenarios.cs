@@ -66,6 +66,7 @@ public sealed class MaintenanceScenarios : IDisposable
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText("Restarting for maintenance");
 
+        // Change to another screen during the countdown. The game restarts all the same.
         player.GoTo(KQ_ResMGR.CharacterScene, KQ_ResMGR.LoadingScene);
 
         player.RunTo(KQ_ResMGR.StartScene);

@@ -15,6 +15,8 @@ public sealed class NewcomerScenarios : IDisposable
     {
         const int FifthStage = 10500;
         var player = scenario.StartHero(slot: heroClass);
+
+        // The numbers of consecutive stages differ by 100.
         for (int stage = StageIds.Intro; stage <= FifthStage; stage += 100)
         {
             player.EnterStage(stage).FightByHand();
@@ -103,9 +105,11 @@ public sealed class NewcomerScenarios : IDisposable
 
         // Use no skill before the tutorial asks for it. Otherwise it would still be on cooldown.
         var hands = new Hands(player, secondsToASkill: 1000);
+
+        // Play to the end of the stage. Whenever a message is open, the following code runs first.
         player.Fight(hands, read: () =>
         {
-            // Another message is open. The hands close it.
+            // This is another message, which the simulated player closes with Enter.
             if (player.Hides(tutorial))
                 return;
 
@@ -114,6 +118,7 @@ public sealed class NewcomerScenarios : IDisposable
             player.Feed.KeyUp(key);
             player.Wait(0.1f);
 
+            // The key has closed the tutorial, and the hero does what the tutorial has explained.
             Assert.True(player.Hides(tutorial));
             hasActed = player.HeroInStage.GetCurrentAnimState() == expectedAnimation;
         });

@@ -105,6 +105,8 @@ public sealed class ResultWindowScenarios : IDisposable
     {
         EnterStage();
         Win();
+
+        // Without a guild, the window has no line "Guild honour".
         Assert.True(player.Hides("text_key_ui_result_merit"));
 
         // The player joins a guild, and sees the window of a victory again.
@@ -127,7 +129,7 @@ public sealed class ResultWindowScenarios : IDisposable
             () =>
             {
                 // The map suggests better gear before it starts the next run. Decline that.
-                KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(false);
+                KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(bEquip: false);
                 return KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != oldStage;
             },
             Player.FramesToAScene
@@ -142,7 +144,7 @@ public sealed class ResultWindowScenarios : IDisposable
     public void A_hint_in_the_result_window_leads_to_the_right_tab_of_the_shop_after_the_run_is_saved()
     {
         // The game already knows what the shop sells.
-        player.Run(player.Account.LoadShopDataFromAPI(null));
+        player.Run(player.Account.LoadShopDataFromAPI(vWaitUI: null));
         EnterStage();
         var shown = Win();
 
@@ -170,7 +172,7 @@ public sealed class ResultWindowScenarios : IDisposable
     public void Hints_in_the_pause_window_do_not_lead_to_the_shop()
     {
         // The game already knows what the shop sells.
-        player.Run(player.Account.LoadShopDataFromAPI(null));
+        player.Run(player.Account.LoadShopDataFromAPI(vWaitUI: null));
         EnterStage();
         player.PauseStage();
 
@@ -186,6 +188,8 @@ public sealed class ResultWindowScenarios : IDisposable
     public void In_the_intro_a_dead_hero_cannot_give_up_but_revives_for_free()
     {
         player = scenario.StartHero(nickname: "newcomer").WaitForMovementTutorial();
+
+        // Close the message of the tutorial, and let the hero die.
         player.Stage.CloseMsgCTRL();
         Die();
         player.Picture("intro_fallen", afterSeconds: 1);
@@ -205,6 +209,8 @@ public sealed class ResultWindowScenarios : IDisposable
     public void The_intro_pays_its_rewards_and_its_result_window_has_only_one_way_on(Key key)
     {
         player = scenario.StartHero(nickname: "newcomer").WaitForMovementTutorial();
+
+        // Close the message of the tutorial.
         player.Stage.CloseMsgCTRL();
 
         // Stop the fight, so that the hero earns only what the test gives them: one item.

@@ -183,6 +183,7 @@ public sealed class StageScenarios : IDisposable
     {
         var player = scenario.StartHero(level: 8).EnterStage(StageWithLateMonsters);
 
+        // Interrupt the fight in four ways. Each time, its clock must stop, and the pause window must open.
         AssertPausesFight(player, pause: player.Back, goBack: () => { });
         AssertPausesFight(player, pause: () => player.FallAsleep(), goBack: () => player.WakeUp());
         AssertPausesFight(
@@ -272,6 +273,7 @@ public sealed class StageScenarios : IDisposable
     [Fact]
     public void A_late_reply_to_a_revival_does_not_close_the_victory_window()
     {
+        // In most tests, each frame waits until all replies have arrived. Here the fight must go on meanwhile.
         scenario.RealTime = true;
         var player = scenario.StartHero(level: 3).EnterStage(StageIds.Adventure);
         player.WaitFor(() => player.CanTap("pause") && player.Account.IsSyncAPI());

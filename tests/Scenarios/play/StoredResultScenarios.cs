@@ -91,7 +91,7 @@ public sealed class StoredResultScenarios : StageEnd
         long shownExperience = player.HeroRecord.a_lEXP;
 
         // The account already contains what the hero has earned so far. It must not be added again.
-        player.Run(player.Account.Load(null));
+        player.Run(player.Account.Load(onFinish: null));
 
         Assert.Equal(shownGold, player.Account.a_lGold);
         Assert.Equal(shownExperience, player.HeroRecord.a_lEXP);
@@ -110,7 +110,7 @@ public sealed class StoredResultScenarios : StageEnd
         long shownExperience = player.HeroRecord.a_lEXP;
 
         scenario.Faults.ClearFaults();
-        player.Run(player.Account.Load(null));
+        player.Run(player.Account.Load(onFinish: null));
 
         Assert.Equal(shownExperience, player.HeroRecord.a_lEXP);
     }
@@ -118,7 +118,7 @@ public sealed class StoredResultScenarios : StageEnd
     [Fact]
     public void Pausing_in_a_field_saves_the_earnings_at_once_even_while_a_drop_is_being_saved()
     {
-        // A field is a shared stage without an end. Its fight goes on behind the pause window.
+        // A field, such as this trial, is a shared stage without an end. Its fight goes on behind the pause window.
         var player = Enter("Ada", Trial);
         Earn(player);
 
@@ -132,6 +132,7 @@ public sealed class StoredResultScenarios : StageEnd
         Assert.NotEmpty(player.Stage.a_vGamePanel!.a_dicSavePacket);
         long oldGold = GetSavedGold("Ada");
 
+        // The earnings are saved right after the item. Without the pause, that could take a minute.
         player.Wait(2);
 
         Assert.Equal(oldGold + EarnedGold, GetSavedGold("Ada"));
@@ -202,6 +203,7 @@ public sealed class StoredResultScenarios : StageEnd
         int oldVictories = CountVictories();
         PlayUntil(Moment.ResultWindow, player);
 
+        // The player does not close the window before the game restarts for the maintenance.
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.RunTo(KQ_ResMGR.StartScene);
 

@@ -99,6 +99,7 @@ public sealed class PlayerListScenarios : SharedStage
             }
         );
 
+        // The list says why it shows the first three: a friend, a mercenary and a member of the guild.
         player.WaitForText("Kestrel");
         player.WaitForText("Friend");
         player.WaitForText("Mercenary");

@@ -274,9 +274,9 @@ public sealed class SharedFightScenarios : SharedStage
         hero.a_lEXP -= 40;
 
         // The account reloads, and the hero finds a little more. Then the game saves everything.
-        player.Run(player.Account.Load(null));
+        player.Run(player.Account.Load(onFinish: null));
         hero.AddGold(4);
-        player.Run(player.Stage.SaveEarnings(null));
+        player.Run(player.Stage.SaveEarnings(onFinish: null));
 
         Assert.Equal(oldGold + 200 + 30 + 4, player.Account.a_lGold);
         player.AssertInSync();
@@ -291,6 +291,8 @@ public sealed class SharedFightScenarios : SharedStage
         var panel = player.Stage.a_vGamePanel!;
         var dropGroup = player.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup!;
         var oldItems = GetSavedItems();
+
+        // The hero finds the first item, and the game sends it to the room, which saves it.
         player.HeroInStage.AddDropITEM(dropGroup);
         player.WaitFor(() => panel.a_dicSavePacket.Count == 0);
 
@@ -305,6 +307,7 @@ public sealed class SharedFightScenarios : SharedStage
         panel.SendPacket_Item(player.Room, drops[0]);
         player.Step();
 
+        // Each of the three items must be saved once: the first one, its copy and the second one.
         var expectedItems = drops.Select(Describe).Order().ToList();
         Assert.Equal(3, expectedItems.Count);
         Scenario.Quit(player);
@@ -387,6 +390,8 @@ public sealed class SharedFightScenarios : SharedStage
         int oldPotions = ada.Account.a_iHPPotion;
         ada.Strike(hero, damage: hero.a_iMaxHP / 2);
         ada.WaitFor(() => whatBoSees.a_fHPpercentage <= 50);
+
+        // From now on, record all sounds that the two players hear.
         var heardByAda = ListenTo(ada);
         var heardByBo = ListenTo(bo);
 
@@ -477,6 +482,7 @@ public sealed class SharedFightScenarios : SharedStage
     [Fact]
     public void A_hero_who_dies_while_leaving_is_not_held_back_by_the_revive_window()
     {
+        // In most tests, each frame waits until all replies have arrived. Here the fight must go on meanwhile.
         Scenario.RealTime = true;
         var player = Hero("Ada");
 

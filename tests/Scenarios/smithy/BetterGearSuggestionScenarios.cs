@@ -38,7 +38,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         Hero.RemoveITEM(FindItem(Armour));
 
         // Open the suggestions. The first one is the sword, and Enter equips it.
-        Suggestions.DoOpenShiftCtrl(null);
+        Suggestions.DoOpenShiftCtrl(vFinish: null);
         player.Picture("prompt");
         player.Step(15);
         player.Press(Key.Enter);
@@ -52,7 +52,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         Assert.Equal(oldRing, Hero.GetGearItem(KQ_EquipPart.ring));
 
         // Nothing is suggested twice.
-        Suggestions.DoOpenShiftCtrl(null);
+        Suggestions.DoOpenShiftCtrl(vFinish: null);
         Assert.False(IsSuggestionOpen);
 
         long id = player.Account.a_lSerialNO;
@@ -97,6 +97,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     [Fact]
     public void The_suggestion_of_better_gear_waits_until_the_daily_check_in_is_closed()
     {
+        // The daily check-in is switched off in most tests, but not in this one.
         scenario.Meets = Meets.Attendance;
         player = scenario
             .StartHero(level: 10, prepare: (hero, _) => GiveLegendaryGear(hero, Sword))
@@ -145,8 +146,9 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         var foundSword = FindItem(Sword);
         var equippedWeapon = EquipSameSwordWithWorstBonuses(foundSword);
 
+        // The game suggests only gear that the hero has just found. Pretend that this is true for the sword.
         Suggestions.AddShiftITEM(foundSword);
-        Suggestions.DoOpenShiftCtrl(null);
+        Suggestions.DoOpenShiftCtrl(vFinish: null);
         player.Picture("tie");
 
         // Both weapons show the same attack, and nothing says that one is higher.
@@ -163,7 +165,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         // After a level-up, the equipped weapon is better. So the found one is not suggested any more.
         equippedWeapon.a_iUpgrade++;
         equippedWeapon.UpdateSTATs();
-        Suggestions.DoOpenShiftCtrl(null);
+        Suggestions.DoOpenShiftCtrl(vFinish: null);
         Assert.Null(Suggestions.a_vCtrl);
     }
 
@@ -172,13 +174,14 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     {
         StartInTownWith(Sword);
 
-        // The player changes the gear set, but the service refuses that. A message offers to retry.
+        // The player changes the gear set. The service refuses that, also when the game repeats the request by itself.
+        // Then a message offers to retry.
         scenario.Faults.Fail(KQ_API.kq_gearset_change, Fault.Refused, times: 2);
-        player.Town.Start(player.Account.DoAPI_GEARSET_CHANGE(btSetID: 1, null));
+        player.Town.Start(player.Account.DoAPI_GEARSET_CHANGE(btSetID: 1, onFinish: null));
         player.WaitFor(() => player.CanTap("Retry"));
 
         PretendThatAllGearWasJustFound();
-        Suggestions.DoOpenShiftCtrl(null);
+        Suggestions.DoOpenShiftCtrl(vFinish: null);
         player.Step(20);
 
         // The message can still be answered. The suggestion appears after that.
@@ -194,7 +197,7 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         const int stonesOfChoice = 2010;
         const int oldStones = 7;
         player = scenario.StartInShop((odin, 5000), (gold, 5_000_000), (thunder_halcon, oldStones));
-        Assert.True(player.Shop.OpenUpgradeStoneSelector(stonesOfChoice, null));
+        Assert.True(player.Shop.OpenUpgradeStoneSelector(stonesOfChoice, vMission: null));
         player.Picture("selector_empty");
         player.Step(20);
 

@@ -181,6 +181,8 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         var material = new BagItem(rare);
         Begin([target, material]);
         Open("grow", target);
+
+        // From now on, a press counts only if the player has had time to see what it hits.
         Player.RequireReactionTime();
         Player.Wait(0.4f);
         var slot = Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(material)).Owner;
@@ -227,6 +229,8 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         });
 
         Open("grow", target);
+
+        // Not every level improves the stats of an item. The next one that does is level 3.
         Assert.Equal("Next stat boost at level 3", Player.TextOf("nextRise"));
         Assert.StartsWith(guildBonus, Player.TextOf("guildBonus"));
         Player.Picture(inGuild ? "guild" : "no_guild");
@@ -236,6 +240,8 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         {
             foreach (var slot in Screen.a_vTabItemList.OrderBy(_ => random.Next()).Take(random.Next(1, 5)))
                 slot.OnItemClick();
+
+            // Level the item up, and compare the result with what the panel has predicted.
             LevelUpAsPreviewed(target);
         }
 

@@ -129,6 +129,8 @@ public sealed class SmithyChatScenarios : SmithyVisit
     {
         OpenReinforcement();
         Player.Tap("popup_chat/group");
+
+        // The first press closes only the list. The smithy and its chat stay open.
         AssertRecipientsClose(Key.Escape);
     }
 
@@ -137,6 +139,8 @@ public sealed class SmithyChatScenarios : SmithyVisit
     {
         OpenReinforcement();
         Player.PressByKeys(Player.Widget("popup_chat/group"), Key.PadSouth);
+
+        // The first press closes only the list. The smithy and its chat stay open.
         AssertRecipientsClose(Key.PadEast);
     }
 

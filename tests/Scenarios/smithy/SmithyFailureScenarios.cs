@@ -64,7 +64,7 @@ public sealed class SmithyFailureScenarios : SmithyVisit
         Begin(fullBag: false);
         Prepare(Reinforcement);
 
-        // The service reinforces the item, but the game does not learn of it.
+        // The service reinforces the item, but the game gets no reply, not even when it repeats the request by itself.
         Scenario.Faults.Fail(kq_reinforce, Fault.Lost, times: 2);
         Start(Reinforcement);
 

@@ -67,7 +67,9 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         Player.Tap(Player.Widget("grades").Find<KQ_OrganizeObjectItemCtrl>()!.Owner);
         Player.Tap("startOrganize");
         Answer("Clean-up complete.");
-        Player.Run(Player.Account.DoAPI_MISSIONS_UPDATE(null));
+
+        // The game sends the progress of its missions to the service.
+        Player.Run(Player.Account.DoAPI_MISSIONS_UPDATE(onFinish: null));
 
         int usedItems = oldItemCount - CountItems();
         Assert.Equal(usedItems, Mission(UseMaterials).a_iProgressValue);

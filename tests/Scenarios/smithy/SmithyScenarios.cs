@@ -51,6 +51,8 @@ public sealed class SmithyScenarios : SmithyVisit
     public void An_upgraded_item_has_the_next_grade_starts_at_level_1_and_keeps_its_reinforcement()
     {
         const int PriceInStones = 10;
+
+        // The item has the highest level of its grade, and is reinforced to +3.
         var item = new BagItem(advanced, Level: 20, Step: 3);
         Begin([item]);
 
@@ -85,7 +87,8 @@ public sealed class SmithyScenarios : SmithyVisit
         AwaitResult("Transcended");
         Player.Picture("transcended");
 
-        // The result window names the change in a table, and beside the pictures of the item.
+        // The result window names the change in a table. It also shows the old and the new values beside the two
+        // pictures of the item.
         Assert.Equal(["Max level: 20 > 22", "Transcendence: 0/10 > 1/10"], Lines("transcendResult")[..2]);
         var result = Scenes.FindAll<KQ_ItemResultCtrl>().Single(one => one.a_vAfterItem != null);
         var textsBesidePictures = Enum.GetValues<KQ_ItemResultCtrl.KQ_TransecendTextType>()
@@ -254,7 +257,8 @@ public sealed class SmithyScenarios : SmithyVisit
         Open("reinforce", item);
         Screen.CloseChattingCTRL();
 
-        // After some time, one of the guild symbols appears, but never the last one.
+        // After some time, a guild symbol appears. It means nothing, but players like to read something into it. The
+        // game never chooses the last symbol.
         var symbol = Screen.ReinforcePanel!.m_vHiddenMark;
         Player.WaitFor(() => symbol.Owner.Active, frames: 20_000);
         Player.Picture("omen");
@@ -322,7 +326,8 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Press(Key.Enter);
         Player.WaitForText("Requires Epic grade or higher.\nEach transcendence counts as one extra grade.");
 
-        // The open window must update when the player receives a ticket, for example by mail.
+        // The open window must update when the player receives a ticket, for example by mail. Then it says what the
+        // ticket is good for.
         Assert.True(Player.Shows("Not enough Premium Reinforcement Tickets."));
         Account.SetResources(PremiumTicket, 1);
         Player.WaitForText("Double the chance.", frames: 3);
@@ -351,6 +356,8 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Steps_that_need_premium_reinforcement_do_not_ask_for_a_higher_grade_or_standard_tickets()
     {
+        // The next step is +18, which only premium reinforcement can reach. A higher grade or standard tickets would
+        // not help.
         var item = new BagItem(legend, Level: 10, Step: 17);
         Begin([item]);
         Open("reinforce", item);
@@ -395,6 +402,8 @@ public sealed class SmithyScenarios : SmithyVisit
 
         // The premium way asks a question of its own, and costs only a premium ticket.
         TryToReinforce("reinforcePremium", "Reinforce this item?");
+
+        // The standard attempt may have failed, but the premium one always succeeds at this step.
         Assert.InRange(Item(item).a_iReinforce, 2, 3);
         Player.Picture("reinforce");
         TryToReinforce("reinforceBack", "Reforge this item?");
@@ -442,6 +451,7 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Do_not_ask_again_is_asked_once_more_when_a_failure_costs_a_reinforcement_level()
     {
+        // From +10 on, an item loses a level if its reinforcement fails. This one is +12.
         var item = new BagItem(legend, Level: 10, Step: 12);
         BeginWithTickets(item);
         Open("reinforce", item);
@@ -466,6 +476,8 @@ public sealed class SmithyScenarios : SmithyVisit
     {
         var item = new BagItem(legend, Level: 10);
         var other = new BagItem(legend, Level: 10);
+
+        // The other item is equal, so the test notices if the game returns to the wrong one.
         Begin([other, item]);
         Open("reinforce", item);
 

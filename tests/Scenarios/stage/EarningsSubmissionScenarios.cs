@@ -114,7 +114,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     {
         EnterAndEarn(Battlefield);
 
-        // Two requests save the earnings. Both fail once or twice, or are slow.
+        // Two requests save the earnings. Both fail once or twice, or are slow. If the game asks whether to retry, the
+        // player agrees.
         scenario.Faults.Slowness = TimeSpan.FromMilliseconds(60);
         scenario.Faults.Fail(kq_begin_update, fault, times);
         scenario.Faults.Fail(kq_save_stageresource_result, fault, times);
@@ -133,7 +134,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     {
         EnterAndEarn(Trial);
 
-        // This request comes before the one that contains the earnings.
+        // On a channel change, the game first sends this request, and then the earnings. It repeats a failed request
+        // once by itself, so it takes two failures until the player sees an error.
         scenario.Faults.Fail(kq_begin_update, Fault.Refused, times: 2);
 
         ChangeChannel(answerToErrors: "Ignore");
@@ -155,7 +157,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     {
         EnterAndEarn(Trial);
 
-        // The service refuses to save the earnings, or it saves them and its reply is lost.
+        // On a channel change, the game sends the earnings, and once more if that fails. Both times the service refuses
+        // to save them, or it saves them and its reply is lost.
         scenario.Faults.Fail(kq_save_stageresource_result, fault, times: 2);
 
         ChangeChannel(answerToErrors: "Ignore");
@@ -173,20 +176,20 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         EnterAndEarn(Trial);
 
         // The scene changes while the game saves the earnings.
-        Stage.Start(Stage.SaveEarnings(null));
+        Stage.Start(Stage.SaveEarnings(onFinish: null));
         Scenes.Load(EmptyStage);
         player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
         Assert.Equal(Earnings, ShownWealth);
         Assert.Equal(Earnings, SavedWealth);
 
         // Saving them again pays nothing.
-        player.Run(Stage.SaveEarnings(null));
+        player.Run(Stage.SaveEarnings(onFinish: null));
         Assert.Equal(Earnings, ShownWealth);
         Assert.Equal(Earnings, SavedWealth);
 
-        // The earnings of the next stage are paid again.
+        // The next stage brings the same earnings again. They are paid too, so the player has twice as much.
         EnterAndEarn(Trial);
-        player.Run(Stage.SaveEarnings(null));
+        player.Run(Stage.SaveEarnings(onFinish: null));
         Assert.Equal("1400 gold, 180 experience", SavedWealth);
     }
 
@@ -194,7 +197,7 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     public void Gold_and_experience_gained_while_the_earnings_are_being_saved_do_not_count()
     {
         EnterAndEarn(Trial);
-        Stage.Start(Stage.SaveEarnings(null));
+        Stage.Start(Stage.SaveEarnings(onFinish: null));
         player.WaitFor(() => Hero.m_bEarningsSubmitted);
 
         // The game has sent the earnings, but has no reply yet. The hero gains more.
@@ -205,7 +208,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
         Assert.Equal(Earnings, ShownWealth);
         Assert.Equal(Earnings, SavedWealth);
 
-        // The totals must not include the late gains either, because the panel sends them to the room.
+        // The totals must not include the late gains either, because the panel sends them to the room. Before, the hero
+        // had earned 700 gold and 90 experience.
         Assert.Equal(700, Hero.GetTotalStageGold());
         Assert.Equal(90, Hero.GetTotalStageExp());
     }

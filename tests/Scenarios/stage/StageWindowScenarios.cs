@@ -129,7 +129,7 @@ public sealed class StageWindowScenarios : WorldMapTest
             () =>
             {
                 // The map suggests better gear first. Decline that.
-                KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(false);
+                KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(bEquip: false);
                 return player.CanTap("start");
             },
             Player.FramesToAScene
@@ -257,12 +257,14 @@ public sealed class StageWindowScenarios : WorldMapTest
         var player = StartAtStage(number: 2, level: 3, (hero, _) => hero.SetAmount(adv_point, Price));
         Assert.Equal(Price, GetRow(player, Stage).a_lUseAdventurePoint);
 
-        // The service has taken the points, but both replies are lost, and the player ignores that.
+        // The service has taken the points, but the game gets no reply, not even when it repeats the request by itself.
+        // The player ignores the error message.
         scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Lost, times: 2);
         player.Press(Key.Enter);
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
 
-        // At the next attempt, the game first loads the account again.
+        // At the next attempt, the game first loads the account again. The points are back, because the service returns
+        // the price of a run that the player has never seen.
         player.Press(Key.Enter);
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);

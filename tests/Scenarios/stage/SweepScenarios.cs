@@ -71,12 +71,14 @@ public sealed class SweepScenarios : WorldMapTest
         int tickets = player.Account.a_iBoostSUPPRESSIONPoint;
         long points = player.Account.a_lAdventurePoint;
 
-        // The service has taken the tickets, but both replies are lost, and the player ignores that.
+        // The service has taken the tickets, but the game gets no reply, not even when it repeats the request by
+        // itself. The player ignores the error message.
         scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Lost, times: 2);
         StartAutomatically(player, "sweepMany");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
 
-        // At the next attempt, the game first loads the account again. The tickets are back.
+        // At the next attempt, the game first loads the account again. The tickets are back, because the service
+        // returns the price of a run that the player has never seen.
         StartAutomatically(player, "sweepMany");
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
@@ -97,6 +99,8 @@ public sealed class SweepScenarios : WorldMapTest
         using var timedScenario = new Scenario(
             setup: new() { Timetable = true, Date = new DateTime(2030, 1, 8, 11, 50, 0) }
         );
+
+        // The hero gets enough tickets for a sweep, which brings the rewards of ten runs at once.
         var player = timedScenario.StartInTown(level: 8, prepare: (_, ledger) => ledger.Pay(SweepTicket, 7)).GoTo(Map);
         WaitForMap(player);
         var hero = player.HeroRecord;

@@ -256,8 +256,8 @@ public sealed class WorldMapScenarios : WorldMapTest
     {
         const int LevelChallenge = 6050;
         var player = StartOnMap(level: 12, (hero, _) => StartBuffs(hero));
-        player.Run(player.Account.LoadShopDataFromAPI(null));
-        player.Run(player.Account.DoAPI_SHOP_PURCHASE(LevelChallenge, null));
+        player.Run(player.Account.LoadShopDataFromAPI(vWaitUI: null));
+        player.Run(player.Account.DoAPI_SHOP_PURCHASE(LevelChallenge, OnFinish: null));
         ReopenMap(player);
         player.Picture("buffs");
 
@@ -316,7 +316,7 @@ public sealed class WorldMapScenarios : WorldMapTest
     private static void DeclineBetterGearUntil(Player player, Func<bool> condition) =>
         player.WaitFor(() =>
         {
-            KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(false);
+            KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(bEquip: false);
             return condition();
         });
 }

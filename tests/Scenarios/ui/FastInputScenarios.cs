@@ -68,6 +68,7 @@ public sealed class FastInputScenarios : IDisposable
         player.Tap("mail");
         player.WaitFor(() => player.CanTap("collectAll"));
 
+        // Press Escape three times a second. The game must react within about two seconds.
         PressUntil(() => player.Find("collectAll") == null, Key.Escape, pressesPerSecond: 3);
     }
 
@@ -91,6 +92,7 @@ public sealed class FastInputScenarios : IDisposable
         player.RequireReactionTime();
         player.WaitFor(() => player.Town.a_vADScreenCTRL.Exists(), Player.FramesToAScene);
 
+        // Press Escape three times a second. The game must react within about two seconds.
         PressUntil(() => !player.Town.a_vADScreenCTRL.Exists(), Key.Escape, pressesPerSecond: 3);
     }
 

@@ -28,6 +28,7 @@ public sealed class FastPressScenarios : IDisposable
         );
         player.GoTo("ui_scene_skill").WaitFor(() => player.CanTap("raiseGold/button"));
 
+        // Press eight times, four times a second.
         PressAgainAndAgain(device, "raiseGold/button");
 
         Assert.Equal(Presses, CountCalls(KQ_API.kq_skill_statup));
@@ -50,6 +51,7 @@ public sealed class FastPressScenarios : IDisposable
         player.Tap(player.Widget("chosenItem").FindDescendant("reinforce")!);
         player.WaitFor(() => player.CanTap("reinforceBack"));
 
+        // Press eight times, four times a second.
         PressAgainAndAgain(device, button);
 
         Assert.Equal(Presses / 2, CountCalls(KQ_API.kq_reinforce));
@@ -61,6 +63,8 @@ public sealed class FastPressScenarios : IDisposable
     public void Each_press_claims_the_reward_of_a_mission(string device)
     {
         int[] repeatableMissions = [2001, 2011, 2021, 2041, 2051, 2061, 2071, 2091];
+
+        // Achievements are switched off in most tests, but not in this one.
         scenario.Meets = Meets.Achievements;
         player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
@@ -78,6 +82,7 @@ public sealed class FastPressScenarios : IDisposable
         player.WaitAndTap("loopTab");
         player.WaitFor(() => player.CanTap("claim"));
 
+        // Press eight times, four times a second.
         PressAgainAndAgain(device, "claim");
 
         Assert.Equal(Presses, CountCalls(KQ_API.kq_mission_getreward));
@@ -91,6 +96,7 @@ public sealed class FastPressScenarios : IDisposable
         player = scenario.StartInTown(
             prepare: static (_, ledger) =>
             {
+                // There is one mail for each press.
                 for (int count = 1; count <= Presses; count++)
                     ledger.SendMail(new Mail("text_key_mail_gift", gold, count));
             }
@@ -98,6 +104,7 @@ public sealed class FastPressScenarios : IDisposable
         player.Tap("mail");
         player.WaitFor(() => player.CanTap("collect"));
 
+        // Press eight times, four times a second.
         PressAgainAndAgain(device, "collect");
 
         Assert.Equal(Presses, CountCalls(KQ_API.kq_mail_getreward));
@@ -114,6 +121,7 @@ public sealed class FastPressScenarios : IDisposable
     {
         OpenBagWith(normal);
 
+        // Press eight times, four times a second. Each press hits the first of these buttons that can be pressed.
         PressAgainAndAgain(device, "two/confirm", "chosenItem/sell", "ui_item_small");
 
         Assert.Equal(Presses / 4, CountCalls(KQ_API.kq_item_sell));
@@ -137,6 +145,7 @@ public sealed class FastPressScenarios : IDisposable
         player.WaitFor(() => player.CanTap("again"));
         int oldBoxes = CountCalls(KQ_API.kq_mystery_reward);
 
+        // Press eight times, four times a second.
         PressAgainAndAgain(device, "again");
 
         Assert.Equal(expectedBoxes, CountCalls(KQ_API.kq_mystery_reward) - oldBoxes);

@@ -106,6 +106,8 @@ public sealed class GamepadScenarios : IDisposable
     public void The_focus_in_town_returns_to_the_button_used_last()
     {
         StartInTown(level: 60);
+
+        // Open the bag with this button, and come back.
         VisitFromTown("items");
         Assert.Equal("items", player.FocusedControl?.Name);
     }
@@ -114,10 +116,12 @@ public sealed class GamepadScenarios : IDisposable
     public void The_focus_in_town_returns_to_the_button_used_last_after_a_question()
     {
         StartInTown(level: 60);
+
+        // Open the bag with this button, and come back.
         VisitFromTown("items");
 
         // A question appears, and the player closes it.
-        player.Town.AskToConfirm("Go and claim your reward?", null);
+        player.Town.AskToConfirm("Go and claim your reward?", onYes: null);
         player.Wait(1);
         player.Press(ButtonB);
         player.Wait(1);
@@ -194,6 +198,8 @@ public sealed class GamepadScenarios : IDisposable
         player.Press(Key.PadUp);
         player.Wait(0.5f);
         VisitFromTown("ancients");
+
+        // Usually, the side buttons fold by themselves after five seconds.
         player.WaitLong(8);
         player.Picture("back");
         Assert.Equal("ancients", player.FocusedControl?.Name);
@@ -203,7 +209,7 @@ public sealed class GamepadScenarios : IDisposable
         player.Press(Key.PadDown);
         Assert.Equal("kaya", player.FocusedControl?.Name);
 
-        // Walk a few steps.
+        // Walk a few steps. After that, the side buttons fold by themselves again.
         player.Press(ButtonB);
         player.Feed.KeyDown(Key.D);
         player.Wait(0.3f);
@@ -393,6 +399,8 @@ public sealed class GamepadScenarios : IDisposable
     {
         player = scenario.StartHero();
         player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
+
+        // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
         player.Feed.Stick = Vector2.UnitY;
         string tutorial = Localization.Get("text_key_message_attack_title");
@@ -546,6 +554,8 @@ public sealed class GamepadScenarios : IDisposable
     public void Repeated_B_presses_after_death_do_not_give_up_but_the_Start_button_does()
     {
         player = scenario.StartHero(level: 8).EnterStage(StageIds.Adventure);
+
+        // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
         player.WaitFor(() => player.CanTap("pause"));
         player.HeroInStage.SetHP(0);

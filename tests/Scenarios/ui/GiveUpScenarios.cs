@@ -51,8 +51,8 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
 
         OpenQuestion();
 
-        // The window after a defeat has this button.
-        AnswerNoAndThenYes(OpenQuestion, () => player.CanTap("result_window/previous"));
+        // "No" only closes the question, and "yes" leads to the window of a defeat, which has this button.
+        AnswerNoAndThenYes(openQuestionAgain: OpenQuestion, hasGivenUp: () => player.CanTap("result_window/previous"));
     }
 
     [Fact]
@@ -61,7 +61,9 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         Begin(Enter(Adventure, "Ada"), hasGamepad: true);
 
         OpenQuestionInPauseWindow();
-        AnswerNoAndThenYes(OpenQuestionInPauseWindow, () => HasLeftStage);
+
+        // "No" only closes the question, and "yes" takes the player out of the stage.
+        AnswerNoAndThenYes(openQuestionAgain: OpenQuestionInPauseWindow, hasGivenUp: () => HasLeftStage);
     }
 
     [Fact]
@@ -73,7 +75,9 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         KillHeroInRoom();
 
         OpenQuestion();
-        AnswerNoAndThenYes(OpenQuestion, () => HasLeftStage);
+
+        // "No" only closes the question, and "yes" takes the player out of the stage.
+        AnswerNoAndThenYes(openQuestionAgain: OpenQuestion, hasGivenUp: () => HasLeftStage);
     }
 
     [Theory]
@@ -87,7 +91,9 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
         KillHeroInRoom();
 
         OpenQuestion();
-        AnswerNoAndThenYes(OpenQuestion, () => HasLeftStage);
+
+        // "No" only closes the question, and "yes" takes the player out of the stage.
+        AnswerNoAndThenYes(openQuestionAgain: OpenQuestion, hasGivenUp: () => HasLeftStage);
     }
 
     [Theory]
@@ -103,7 +109,9 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
 
         OpenQuestion();
         AttackWithoutAnswering(HasGivenUp);
-        AnswerNoAndThenYes(OpenQuestion, HasGivenUp);
+
+        // The keys for "no" and "yes" still answer it.
+        AnswerNoAndThenYes(openQuestionAgain: OpenQuestion, hasGivenUp: HasGivenUp);
 
         bool HasGivenUp() => player.Stage.a_vResultUI.Exists();
     }
@@ -117,7 +125,9 @@ public sealed class GiveUpScenarios() : MeleeTest(hasResidents: true)
 
         OpenQuestionInPauseWindow();
         AttackWithoutAnswering(HasGivenUp);
-        AnswerNoAndThenYes(OpenQuestionInPauseWindow, HasGivenUp);
+
+        // The keys for "no" and "yes" still answer it.
+        AnswerNoAndThenYes(openQuestionAgain: OpenQuestionInPauseWindow, hasGivenUp: HasGivenUp);
 
         // The hero leaves a free fight only after a countdown.
         bool HasGivenUp() => player.Shows("A hit cancels the countdown");

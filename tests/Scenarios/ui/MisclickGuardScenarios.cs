@@ -126,6 +126,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.Wait(0.7f);
         player.Press(Key.Enter);
 
+        // The window closes only if the hero is alive again. After a defeat, it would stay open.
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
     }
 
@@ -158,6 +159,8 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     {
         player = hero.With((odin, 5000)).GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
         player.TapShopTab("odin");
+
+        // From now on, a press counts only if the player has had time to see what it hits.
         player.RequireReactionTime();
         player.Wait(0.4f);
 

@@ -33,6 +33,8 @@ public sealed class ProfileFocusScenarios : IDisposable
     public void Closing_a_profile_returns_the_focus_to_the_row_that_opened_it(string place, string button)
     {
         Open(place);
+
+        // Open the profile of a player in the middle of the list.
         var other = FindButton(button, row: 2);
         Press(other);
         Assert.True(IsProfileOpen);
@@ -87,7 +89,7 @@ public sealed class ProfileFocusScenarios : IDisposable
         Assert.Equal("weapon", player.FocusedControl?.Name);
     }
 
-    /// <summary>A practice fight returns the focus in the same way.</summary>
+    /// <summary>The focus also starts again after a practice fight, for which a player leaves the town.</summary>
     [Fact]
     public void The_focus_in_town_starts_again_after_leaving_from_a_profile()
     {

@@ -145,7 +145,7 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
 
         double daysSinceSameWeekday = (scenario.Service.Now - ServiceSetup.TestDate).TotalDays % 7;
         scenario.Advance(TimeSpan.FromDays(7 - daysSinceSameWeekday));
-        player.Run(player.Account.Load(null));
+        player.Run(player.Account.Load(onFinish: null));
     }
 
     /// <summary>Pays all kinds of resources, sends a mail, and changes the hour and the day.</summary>

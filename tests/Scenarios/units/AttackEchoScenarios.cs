@@ -14,6 +14,7 @@ public sealed class AttackEchoScenarios : IDisposable
     {
         var player = EnterEchoStage(out var stage);
 
+        // Hold the attack key. The three attacks have the numbers 0 to 2.
         player.Feed.KeyDown(Key.J);
         player.WaitFor(() => stage.Attacks.Count == 4);
 
