@@ -48,7 +48,8 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void Only_the_value_one_makes_a_monster_immortal_but_any_value_keeps_its_direction()
     {
-        // Both columns contain a 2.
+        // These columns say that the monster is immortal, and that it keeps its direction. Both contain a 2 instead of
+        // a 1.
         var skill = CreateMonsterSkill("btType=1 btImmortal=2 btFixDIR=2");
 
         Assert.False(skill.a_bImmortal);
@@ -373,9 +374,14 @@ public sealed class SkillTests : IDisposable
             $"iID={first} btType=1 btGroupType={(int)KQ_SkillGroup.AirBorne} iNextID={second}"
         );
 
+        // The other two skills follow the first one.
         Assert.Equal([second, third], firstSkill.a_dicSERIES!.Keys);
+
+        // The row of the second skill contains a cooldown of nine seconds, which does not count.
         var secondSkill = firstSkill.GetNextSKILL()!;
-        Assert.Equal(0, secondSkill.GetReuseTime(null));
+        Assert.Equal(0, secondSkill.GetReuseTime(vUnit: null));
+
+        // The third skill keeps its own ID, but it counts as the first one, and belongs to its group.
         var thirdSkill = secondSkill.GetNextSKILL()!;
         Assert.Equal(third, thirdSkill.a_iID);
         Assert.Equal(first, thirdSkill.GetSKILLID());

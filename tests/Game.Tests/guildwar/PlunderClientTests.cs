@@ -12,7 +12,7 @@ public sealed class PlunderClientTests : IDisposable
     [Fact]
     public void A_plunder_result_after_closing_time_is_not_sent_but_the_player_can_go_on()
     {
-        // No plunder is open now.
+        // After the start of the game, no plunder is open.
         client.Run(
             client.Account.DoAPI_GUILD_PLUNDER_RESULT(
                 bSuccess: true,

@@ -61,6 +61,8 @@ public sealed class TerritoryClientTests
         );
 
         client.Answer("text_key_ui_warning_need_key", "text_key_ui_ok");
+
+        // The screen that waits for the result is not told that the call has succeeded.
         Assert.Equal(0, client.Completions);
     }
 

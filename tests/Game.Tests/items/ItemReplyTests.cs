@@ -69,7 +69,7 @@ public class ItemReplyTests : RecordTest
         Assert.Equal(4, Game.LogLines.Count(line => line.Contains("is ignored")));
 
         // Without a table, loading fails.
-        Assert.False(Account.LoadITEMs(null));
+        Assert.False(Account.LoadITEMs(vDATA: null));
     }
 
     [Theory]

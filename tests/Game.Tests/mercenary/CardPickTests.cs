@@ -34,6 +34,7 @@ public sealed class CardPickTests : GameClient
             [-416, -208, 0, 208, 416],
             FromLeftToRight(view).Select(card => MathF.Round(card.LocalPosition.X))
         );
+        // No card shows its face yet.
         Assert.DoesNotContain(view.m_vFaces, face => face.Active);
 
         // Escape does not close the window yet.

@@ -127,10 +127,11 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void Two_hundred_messages_can_wait_while_one_is_handled()
     {
+        // The player has entered the room. Forget what the screen was told about that.
         GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
         screen.Heard.Clear();
 
-        // One message is being handled while 200 are waiting.
+        // All messages arrive before the next frame. The first one counts as being handled, so 200 are waiting.
         ReceiveFromNetworkThread(messages: 201);
 
         Assert.Equal(201, screen.Heard.Count);
@@ -142,12 +143,15 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void If_more_than_200_messages_are_waiting_all_are_dropped_and_the_sessions_are_closed()
     {
+        // The player has entered the room. Forget what the screen was told about that.
         GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
         screen.Heard.Clear();
 
-        // One message is being handled while 201 are waiting, which is one too many.
+        // All messages arrive before the next frame. The first one counts as being handled, so 201 are waiting, which
+        // is one too many.
         ReceiveFromNetworkThread(messages: 202);
 
+        // The screen gets none of them, not even the first.
         Assert.Empty(screen.Heard);
 
         // The player is not in the room any more.
@@ -164,6 +168,7 @@ public sealed class MessageDispatchTests : IDisposable
         network.OnSESSION_MSG(new CPacket((short)LOCAL_EVENT.SESSION_CLOSE, new CSession { Host = GameRoom }));
         client.Step(2);
 
+        // The other messages were dropped.
         Assert.Equal(["session closed"], screen.Heard);
     }
 
@@ -302,6 +307,7 @@ public sealed class MessageDispatchTests : IDisposable
         // The end of the old connection will count as intended.
         Assert.Equal(SOCK_ERROR.SELF, GameRoom.GetSockError());
 
+        // The next scene is on the new map, so it will connect to the new room.
         network.ResetMapID(newMap);
         Assert.Equal(9, GameRoom.a_iGroupID);
 

@@ -88,6 +88,7 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Add<Stage>().Start(type);
 
+        // The server names the new channel.
         Receive(new CS_CHANGEGROUP_ACK { nMapID = 9 });
 
         Assert.Equal(canChange ? ["change channel 9"] : [], Reactions);
@@ -98,6 +99,7 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Add<Stage>().Start(battlefield, isRunning: false);
 
+        // The server names the new channel.
         Receive(new CS_CHANGEGROUP_ACK { nMapID = 9 });
 
         Assert.Empty(Reactions);
@@ -284,7 +286,7 @@ public sealed class MessageRoutingTests : IDisposable
         // match.
         Receive(new CS_PVP_ACK { btResult = Refused });
 
-        Assert.Equal(["rematch"], Reactions);
+        Assert.Equal(["answer to a rematch"], Reactions);
     }
 
     [Fact]
@@ -326,7 +328,7 @@ public sealed class MessageRoutingTests : IDisposable
 
         // A message has no session if its connection was replaced by a new one.
         Reactions.Clear();
-        Receive(null, MessagesForAnyScreen);
+        Receive(session: null, MessagesForAnyScreen);
         Assert.Equal(fromAnywhere, Reactions);
     }
 
@@ -677,7 +679,7 @@ public sealed class MessageRoutingTests : IDisposable
             a_vGamePanel = Add<GamePanel>();
         }
 
-        public override void ArenaMatchResult(CS_PVP_ACK vMSG) => Reactions.Add("rematch");
+        public override void ArenaMatchResult(CS_PVP_ACK vMSG) => Reactions.Add("answer to a rematch");
 
         public override void MeleeBotAdd(long lUnitID, byte btTeam) => Reactions.Add($"add bot {lUnitID}");
 

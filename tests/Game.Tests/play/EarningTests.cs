@@ -119,6 +119,7 @@ public sealed class EarningTests
         game.Hero.AddGold(goldForKills);
         game.Skip(seconds);
 
+        // The hero wins, and the stage ends.
         game.Run(game.Stage.ExitMission(vAction: null, vHost: null));
 
         Assert.Equal(total, game.Hero.a_lStageGold);
@@ -228,10 +229,10 @@ public sealed class EarningTests
         game.WaitForText("No materials yet");
         game.Back();
 
-        // The gold is the oldest of 21 jackpots, so it leaves the list.
-        log.AddLog(KQ_ResourceType.gold, 3, bJackPot: true);
+        // The gold is the oldest of 21 jackpots, so it leaves the list. The others are fire halcons, another material.
+        log.AddLog(KQ_ResourceType.gold, iCount: 3, bJackPot: true);
         for (int count = 0; count < 20; count++)
-            log.AddLog(KQ_ResourceType.fire_halcon, 2_500_000, bJackPot: true);
+            log.AddLog(KQ_ResourceType.fire_halcon, iCount: 2_500_000, bJackPot: true);
 
         // The player looks at the list two minutes later.
         game.Skip(125);
@@ -248,7 +249,7 @@ public sealed class EarningTests
     public void The_drop_log_says_how_long_ago_a_jackpot_was()
     {
         using var game = new StageClient(KQ_StageType.subjugate);
-        game.Stage.a_vReinforceMaterialData!.AddLog(KQ_ResourceType.gold, 1, bJackPot: true);
+        game.Stage.a_vReinforceMaterialData!.AddLog(KQ_ResourceType.gold, iCount: 1, bJackPot: true);
         game.Panel.OnClickReinforceChest();
         var row = game.Stage.a_vReinforceGainListCtrl!.Owner.Find<KQ_ReinforceGainDropCtrl>()!;
 

@@ -35,6 +35,7 @@ public sealed class GamePanelTests
         string? FindShown(params string[] names) => names.SingleOrDefault(name => game.Find(name) != null);
     }
 
+    /// <summary>Allocated memory has to be cleaned up later, which interrupts the game for a moment.</summary>
     [Fact]
     public void The_game_panel_allocates_nothing_while_health_experience_gold_and_time_change()
     {

@@ -144,6 +144,7 @@ public sealed class PotionTests : IDisposable
         game.Press(DrinkPotion);
         game.Wait(5);
 
+        // Of the 20 seconds, 15 are left.
         Assert.Equal("15.0", game.TextOf("in_game_potion/seconds"));
         Assert.Equal(15 / 20f, potion.m_vChargeGauge!.Fill, 0.005f);
         Assert.Equal("None left", game.TextOf("quantity"));
@@ -290,6 +291,7 @@ public sealed class PotionTests : IDisposable
         Assert.Equal(HealthPerPotion + 1000, game.Hero.MissingHealth);
         Assert.Equal(9, Account.a_iHPPotion);
 
+        // Now the timeout has passed, so the next press sends a request again.
         game.Wait(1);
         game.Tap("drink");
         Assert.Equal(2, game.Stage.Requests.Count);

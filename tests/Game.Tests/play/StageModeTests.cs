@@ -11,10 +11,10 @@ public sealed class StageModeTests
         // The table says that this stage is played in a room, but not if there are bots.
         Assert.False(game.Stage.a_bUseNET);
         Assert.True(game.Stage.a_bGameStarted);
-        Assert.True(game.Stage.GetBotChar(0)!.a_isAutoPlay);
+        Assert.True(game.Stage.GetBotChar(iIndex: 0)!.a_isAutoPlay);
 
         // The second bot has an unknown class, so it is left out.
-        Assert.Null(game.Stage.GetBotChar(1));
+        Assert.Null(game.Stage.GetBotChar(iIndex: 1));
     }
 
     [Fact]
@@ -24,7 +24,7 @@ public sealed class StageModeTests
         using var game = new StageClient(KQ_StageType.raid, "btUseNET=1 iLevelREV=30", AddBotAndUnknownClass);
 
         Assert.Equal(30, game.Hero.GetCoreLevel());
-        Assert.Equal(30, game.Stage.GetBotChar(0)!.a_vCharacterDB!.GetCoreLevel());
+        Assert.Equal(30, game.Stage.GetBotChar(iIndex: 0)!.a_vCharacterDB!.GetCoreLevel());
 
         // After the stage, the hero has their own core level again.
         game.GoTo("dev_dialogs");
@@ -35,6 +35,8 @@ public sealed class StageModeTests
     public void A_bot_walks_to_the_marker_of_the_stage()
     {
         using var game = new StageClient(KQ_StageType.raid, "btUseNET=1", AddBotAndUnknownClass);
+
+        // Objects of the scene have IDs above 20,000.
         const int idOfMarker = 20007;
         var marker = new SceneObject("marker") { Position = new Vector3(5, 0, 5) };
         marker.Add(new KQ_UnitBase { m_eUnitTYPE = KQ_UnitType.Scene }).RegUNIT(idOfMarker);
@@ -43,7 +45,7 @@ public sealed class StageModeTests
         game.Stage.MoveTo();
 
         // This is the place to which the bot goes when it has no enemy.
-        Assert.Equal(marker.Position, game.Stage.GetBotChar(0)!.a_vBasePOS);
+        Assert.Equal(marker.Position, game.Stage.GetBotChar(iIndex: 0)!.a_vBasePOS);
     }
 
     [Fact]
@@ -52,6 +54,7 @@ public sealed class StageModeTests
         using var game = new StageClient();
         var spawn = TestTables.Make<KQ_SpawnData>("iID=1 btRelationType=1");
         spawn.a_vSpawnGroup = new KQ_SpawnGroupData();
+        // At the end of a stage, all enemies die before the result appears. This one does not.
         var enemy = new SceneObject("enemy").Add<ImmortalUnit>();
         enemy.ResetDB(null, spawn, default, default, default, 0, 0);
         enemy.RegUNIT(10001);
@@ -124,6 +127,7 @@ public sealed class StageModeTests
         game.Skip(7);
         Assert.True(hero.IsDie());
 
+        // Now the reply arrives. It contains the odin that the player has left.
         replyToPayment.SetResult(AccountClient.Reply("Result=0", $"Type={(int)KQ_ResourceType.odin}, Count=5"));
         game.WaitFor(() => !hero.IsDie());
         game.Skip(1);
@@ -248,7 +252,7 @@ public sealed class StageModeTests
 
         // The action that ends the stage names the spawn group of the scene.
         var endOfStage = TestTables.Make<KQ_ActionData>("iID=1 iParamCount=2 iParam0=1 iParam1=4");
-        game.Stage.Start(game.Stage.ExitMission(new KQ_ActionExit(endOfStage, null), null));
+        game.Stage.Start(game.Stage.ExitMission(new KQ_ActionExit(endOfStage, vCtrl: null), vHost: null));
 
         var models = game.Stage.m_vRoot3D!.Children.Select(child => child.Name);
         Assert.Equal(hasVictoryScene, models.Any(name => name.StartsWith(victoryScene)));

@@ -109,6 +109,8 @@ public sealed class FreeFightPanelTests
         // Everything that is created during the fight has a higher ID than this object.
         int newestId = new SceneObject("mark").InstanceId;
         HashSet<string> usedTemplates = [];
+
+        // The heroes fight for 15 seconds.
         for (int frame = 0; frame < 900; frame++)
         {
             game.Step();

@@ -79,6 +79,7 @@ public sealed class FieldSaveTests : IDisposable
         client.GiveMissions((earn_gold, 1000), (earn_gear, 5), (char_levelup, 9));
         Hero.m_lStageGold = 500;
         Hero.a_vStageITEMs[0] = [CreateItem(), CreateItem()];
+        // The service accepts the progress of the missions.
         client.Plan(kq_mission_update, ListReply(0));
         client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=999"));
 

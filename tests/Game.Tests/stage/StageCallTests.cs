@@ -210,6 +210,7 @@ public sealed class StageCallTests : IDisposable
         AddTowerFloor();
         client.GiveMissions((kaya_try, 5), (kaya_complete, 5));
         client.Plan(kq_pve_stage_result, Reply("Result=0", "", $"Stage ID={TowerFloor}, Failed={defeats}"));
+        // The service accepts two updates of the missions.
         for (int update = 0; update < 2; update++)
         {
             client.Plan(kq_mission_update, ListReply(0));

@@ -139,9 +139,9 @@ public sealed class StageRecordTests : IDisposable
         RecordResults(StageOfChapter2, "Good=1");
 
         // A perfect victory has three stars, and a good one has two.
-        Assert.Equal(3, hero.GetChapterTotalStarCnt(1));
-        Assert.Equal(3 + 2, hero.GetChapterTotalStarCnt(2));
-        Assert.Equal(3 + 2, hero.GetChapterTotalStarCnt(3));
+        Assert.Equal(3, hero.GetChapterTotalStarCnt(iChapter: 1));
+        Assert.Equal(3 + 2, hero.GetChapterTotalStarCnt(iChapter: 2));
+        Assert.Equal(3 + 2, hero.GetChapterTotalStarCnt(iChapter: 3));
     }
 
     [Fact]
@@ -151,7 +151,8 @@ public sealed class StageRecordTests : IDisposable
         Assert.Null(hero.GetStageDB(NoStage));
         Assert.Empty(hero.a_dicSTAGEs);
 
-        // The hero has no record of the tower yet, so this creates one. The tower has its own kind of records.
+        // A floor of the tower is a real stage. The hero has no record of it yet, so asking for one creates it. The
+        // tower has its own kind of records.
         Assert.IsType<KQ_KayaTowerDB>(hero.GetStageDB(TowerFloor));
     }
 

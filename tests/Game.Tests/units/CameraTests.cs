@@ -180,7 +180,7 @@ public sealed class CameraTests : IDisposable
 
         void HoldStickForFiveSeconds(Vector2 direction)
         {
-            joystick.UpdateDIR(direction * joystick.m_fBound, true);
+            joystick.UpdateDIR(direction * joystick.m_fBound, bJoystick: true);
             for (int frame = 0; frame < 300; frame++)
             {
                 stick.OnUPDATE(null, hero);

@@ -125,6 +125,8 @@ public sealed class FightReadabilityTests : IDisposable
     public void The_name_of_a_running_hero_never_moves_under_the_panel()
     {
         var panel = AddPanel();
+
+        // The camera follows this hero, who stands still. The other one will run.
         AddHero();
         var runner = AddHero(KQ_ClassType.saber, Vector3.UnitX * -1);
         var namePlate = AddNamePlate(runner, "Silverquill");

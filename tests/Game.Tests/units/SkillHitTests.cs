@@ -22,6 +22,8 @@ public sealed class SkillHitTests : IDisposable
         const int whirlwind = 100_022;
         const int bladeStorm = 200_022;
         const int ancientFlurry = 200_901;
+
+        // The ID of a skill begins with its class.
         int basicAttack = (int)heroClass * 100_000 + 1;
         var hero = AddHero(heroClass);
         foreach (int skill in SkillsOf(heroClass, KQ_ElementType.Fire))
@@ -92,9 +94,9 @@ public sealed class SkillHitTests : IDisposable
             game.WaitFor(() => monster.a_vActiveSkill != null, what: $"the start of skill {skill.a_iID}");
             Assert.Equal(start, monster.Owner.Position.Z, 0.1f);
 
-            game.Picture($"{kind}_{skill.a_iID}_start", 0.6f);
+            game.Picture($"{kind}_{skill.a_iID}_start", afterSeconds: 0.6f);
             game.WaitFor(() => hits.Count > hitsBefore, frames: 100, what: $"a hit of skill {skill.a_iID}");
-            game.Picture($"{kind}_{skill.a_iID}_hit", 0.08f);
+            game.Picture($"{kind}_{skill.a_iID}_hit", afterSeconds: 0.08f);
 
             game.Wait(4);
             monster.Remove();
@@ -126,10 +128,10 @@ public sealed class SkillHitTests : IDisposable
             var hits = Array.ConvertAll(targets, target => new AttackCounter(target));
             game.WaitFor(() => hits.Any(counter => counter.Count > 0));
 
-            // This is the frame of the first hit.
+            // This is the frame in which the first attack arrives. It shows a number even if it misses.
             Assert.True(IsDamageNumberVisible());
 
-            // If all attacks have missed, there is no flash and no sound.
+            // A miss has no flash and no sound, so check these only if a target was damaged.
             var damagedTarget = Array.Find(targets, target => target.a_iHP < target.a_iMaxHP);
             if (damagedTarget != null)
             {
@@ -137,7 +139,7 @@ public sealed class SkillHitTests : IDisposable
                 Assert.Contains(speaker.Heard, sound => sound.Name.Contains("hit_"));
             }
 
-            game.Picture($"{heroClass}_{skill}", 0.14f);
+            game.Picture($"{heroClass}_{skill}", afterSeconds: 0.14f);
             game.Wait(3);
             Array.ForEach(targets, target => target.OrNull()?.Remove());
         }
@@ -146,6 +148,7 @@ public sealed class SkillHitTests : IDisposable
             Ui.Current.Canvas.Widgets.ToArray().Any(placed => placed.Widget.Owner.FindAbove<KQ_DamageCtrl>().Exists());
     }
 
+    /// <summary>Allocated memory has to be cleaned up later, which interrupts the game for a moment.</summary>
     [Fact]
     public void Hits_allocate_nothing_once_their_effects_and_numbers_have_been_used()
     {
@@ -158,7 +161,7 @@ public sealed class SkillHitTests : IDisposable
         // In the meantime, the game creates effects and numbers that it will use again.
         game.Wait(40);
 
-        // Measure each frame in which a monster hits the hero, who never dies.
+        // In the next 40 seconds, measure each frame in which a monster hits the hero, who never dies.
         var bytesOfHits = new List<long>(2400);
         for (int frame = 0; frame < 2400; frame++)
         {
@@ -346,7 +349,7 @@ public sealed class SkillHitTests : IDisposable
         // A hit replaces the materials for a moment.
         hero.Owner.Get<KQ_GameObjCtrl>()!.ChangeMaterials(iSetID: 0);
         hero.Owner.Get<KQ_GameObjCtrl>()!.RestoreMaterials();
-        game.Picture($"gear_{highGrade}", 2);
+        game.Picture($"gear_{highGrade}", afterSeconds: 2);
 
         // The glow is an additional material, with particles around the armour. A complete set also has an effect of
         // its own.
