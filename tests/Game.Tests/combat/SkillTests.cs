@@ -146,7 +146,7 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void The_cooldown_of_a_skill_stands_still_while_the_tutorial_explains_it()
     {
-        // The cooldown takes one second.
+        // This is an active skill (type 1) with a cooldown of one second.
         var skill = CreateSkill("btType=1 fReuseTime=1");
         skill.Invoke(vUnit: null);
         Wait(skill, 0.5f);

@@ -57,6 +57,7 @@ public sealed class PlunderStageTests : IDisposable
         string expectedText
     )
     {
+        // An older notice says 700 seconds. Only the next one must count.
         const int olderNotice = 700;
         client.Stage.PlunderBuffTimer(olderNotice);
 

@@ -57,7 +57,7 @@ public class OwnedItemTests : RecordTest
         const string fullHealthBonus = "OptionID1=123;OptionRateID1=1";
         var item = Gear(IceSet, $"Grade=1;Upgrade=1;{HalfAttackBonus};{fullHealthBonus}");
 
-        // For each core level, an item has 50 of a stat, and 25 of a full bonus stat.
+        // For each core level, an item has 50 of its stat, and 25 of a full bonus stat. AP is the attack value.
         Assert.Equal(coreLevel * 50, item.a_iPureMainSTAT);
         Assert.Equal(coreLevel * 50 + coreLevel * 25 / 2, item.GetSTAT(AP));
         Assert.Equal(coreLevel * 25, item.GetSTAT(HP));

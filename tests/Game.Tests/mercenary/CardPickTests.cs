@@ -100,6 +100,7 @@ public sealed class CardPickTests : GameClient
     public void A_card_game_with_a_wrong_number_of_cards_can_still_be_closed(int otherCards, int prizes)
     {
         var view = Deal([.. Enumerable.Repeat(OtherCards[0], otherCards), .. Enumerable.Repeat(Prize, prizes)]);
+        // A correct game would have dealt its cards by now.
         Wait(4);
 
         // If there is a prize, the player sees it anyway.

@@ -78,7 +78,7 @@ public sealed class StageModeTests
         Assert.True(game.Stage.a_vUICamera!.Enabled);
     }
 
-    /// <summary>In this stage, a dead hero revives after six seconds, or at once for 20 odin.</summary>
+    /// <summary>In this stage, a dead hero revives after six seconds, or at once for 20 odin, a currency.</summary>
     [Fact]
     public void A_hero_killed_in_a_free_fight_sees_the_streak_and_revives_when_the_time_is_up()
     {
@@ -109,7 +109,7 @@ public sealed class StageModeTests
         Assert.Equal(unlimited, game.Stage.a_iRevivalLimitCount);
     }
 
-    /// <summary>In this stage, a dead hero revives after six seconds, or at once for 20 odin.</summary>
+    /// <summary>In this stage, a dead hero revives after six seconds, or at once for 20 odin, a currency.</summary>
     [Fact]
     public void A_free_fight_revival_is_paid_once_and_the_countdown_waits_for_the_payment()
     {

@@ -65,6 +65,8 @@ public sealed class FreeFightPanelTests
 
         // This notice announces the next buff, on which players can bet.
         game.Stage.FreeFightPreBuffNotice(new() { lValue = UnknownBuff, iSecond = 15 });
+
+        // Valid notices would have appeared by now.
         game.Skip(4);
 
         Assert.Equal(0, game.Stage.FindCHAR(OtherFighter)!.m_fFreeFightPoint);
@@ -82,6 +84,8 @@ public sealed class FreeFightPanelTests
         GiveBuff(game, OtherFighter + 1, Onslaught, seconds: 30);
         game.Stage.FreeFightPreBuffNotice(new() { lValue = AnotherBuff, iSecond = 15 });
         game.Panel.OnFreeFightKillBoard(iKILL: 3, iPoint: 160, iBestKILL: 3);
+
+        // The notices appear after a moment.
         game.Skip(4);
         game.WaitFor(() => game.CanTap("bet") && game.Shows("Onslaught"));
 

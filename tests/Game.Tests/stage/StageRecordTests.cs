@@ -73,13 +73,13 @@ public sealed class StageRecordTests : IDisposable
     }
 
     [Fact]
-    public void A_stage_collects_its_rows_of_other_tables_in_the_order_of_their_IDs()
+    public void A_stage_collects_its_rows_of_other_tables_in_the_order_of_the_file()
     {
-        // In the table, the second bot comes first.
+        // In the file, the bot with the ID 2 comes first. It is an ally, and the other one is an enemy.
         var bots = GetRow(SecondStage).a_vStageBotData!;
         Assert.Equal([KQ_RelationType.alliance, KQ_RelationType.enemy], bots.Select(bot => bot.a_eRelation));
 
-        // Only the first row about the battlefield counts.
+        // Of the two rows about the battlefield, only the last one counts. It has the ID 1.
         Assert.Equal(1, GetRow(SecondStage).a_vStageBattleFieldData!.a_iID);
 
         Assert.Null(GetRow(FirstStage).a_vStageBotData);

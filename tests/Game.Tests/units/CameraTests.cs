@@ -25,8 +25,8 @@ public sealed class CameraTests : IDisposable
     public void Dispose() => game.Dispose();
 
     /// <summary>
-    /// The pitch is the angle at which the camera looks down, in degrees. Ten metres from the centre it is 30, as
-    /// usual.
+    /// A centred camera always looks at the centre of the field. The pitch is the angle at which it looks down, in
+    /// degrees. Ten metres from the centre it is 30, as usual.
     /// </summary>
     [Theory]
     [InlineData(3, 39)]

@@ -145,7 +145,7 @@ public sealed class DamageTests : IDisposable
         var healer = AddUnit($"iAP={attackValue}", North(3));
 
         // A unit has one more health than its table says, so the patient can have up to 500. DP is the defence, and DL
-        // the ability to dodge. Neither of them must matter.
+        // the ability to dodge. Healing ignores both.
         var patient = AddUnit("iHP=499 iDP=400 iDL=9999", North(6));
         patient.SetHP(400);
 

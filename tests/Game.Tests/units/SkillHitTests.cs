@@ -73,6 +73,8 @@ public sealed class SkillHitTests : IDisposable
     {
         var hero = AddHero();
         var hits = new AttackCounter(hero);
+
+        // This monster only tells which skills it has. Each skill is then used by a new one.
         var sample = AddMonster(kind, gap: 1);
         var skills = sample.a_vUnitBaseDB!.GetActiveSKILLs()!.ToArray();
         sample.Remove();
