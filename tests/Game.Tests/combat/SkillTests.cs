@@ -240,6 +240,7 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(60, ancientSkill.a_fReuseTime);
     }
 
+    /// <summary>The range of this skill is from 2 to 5 metres.</summary>
     [Theory]
     [InlineData(1.9f, KQ_SkillStatus.TooClose)]
     [InlineData(2, KQ_SkillStatus.Ready)]
@@ -262,6 +263,7 @@ public sealed class SkillTests : IDisposable
     {
         const string ranges = "fRangeMIN=9 fRangeMAX=5";
 
+        // The shortest range should be nine metres, but it counts as five, like the longest.
         Assert.Equal(KQ_SkillStatus.Ready, StatusAt(5, ranges, isMoving: false));
         Assert.Equal(KQ_SkillStatus.TooClose, StatusAt(4.9f, ranges, isMoving: false));
     }
@@ -297,6 +299,7 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(KQ_SkillStatus.Ready, returnToSpawnPoint.GetStatus(unit, unit, bApplyRevise: false));
     }
 
+    /// <summary>"Alliance" stands for allies.</summary>
     [Theory]
     [InlineData(KQ_RelationType.enemy, true)]
     [InlineData(KQ_RelationType.all, true)]
@@ -308,6 +311,7 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(isTarget, CreateSkill($"btTargetType={(int)targets}").CheckTarget(CreateHero(), enemy));
     }
 
+    /// <summary>The type "char" stands for heroes, and "scene" for scenery, such as a gate.</summary>
     [Theory]
     [InlineData(KQ_UnitType.Char, false)]
     [InlineData(KQ_UnitType.Scene, true)]

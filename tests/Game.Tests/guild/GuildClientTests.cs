@@ -128,6 +128,7 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal(expectedText, row.m_vLoginTime!.PlainText);
     }
 
+    /// <summary>The "owner" is the guild master, and the "subowner" is the deputy.</summary>
     [Theory]
     [InlineData(owner, 7 * DaySeconds - 1, false)]
     [InlineData(owner, 7 * DaySeconds, true)]

@@ -121,6 +121,8 @@ public sealed class ItemViewTests : IDisposable
     public void An_item_slot_marks_the_gear_sets_in_which_the_item_is_equipped()
     {
         var item = CreateGear(PlainSword, rare);
+
+        // A hero has several gear sets, of which the first one is in use now.
         Hero.EquipGEAR(item, KQ_GearSetType.set_0);
         Hero.EquipGEAR(item, KQ_GearSetType.set_2);
         var slot = AddSlot(KQ_Constant.m_strItemUI);
@@ -140,6 +142,7 @@ public sealed class ItemViewTests : IDisposable
         var slot = AddSlot(KQ_Constant.m_strItemUI);
         slot.ResetITEM(item, big);
 
+        // Nothing is known about this item, so the slot keeps the old one.
         slot.ResetITEM(new KQ_GearItem { a_lGUID = 77 }, big);
 
         Assert.Same(item, slot.a_vItem);

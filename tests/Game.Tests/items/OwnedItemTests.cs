@@ -167,6 +167,8 @@ public class OwnedItemTests : RecordTest
             counts.Add(DrawBonusStats().Count);
 
         Assert.All(counts, count => Assert.InRange(count, 2, 3));
+
+        // The number is random, but with so many items it is close to a tenth.
         int itemsWithThree = counts.Count(count => count == 3);
         Assert.InRange(itemsWithThree, items / 10 - tolerance, items / 10 + tolerance);
     }

@@ -80,10 +80,12 @@ public sealed class CardPickTests : GameClient
         var view = DealAndWait([.. OtherCards, Prize with { IsJackpot = true }]);
         int firstCard = Array.IndexOf(view.m_vCards, FromLeftToRight(view).First());
 
+        // The player picks the first card with its number.
         Press(Key.Digit1);
         WaitFor(() => CanTap("close"));
         Picture("jackpot");
 
+        // Only the picked card has the effect.
         var cardsWithEffect = Enumerable.Range(0, 5).Where(card => view.m_vHitEffects![card]!.Active);
         Assert.Equal([firstCard], cardsWithEffect);
         Press(Key.Enter);

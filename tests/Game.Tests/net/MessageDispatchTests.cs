@@ -25,6 +25,7 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void Every_message_from_the_server_has_a_handler_and_no_other_message_has_one()
     {
+        // Messages from the server are replies, which end with "_ACK", and two others. But some replies are never sent.
         CS_PROTOCOL[] otherMessagesFromServer = [CS_PROTOCOL.CS_SHOWOFF, CS_PROTOCOL.CS_OBJACTIONLIST];
         CS_PROTOCOL[] neverSent =
         [

@@ -168,6 +168,7 @@ public sealed class MessageRoutingTests : IDisposable
         Receive(new CS_KICKVOTESTART_ACK());
         Assert.Equal(["start vote"], Reactions);
 
+        // This message contains the result of the vote.
         Receive(new CS_KICKVOTE_ACK());
         Assert.Contains("end vote", Reactions);
         Assert.False(stage.a_vGamePanel!.a_vKickVoteCtrl!.Owner.Active);
@@ -294,6 +295,7 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Add<Town>().a_vChattingCTRL = Add<Chat>();
 
+        // The server has moved the player to channel 7 of the chat.
         Receive(new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = 7 });
 
         Assert.Equal(["label of channel 7", "clear chat", "notice of channel 7"], Reactions);
@@ -461,6 +463,7 @@ public sealed class MessageRoutingTests : IDisposable
         var town = Add<Town>();
         town.a_vInviteMessage.Add(new SceneObject("invitation"));
 
+        // The player has accepted an invitation, but the server does not let them in.
         Receive(
             new CS_CHANGEGROUP_ACK
             {

@@ -27,6 +27,7 @@ public sealed class PotionTests : IDisposable
         Assert.False(potion.Owner.Active);
     }
 
+    /// <summary>A potion restores 3000 health. If one more point is missing, the hero needs a second one.</summary>
     [Theory]
     [InlineData(1000, 1)]
     [InlineData(HealthPerPotion + 1, 2)]
@@ -43,6 +44,8 @@ public sealed class PotionTests : IDisposable
         Assert.Equal(0, game.Hero.MissingHealth);
         Assert.Equal(neededPotions, Account.a_iUsePotionCount);
         Assert.Equal($"{9 - neededPotions}", game.TextOf("owned"));
+
+        // The button shows the seconds of its cooldown.
         Assert.NotNull(game.Find("in_game_potion/seconds"));
     }
 
@@ -90,6 +93,8 @@ public sealed class PotionTests : IDisposable
         game.Tap("drink");
 
         Assert.Equal(5000, game.Hero.MissingHealth);
+
+        // No cooldown has started.
         Assert.Null(game.Find("in_game_potion/seconds"));
     }
 

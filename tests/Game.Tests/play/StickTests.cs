@@ -182,6 +182,7 @@ public sealed class StickTests : IDisposable
         game.Feed.TouchDown(FixedPlace);
         game.Step();
 
+        // The finger stays on the screen, and moves to the right.
         Stick.EnableJoystickCtrl(bEnable: false);
         game.Feed.Move(FixedPlace + new Vector2(50, 0));
         game.Step();
@@ -314,6 +315,7 @@ public sealed class StickTests : IDisposable
         game.Hold(Attack);
         game.Wait(1);
 
+        // The player releases the key while the stick is off. Then the stick is switched on again.
         Stick.EnableJoystickCtrl(bEnable: false);
         game.Feed.KeyUp(Attack);
         game.Step();

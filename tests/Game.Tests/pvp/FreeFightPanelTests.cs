@@ -14,6 +14,7 @@ public sealed class FreeFightPanelTests
 
     private const long UnknownFighter = 1234;
 
+    /// <summary>Of a greater number, the panel shows the last three digits.</summary>
     [Theory]
     [InlineData(0, "0")]
     [InlineData(7, "7")]
@@ -162,6 +163,7 @@ public sealed class FreeFightPanelTests
         const int longestRating = 64;
         using var game = Open(KQ_StageType.melee);
 
+        // The text comes from the client of another player, which could send anything.
         AnnouncePlayer(game, OtherFighter, "Ada", fighter, rating: new string('x', 500));
         game.Step(2);
 

@@ -162,6 +162,8 @@ public sealed class StageCallTests : IDisposable
     public void The_summary_of_repeated_runs_contains_what_the_service_has_paid()
     {
         StartRepeatedRuns();
+
+        // The hero has earned 70 gold in this run.
         Hero.m_lStageGold = 70;
 
         client.Finish(ReportVictory());
@@ -173,9 +175,12 @@ public sealed class StageCallTests : IDisposable
     public void The_summary_of_repeated_runs_does_not_contain_what_the_service_has_refused()
     {
         StartRepeatedRuns();
+
+        // The hero has earned 70 gold in this run, but the service refuses the result.
         Hero.m_lStageGold = 70;
         client.Plan(kq_stage_result, Reply("Result=-1"));
 
+        // The player goes on without trying again.
         var report = ReportVictory();
         client.Answer("text_key_error_connect", "text_key_ui_ignore");
         client.Finish(report);

@@ -205,8 +205,11 @@ public sealed class StageRecordTests : IDisposable
         var account = Charts.a_vAccountCtrl;
         account.LoadCHARs(JsonNode.Array([CreateRow(firstHero, "Class ID", 1)]));
         var loadedHero = account.GetCharDB(firstHero)!;
+
+        // This creates a record, which must be replaced.
         loadedHero.GetStageDB(StageOfChapter2);
 
+        // Only the last row is about a known hero and a known stage.
         bool isLoaded = account.LoadSTAGEs(
             JsonNode.Array(
                 CreateRow(unknownHero, "Stage ID", FirstStage),

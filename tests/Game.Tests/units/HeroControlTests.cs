@@ -99,6 +99,7 @@ public sealed class HeroControlTests
         game.Feed.KeyDown(RunWest);
         game.Step(6);
 
+        // The hero is already running when the player presses the key.
         game.Feed.KeyDown(key);
         game.Step(2);
 

@@ -380,6 +380,7 @@ public sealed class SkillHitTests : IDisposable
         game.Picture("level_up");
         Assert.True(game.Shows("Level up!"));
 
+        // The player does nothing, and the notice disappears.
         game.Wait(2.5f);
         Assert.Null(game.Find("ui_warning_levelup_popup"));
     }
