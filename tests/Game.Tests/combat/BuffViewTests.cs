@@ -79,6 +79,7 @@ public sealed class BuffViewTests : IDisposable
             screen.a_vRootUI
         );
 
+        // This buff has two effects. The second one appears a little later.
         game.Wait(0.2f);
         Assert.Contains("Attack +20%", game.Texts);
         Assert.DoesNotContain("Defence +20%", game.Texts);

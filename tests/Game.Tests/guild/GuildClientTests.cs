@@ -183,6 +183,8 @@ public sealed class GuildClientTests : IDisposable
         const string name = "Bo";
         var row = AddMemberRow();
         row.ResetITEM(new KQ_GuildMember { a_strMemberName = name }, client.Account.GetCharacterDB()!);
+
+        // The row shows the member, and a button that frees the place.
         Assert.Contains(name, client.Texts);
         Assert.NotNull(client.Find("vacate"));
 
@@ -268,6 +270,7 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal("", Receive(LeagueChange, lastBronzeTeam));
         Assert.Equal(TeamOfGuild, guild.a_iTeam);
 
+        // Number 100 stands for another league.
         Assert.Equal("Your guild has moved up to the master league!", Receive(LeagueChange, masterLeague));
         Assert.Equal(masterLeague, guild.a_iTeam);
     }

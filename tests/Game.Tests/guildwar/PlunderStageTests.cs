@@ -122,12 +122,14 @@ public sealed class PlunderStageTests : IDisposable
         stage.EntryIntruder(killedBySomebodyElse);
         stage.EntryIntruder(hit);
 
+        // The player hits two of the three intruders. One of these dies.
         stage.UpdateIntruder(killed, IntruderHIT: true, IntruderKILL: false);
         stage.UpdateIntruder(killed, IntruderHIT: true, IntruderKILL: true);
         stage.UpdateIntruder(killedBySomebodyElse, IntruderHIT: false, IntruderKILL: true);
         stage.UpdateIntruder(hit, IntruderHIT: true, IntruderKILL: false);
         stage.UpdateIntruder(unknown, IntruderHIT: true, IntruderKILL: true);
 
+        // There are no points for an intruder whom the player has not hit, or who is unknown.
         const int pointsForKilled = PointsForHittingIntruder + PointsForKillingIntruder;
         Assert.Equal(pointsForKilled + PointsForHittingIntruder, stage.GetBattlePoint(isFinish: false));
 

@@ -92,6 +92,7 @@ public sealed class TerritoryClientTests
         Assert.Equal(KQ_GuildWarState.Territory, KQ_AccountCtrl.a_eWarState);
         Assert.Empty(ChatLines);
 
+        // The server sends the same message twice.
         Network.OnCS_TERRITORY_ACK(chat, plunderIsOpen);
         Network.OnCS_TERRITORY_ACK(chat, plunderIsOpen);
         Assert.Equal(KQ_GuildWarState.Plunder, KQ_AccountCtrl.a_eWarState);

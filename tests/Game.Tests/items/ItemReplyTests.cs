@@ -63,6 +63,7 @@ public class ItemReplyTests : RecordTest
         const string ofUnknownKind = "Slot Index=0;Item ID=404";
         const string notGear = "Slot Index=0;Item ID=900";
 
+        // Only the last row is valid.
         Assert.True(Account.LoadITEMs(Rows(ofUnknownHero, ofNoHero, ofUnknownKind, notGear, SpareRow)));
 
         Assert.Equal([Spare], OwnedItems);

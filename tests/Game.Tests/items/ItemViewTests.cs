@@ -156,6 +156,7 @@ public sealed class ItemViewTests : IDisposable
         var slot = AddSlot(KQ_Constant.m_strItemSmallUI);
         slot.ResetITEM(item, small);
 
+        // First, the slot is in a detail window, and then in a list.
         slot.a_eUIType = KQ_EventUIType.detailinfo;
         game.Tap(slot.Owner);
         Assert.Null(Screen.a_vTargetItem);

@@ -274,6 +274,7 @@ public sealed class MessageDispatchTests : IDisposable
         GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
         const GROUP_TYPE unknownSession = GROUP_TYPE.COUNT;
 
+        // The first message is about the chat, and the second one about a session that does not exist.
         Receive(GameRoom, new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = 7 });
         Receive(GameRoom, new CS_CHANGEGROUP_ACK { eType = unknownSession, nGroup = 8 });
         client.Step(2);

@@ -385,6 +385,7 @@ public sealed class MessageRoutingTests : IDisposable
         Assert.Equal(["message: Something went wrong. (Error 3)"], Reactions);
         AssertGameRoomStays();
 
+        // The next time, the server accepts the raid.
         Reactions.Clear();
         Receive(
             new CS_RAIDSTART_ACK

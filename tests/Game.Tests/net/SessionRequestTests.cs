@@ -199,6 +199,8 @@ public sealed class SessionRequestTests : IDisposable
         const int nextGroup = 8;
         var chat = Connect(GROUP_TYPE.CHAT_CHANNEL);
         SkipLogin();
+
+        // The chat is logged in to one group, and will move to the next one.
         chat.OnLogin(currentGroup, btTEAM: 0);
         chat.a_iGroupID = nextGroup;
 

@@ -30,6 +30,8 @@ public sealed class EarningTests
     {
         using var game = new StageClient();
         var hero = game.Hero;
+
+        // An event adds 50 % to the gold. Each kill brings 3 gold.
         StartEvents((hottime_goldboost, 50));
 
         for (int kill = 0; kill < 4; kill++)

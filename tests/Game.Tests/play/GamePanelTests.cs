@@ -136,6 +136,7 @@ public sealed class GamePanelTests
         Assert.True(game.CanTap("autoSkills"));
         game.Picture("repeating");
 
+        // The player cancels the repetition, and confirms that.
         game.Tap("repeating");
         game.Answer("text_key_ui_ask_cancel_consecutively", "text_key_ui_ok");
 

@@ -60,6 +60,7 @@ public sealed class PotionTests : IDisposable
 
         game.Tap("drink");
 
+        // One point of health is still missing.
         Assert.Equal(1, game.Hero.MissingHealth);
         Assert.Equal("0", game.TextOf("owned"));
     }
@@ -78,6 +79,8 @@ public sealed class PotionTests : IDisposable
 
         Assert.Equal(0, Account.a_iUsePotionCount);
         Assert.Equal("9", game.TextOf("owned"));
+
+        // The button would show the seconds of a cooldown.
         Assert.Null(game.Find("in_game_potion/seconds"));
     }
 
@@ -173,6 +176,7 @@ public sealed class PotionTests : IDisposable
         game.Press(DrinkPotion);
         Assert.Empty(speaker.Heard);
 
+        // Now the hero needs a potion.
         game.Hero.MissingHealth = 1;
         game.Press(DrinkPotion);
         Assert.Equal("potion", Assert.Single(speaker.Heard).Name);

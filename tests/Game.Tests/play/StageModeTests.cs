@@ -148,6 +148,7 @@ public sealed class StageModeTests
         Assert.False(KQ_UIBase.a_bCanPlay);
         Assert.Empty(finishes);
 
+        // Wait until the cutscene has ended.
         game.Wait(1);
         Assert.True(KQ_UIBase.a_bCanPlay);
         Assert.Single(finishes);

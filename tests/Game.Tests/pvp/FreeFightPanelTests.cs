@@ -148,6 +148,8 @@ public sealed class FreeFightPanelTests
 
         var list = game.Panel.a_vMeleePlayerListCtrl!;
         var rows = list.Owner.FindAll<KQ_MeleePlayerCtrl>();
+
+        // Dan and Eve are missing. Bo, the only spectator, is at the top.
         Assert.Equal(3, rows.Count);
         Assert.Equal("Bo", rows.MaxBy(row => row.Owner.LocalPosition.Y)!.a_strName);
 

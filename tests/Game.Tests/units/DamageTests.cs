@@ -169,6 +169,7 @@ public sealed class DamageTests : IDisposable
         unit.UsePotion(healthOfPotion);
         Assert.False(ShowsNumber(unit, KQ_DamageType.blood));
 
+        // Now 100 health are missing.
         unit.SetHP(unit.a_iMaxHP - 100);
         unit.UsePotion(healthOfPotion);
         Assert.Equal(unit.a_iMaxHP, unit.a_iHP);

@@ -199,6 +199,7 @@ public sealed class FightReadabilityTests : IDisposable
         // The wall is between the boss and the place from which the camera would usually look.
         Assert.False(Scenery.HasLineOfSight(usualCameraPlace, middleOfBoss));
 
+        // So the camera must look from another place.
         Assert.All(CameraPathOfEntrance(boss), cameraPlace =>
             Assert.True(Scenery.HasLineOfSight(boss.Owner.ToWorld(cameraPlace.Position), middleOfBoss))
         );
@@ -248,6 +249,7 @@ public sealed class FightReadabilityTests : IDisposable
         var colourOfFire = flame.Colour;
         var colourOfDust = dust.Colour;
 
+        // Now the effect belongs to the element ice, so its orange flame becomes blue.
         Colour[] blueColoursOfIce = [Colour.Parse("#B0E4FF"), Colour.Parse("#1060E0")];
         effect.Get<ElementColours>()!.SetColours(blueColoursOfIce);
         Assert.True(flame.Colour.B > flame.Colour.R);

@@ -235,6 +235,7 @@ public sealed class HeroControlTests
         game.Wait(0.4f);
         Assert.Equal(m_iAnimAttack, game.HeroState);
 
+        // The hero does not finish the attack, but runs at once.
         game.Feed.KeyDown(RunEast);
         game.Step(4);
 
@@ -493,6 +494,7 @@ public sealed class HeroControlTests
         game.Feed.KeyDown(RunWest);
         game.Wait(0.5f);
 
+        // The hero dies, and must not slide on.
         hero.SetHP(0);
         game.Wait(0.3f);
         var placeOfDeath = hero.Owner.Position;

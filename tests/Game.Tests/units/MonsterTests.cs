@@ -186,6 +186,7 @@ public sealed class MonsterTests : IDisposable
         game.Hero.ResetPOS(North(-2));
         var monster = game.AddDummy(North(0), canBePushed: true);
 
+        // The hit pushes the monster to the north for a quarter of a second.
         Hit(game.Hero, monster, PushingHit(metresPerSecond: 8, seconds: 0.25f));
         game.Step(1, 1f / framesPerSecond);
         Assert.Equal(m_iAnimHit, monster.a_iActiveAnimState);
@@ -221,6 +222,7 @@ public sealed class MonsterTests : IDisposable
         var monster = game.AddDummy(edgeOfFallArea - North(1), canBePushed: true);
         game.Step(3);
 
+        // The monster is one metre away from the edge. Both speeds push it further than that.
         Hit(game.Hero, monster, PushingHit(metresPerSecond, seconds: 0.3f));
 
         game.WaitFor(() => monster.Owner.Position.Y < -1, frames: 90);

@@ -227,6 +227,7 @@ public sealed class SkillHitTests : IDisposable
         game.WaitFor(() => hero.IsDie() && ogre.CanControl());
         var placeOfLanding = hero.Owner.Position;
 
+        // Until the hero lies there dead, they must not move any more.
         game.WaitFor(() => hero.a_iActiveAnimState == m_iAnimDead);
 
         Assert.InRange(Vector3.Distance(placeOfLanding, hero.Owner.Position), 0, 0.1f);
