@@ -429,6 +429,8 @@ public sealed class SkillTests : IDisposable
         const string row = "iID=12 iStatCount=2 btUseStat0=1 btUseStat1=2";
         var skill = CreateSkill(row);
         var copy = CreateSkill(row);
+
+        // The hero has learned the skill. Its second stat has level 4.
         skill.FromJSON(Row("StatLevel1=4 Learning=1"));
 
         copy.FromJSON(skill.ToJSON());

@@ -153,6 +153,7 @@ public sealed class GuildClientTests : IDisposable
         var row = AddMemberRow();
         float usualPlaceOfName = row.m_vWho.LocalPosition.X;
 
+        // The third place is the last one with a medal.
         ShowRank(3);
         Assert.True(row.m_vMedal.Owner.Active);
 

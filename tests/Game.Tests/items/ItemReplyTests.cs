@@ -244,6 +244,7 @@ public class ItemReplyTests : RecordTest
         SelectGearSet(0);
         Assert.NotNull(hero.GetSKILL(KQ_SkillSLOT.ancient_Active));
 
+        // In the second gear set, the hero does not wear the fire set.
         SelectGearSet(1);
         Assert.Null(hero.GetSKILL(KQ_SkillSLOT.ancient_Active));
 

@@ -15,13 +15,17 @@ public sealed class GamePanelTests
         game.Skip(1);
         AssertPanel(stars: "three", warning: "losingThird", countdown: "00:00:14");
 
+        // Now 41 seconds have passed, so the third star is lost.
         game.Skip(16);
         AssertPanel(stars: "two", warning: null, countdown: "00:00:19");
         game.Skip(5);
         AssertPanel(stars: "two", warning: "losingSecond", countdown: "00:00:14");
 
+        // After 60 seconds, the second star is lost as well.
         game.Skip(14);
         AssertPanel(stars: "one", warning: null, countdown: "00:00:00");
+
+        // The last star stays.
         game.Skip(70);
         AssertPanel(stars: "one", warning: null, countdown: "00:00:00");
 

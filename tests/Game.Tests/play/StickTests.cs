@@ -71,6 +71,7 @@ public sealed class StickTests : IDisposable
         MoveFinger(-30);
         AssertStick(Left, headAt: -30);
 
+        // The stick disappears with the finger.
         game.Feed.TouchUp(start);
         game.Step();
         Assert.False(Stick.m_vJoystick.Active);
@@ -99,6 +100,7 @@ public sealed class StickTests : IDisposable
         Stick.a_iLocalDIR = otherFacing;
         Assert.Equal(FacingOf(Left), Stick.a_iLocalDIR);
 
+        // The hero stops, and still looks to the left.
         game.Feed.KeyUp(RunWest);
         game.Step();
         Assert.Equal(FacingOf(Left), Stick.a_iLocalDIR);
@@ -129,6 +131,7 @@ public sealed class StickTests : IDisposable
         game.Step();
         Assert.Equal(Left, Stick.a_iDIR);
 
+        // Without a finger or a key, the stick of the gamepad counts.
         game.Feed.KeyUp(RunWest);
         game.Feed.Stick = new Vector2(0.5f, -0.5f);
         game.Step();
@@ -400,6 +403,7 @@ public sealed class StickTests : IDisposable
         Assert.Equal(0.2f, Fill("skill1/basic"), 0.02f);
         Assert.Equal(0.5f, Fill("skill1/real"), 0.02f);
 
+        // Three seconds later, the charge is complete.
         game.Wait(3.1f);
         Assert.True(IsShown("skill1/charged"));
         Assert.False(IsShown("skill1/real"));

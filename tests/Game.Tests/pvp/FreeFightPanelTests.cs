@@ -99,6 +99,7 @@ public sealed class FreeFightPanelTests
         Assert.True(game.Hides("text_key_buff_onslaught"));
         Assert.True(crown.Exists());
 
+        // After 60 seconds, the buff with the crown is over as well.
         game.Skip(20);
         Assert.True(game.Hides("text_key_buff_god_of_the_fight"));
         Assert.False(crown.Exists());

@@ -80,6 +80,7 @@ public sealed class CameraTests : IDisposable
         // The head is in the upper half of the screen, but below the health bars.
         Assert.InRange(PlaceInView(TopOf(deadBoss)).Y, 0.5f, 0.87f);
 
+        // The dead boss disappears.
         var placeBefore = camera.Owner.Position;
         deadBoss.Owner.SetActive(false);
         game.Wait(3);

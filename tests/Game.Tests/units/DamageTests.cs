@@ -303,6 +303,7 @@ public sealed class DamageTests : IDisposable
         game.Wait(5);
         Assert.Equal(middle, target.a_iHP);
 
+        // Two more hits raise the gauge to the top. There it ends, like a unit that dies.
         Hit(raisingUnit, target);
         Hit(raisingUnit, target);
         game.Step();

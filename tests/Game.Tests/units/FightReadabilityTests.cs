@@ -51,6 +51,7 @@ public sealed class FightReadabilityTests : IDisposable
         singleGolem.Owner.Destroy();
         game.Step();
 
+        // Now four golems appear one by one. The second and the fourth are paler.
         AddGolem(gap: 4);
         Assert.Equal(0, CountPaleGolems());
         AddGolem(gap: 6);

@@ -110,6 +110,7 @@ public sealed class MonsterRecordTests : IDisposable
         Assert.Equal(firstSet, monster.a_iAI);
         Assert.NotNull(monster.FindSKILL(Opener));
 
+        // This set has a single skill, which replaces those of the first set.
         monster.ResetSKILLs(otherSet);
         Assert.Equal(otherSet, monster.a_iAI);
         Assert.Null(monster.FindSKILL(Opener));

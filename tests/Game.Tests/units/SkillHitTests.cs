@@ -324,6 +324,7 @@ public sealed class SkillHitTests : IDisposable
         game.Wait(5);
         Assert.False(game.Shows(speech));
 
+        // With the hero, everything above their head disappears.
         hero.Remove();
         game.Step(2);
         Assert.Empty(Scenes.FindAll<KQ_BillboardCtrl>());
