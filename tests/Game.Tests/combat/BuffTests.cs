@@ -102,17 +102,20 @@ public sealed class BuffTests : IDisposable
     }
 
     [Fact]
-    public void A_buff_that_began_outside_of_a_stage_or_does_not_work_there_changes_nothing_when_it_ends()
+    public void A_buff_that_added_nothing_in_a_stage_also_takes_nothing_away_when_it_ends()
     {
-        // Neither of the first two buffs adds anything in this adventure: one began before it, and the other does not
-        // work there.
+        // This buff begins before the adventure, so it adds nothing there.
         AddBuff(TenEverywhere, seconds: 1);
         EnterAdventure();
+
+        // This one works only in the arena, so it adds nothing either.
         AddBuff(TenInArena, seconds: 1);
+
+        // Only this one adds its 5 %.
         AddBuff(FiveInAdventures, seconds: 9);
         Assert.Equal(5, AttackBonus);
 
-        // When these two end, nothing must be subtracted from the bonus.
+        // The first two buffs end. Nothing must be subtracted from the bonus.
         Wait(2);
 
         Assert.Equal([FiveInAdventures], buffs.GetBuffIDList());
@@ -188,6 +191,7 @@ public sealed class BuffTests : IDisposable
         Assert.Equal("In Stages, Dungeon", inAdventures.GetApplyStageText());
     }
 
+    /// <summary>Allocated memory has to be cleaned up later, which interrupts the game for a moment.</summary>
     [Fact]
     public void Updating_the_buff_timers_allocates_nothing()
     {

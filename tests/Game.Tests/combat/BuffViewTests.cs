@@ -20,7 +20,7 @@ public sealed class BuffViewTests : IDisposable
     [Fact]
     public void Buff_icons_show_the_largest_time_unit()
     {
-        game.Picture("buffs", 0);
+        game.Picture("buffs", afterSeconds: 0);
 
         // The scene has buffs of these durations.
         Assert.Equal(["1d", "1h", "58s"], IconRow.Owner.FindAll<Label>().Select(label => label.Text));
@@ -79,6 +79,7 @@ public sealed class BuffViewTests : IDisposable
             screen.a_vRootUI
         );
 
+        // This buff has two effects. The second one appears a little later.
         game.Wait(0.2f);
         Assert.Contains("Attack +20%", game.Texts);
         Assert.DoesNotContain("Defence +20%", game.Texts);

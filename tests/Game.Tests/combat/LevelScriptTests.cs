@@ -62,6 +62,7 @@ public sealed class LevelScriptTests : IDisposable
     [Fact]
     public void Level_actions_repeat_and_end_on_a_timer_that_stops_while_the_game_is_paused()
     {
+        // The action repeats every second, and ends after 2.5 seconds.
         Load(
             [Trigger(FirstTrigger, neededEvents: 1)],
             [$"iID={FirstAction} iTriggerID={FirstTrigger} btAutoLoop=1 fLoopDelay=1 btAutoReset=1 fResetDelay=2.5"]
@@ -154,6 +155,7 @@ public sealed class LevelScriptTests : IDisposable
     [Fact]
     public void In_a_room_an_action_runs_and_ends_only_when_the_room_server_returns_its_record()
     {
+        // The room knows the trigger and its action by these numbers.
         const long networkIdOfTrigger = 101_000_000;
         const long networkIdOfAction = 1_001_000_000;
         Load([Trigger(FirstTrigger, neededEvents: 1)], [$"iID={FirstAction} iTriggerID={FirstTrigger}"]);

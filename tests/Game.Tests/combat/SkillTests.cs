@@ -48,7 +48,8 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void Only_the_value_one_makes_a_monster_immortal_but_any_value_keeps_its_direction()
     {
-        // Both columns contain a 2.
+        // These columns say that the monster is immortal, and that it keeps its direction. Both contain a 2 instead of
+        // a 1.
         var skill = CreateMonsterSkill("btType=1 btImmortal=2 btFixDIR=2");
 
         Assert.False(skill.a_bImmortal);
@@ -145,7 +146,7 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void The_cooldown_of_a_skill_stands_still_while_the_tutorial_explains_it()
     {
-        // The cooldown takes one second.
+        // This is an active skill (type 1) with a cooldown of one second.
         var skill = CreateSkill("btType=1 fReuseTime=1");
         skill.Invoke(vUnit: null);
         Wait(skill, 0.5f);
@@ -239,6 +240,7 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(60, ancientSkill.a_fReuseTime);
     }
 
+    /// <summary>The range of this skill is from 2 to 5 metres.</summary>
     [Theory]
     [InlineData(1.9f, KQ_SkillStatus.TooClose)]
     [InlineData(2, KQ_SkillStatus.Ready)]
@@ -261,6 +263,7 @@ public sealed class SkillTests : IDisposable
     {
         const string ranges = "fRangeMIN=9 fRangeMAX=5";
 
+        // The shortest range should be nine metres, but it counts as five, like the longest.
         Assert.Equal(KQ_SkillStatus.Ready, StatusAt(5, ranges, isMoving: false));
         Assert.Equal(KQ_SkillStatus.TooClose, StatusAt(4.9f, ranges, isMoving: false));
     }
@@ -296,6 +299,7 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(KQ_SkillStatus.Ready, returnToSpawnPoint.GetStatus(unit, unit, bApplyRevise: false));
     }
 
+    /// <summary>"Alliance" stands for allies.</summary>
     [Theory]
     [InlineData(KQ_RelationType.enemy, true)]
     [InlineData(KQ_RelationType.all, true)]
@@ -307,6 +311,7 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(isTarget, CreateSkill($"btTargetType={(int)targets}").CheckTarget(CreateHero(), enemy));
     }
 
+    /// <summary>The type "char" stands for heroes, and "scene" for scenery, such as a gate.</summary>
     [Theory]
     [InlineData(KQ_UnitType.Char, false)]
     [InlineData(KQ_UnitType.Scene, true)]
@@ -373,9 +378,14 @@ public sealed class SkillTests : IDisposable
             $"iID={first} btType=1 btGroupType={(int)KQ_SkillGroup.AirBorne} iNextID={second}"
         );
 
+        // The other two skills follow the first one.
         Assert.Equal([second, third], firstSkill.a_dicSERIES!.Keys);
+
+        // The row of the second skill contains a cooldown of nine seconds, which does not count.
         var secondSkill = firstSkill.GetNextSKILL()!;
-        Assert.Equal(0, secondSkill.GetReuseTime(null));
+        Assert.Equal(0, secondSkill.GetReuseTime(vUnit: null));
+
+        // The third skill keeps its own ID, but it counts as the first one, and belongs to its group.
         var thirdSkill = secondSkill.GetNextSKILL()!;
         Assert.Equal(third, thirdSkill.a_iID);
         Assert.Equal(first, thirdSkill.GetSKILLID());
@@ -419,6 +429,8 @@ public sealed class SkillTests : IDisposable
         const string row = "iID=12 iStatCount=2 btUseStat0=1 btUseStat1=2";
         var skill = CreateSkill(row);
         var copy = CreateSkill(row);
+
+        // The hero has learned the skill. Its second stat has level 4.
         skill.FromJSON(Row("StatLevel1=4 Learning=1"));
 
         copy.FromJSON(skill.ToJSON());

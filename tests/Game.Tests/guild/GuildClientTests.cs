@@ -128,6 +128,7 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal(expectedText, row.m_vLoginTime!.PlainText);
     }
 
+    /// <summary>The "owner" is the guild master, and the "subowner" is the deputy.</summary>
     [Theory]
     [InlineData(owner, 7 * DaySeconds - 1, false)]
     [InlineData(owner, 7 * DaySeconds, true)]
@@ -152,6 +153,7 @@ public sealed class GuildClientTests : IDisposable
         var row = AddMemberRow();
         float usualPlaceOfName = row.m_vWho.LocalPosition.X;
 
+        // The third place is the last one with a medal.
         ShowRank(3);
         Assert.True(row.m_vMedal.Owner.Active);
 
@@ -182,6 +184,8 @@ public sealed class GuildClientTests : IDisposable
         const string name = "Bo";
         var row = AddMemberRow();
         row.ResetITEM(new KQ_GuildMember { a_strMemberName = name }, client.Account.GetCharacterDB()!);
+
+        // The row shows the member, and a button that frees the place.
         Assert.Contains(name, client.Texts);
         Assert.NotNull(client.Find("vacate"));
 
@@ -267,6 +271,7 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal("", Receive(LeagueChange, lastBronzeTeam));
         Assert.Equal(TeamOfGuild, guild.a_iTeam);
 
+        // Number 100 stands for another league.
         Assert.Equal("Your guild has moved up to the master league!", Receive(LeagueChange, masterLeague));
         Assert.Equal(masterLeague, guild.a_iTeam);
     }

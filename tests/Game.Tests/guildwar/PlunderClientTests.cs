@@ -12,7 +12,7 @@ public sealed class PlunderClientTests : IDisposable
     [Fact]
     public void A_plunder_result_after_closing_time_is_not_sent_but_the_player_can_go_on()
     {
-        // No plunder is open now.
+        // After the start of the game, no plunder is open.
         client.Run(
             client.Account.DoAPI_GUILD_PLUNDER_RESULT(
                 bSuccess: true,
@@ -52,6 +52,7 @@ public sealed class PlunderClientTests : IDisposable
     [Fact]
     public void A_guild_without_a_rank_gets_no_message_and_no_mail()
     {
+        // Ranks are counted from 1, so 0 means that the guild has none.
         ReceiveResult(team: 100, rank: 0);
 
         Assert.Empty(KQ_ChattingMGR.a_inst.a_vChatLog);

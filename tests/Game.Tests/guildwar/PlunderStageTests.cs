@@ -57,6 +57,7 @@ public sealed class PlunderStageTests : IDisposable
         string expectedText
     )
     {
+        // An older notice says 700 seconds. Only the next one must count.
         const int olderNotice = 700;
         client.Stage.PlunderBuffTimer(olderNotice);
 
@@ -75,8 +76,8 @@ public sealed class PlunderStageTests : IDisposable
     public void The_plunder_panel_counts_down_until_the_core_is_back()
     {
         // The core is back in 75 seconds.
-        client.Stage.AllyGuildCoreTimer(-75);
-        client.Stage.PlunderBuffTimer(-75);
+        client.Stage.AllyGuildCoreTimer(iSecond: -75);
+        client.Stage.PlunderBuffTimer(iGenSecond: -75);
         client.Step();
 
         Assert.Equal(["01:15"], ShownTimes);
@@ -90,7 +91,7 @@ public sealed class PlunderStageTests : IDisposable
     {
         // The guild gets a point for each minute in which its core stands. Now these are 125 seconds, so the next
         // minute ends after 180.
-        client.Stage.AllyGuildCoreTimer(125);
+        client.Stage.AllyGuildCoreTimer(iSecond: 125);
         client.Step();
 
         Assert.Equal(["02:05", "your core: point in 55s"], ShownTimes);
@@ -101,7 +102,7 @@ public sealed class PlunderStageTests : IDisposable
     {
         Rules.Clear();
 
-        client.Stage.AllyGuildCoreTimer(125);
+        client.Stage.AllyGuildCoreTimer(iSecond: 125);
         client.Step();
 
         // The time until the next point is unknown, and so is the rank of the guild.
@@ -121,12 +122,14 @@ public sealed class PlunderStageTests : IDisposable
         stage.EntryIntruder(killedBySomebodyElse);
         stage.EntryIntruder(hit);
 
+        // The player hits two of the three intruders. One of these dies.
         stage.UpdateIntruder(killed, IntruderHIT: true, IntruderKILL: false);
         stage.UpdateIntruder(killed, IntruderHIT: true, IntruderKILL: true);
         stage.UpdateIntruder(killedBySomebodyElse, IntruderHIT: false, IntruderKILL: true);
         stage.UpdateIntruder(hit, IntruderHIT: true, IntruderKILL: false);
         stage.UpdateIntruder(unknown, IntruderHIT: true, IntruderKILL: true);
 
+        // There are no points for an intruder whom the player has not hit, or who is unknown.
         const int pointsForKilled = PointsForHittingIntruder + PointsForKillingIntruder;
         Assert.Equal(pointsForKilled + PointsForHittingIntruder, stage.GetBattlePoint(isFinish: false));
 
@@ -166,7 +169,7 @@ public sealed class PlunderStageTests : IDisposable
     [Theory]
     [InlineData(true, PointsForDestroyingCore)]
     [InlineData(false, 0)]
-    public void An_attacker_gets_points_for_hitting_the_core_but_only_if_alive_for_its_destruction(
+    public void A_dead_attacker_gets_points_for_hitting_the_core_but_not_for_its_destruction(
         bool isAlive,
         int expectedPointsForGuild
     )
@@ -181,6 +184,8 @@ public sealed class PlunderStageTests : IDisposable
 
         DestroyCore();
 
+        // X contains the points for the guild, which are for the destruction. Y contains those of the player, which are
+        // for hitting the core.
         Assert.Equal(new Vector2(expectedPointsForGuild, PointsForHittingCore), client.Stage.a_vPlunderPointData);
         Assert.False(hero.a_isCrystalHit);
     }

@@ -61,6 +61,8 @@ public sealed class TerritoryClientTests
         );
 
         client.Answer("text_key_ui_warning_need_key", "text_key_ui_ok");
+
+        // The screen that waits for the result is not told that the call has succeeded.
         Assert.Equal(0, client.Completions);
     }
 
@@ -90,6 +92,7 @@ public sealed class TerritoryClientTests
         Assert.Equal(KQ_GuildWarState.Territory, KQ_AccountCtrl.a_eWarState);
         Assert.Empty(ChatLines);
 
+        // The server sends the same message twice.
         Network.OnCS_TERRITORY_ACK(chat, plunderIsOpen);
         Network.OnCS_TERRITORY_ACK(chat, plunderIsOpen);
         Assert.Equal(KQ_GuildWarState.Plunder, KQ_AccountCtrl.a_eWarState);

@@ -63,13 +63,14 @@ public class ItemReplyTests : RecordTest
         const string ofUnknownKind = "Slot Index=0;Item ID=404";
         const string notGear = "Slot Index=0;Item ID=900";
 
+        // Only the last row is valid.
         Assert.True(Account.LoadITEMs(Rows(ofUnknownHero, ofNoHero, ofUnknownKind, notGear, SpareRow)));
 
         Assert.Equal([Spare], OwnedItems);
         Assert.Equal(4, Game.LogLines.Count(line => line.Contains("is ignored")));
 
         // Without a table, loading fails.
-        Assert.False(Account.LoadITEMs(null));
+        Assert.False(Account.LoadITEMs(vDATA: null));
     }
 
     [Theory]
@@ -243,6 +244,7 @@ public class ItemReplyTests : RecordTest
         SelectGearSet(0);
         Assert.NotNull(hero.GetSKILL(KQ_SkillSLOT.ancient_Active));
 
+        // In the second gear set, the hero does not wear the fire set.
         SelectGearSet(1);
         Assert.Null(hero.GetSKILL(KQ_SkillSLOT.ancient_Active));
 

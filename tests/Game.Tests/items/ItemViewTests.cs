@@ -39,7 +39,7 @@ public sealed class ItemViewTests : IDisposable
         var stones = new KQ_RandomResourceItem { m_eType = KQ_ResourceType.ice_halcon, m_iValue = 3 };
         Action<KQ_ItemCtrl>[] contents =
         [
-            slot => slot.ResetITEM(specialItem, big, true),
+            slot => slot.ResetITEM(specialItem, big, bEnableDIFF: true),
             slot => slot.ResetITEM(plainItem, small),
             slot => slot.ResetRecourceItem(KQ_ResourceType.gold, 5, bRotate: true),
             slot => slot.ResetResourceItemUI(stones),
@@ -106,6 +106,7 @@ public sealed class ItemViewTests : IDisposable
         slot.ResetITEM(equipped, big, bEnableDIFF: true);
         AssertDifference(gain: null, loss: null);
 
+        // Some lists don't compare items.
         slot.ResetITEM(better, big, bEnableDIFF: false);
         AssertDifference(gain: null, loss: null);
 
@@ -120,6 +121,8 @@ public sealed class ItemViewTests : IDisposable
     public void An_item_slot_marks_the_gear_sets_in_which_the_item_is_equipped()
     {
         var item = CreateGear(PlainSword, rare);
+
+        // A hero has several gear sets, of which the first one is in use now.
         Hero.EquipGEAR(item, KQ_GearSetType.set_0);
         Hero.EquipGEAR(item, KQ_GearSetType.set_2);
         var slot = AddSlot(KQ_Constant.m_strItemUI);
@@ -139,6 +142,7 @@ public sealed class ItemViewTests : IDisposable
         var slot = AddSlot(KQ_Constant.m_strItemUI);
         slot.ResetITEM(item, big);
 
+        // Nothing is known about this item, so the slot keeps the old one.
         slot.ResetITEM(new KQ_GearItem { a_lGUID = 77 }, big);
 
         Assert.Same(item, slot.a_vItem);
@@ -152,6 +156,7 @@ public sealed class ItemViewTests : IDisposable
         var slot = AddSlot(KQ_Constant.m_strItemSmallUI);
         slot.ResetITEM(item, small);
 
+        // First, the slot is in a detail window, and then in a list.
         slot.a_eUIType = KQ_EventUIType.detailinfo;
         game.Tap(slot.Owner);
         Assert.Null(Screen.a_vTargetItem);
@@ -236,21 +241,31 @@ public sealed class ItemViewTests : IDisposable
     [Fact]
     public void Chemistry_lines_are_thick_for_one_element_and_have_a_core_for_one_set()
     {
-        // Chemistry lines 0 to 2 connect the weapon with the shoulder, the gauntlet and the amulet. The shoulder is of
-        // the same set as the weapon, the gauntlet only of the same element, and the amulet of another one.
+        // Each part of the body has a number, with which the IDs of its items end.
+        const int weapon = 0;
+        const int shoulder = 3;
+        const int gauntlet = 5;
+        const int amulet = 7;
+
+        // The sword is of the element fire. Plain gear belongs to no set, and the IDs of its ice items are higher by
+        // ten.
+        const int shoulderOfSameSet = AncientSword + shoulder;
+        const int gauntletOfSameElement = PlainSword + gauntlet;
+        const int amuletOfOtherElement = PlainSword + 10 + amulet;
         Hero.EquipGEAR(CreateGear(AncientSword, rare));
-        Hero.EquipGEAR(CreateGear(AncientSword + 3, rare));
-        Hero.EquipGEAR(CreateGear(PlainSword + 5, rare));
-        Hero.EquipGEAR(CreateGear(PlainSword + 17, rare));
+        Hero.EquipGEAR(CreateGear(shoulderOfSameSet, rare));
+        Hero.EquipGEAR(CreateGear(gauntletOfSameElement, rare));
+        Hero.EquipGEAR(CreateGear(amuletOfOtherElement, rare));
 
         Screen.m_vLines.ResetUI();
 
-        // The core is a thin line in the middle of the thick one.
+        // Lines 0 to 2 connect the weapon with the shoulder, the gauntlet and the amulet. The core is a thin line in
+        // the middle of the thick one.
         Assert.Equal([0, 1], IndexesOfShown(Screen.m_vLines.m_vThickSet));
         Assert.Equal([0], IndexesOfShown(Screen.m_vLines.m_vThinSet));
 
         // Each equipped part is coloured.
-        Assert.Equal([0, 3, 5, 7], IndexesOfShown(Screen.m_vLines.m_vItemColorSet));
+        Assert.Equal([weapon, shoulder, gauntlet, amulet], IndexesOfShown(Screen.m_vLines.m_vItemColorSet));
 
         static IEnumerable<int> IndexesOfShown(Sprite?[]? sprites) =>
             sprites!.Index().Where(sprite => sprite.Item!.Owner.Active).Select(sprite => sprite.Index);

@@ -57,7 +57,7 @@ public class OwnedItemTests : RecordTest
         const string fullHealthBonus = "OptionID1=123;OptionRateID1=1";
         var item = Gear(IceSet, $"Grade=1;Upgrade=1;{HalfAttackBonus};{fullHealthBonus}");
 
-        // For each core level, an item has 50 of a stat, and 25 of a full bonus stat.
+        // For each core level, an item has 50 of its stat, and 25 of a full bonus stat. AP is the attack value.
         Assert.Equal(coreLevel * 50, item.a_iPureMainSTAT);
         Assert.Equal(coreLevel * 50 + coreLevel * 25 / 2, item.GetSTAT(AP));
         Assert.Equal(coreLevel * 25, item.GetSTAT(HP));
@@ -167,6 +167,8 @@ public class OwnedItemTests : RecordTest
             counts.Add(DrawBonusStats().Count);
 
         Assert.All(counts, count => Assert.InRange(count, 2, 3));
+
+        // The number is random, but with so many items it is close to a tenth.
         int itemsWithThree = counts.Count(count => count == 3);
         Assert.InRange(itemsWithThree, items / 10 - tolerance, items / 10 + tolerance);
     }

@@ -34,6 +34,7 @@ public sealed class CardPickTests : GameClient
             [-416, -208, 0, 208, 416],
             FromLeftToRight(view).Select(card => MathF.Round(card.LocalPosition.X))
         );
+        // No card shows its face yet.
         Assert.DoesNotContain(view.m_vFaces, face => face.Active);
 
         // Escape does not close the window yet.
@@ -79,10 +80,12 @@ public sealed class CardPickTests : GameClient
         var view = DealAndWait([.. OtherCards, Prize with { IsJackpot = true }]);
         int firstCard = Array.IndexOf(view.m_vCards, FromLeftToRight(view).First());
 
+        // The player picks the first card with its number.
         Press(Key.Digit1);
         WaitFor(() => CanTap("close"));
         Picture("jackpot");
 
+        // Only the picked card has the effect.
         var cardsWithEffect = Enumerable.Range(0, 5).Where(card => view.m_vHitEffects![card]!.Active);
         Assert.Equal([firstCard], cardsWithEffect);
         Press(Key.Enter);
@@ -99,6 +102,7 @@ public sealed class CardPickTests : GameClient
     public void A_card_game_with_a_wrong_number_of_cards_can_still_be_closed(int otherCards, int prizes)
     {
         var view = Deal([.. Enumerable.Repeat(OtherCards[0], otherCards), .. Enumerable.Repeat(Prize, prizes)]);
+        // A correct game would have dealt its cards by now.
         Wait(4);
 
         // If there is a prize, the player sees it anyway.

@@ -25,6 +25,7 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void Every_message_from_the_server_has_a_handler_and_no_other_message_has_one()
     {
+        // Messages from the server are replies, which end with "_ACK", and two others. But some replies are never sent.
         CS_PROTOCOL[] otherMessagesFromServer = [CS_PROTOCOL.CS_SHOWOFF, CS_PROTOCOL.CS_OBJACTIONLIST];
         CS_PROTOCOL[] neverSent =
         [
@@ -127,10 +128,11 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void Two_hundred_messages_can_wait_while_one_is_handled()
     {
+        // The player has entered the room. Forget what the screen was told about that.
         GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
         screen.Heard.Clear();
 
-        // One message is being handled while 200 are waiting.
+        // All messages arrive before the next frame. The first one counts as being handled, so 200 are waiting.
         ReceiveFromNetworkThread(messages: 201);
 
         Assert.Equal(201, screen.Heard.Count);
@@ -142,12 +144,15 @@ public sealed class MessageDispatchTests : IDisposable
     [Fact]
     public void If_more_than_200_messages_are_waiting_all_are_dropped_and_the_sessions_are_closed()
     {
+        // The player has entered the room. Forget what the screen was told about that.
         GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
         screen.Heard.Clear();
 
-        // One message is being handled while 201 are waiting, which is one too many.
+        // All messages arrive before the next frame. The first one counts as being handled, so 201 are waiting, which
+        // is one too many.
         ReceiveFromNetworkThread(messages: 202);
 
+        // The screen gets none of them, not even the first.
         Assert.Empty(screen.Heard);
 
         // The player is not in the room any more.
@@ -164,6 +169,7 @@ public sealed class MessageDispatchTests : IDisposable
         network.OnSESSION_MSG(new CPacket((short)LOCAL_EVENT.SESSION_CLOSE, new CSession { Host = GameRoom }));
         client.Step(2);
 
+        // The other messages were dropped.
         Assert.Equal(["session closed"], screen.Heard);
     }
 
@@ -268,6 +274,7 @@ public sealed class MessageDispatchTests : IDisposable
         GameRoom.OnLogin(iGroupID: 1, btTEAM: 0);
         const GROUP_TYPE unknownSession = GROUP_TYPE.COUNT;
 
+        // The first message is about the chat, and the second one about a session that does not exist.
         Receive(GameRoom, new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = 7 });
         Receive(GameRoom, new CS_CHANGEGROUP_ACK { eType = unknownSession, nGroup = 8 });
         client.Step(2);
@@ -302,6 +309,7 @@ public sealed class MessageDispatchTests : IDisposable
         // The end of the old connection will count as intended.
         Assert.Equal(SOCK_ERROR.SELF, GameRoom.GetSockError());
 
+        // The next scene is on the new map, so it will connect to the new room.
         network.ResetMapID(newMap);
         Assert.Equal(9, GameRoom.a_iGroupID);
 

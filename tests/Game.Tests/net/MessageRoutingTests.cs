@@ -88,6 +88,7 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Add<Stage>().Start(type);
 
+        // The server names the new channel.
         Receive(new CS_CHANGEGROUP_ACK { nMapID = 9 });
 
         Assert.Equal(canChange ? ["change channel 9"] : [], Reactions);
@@ -98,6 +99,7 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Add<Stage>().Start(battlefield, isRunning: false);
 
+        // The server names the new channel.
         Receive(new CS_CHANGEGROUP_ACK { nMapID = 9 });
 
         Assert.Empty(Reactions);
@@ -166,6 +168,7 @@ public sealed class MessageRoutingTests : IDisposable
         Receive(new CS_KICKVOTESTART_ACK());
         Assert.Equal(["start vote"], Reactions);
 
+        // This message contains the result of the vote.
         Receive(new CS_KICKVOTE_ACK());
         Assert.Contains("end vote", Reactions);
         Assert.False(stage.a_vGamePanel!.a_vKickVoteCtrl!.Owner.Active);
@@ -284,7 +287,7 @@ public sealed class MessageRoutingTests : IDisposable
         // match.
         Receive(new CS_PVP_ACK { btResult = Refused });
 
-        Assert.Equal(["rematch"], Reactions);
+        Assert.Equal(["answer to a rematch"], Reactions);
     }
 
     [Fact]
@@ -292,6 +295,7 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Add<Town>().a_vChattingCTRL = Add<Chat>();
 
+        // The server has moved the player to channel 7 of the chat.
         Receive(new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = 7 });
 
         Assert.Equal(["label of channel 7", "clear chat", "notice of channel 7"], Reactions);
@@ -326,7 +330,7 @@ public sealed class MessageRoutingTests : IDisposable
 
         // A message has no session if its connection was replaced by a new one.
         Reactions.Clear();
-        Receive(null, MessagesForAnyScreen);
+        Receive(session: null, MessagesForAnyScreen);
         Assert.Equal(fromAnywhere, Reactions);
     }
 
@@ -381,6 +385,7 @@ public sealed class MessageRoutingTests : IDisposable
         Assert.Equal(["message: Something went wrong. (Error 3)"], Reactions);
         AssertGameRoomStays();
 
+        // The next time, the server accepts the raid.
         Reactions.Clear();
         Receive(
             new CS_RAIDSTART_ACK
@@ -459,6 +464,7 @@ public sealed class MessageRoutingTests : IDisposable
         var town = Add<Town>();
         town.a_vInviteMessage.Add(new SceneObject("invitation"));
 
+        // The player has accepted an invitation, but the server does not let them in.
         Receive(
             new CS_CHANGEGROUP_ACK
             {
@@ -677,7 +683,7 @@ public sealed class MessageRoutingTests : IDisposable
             a_vGamePanel = Add<GamePanel>();
         }
 
-        public override void ArenaMatchResult(CS_PVP_ACK vMSG) => Reactions.Add("rematch");
+        public override void ArenaMatchResult(CS_PVP_ACK vMSG) => Reactions.Add("answer to a rematch");
 
         public override void MeleeBotAdd(long lUnitID, byte btTeam) => Reactions.Add($"add bot {lUnitID}");
 

@@ -53,6 +53,7 @@ public sealed class SessionRequestTests : IDisposable
     [InlineData(GROUP_TYPE.CHAT_CHANNEL, false)]
     public void Only_the_game_room_learns_that_the_stage_has_started(GROUP_TYPE type, bool isTold)
     {
+        // The stage has started before the client connects.
         new SceneObject("stage").Add<Stage>().Start(KQ_StageType.battlefield);
 
         Connect(type);
@@ -157,6 +158,7 @@ public sealed class SessionRequestTests : IDisposable
         var room = Connect(GROUP_TYPE.GAME_ROOM);
         SkipLogin();
 
+        // A negative number stands for nobody, so everybody gets the message.
         room.SendCS_BROADCASTING(invalidTarget, new CC_CHAT());
         Assert.Equal(everybody, CS_BROADCASTING.GetTarget(ReceiveRequest()));
 
@@ -175,6 +177,7 @@ public sealed class SessionRequestTests : IDisposable
         hero.a_lEXP = 90;
         KQ_ResMGR.a_inst.a_eMercenaryType = KQ_MercenaryType.Guild;
 
+        // With this message, the server asks for the hero.
         server!.Send(new CS_CHARINFO_ACK().ToPacket());
 
         AssertReceived(
@@ -196,6 +199,8 @@ public sealed class SessionRequestTests : IDisposable
         const int nextGroup = 8;
         var chat = Connect(GROUP_TYPE.CHAT_CHANNEL);
         SkipLogin();
+
+        // The chat is logged in to one group, and will move to the next one.
         chat.OnLogin(currentGroup, btTEAM: 0);
         chat.a_iGroupID = nextGroup;
 

@@ -30,6 +30,8 @@ public sealed class EarningTests
     {
         using var game = new StageClient();
         var hero = game.Hero;
+
+        // An event adds 50 % to the gold. Each kill brings 3 gold.
         StartEvents((hottime_goldboost, 50));
 
         for (int kill = 0; kill < 4; kill++)
@@ -119,6 +121,7 @@ public sealed class EarningTests
         game.Hero.AddGold(goldForKills);
         game.Skip(seconds);
 
+        // The hero wins, and the stage ends.
         game.Run(game.Stage.ExitMission(vAction: null, vHost: null));
 
         Assert.Equal(total, game.Hero.a_lStageGold);
@@ -228,10 +231,10 @@ public sealed class EarningTests
         game.WaitForText("No materials yet");
         game.Back();
 
-        // The gold is the oldest of 21 jackpots, so it leaves the list.
-        log.AddLog(KQ_ResourceType.gold, 3, bJackPot: true);
+        // The gold is the oldest of 21 jackpots, so it leaves the list. The others are fire halcons, another material.
+        log.AddLog(KQ_ResourceType.gold, iCount: 3, bJackPot: true);
         for (int count = 0; count < 20; count++)
-            log.AddLog(KQ_ResourceType.fire_halcon, 2_500_000, bJackPot: true);
+            log.AddLog(KQ_ResourceType.fire_halcon, iCount: 2_500_000, bJackPot: true);
 
         // The player looks at the list two minutes later.
         game.Skip(125);
@@ -248,7 +251,7 @@ public sealed class EarningTests
     public void The_drop_log_says_how_long_ago_a_jackpot_was()
     {
         using var game = new StageClient(KQ_StageType.subjugate);
-        game.Stage.a_vReinforceMaterialData!.AddLog(KQ_ResourceType.gold, 1, bJackPot: true);
+        game.Stage.a_vReinforceMaterialData!.AddLog(KQ_ResourceType.gold, iCount: 1, bJackPot: true);
         game.Panel.OnClickReinforceChest();
         var row = game.Stage.a_vReinforceGainListCtrl!.Owner.Find<KQ_ReinforceGainDropCtrl>()!;
 

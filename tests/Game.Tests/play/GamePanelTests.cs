@@ -15,13 +15,17 @@ public sealed class GamePanelTests
         game.Skip(1);
         AssertPanel(stars: "three", warning: "losingThird", countdown: "00:00:14");
 
+        // Now 41 seconds have passed, so the third star is lost.
         game.Skip(16);
         AssertPanel(stars: "two", warning: null, countdown: "00:00:19");
         game.Skip(5);
         AssertPanel(stars: "two", warning: "losingSecond", countdown: "00:00:14");
 
+        // After 60 seconds, the second star is lost as well.
         game.Skip(14);
         AssertPanel(stars: "one", warning: null, countdown: "00:00:00");
+
+        // The last star stays.
         game.Skip(70);
         AssertPanel(stars: "one", warning: null, countdown: "00:00:00");
 
@@ -35,6 +39,7 @@ public sealed class GamePanelTests
         string? FindShown(params string[] names) => names.SingleOrDefault(name => game.Find(name) != null);
     }
 
+    /// <summary>Allocated memory has to be cleaned up later, which interrupts the game for a moment.</summary>
     [Fact]
     public void The_game_panel_allocates_nothing_while_health_experience_gold_and_time_change()
     {
@@ -135,6 +140,7 @@ public sealed class GamePanelTests
         Assert.True(game.CanTap("autoSkills"));
         game.Picture("repeating");
 
+        // The player cancels the repetition, and confirms that.
         game.Tap("repeating");
         game.Answer("text_key_ui_ask_cancel_consecutively", "text_key_ui_ok");
 

@@ -11,6 +11,7 @@ public sealed class HeroCloseUpTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>Here, nothing blocks the view of the hero.</summary>
     [Fact]
     public void The_victory_camera_keeps_its_direction() => Assert.False(DoesCameraTurn(after: ShowVictory));
 

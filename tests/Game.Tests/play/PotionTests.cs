@@ -27,6 +27,7 @@ public sealed class PotionTests : IDisposable
         Assert.False(potion.Owner.Active);
     }
 
+    /// <summary>A potion restores 3000 health. If one more point is missing, the hero needs a second one.</summary>
     [Theory]
     [InlineData(1000, 1)]
     [InlineData(HealthPerPotion + 1, 2)]
@@ -43,6 +44,8 @@ public sealed class PotionTests : IDisposable
         Assert.Equal(0, game.Hero.MissingHealth);
         Assert.Equal(neededPotions, Account.a_iUsePotionCount);
         Assert.Equal($"{9 - neededPotions}", game.TextOf("owned"));
+
+        // The button shows the seconds of its cooldown.
         Assert.NotNull(game.Find("in_game_potion/seconds"));
     }
 
@@ -57,6 +60,7 @@ public sealed class PotionTests : IDisposable
 
         game.Tap("drink");
 
+        // One point of health is still missing.
         Assert.Equal(1, game.Hero.MissingHealth);
         Assert.Equal("0", game.TextOf("owned"));
     }
@@ -75,6 +79,8 @@ public sealed class PotionTests : IDisposable
 
         Assert.Equal(0, Account.a_iUsePotionCount);
         Assert.Equal("9", game.TextOf("owned"));
+
+        // The button would show the seconds of a cooldown.
         Assert.Null(game.Find("in_game_potion/seconds"));
     }
 
@@ -90,6 +96,8 @@ public sealed class PotionTests : IDisposable
         game.Tap("drink");
 
         Assert.Equal(5000, game.Hero.MissingHealth);
+
+        // No cooldown has started.
         Assert.Null(game.Find("in_game_potion/seconds"));
     }
 
@@ -144,6 +152,7 @@ public sealed class PotionTests : IDisposable
         game.Press(DrinkPotion);
         game.Wait(5);
 
+        // Of the 20 seconds, 15 are left.
         Assert.Equal("15.0", game.TextOf("in_game_potion/seconds"));
         Assert.Equal(15 / 20f, potion.m_vChargeGauge!.Fill, 0.005f);
         Assert.Equal("None left", game.TextOf("quantity"));
@@ -167,6 +176,7 @@ public sealed class PotionTests : IDisposable
         game.Press(DrinkPotion);
         Assert.Empty(speaker.Heard);
 
+        // Now the hero needs a potion.
         game.Hero.MissingHealth = 1;
         game.Press(DrinkPotion);
         Assert.Equal("potion", Assert.Single(speaker.Heard).Name);
@@ -290,6 +300,7 @@ public sealed class PotionTests : IDisposable
         Assert.Equal(HealthPerPotion + 1000, game.Hero.MissingHealth);
         Assert.Equal(9, Account.a_iHPPotion);
 
+        // Now the timeout has passed, so the next press sends a request again.
         game.Wait(1);
         game.Tap("drink");
         Assert.Equal(2, game.Stage.Requests.Count);

@@ -10,7 +10,8 @@ public sealed class StageExitTests
     private const string Guild = "ui_scene_guild";
 
     /// <summary>
-    /// The player leaves the stage from the pause menu. The mode determines the web call and the next scene.
+    /// The player leaves the stage from the pause menu. The mode determines the web call and the next scene. "Mission"
+    /// is the adventure, "kaya" the tower, and "subjugate" a trial.
     /// </summary>
     [Theory]
     [InlineData(mission, "kq_stage_result", Map)]

@@ -11,10 +11,10 @@ public sealed class StageModeTests
         // The table says that this stage is played in a room, but not if there are bots.
         Assert.False(game.Stage.a_bUseNET);
         Assert.True(game.Stage.a_bGameStarted);
-        Assert.True(game.Stage.GetBotChar(0)!.a_isAutoPlay);
+        Assert.True(game.Stage.GetBotChar(iIndex: 0)!.a_isAutoPlay);
 
         // The second bot has an unknown class, so it is left out.
-        Assert.Null(game.Stage.GetBotChar(1));
+        Assert.Null(game.Stage.GetBotChar(iIndex: 1));
     }
 
     [Fact]
@@ -24,7 +24,7 @@ public sealed class StageModeTests
         using var game = new StageClient(KQ_StageType.raid, "btUseNET=1 iLevelREV=30", AddBotAndUnknownClass);
 
         Assert.Equal(30, game.Hero.GetCoreLevel());
-        Assert.Equal(30, game.Stage.GetBotChar(0)!.a_vCharacterDB!.GetCoreLevel());
+        Assert.Equal(30, game.Stage.GetBotChar(iIndex: 0)!.a_vCharacterDB!.GetCoreLevel());
 
         // After the stage, the hero has their own core level again.
         game.GoTo("dev_dialogs");
@@ -35,6 +35,8 @@ public sealed class StageModeTests
     public void A_bot_walks_to_the_marker_of_the_stage()
     {
         using var game = new StageClient(KQ_StageType.raid, "btUseNET=1", AddBotAndUnknownClass);
+
+        // Objects of the scene have IDs above 20,000.
         const int idOfMarker = 20007;
         var marker = new SceneObject("marker") { Position = new Vector3(5, 0, 5) };
         marker.Add(new KQ_UnitBase { m_eUnitTYPE = KQ_UnitType.Scene }).RegUNIT(idOfMarker);
@@ -43,7 +45,7 @@ public sealed class StageModeTests
         game.Stage.MoveTo();
 
         // This is the place to which the bot goes when it has no enemy.
-        Assert.Equal(marker.Position, game.Stage.GetBotChar(0)!.a_vBasePOS);
+        Assert.Equal(marker.Position, game.Stage.GetBotChar(iIndex: 0)!.a_vBasePOS);
     }
 
     [Fact]
@@ -52,6 +54,7 @@ public sealed class StageModeTests
         using var game = new StageClient();
         var spawn = TestTables.Make<KQ_SpawnData>("iID=1 btRelationType=1");
         spawn.a_vSpawnGroup = new KQ_SpawnGroupData();
+        // At the end of a stage, all enemies die before the result appears. This one does not.
         var enemy = new SceneObject("enemy").Add<ImmortalUnit>();
         enemy.ResetDB(null, spawn, default, default, default, 0, 0);
         enemy.RegUNIT(10001);
@@ -75,7 +78,7 @@ public sealed class StageModeTests
         Assert.True(game.Stage.a_vUICamera!.Enabled);
     }
 
-    /// <summary>In this stage, a dead hero revives after six seconds, or at once for 20 odin.</summary>
+    /// <summary>In this stage, a dead hero revives after six seconds, or at once for 20 odin, a currency.</summary>
     [Fact]
     public void A_hero_killed_in_a_free_fight_sees_the_streak_and_revives_when_the_time_is_up()
     {
@@ -106,7 +109,7 @@ public sealed class StageModeTests
         Assert.Equal(unlimited, game.Stage.a_iRevivalLimitCount);
     }
 
-    /// <summary>In this stage, a dead hero revives after six seconds, or at once for 20 odin.</summary>
+    /// <summary>In this stage, a dead hero revives after six seconds, or at once for 20 odin, a currency.</summary>
     [Fact]
     public void A_free_fight_revival_is_paid_once_and_the_countdown_waits_for_the_payment()
     {
@@ -124,6 +127,7 @@ public sealed class StageModeTests
         game.Skip(7);
         Assert.True(hero.IsDie());
 
+        // Now the reply arrives. It contains the odin that the player has left.
         replyToPayment.SetResult(AccountClient.Reply("Result=0", $"Type={(int)KQ_ResourceType.odin}, Count=5"));
         game.WaitFor(() => !hero.IsDie());
         game.Skip(1);
@@ -144,6 +148,7 @@ public sealed class StageModeTests
         Assert.False(KQ_UIBase.a_bCanPlay);
         Assert.Empty(finishes);
 
+        // Wait until the cutscene has ended.
         game.Wait(1);
         Assert.True(KQ_UIBase.a_bCanPlay);
         Assert.Single(finishes);
@@ -248,7 +253,7 @@ public sealed class StageModeTests
 
         // The action that ends the stage names the spawn group of the scene.
         var endOfStage = TestTables.Make<KQ_ActionData>("iID=1 iParamCount=2 iParam0=1 iParam1=4");
-        game.Stage.Start(game.Stage.ExitMission(new KQ_ActionExit(endOfStage, null), null));
+        game.Stage.Start(game.Stage.ExitMission(new KQ_ActionExit(endOfStage, vCtrl: null), vHost: null));
 
         var models = game.Stage.m_vRoot3D!.Children.Select(child => child.Name);
         Assert.Equal(hasVictoryScene, models.Any(name => name.StartsWith(victoryScene)));

@@ -7,12 +7,12 @@ public sealed class StickTests : IDisposable
 {
     // The stick has sixteen directions, clockwise from the top.
     private const int Up = 0;
-    private const int UpRight = 1;
+    private const int JustRightOfUp = 1;
     private const int Right = 4;
     private const int DownRight = 6;
     private const int Down = 8;
     private const int Left = 12;
-    private const int UpLeft = 15;
+    private const int JustLeftOfUp = 15;
     private const int NoDirection = KQ_JoystickCtrl.m_iDirectionNone;
 
     /// <summary>Where the middle of a fixed stick is on the screen.</summary>
@@ -33,17 +33,18 @@ public sealed class StickTests : IDisposable
     [InlineData(180, Down)]
     [InlineData(-180, Down)]
     [InlineData(-90, Left)]
-    [InlineData(-20, UpLeft)]
+    [InlineData(-20, JustLeftOfUp)]
     public void Stick_angles_snap_to_the_nearest_of_sixteen_directions(float angle, int expectedDirection) =>
         Assert.Equal(expectedDirection, Stick.CalcDIR(angle));
 
     [Fact]
     public void Halfway_between_two_directions_a_stick_angle_snaps_clockwise()
     {
+        // There are sixteen directions in 360 degrees.
         const float halfway = 360 / 16f / 2;
 
         Assert.Equal(Up, Stick.CalcDIR(halfway - 0.05f));
-        Assert.Equal(UpRight, Stick.CalcDIR(halfway));
+        Assert.Equal(JustRightOfUp, Stick.CalcDIR(halfway));
         Assert.Equal(Up, Stick.CalcDIR(-halfway));
     }
 
@@ -70,6 +71,7 @@ public sealed class StickTests : IDisposable
         MoveFinger(-30);
         AssertStick(Left, headAt: -30);
 
+        // The stick disappears with the finger.
         game.Feed.TouchUp(start);
         game.Step();
         Assert.False(Stick.m_vJoystick.Active);
@@ -98,6 +100,7 @@ public sealed class StickTests : IDisposable
         Stick.a_iLocalDIR = otherFacing;
         Assert.Equal(FacingOf(Left), Stick.a_iLocalDIR);
 
+        // The hero stops, and still looks to the left.
         game.Feed.KeyUp(RunWest);
         game.Step();
         Assert.Equal(FacingOf(Left), Stick.a_iLocalDIR);
@@ -121,13 +124,14 @@ public sealed class StickTests : IDisposable
         game.Feed.TouchDown(FixedPlace + new Vector2(12, 30));
         game.Feed.TouchDown(FixedPlace - new Vector2(0, 40), finger: 1);
         game.Step();
-        Assert.Equal(UpRight, Stick.a_iDIR);
+        Assert.Equal(JustRightOfUp, Stick.a_iDIR);
 
         // Without a finger, the key counts again, which the player still holds.
         game.Feed.TouchUp(FixedPlace);
         game.Step();
         Assert.Equal(Left, Stick.a_iDIR);
 
+        // Without a finger or a key, the stick of the gamepad counts.
         game.Feed.KeyUp(RunWest);
         game.Feed.Stick = new Vector2(0.5f, -0.5f);
         game.Step();
@@ -181,6 +185,7 @@ public sealed class StickTests : IDisposable
         game.Feed.TouchDown(FixedPlace);
         game.Step();
 
+        // The finger stays on the screen, and moves to the right.
         Stick.EnableJoystickCtrl(bEnable: false);
         game.Feed.Move(FixedPlace + new Vector2(50, 0));
         game.Step();
@@ -313,6 +318,7 @@ public sealed class StickTests : IDisposable
         game.Hold(Attack);
         game.Wait(1);
 
+        // The player releases the key while the stick is off. Then the stick is switched on again.
         Stick.EnableJoystickCtrl(bEnable: false);
         game.Feed.KeyUp(Attack);
         game.Step();
@@ -397,6 +403,7 @@ public sealed class StickTests : IDisposable
         Assert.Equal(0.2f, Fill("skill1/basic"), 0.02f);
         Assert.Equal(0.5f, Fill("skill1/real"), 0.02f);
 
+        // Three seconds later, the charge is complete.
         game.Wait(3.1f);
         Assert.True(IsShown("skill1/charged"));
         Assert.False(IsShown("skill1/real"));
@@ -447,6 +454,7 @@ public sealed class StickTests : IDisposable
     public void Outside_of_the_tutorial_the_skill_buttons_are_unlocked() =>
         Assert.Equal(SkillButton.Normal, ButtonDuring(KQ_TutorialStageType.count, KQ_SkillSLOT.skill_Stun));
 
+    /// <summary>Allocated memory has to be cleaned up later, which interrupts the game for a moment.</summary>
     [Fact]
     public void Moving_with_a_skill_on_cooldown_and_a_potion_ready_allocates_nothing()
     {

@@ -57,9 +57,9 @@ public class BattlefieldRowTests
     public void The_factor_for_damage_rises_after_exactly_five_and_ten_minutes()
     {
         // In the first five minutes there is no factor, which is written as 0.
-        Assert.Equal(0, row.GetRateByGenTime(299));
-        Assert.Equal(2, row.GetRateByGenTime(300));
-        Assert.Equal(2, row.GetRateByGenTime(599));
-        Assert.Equal(5, row.GetRateByGenTime(600));
+        Assert.Equal(0, row.GetRateByGenTime(fSeconds: 299));
+        Assert.Equal(2, row.GetRateByGenTime(fSeconds: 300));
+        Assert.Equal(2, row.GetRateByGenTime(fSeconds: 599));
+        Assert.Equal(5, row.GetRateByGenTime(fSeconds: 600));
     }
 }

@@ -14,6 +14,7 @@ public sealed class FreeFightPanelTests
 
     private const long UnknownFighter = 1234;
 
+    /// <summary>Of a greater number, the panel shows the last three digits.</summary>
     [Theory]
     [InlineData(0, "0")]
     [InlineData(7, "7")]
@@ -65,6 +66,8 @@ public sealed class FreeFightPanelTests
 
         // This notice announces the next buff, on which players can bet.
         game.Stage.FreeFightPreBuffNotice(new() { lValue = UnknownBuff, iSecond = 15 });
+
+        // Valid notices would have appeared by now.
         game.Skip(4);
 
         Assert.Equal(0, game.Stage.FindCHAR(OtherFighter)!.m_fFreeFightPoint);
@@ -82,6 +85,8 @@ public sealed class FreeFightPanelTests
         GiveBuff(game, OtherFighter + 1, Onslaught, seconds: 30);
         game.Stage.FreeFightPreBuffNotice(new() { lValue = AnotherBuff, iSecond = 15 });
         game.Panel.OnFreeFightKillBoard(iKILL: 3, iPoint: 160, iBestKILL: 3);
+
+        // The notices appear after a moment.
         game.Skip(4);
         game.WaitFor(() => game.CanTap("bet") && game.Shows("Onslaught"));
 
@@ -94,6 +99,7 @@ public sealed class FreeFightPanelTests
         Assert.True(game.Hides("text_key_buff_onslaught"));
         Assert.True(crown.Exists());
 
+        // After 60 seconds, the buff with the crown is over as well.
         game.Skip(20);
         Assert.True(game.Hides("text_key_buff_god_of_the_fight"));
         Assert.False(crown.Exists());
@@ -109,6 +115,8 @@ public sealed class FreeFightPanelTests
         // Everything that is created during the fight has a higher ID than this object.
         int newestId = new SceneObject("mark").InstanceId;
         HashSet<string> usedTemplates = [];
+
+        // The heroes fight for 15 seconds.
         for (int frame = 0; frame < 900; frame++)
         {
             game.Step();
@@ -141,6 +149,8 @@ public sealed class FreeFightPanelTests
 
         var list = game.Panel.a_vMeleePlayerListCtrl!;
         var rows = list.Owner.FindAll<KQ_MeleePlayerCtrl>();
+
+        // Dan and Eve are missing. Bo, the only spectator, is at the top.
         Assert.Equal(3, rows.Count);
         Assert.Equal("Bo", rows.MaxBy(row => row.Owner.LocalPosition.Y)!.a_strName);
 
@@ -156,6 +166,7 @@ public sealed class FreeFightPanelTests
         const int longestRating = 64;
         using var game = Open(KQ_StageType.melee);
 
+        // The text comes from the client of another player, which could send anything.
         AnnouncePlayer(game, OtherFighter, "Ada", fighter, rating: new string('x', 500));
         game.Step(2);
 

@@ -79,6 +79,7 @@ public sealed class FieldSaveTests : IDisposable
         client.GiveMissions((earn_gold, 1000), (earn_gear, 5), (char_levelup, 9));
         Hero.m_lStageGold = 500;
         Hero.a_vStageITEMs[0] = [CreateItem(), CreateItem()];
+        // The service accepts the progress of the missions.
         client.Plan(kq_mission_update, ListReply(0));
         client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=999"));
 
@@ -108,12 +109,15 @@ public sealed class FieldSaveTests : IDisposable
         panel.SetSavedResource(lExp: 60, lGold: 300);
         client.Plan(kq_save_stageresource_result, Reply("Result=-1"));
 
+        // The service refuses, and the player ignores the error.
         var saving = Save(panel.GetNotSavedExp(), panel.GetNotSavedGold());
         client.TapButton("text_key_ui_ignore");
         client.Finish(saving);
 
         Assert.Equal(GoldBefore + 300, Account.a_lGold);
         Assert.Equal(60, Hero.a_lEXP);
+
+        // The mission has not counted any of the gold.
         Assert.Equal(0, KQ_MissionMGR.a_inst.Missions[0].a_iProgressValue);
         Assert.Equal(1, client.Completions);
     }

@@ -22,6 +22,7 @@ public sealed class MapContentTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>A node is the button of a stage on the map.</summary>
     [Fact]
     public void Every_chapter_map_has_one_node_for_each_stage()
     {
@@ -99,6 +100,7 @@ public sealed class MapContentTests : IDisposable
         }
     }
 
+    /// <summary>Armour drops in this stage. The icon of the mission says which gear the player needs for it.</summary>
     [Theory]
     [InlineData("achieve_armor", true)]
     [InlineData("achieve_weapon", false)]

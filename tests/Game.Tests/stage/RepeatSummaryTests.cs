@@ -87,6 +87,7 @@ public sealed class RepeatSummaryTests : IDisposable
         client.Screen.OnCheckContinuityExploreRsult();
         client.Settle();
 
+        // Neither the price nor the grades of sold items are shown.
         Assert.True(client.Hides("text_key_ui_format_supp_auto_sell"));
         Assert.True(client.Hides("text_key_ui_format_color_val_under"));
     }

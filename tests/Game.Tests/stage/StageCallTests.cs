@@ -162,6 +162,8 @@ public sealed class StageCallTests : IDisposable
     public void The_summary_of_repeated_runs_contains_what_the_service_has_paid()
     {
         StartRepeatedRuns();
+
+        // The hero has earned 70 gold in this run.
         Hero.m_lStageGold = 70;
 
         client.Finish(ReportVictory());
@@ -173,9 +175,12 @@ public sealed class StageCallTests : IDisposable
     public void The_summary_of_repeated_runs_does_not_contain_what_the_service_has_refused()
     {
         StartRepeatedRuns();
+
+        // The hero has earned 70 gold in this run, but the service refuses the result.
         Hero.m_lStageGold = 70;
         client.Plan(kq_stage_result, Reply("Result=-1"));
 
+        // The player goes on without trying again.
         var report = ReportVictory();
         client.Answer("text_key_error_connect", "text_key_ui_ignore");
         client.Finish(report);
@@ -210,6 +215,7 @@ public sealed class StageCallTests : IDisposable
         AddTowerFloor();
         client.GiveMissions((kaya_try, 5), (kaya_complete, 5));
         client.Plan(kq_pve_stage_result, Reply("Result=0", "", $"Stage ID={TowerFloor}, Failed={defeats}"));
+        // The service accepts two updates of the missions.
         for (int update = 0; update < 2; update++)
         {
             client.Plan(kq_mission_update, ListReply(0));

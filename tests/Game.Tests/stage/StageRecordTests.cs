@@ -73,13 +73,13 @@ public sealed class StageRecordTests : IDisposable
     }
 
     [Fact]
-    public void A_stage_collects_its_rows_of_other_tables_in_the_order_of_their_IDs()
+    public void A_stage_collects_its_rows_of_other_tables_in_the_order_of_the_file()
     {
-        // In the table, the second bot comes first.
+        // In the file, the bot with the ID 2 comes first. It is an ally, and the other one is an enemy.
         var bots = GetRow(SecondStage).a_vStageBotData!;
         Assert.Equal([KQ_RelationType.alliance, KQ_RelationType.enemy], bots.Select(bot => bot.a_eRelation));
 
-        // Only the first row about the battlefield counts.
+        // Of the two rows about the battlefield, only the last one counts. It has the ID 1.
         Assert.Equal(1, GetRow(SecondStage).a_vStageBattleFieldData!.a_iID);
 
         Assert.Null(GetRow(FirstStage).a_vStageBotData);
@@ -139,9 +139,9 @@ public sealed class StageRecordTests : IDisposable
         RecordResults(StageOfChapter2, "Good=1");
 
         // A perfect victory has three stars, and a good one has two.
-        Assert.Equal(3, hero.GetChapterTotalStarCnt(1));
-        Assert.Equal(3 + 2, hero.GetChapterTotalStarCnt(2));
-        Assert.Equal(3 + 2, hero.GetChapterTotalStarCnt(3));
+        Assert.Equal(3, hero.GetChapterTotalStarCnt(iChapter: 1));
+        Assert.Equal(3 + 2, hero.GetChapterTotalStarCnt(iChapter: 2));
+        Assert.Equal(3 + 2, hero.GetChapterTotalStarCnt(iChapter: 3));
     }
 
     [Fact]
@@ -151,7 +151,8 @@ public sealed class StageRecordTests : IDisposable
         Assert.Null(hero.GetStageDB(NoStage));
         Assert.Empty(hero.a_dicSTAGEs);
 
-        // The hero has no record of the tower yet, so this creates one. The tower has its own kind of records.
+        // A floor of the tower is a real stage. The hero has no record of it yet, so asking for one creates it. The
+        // tower has its own kind of records.
         Assert.IsType<KQ_KayaTowerDB>(hero.GetStageDB(TowerFloor));
     }
 
@@ -204,8 +205,11 @@ public sealed class StageRecordTests : IDisposable
         var account = Charts.a_vAccountCtrl;
         account.LoadCHARs(JsonNode.Array([CreateRow(firstHero, "Class ID", 1)]));
         var loadedHero = account.GetCharDB(firstHero)!;
+
+        // This creates a record, which must be replaced.
         loadedHero.GetStageDB(StageOfChapter2);
 
+        // Only the last row is about a known hero and a known stage.
         bool isLoaded = account.LoadSTAGEs(
             JsonNode.Array(
                 CreateRow(unknownHero, "Stage ID", FirstStage),

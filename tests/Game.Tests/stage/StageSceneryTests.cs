@@ -10,6 +10,7 @@ public sealed class StageSceneryTests
     {
         using var game = new StageClient(type, scene: "stage_ember");
 
+        // The nest is the only object that the map hides in some modes.
         var nest = Scenes.Find<KQ_StageObjCtrl>()!.m_vObjects![0]!;
 
         Assert.Equal(isVisible, nest.Active);

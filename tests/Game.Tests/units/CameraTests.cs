@@ -25,8 +25,8 @@ public sealed class CameraTests : IDisposable
     public void Dispose() => game.Dispose();
 
     /// <summary>
-    /// The pitch is the angle at which the camera looks down, in degrees. Ten metres from the centre it is 30, as
-    /// usual.
+    /// A centred camera always looks at the centre of the field. The pitch is the angle at which it looks down, in
+    /// degrees. Ten metres from the centre it is 30, as usual.
     /// </summary>
     [Theory]
     [InlineData(3, 39)]
@@ -80,6 +80,7 @@ public sealed class CameraTests : IDisposable
         // The head is in the upper half of the screen, but below the health bars.
         Assert.InRange(PlaceInView(TopOf(deadBoss)).Y, 0.5f, 0.87f);
 
+        // The dead boss disappears.
         var placeBefore = camera.Owner.Position;
         deadBoss.Owner.SetActive(false);
         game.Wait(3);
@@ -180,7 +181,7 @@ public sealed class CameraTests : IDisposable
 
         void HoldStickForFiveSeconds(Vector2 direction)
         {
-            joystick.UpdateDIR(direction * joystick.m_fBound, true);
+            joystick.UpdateDIR(direction * joystick.m_fBound, bJoystick: true);
             for (int frame = 0; frame < 300; frame++)
             {
                 stick.OnUPDATE(null, hero);

@@ -144,13 +144,14 @@ public sealed class DamageTests : IDisposable
     {
         var healer = AddUnit($"iAP={attackValue}", North(3));
 
-        // A unit has one more health than its table says, so the patient can have up to 500.
+        // A unit has one more health than its table says, so the patient can have up to 500. DP is the defence, and DL
+        // the ability to dodge. Healing ignores both.
         var patient = AddUnit("iHP=499 iDP=400 iDL=9999", North(6));
         patient.SetHP(400);
 
         var result = Hit(healer, patient, new KQ_ColliderCtrl { m_bHeal = true });
 
-        // Only hits that count as successful make the target flinch.
+        // Healing counts as a miss, because only successful hits make the target flinch.
         Assert.Equal(KQ_HitResult.Miss, result);
         Assert.Equal(expectedHealth, patient.a_iHP);
 
@@ -168,6 +169,7 @@ public sealed class DamageTests : IDisposable
         unit.UsePotion(healthOfPotion);
         Assert.False(ShowsNumber(unit, KQ_DamageType.blood));
 
+        // Now 100 health are missing.
         unit.SetHP(unit.a_iMaxHP - 100);
         unit.UsePotion(healthOfPotion);
         Assert.Equal(unit.a_iMaxHP, unit.a_iHP);
@@ -254,7 +256,7 @@ public sealed class DamageTests : IDisposable
                 m_vDV = hit.m_vDV,
                 m_fFreeFightAttackRate = hit.m_fFreeFightAttackRate,
             };
-            target.OnCS_DEFEND_ACK(reply, null, null, null);
+            target.OnCS_DEFEND_ACK(reply, vAttacker: null, vHostUI: null, vStageData: null);
         }
     }
 
@@ -301,6 +303,7 @@ public sealed class DamageTests : IDisposable
         game.Wait(5);
         Assert.Equal(middle, target.a_iHP);
 
+        // Two more hits raise the gauge to the top. There it ends, like a unit that dies.
         Hit(raisingUnit, target);
         Hit(raisingUnit, target);
         game.Step();

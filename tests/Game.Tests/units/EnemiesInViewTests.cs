@@ -96,6 +96,7 @@ public sealed class EnemiesInViewTests : IDisposable
     [Fact]
     public void A_distant_enemy_left_behind_does_not_keep_the_next_one_out_of_view()
     {
+        // The enemy is 13 metres behind the hero. The camera moves back until the player sees it.
         var firstEnemy = AddEnemy(metresAhead: -13);
         game.Wait(3);
         Assert.True(IsInView(firstEnemy));

@@ -51,6 +51,7 @@ public sealed class FightReadabilityTests : IDisposable
         singleGolem.Owner.Destroy();
         game.Step();
 
+        // Now four golems appear one by one. The second and the fourth are paler.
         AddGolem(gap: 4);
         Assert.Equal(0, CountPaleGolems());
         AddGolem(gap: 6);
@@ -125,6 +126,8 @@ public sealed class FightReadabilityTests : IDisposable
     public void The_name_of_a_running_hero_never_moves_under_the_panel()
     {
         var panel = AddPanel();
+
+        // The camera follows this hero, who stands still. The other one will run.
         AddHero();
         var runner = AddHero(KQ_ClassType.saber, Vector3.UnitX * -1);
         var namePlate = AddNamePlate(runner, "Silverquill");
@@ -197,6 +200,7 @@ public sealed class FightReadabilityTests : IDisposable
         // The wall is between the boss and the place from which the camera would usually look.
         Assert.False(Scenery.HasLineOfSight(usualCameraPlace, middleOfBoss));
 
+        // So the camera must look from another place.
         Assert.All(CameraPathOfEntrance(boss), cameraPlace =>
             Assert.True(Scenery.HasLineOfSight(boss.Owner.ToWorld(cameraPlace.Position), middleOfBoss))
         );
@@ -246,6 +250,7 @@ public sealed class FightReadabilityTests : IDisposable
         var colourOfFire = flame.Colour;
         var colourOfDust = dust.Colour;
 
+        // Now the effect belongs to the element ice, so its orange flame becomes blue.
         Colour[] blueColoursOfIce = [Colour.Parse("#B0E4FF"), Colour.Parse("#1060E0")];
         effect.Get<ElementColours>()!.SetColours(blueColoursOfIce);
         Assert.True(flame.Colour.B > flame.Colour.R);

@@ -99,6 +99,7 @@ public sealed class HeroControlTests
         game.Feed.KeyDown(RunWest);
         game.Step(6);
 
+        // The hero is already running when the player presses the key.
         game.Feed.KeyDown(key);
         game.Step(2);
 
@@ -115,6 +116,7 @@ public sealed class HeroControlTests
     )
     {
         using var game = new Bout(heroClass);
+        // The target is about eleven metres away, too far for an attack.
         var distantTarget = game.AddDummy(new Vector3(7, 0, -9));
         var hits = new AttackCounter(distantTarget);
 
@@ -233,6 +235,7 @@ public sealed class HeroControlTests
         game.Wait(0.4f);
         Assert.Equal(m_iAnimAttack, game.HeroState);
 
+        // The hero does not finish the attack, but runs at once.
         game.Feed.KeyDown(RunEast);
         game.Step(4);
 
@@ -283,7 +286,8 @@ public sealed class HeroControlTests
         game.AddDummy(InReach);
         GiveWeaponSkill(game.Hero);
 
-        // Attack until the weapon skill starts, which comes after three attacks.
+        // Attack until the weapon skill starts, which comes after three attacks. The ID of a skill begins with its
+        // class.
         int weaponSkill = (int)heroClass * 100_000 + 901;
         game.Feed.KeyDown(Attack);
         game.WaitFor(() => game.Hero.a_vActiveSkill?.a_iID == weaponSkill, frames: 300);
@@ -333,6 +337,7 @@ public sealed class HeroControlTests
     {
         using var game = new Bout(heroClass);
         game.AddDummy(InReach);
+        // This is skill 1, which the player taps.
         var skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
         for (int framesAfterAttack = 2; framesAfterAttack < 45; framesAfterAttack++)
         {
@@ -473,6 +478,7 @@ public sealed class HeroControlTests
         Assert.InRange(Vector3.Distance(game.Hero.Owner.Up, upFromSlope), 0, 0.02f);
         Assert.InRange(Vector3.Distance(enemy.Owner.Up, upFromSlope), 0, 0.02f);
 
+        // This is the first revival of the hero.
         game.Hero.Revival(iRevival: 1, game.Hero);
         game.Wait(0.5f);
 
@@ -488,6 +494,7 @@ public sealed class HeroControlTests
         game.Feed.KeyDown(RunWest);
         game.Wait(0.5f);
 
+        // The hero dies, and must not slide on.
         hero.SetHP(0);
         game.Wait(0.3f);
         var placeOfDeath = hero.Owner.Position;
@@ -495,7 +502,7 @@ public sealed class HeroControlTests
         Assert.Equal(m_iAnimDead, game.HeroState);
         Assert.Equal(placeOfDeath, hero.Owner.Position);
 
-        // The player still holds the key.
+        // This is the first revival of the hero. The player still holds the key for running.
         hero.Revival(iRevival: 1, hero);
         game.Wait(0.5f);
         Assert.Equal(m_iAnimMove, game.HeroState);
@@ -511,6 +518,7 @@ public sealed class HeroControlTests
         game.Hero.SetHP(0);
         game.Wait(1);
 
+        // This is the first revival of the hero.
         game.Hero.Revival(iRevival: 1, game.Hero);
         game.Wait(0.5f);
         Assert.Equal(KQ_HitResult.Pass, Hit(enemy, game.Hero));
@@ -556,7 +564,8 @@ public sealed class HeroControlTests
             game.Step();
             int healthOfEnemy = enemy.a_iHP;
 
-            // Wait for the moment in which the attack would have hit, and then prepare the next round.
+            // Wait for the moment in which the attack would have hit, and then prepare the next round. Revivals are
+            // numbered, and this is the next one.
             game.Wait(0.6f);
             hero.Revival(hero.a_iRevival + 1, hero);
             game.Wait(0.6f);
@@ -565,7 +574,10 @@ public sealed class HeroControlTests
         }
     }
 
-    /// <summary>A linked skill follows its skill by itself.</summary>
+    /// <summary>
+    /// The hero must attack in any case. The list contains what else they must use. A linked skill follows its skill by
+    /// itself.
+    /// </summary>
     [Fact]
     public void Auto_play_with_skills_uses_all_of_them()
     {
@@ -575,6 +587,7 @@ public sealed class HeroControlTests
         AssertAutoPlayUses(KQ_AutoPlayType.use_active, [.. skills, .. linkedSkills]);
     }
 
+    /// <summary>The hero must attack in any case. The list contains what else they must use: nothing.</summary>
     [Fact]
     public void Auto_play_without_skills_only_attacks() =>
         AssertAutoPlayUses(KQ_AutoPlayType.only_basic, expectedSkills: []);
@@ -631,7 +644,7 @@ public sealed class HeroControlTests
         game.Feed.KeyDown(Attack);
 
         // In this time, the hero can finish one chain of attacks.
-        Assert.Equal(["attack 1", "attack 2", "attack 3"], game.RecordSkills(2.1f));
+        Assert.Equal(["attack 1", "attack 2", "attack 3"], game.RecordSkills(seconds: 2.1f));
         Assert.Equal(3, hits.Count);
     }
 
@@ -639,6 +652,7 @@ public sealed class HeroControlTests
     public void Attacks_in_a_held_direction_chain_even_if_the_only_enemy_is_too_far_away()
     {
         using var game = new Bout();
+        // The enemy is in a corner of the field, about 27 metres away.
         var distantEnemy = game.AddDummy(new Vector3(19, 0, -19));
         var hits = new AttackCounter(distantEnemy);
 
@@ -646,7 +660,7 @@ public sealed class HeroControlTests
         game.Feed.KeyDown(Attack);
 
         // In this time, the hero can finish one chain of attacks.
-        Assert.Equal(["attack 1", "attack 2", "attack 3"], game.RecordSkills(2.1f));
+        Assert.Equal(["attack 1", "attack 2", "attack 3"], game.RecordSkills(seconds: 2.1f));
         Assert.Equal(0, hits.Count);
     }
 

@@ -10,6 +10,8 @@ public sealed class JiggleBoneTests
     public void A_jiggle_bone_swings_after_a_move_unless_all_of_them_are_switched_off(bool areSwitchedOff)
     {
         using var game = new TestClient();
+
+        // This switch is for all jiggle bones.
         JiggleBoneMax.bSTATIC = areSwitchedOff;
         var bone = new SceneObject("bone").Add<JiggleBoneMax>().Owner;
         game.Step();

@@ -83,7 +83,7 @@ public sealed class MonsterRecordTests : IDisposable
         var opener = Assert.Single(monster.GetActiveSKILLs()!)!;
         Assert.Equal(Opener, opener.a_iID);
         Assert.Equal(Attack, opener.GetSKILLID());
-        Assert.Equal(3, opener.GetReuseTime(null));
+        Assert.Equal(3, opener.GetReuseTime(vUnit: null));
 
         // The follow-up skill has the attack value of the opener. Only its delay of 2 seconds is its own.
         var followUp = monster.FindSKILL(FollowUp)!;
@@ -93,7 +93,7 @@ public sealed class MonsterRecordTests : IDisposable
         Assert.Equal(2, followUp.GetDelay());
 
         // It has no cooldown of its own, because that of the first skill is enough.
-        Assert.Equal(0, followUp.GetReuseTime(null));
+        Assert.Equal(0, followUp.GetReuseTime(vUnit: null));
     }
 
     [Fact]
@@ -110,6 +110,7 @@ public sealed class MonsterRecordTests : IDisposable
         Assert.Equal(firstSet, monster.a_iAI);
         Assert.NotNull(monster.FindSKILL(Opener));
 
+        // This set has a single skill, which replaces those of the first set.
         monster.ResetSKILLs(otherSet);
         Assert.Equal(otherSet, monster.a_iAI);
         Assert.Null(monster.FindSKILL(Opener));

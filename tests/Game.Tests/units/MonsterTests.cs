@@ -24,6 +24,7 @@ public sealed class MonsterTests : IDisposable
     [InlineData(MonsterKind.Drake)]
     public void A_monster_finds_and_attacks_the_hero_and_uses_all_its_skills(MonsterKind kind)
     {
+        // The monster begins more than eight metres away from the hero.
         var monster = game.AddMonster(kind, new Vector3(3, 0, 8));
         var attacksOnHero = new AttackCounter(game.Hero);
         var skills = monster.a_vUnitBaseDB!.GetActiveSKILLs()!.Select(skill => skill!.a_iID);
@@ -90,7 +91,8 @@ public sealed class MonsterTests : IDisposable
         for (int x = -2; x <= 2; x++)
             monsters.Add(game.AddMonster(kind, new Vector3(x, 0, 8)));
 
-        // They have five seconds to reach the hero. Then measure their distances for fifteen seconds.
+        // At 30 frames a second, they have 150 frames, or five seconds, to reach the hero. Then measure their distances
+        // for fifteen seconds.
         var withoutAttack = monsters.ToHashSet();
         var distances = new List<float>();
         for (int frame = 0; frame < 600; frame++)
@@ -135,7 +137,7 @@ public sealed class MonsterTests : IDisposable
         game.AddMonster(kind, North(NorthernEdge - 0.7f));
         var attacksOnHero = new AttackCounter(game.Hero);
 
-        // The shooter has the edge of the ground behind it, and still hits the hero.
+        // The shooter has the edge of the ground behind it, so it cannot step back. It hits the hero from where it is.
         game.WaitFor(() => attacksOnHero.Count > 1);
     }
 
@@ -166,7 +168,7 @@ public sealed class MonsterTests : IDisposable
         var guard = AddGuard(home, areaRadius);
         game.WaitFor(() => guard.a_vActiveSkill != null);
 
-        // The hero escapes while the guard is attacking.
+        // While the guard is attacking, the hero escapes to a place outside of its area.
         game.Hero.ResetPOS(North(-12));
 
         game.WaitFor(() => Vector3.Distance(guard.Owner.Position, home) < 1.1f);
@@ -184,10 +186,12 @@ public sealed class MonsterTests : IDisposable
         game.Hero.ResetPOS(North(-2));
         var monster = game.AddDummy(North(0), canBePushed: true);
 
+        // The hit pushes the monster to the north for a quarter of a second.
         Hit(game.Hero, monster, PushingHit(metresPerSecond: 8, seconds: 0.25f));
         game.Step(1, 1f / framesPerSecond);
         Assert.Equal(m_iAnimHit, monster.a_iActiveAnimState);
 
+        // A second later, the push is over, and the monster has recovered.
         game.Step(framesPerSecond, 1f / framesPerSecond);
         Assert.Equal(8 * 0.25f, monster.Owner.Position.Z, 0.01f);
         Assert.True(monster.CanControl());
@@ -199,6 +203,7 @@ public sealed class MonsterTests : IDisposable
         game.Hero.ResetPOS(North(NorthernEdge - 3));
         var monster = game.AddDummy(North(NorthernEdge - 1), canBePushed: true);
 
+        // This hit would push the monster two metres to the north, but the ground ends after one metre.
         Hit(game.Hero, monster, PushingHit(metresPerSecond: 8, seconds: 0.25f));
         game.Wait(1);
 
@@ -217,6 +222,7 @@ public sealed class MonsterTests : IDisposable
         var monster = game.AddDummy(edgeOfFallArea - North(1), canBePushed: true);
         game.Step(3);
 
+        // The monster is one metre away from the edge. Both speeds push it further than that.
         Hit(game.Hero, monster, PushingHit(metresPerSecond, seconds: 0.3f));
 
         game.WaitFor(() => monster.Owner.Position.Y < -1, frames: 90);
@@ -240,6 +246,7 @@ public sealed class MonsterTests : IDisposable
         Hit(enemy, hero, hit);
         game.WaitFor(() => hero.Owner.Position.Y < -5);
 
+        // This is the first revival of the hero.
         hero.Revival(iRevival: 1, hero);
         game.Wait(1);
 
@@ -247,6 +254,7 @@ public sealed class MonsterTests : IDisposable
         Assert.InRange(Vector3.Distance(hero.Owner.Position, edgeOfFallArea), 0, 0.1f);
     }
 
+    /// <summary>Allocated memory has to be cleaned up later, which interrupts the game for a moment.</summary>
     [Fact]
     public void A_fight_allocates_nothing()
     {
@@ -276,6 +284,7 @@ public sealed class MonsterTests : IDisposable
             monster.ResetSTATs();
             monsters.Add(monster);
         }
+        // The hero fights automatically, and uses skills as well.
         game.Hero.a_vCharacterDB!.a_eAutoType = KQ_AutoPlayType.use_active;
         var attacksOnHero = new AttackCounter(game.Hero);
 

@@ -22,6 +22,8 @@ public sealed class SkillHitTests : IDisposable
         const int whirlwind = 100_022;
         const int bladeStorm = 200_022;
         const int ancientFlurry = 200_901;
+
+        // The ID of a skill begins with its class.
         int basicAttack = (int)heroClass * 100_000 + 1;
         var hero = AddHero(heroClass);
         foreach (int skill in SkillsOf(heroClass, KQ_ElementType.Fire))
@@ -71,6 +73,8 @@ public sealed class SkillHitTests : IDisposable
     {
         var hero = AddHero();
         var hits = new AttackCounter(hero);
+
+        // This monster only tells which skills it has. Each skill is then used by a new one.
         var sample = AddMonster(kind, gap: 1);
         var skills = sample.a_vUnitBaseDB!.GetActiveSKILLs()!.ToArray();
         sample.Remove();
@@ -92,9 +96,9 @@ public sealed class SkillHitTests : IDisposable
             game.WaitFor(() => monster.a_vActiveSkill != null, what: $"the start of skill {skill.a_iID}");
             Assert.Equal(start, monster.Owner.Position.Z, 0.1f);
 
-            game.Picture($"{kind}_{skill.a_iID}_start", 0.6f);
+            game.Picture($"{kind}_{skill.a_iID}_start", afterSeconds: 0.6f);
             game.WaitFor(() => hits.Count > hitsBefore, frames: 100, what: $"a hit of skill {skill.a_iID}");
-            game.Picture($"{kind}_{skill.a_iID}_hit", 0.08f);
+            game.Picture($"{kind}_{skill.a_iID}_hit", afterSeconds: 0.08f);
 
             game.Wait(4);
             monster.Remove();
@@ -126,10 +130,10 @@ public sealed class SkillHitTests : IDisposable
             var hits = Array.ConvertAll(targets, target => new AttackCounter(target));
             game.WaitFor(() => hits.Any(counter => counter.Count > 0));
 
-            // This is the frame of the first hit.
+            // This is the frame in which the first attack arrives. It shows a number even if it misses.
             Assert.True(IsDamageNumberVisible());
 
-            // If all attacks have missed, there is no flash and no sound.
+            // A miss has no flash and no sound, so check these only if a target was damaged.
             var damagedTarget = Array.Find(targets, target => target.a_iHP < target.a_iMaxHP);
             if (damagedTarget != null)
             {
@@ -137,7 +141,7 @@ public sealed class SkillHitTests : IDisposable
                 Assert.Contains(speaker.Heard, sound => sound.Name.Contains("hit_"));
             }
 
-            game.Picture($"{heroClass}_{skill}", 0.14f);
+            game.Picture($"{heroClass}_{skill}", afterSeconds: 0.14f);
             game.Wait(3);
             Array.ForEach(targets, target => target.OrNull()?.Remove());
         }
@@ -146,6 +150,7 @@ public sealed class SkillHitTests : IDisposable
             Ui.Current.Canvas.Widgets.ToArray().Any(placed => placed.Widget.Owner.FindAbove<KQ_DamageCtrl>().Exists());
     }
 
+    /// <summary>Allocated memory has to be cleaned up later, which interrupts the game for a moment.</summary>
     [Fact]
     public void Hits_allocate_nothing_once_their_effects_and_numbers_have_been_used()
     {
@@ -158,7 +163,7 @@ public sealed class SkillHitTests : IDisposable
         // In the meantime, the game creates effects and numbers that it will use again.
         game.Wait(40);
 
-        // Measure each frame in which a monster hits the hero, who never dies.
+        // In the next 40 seconds, measure each frame in which a monster hits the hero, who never dies.
         var bytesOfHits = new List<long>(2400);
         for (int frame = 0; frame < 2400; frame++)
         {
@@ -222,6 +227,7 @@ public sealed class SkillHitTests : IDisposable
         game.WaitFor(() => hero.IsDie() && ogre.CanControl());
         var placeOfLanding = hero.Owner.Position;
 
+        // Until the hero lies there dead, they must not move any more.
         game.WaitFor(() => hero.a_iActiveAnimState == m_iAnimDead);
 
         Assert.InRange(Vector3.Distance(placeOfLanding, hero.Owner.Position), 0, 0.1f);
@@ -318,6 +324,7 @@ public sealed class SkillHitTests : IDisposable
         game.Wait(5);
         Assert.False(game.Shows(speech));
 
+        // With the hero, everything above their head disappears.
         hero.Remove();
         game.Step(2);
         Assert.Empty(Scenes.FindAll<KQ_BillboardCtrl>());
@@ -346,7 +353,7 @@ public sealed class SkillHitTests : IDisposable
         // A hit replaces the materials for a moment.
         hero.Owner.Get<KQ_GameObjCtrl>()!.ChangeMaterials(iSetID: 0);
         hero.Owner.Get<KQ_GameObjCtrl>()!.RestoreMaterials();
-        game.Picture($"gear_{highGrade}", 2);
+        game.Picture($"gear_{highGrade}", afterSeconds: 2);
 
         // The glow is an additional material, with particles around the armour. A complete set also has an effect of
         // its own.
@@ -375,6 +382,7 @@ public sealed class SkillHitTests : IDisposable
         game.Picture("level_up");
         Assert.True(game.Shows("Level up!"));
 
+        // The player does nothing, and the notice disappears.
         game.Wait(2.5f);
         Assert.Null(game.Find("ui_warning_levelup_popup"));
     }
