@@ -108,6 +108,7 @@ public sealed class AnimatorTests : IDisposable
     public void During_a_fade_the_pose_is_between_those_of_both_states()
     {
         game.Step();
+        // The figure is idle, with its arm at 0.
         Request(State.Attack);
 
         // The fade to an attack takes 0.06 seconds. This is its middle, so the arm is half way.
@@ -161,10 +162,11 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void Each_event_of_a_clip_fires_once_and_in_order_even_if_one_frame_skips_all_of_them()
     {
-        // The attack has four events. They record a number and a template, call a method that does not exist, and start
-        // a coroutine.
+        // The attack has four events. They record a number and a template, call a method that does not exist, which
+        // does nothing, and start a coroutine.
         Request(State.Attack);
 
+        // The attack takes only half a second, so this frame skips it.
         game.Step(1, seconds: 2);
         game.Wait(1);
 
@@ -227,6 +229,7 @@ public sealed class AnimatorTests : IDisposable
         // The unit blocks, and is hit hard.
         SetParameter("m_bBlock", 1);
         Request(State.PowerHit);
+        // Without blocking, the unit would be idle again in this time.
         game.Wait(2);
         Assert.Equal(State.PowerHit, CurrentState);
 
@@ -278,6 +281,7 @@ public sealed class AnimatorTests : IDisposable
         Assert.True(player.IsPlaying);
         Assert.Equal(ArmWhenDead / 2, arm.LocalPosition.X);
 
+        // This is longer than the rest of the clip.
         game.Step(1, seconds: DeathSeconds);
         Assert.False(player.IsPlaying);
         Assert.Equal(ArmWhenDead, arm.LocalPosition.X);

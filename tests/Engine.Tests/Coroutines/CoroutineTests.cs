@@ -39,6 +39,7 @@ public sealed class CoroutineTests : TestClient
     [Fact]
     public void Only_waits_for_scaled_time_stop_while_the_time_scale_is_zero()
     {
+        // Both wait for one second.
         var scaled = host.Start(WaitForEach(Engine.Wait.Seconds(1)));
         var unscaled = host.Start(WaitForEach(Engine.Wait.UnscaledSeconds(1)));
         Time.Scale = 0;
@@ -150,6 +151,7 @@ public sealed class CoroutineTests : TestClient
         var endless = otherHost.Start(WaitForEach(Engine.Wait.Seconds(99)));
         var waiting = host.Start(WaitForEach(endless));
 
+        // A coroutine ends together with the object that has started it.
         otherHost.Owner.Destroy();
         Step(2);
 

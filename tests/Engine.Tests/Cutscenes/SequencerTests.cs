@@ -61,6 +61,7 @@ public sealed class SequencerTests : IDisposable
         Assert.False(panel.Active);
     }
 
+    /// <summary>The cutscene moves and zooms the camera, and hides a panel.</summary>
     [Fact]
     public void At_the_end_of_a_cutscene_its_actors_are_as_they_were_before()
     {
@@ -113,6 +114,7 @@ public sealed class SequencerTests : IDisposable
         cutscene.Play();
         game.Step(1, seconds: 1);
 
+        // The position is the time that has been played.
         Assert.Equal(0, cutscene.Position);
     }
 
@@ -125,6 +127,7 @@ public sealed class SequencerTests : IDisposable
         cutscene.Play();
         game.Step(1, seconds: 1);
 
+        // The position is the time that has been played.
         Assert.Equal(1, cutscene.Position);
     }
 }

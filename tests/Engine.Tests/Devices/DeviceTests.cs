@@ -37,6 +37,7 @@ public sealed class DeviceTests : IDisposable
         using (var firstGame = DesktopDevice.Claim(folder.Path))
         {
             Assert.NotNull(firstGame);
+            // A second game does not get the folder.
             Assert.Null(DesktopDevice.Claim(folder.Path));
         }
 
@@ -92,6 +93,7 @@ public sealed class DeviceTests : IDisposable
         view.Load("Pages/en/help.html?account=secret");
 
         Assert.Equal("Help", view.Title);
+        // Headings have a colour, which does not matter here.
         Assert.Equal(ExpectedText, ColourTags.Strip(view.Text!));
         // The browser was not needed.
         Assert.Empty(game.OpenedPages);
@@ -177,7 +179,7 @@ public sealed class DeviceTests : IDisposable
         var timers = new ManualTimers();
         var notifications = new DesktopNotifications(shown => shownMessages.Add(shown.Message), timers);
 
-        // Two notifications with the same id: the second one replaces the first.
+        // The first two notifications have the same id, so the second one replaces the first.
         notifications.Schedule(new Notification(Id: 0, TimeSpan.FromHours(1), Title: "", "replaced"));
         notifications.Schedule(new Notification(Id: 0, TimeSpan.FromHours(2), Title: "", "newest"));
         notifications.Schedule(new Notification(Id: 1, TimeSpan.FromHours(3), Title: "", "cancelled"));

@@ -123,6 +123,7 @@ public sealed class PlaygroundTests : InterfaceTest
         Player.Drag("list", new Vector2(0, 200));
         Player.Tap(rows[2]);
 
+        // A click marks only its own row.
         Assert.False(rows[0].FindDescendant("mark")!.Active);
         Assert.False(rows[1].FindDescendant("mark")!.Active);
         Assert.True(rows[2].FindDescendant("mark")!.Active);
@@ -153,7 +154,7 @@ public sealed class PlaygroundTests : InterfaceTest
         Assert.True(kept.Exists());
         Assert.Equal(1, kept.EndedWaits);
 
-        // What it referred to in the old scene is gone.
+        // What it referred to in the old scene is gone, so nobody there hears that the wait has ended.
         Assert.False(listInOldScene.Exists());
         Assert.Equal("", TakeLog());
     }

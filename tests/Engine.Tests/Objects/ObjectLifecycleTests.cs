@@ -203,6 +203,7 @@ public sealed class ObjectLifecycleTests : TestClient
         ExpectError("OnFrame of Probe on \"broken\"");
         Step(1, seconds: 0);
 
+        // The next object gets its frame, and also the broken one gets its next hook.
         Assert.EndsWith("broken.frame next.frame broken.lateFrame next.lateFrame", Probe.TakeCalls());
     }
 
@@ -269,6 +270,7 @@ public sealed class ObjectLifecycleTests : TestClient
         AddLayouts(("scenes/town", "<scene />"));
         Scenes.Load("town");
 
+        // This scene does not exist.
         Assert.False(Scenes.Load("missing"));
         Assert.Equal("town", Scenes.Current);
     }
@@ -338,6 +340,7 @@ public sealed class ObjectLifecycleTests : TestClient
 
         // Turn the parent to the right.
         parent.LocalEuler = new Vector3(0, 90, 0);
+        // Now the child is on the right of its parent.
         Near.Equal(new Vector3(12, 0, 0), child.Position);
         Near.Equal(Vector3.UnitX, child.Forward);
     }
@@ -350,6 +353,7 @@ public sealed class ObjectLifecycleTests : TestClient
         var oldPosition = child.Position;
         var oldForward = child.Forward;
 
+        // Without a parent, the object belongs directly to the scene.
         child.SetParent(null, keepWorldPlacement: true);
 
         Near.Equal(oldPosition, child.Position);
@@ -408,6 +412,7 @@ public sealed class ObjectLifecycleTests : TestClient
         Client.MakeCurrent();
         Exception? error = null;
 
+        // The time belongs to the current client, so another thread cannot read it.
         var thread = new Thread(() => error = Record.Exception(() => Time.Delta));
         thread.Start();
         thread.Join();

@@ -64,6 +64,7 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("Enter")]
     public void A_double_click_claims_two_rewards_because_the_second_row_moves_up(string device)
     {
+        // A list with two rewards, whose buttons are not guarded.
         Show(TwoRewards(guard: ""));
         WaitUntilPlayerHasSeenScreen();
 
@@ -78,6 +79,7 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("Enter")]
     public void A_double_click_claims_one_reward_if_the_buttons_are_guarded(string device)
     {
+        // A list with two rewards.
         Show(TwoRewards(guard: "<MisclickGuard />"));
         WaitUntilPlayerHasSeenScreen();
 
@@ -225,6 +227,7 @@ public class MisclickGuardTests : InterfaceTest
         Player.Wait(ReactionTime);
         new Hand(Player, device).Press();
 
+        // "Yes" is the default button, in the middle of the screen. "No" has Escape as its key.
         Assert.Equal(answer, TakeClicks());
     }
 
@@ -415,6 +418,7 @@ public class MisclickGuardTests : InterfaceTest
 
         Player.Drag("goods", new Vector2(0, 100));
 
+        // The drag has scrolled the list and bought nothing.
         Assert.Equal(Nothing, TakeClicks());
         Assert.True(The<ScrollView>("list").Offset > 50);
     }

@@ -264,6 +264,7 @@ public class TextFieldTests : InterfaceTest
 
         ShowDraft("ㄱ");
         Assert.Equal("ㄱ!", Text);
+        // Now the syllable is finished.
         Player.Type("가");
         Assert.Equal("가!", Text);
 
@@ -279,6 +280,7 @@ public class TextFieldTests : InterfaceTest
     {
         Show("""<input id="field" maxLength="3" text="!" autoFocus="true" />""");
         Press("Home");
+        // A draft is a Korean syllable that the player has not finished yet.
         Player.Feed.Add(new InputEvent(InputKind.Letter, Draft: "ㄱ"));
         Player.Step();
 

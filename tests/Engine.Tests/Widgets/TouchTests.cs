@@ -275,6 +275,7 @@ public class TouchTests : InterfaceTest
         Player.Feed.Wheel(Vector2.Zero, -1);
         Player.Wait(1);
 
+        // The offset is how far the list has scrolled.
         Assert.Equal(WheelStep, The<ScrollView>("list").Offset, 0.1f);
     }
 
@@ -312,6 +313,7 @@ public class TouchTests : InterfaceTest
         Show(ListWithFourRows);
         var list = The<ScrollView>("list");
 
+        // This rolls 0.34 of a step.
         RollThirdOfStep(Vector2.Zero);
         Assert.Equal(WheelStep * 0.34f, list.Offset, 0.5f);
 
@@ -406,6 +408,7 @@ public class TouchTests : InterfaceTest
         The<Button>("more").Usable = true;
         hand.LetGo();
 
+        // Enabling the button again has not started new clicks.
         Assert.Equal(Nothing, TakeClicks());
     }
 
@@ -529,6 +532,7 @@ public class TouchTests : InterfaceTest
         Player.Wait(3);
         Assert.Equal(["Fights by itself"], Player.Texts);
 
+        // After ten seconds, the player has surely read it.
         Player.Wait(7);
         Assert.Empty(Player.Texts);
 

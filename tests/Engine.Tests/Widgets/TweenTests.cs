@@ -105,6 +105,7 @@ public class TweenTests : InterfaceTest
 
         Player.Wait(0.5f);
         Assert.Equal("finished", TakeLog());
+        // This tween does not belong to group 1, so it has moved nothing.
         Assert.Equal(Vector3.Zero, Root.FindDescendant("otherGroup")!.LocalPosition);
     }
 
@@ -113,6 +114,7 @@ public class TweenTests : InterfaceTest
     {
         Show("""<sprite id="panel" at="right -16 0" size="100" motion="slideIn right" moved="#log.Add(moved)" />""");
         Player.Wait(1);
+        // The panel has arrived at its place.
         float finalX = BoundsOf("panel").X;
         TakeLog();
 

@@ -74,13 +74,14 @@ public class PacketFramingTests
     [Fact]
     public void The_buffer_of_a_packet_grows_only_if_the_next_bytes_do_not_fit()
     {
-        // An empty packet has a buffer of 512 bytes, of which the header needs 16.
+        // An empty packet has a buffer of 512 bytes, of which the header needs 16. So 496 bytes are free, but one of
+        // them must always stay free.
         var packet = new CPacket(wID: 4100);
 
         Assert.True(packet.CheckPacketSize(495));
         Assert.Equal(512, packet.GetBufferSize());
 
-        // At least one byte of the buffer always stays free.
+        // One byte more does not fit, so the buffer becomes twice as large.
         Assert.True(packet.CheckPacketSize(496));
         Assert.Equal(1024, packet.GetBufferSize());
     }

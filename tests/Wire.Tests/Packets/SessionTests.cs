@@ -89,6 +89,7 @@ public sealed class SessionTests : IDisposable
         server.Write(Scramble(FirstMessage, length: 100).AsSpan(0, 99));
         server.Socket.Shutdown(SocketShutdown.Send);
 
+        // The client reports no message, but only that the server has closed the connection.
         ExpectClose(SOCK_ERROR.HOST_CLOSED);
     }
 
@@ -122,6 +123,7 @@ public sealed class SessionTests : IDisposable
     {
         Connect();
 
+        // The server sends three messages, of which the second one is damaged.
         byte[] good = Scramble(FirstMessage);
         byte[] damaged = Scramble(SecondMessage);
         // Change a single bit.
@@ -161,6 +163,7 @@ public sealed class SessionTests : IDisposable
         client.InitConnect();
         client.StartCheckAlive();
 
+        // The clock belongs to the test, so this takes no time.
         clock.Advance(3500);
 
         ExpectClose(SOCK_ERROR.CONNECT);
@@ -188,7 +191,7 @@ public sealed class SessionTests : IDisposable
     {
         Connect();
 
-        // More than the buffers of the operating system can hold.
+        // Send more than the buffers of the operating system can hold, so that some messages are still waiting.
         var packet = CreatePacket(FirstMessage, CSession.MaxSendSize);
         for (int i = 0; i < 5000; i++)
             client.Send(packet);
@@ -196,6 +199,7 @@ public sealed class SessionTests : IDisposable
 
         clock.Advance(3499);
 
+        // SELF means that the client itself has ended the connection.
         ExpectClose(SOCK_ERROR.SELF);
     }
 
@@ -217,6 +221,7 @@ public sealed class SessionTests : IDisposable
 
         Assert.Equal(FirstMessage, NextEvent().GetID());
         Assert.Equal(SecondMessage, NextEvent().GetID());
+        // The reason is that the client could not send.
         ExpectClose(SOCK_ERROR.SENDCOMPLETE);
 
         bool FailsToSend() => !client.Send(new CPacket(ThirdMessage)) || client.GetSockError() != SOCK_ERROR.NONE;
@@ -243,6 +248,7 @@ public sealed class SessionTests : IDisposable
 
         client.ShutDown(bAtOnce: true);
 
+        // SELF replaces the reason of the failure.
         Assert.Equal(SOCK_ERROR.SELF, client.GetSockError());
     }
 
@@ -270,6 +276,7 @@ public sealed class SessionTests : IDisposable
         WaitForTimer(SilenceUntilCheck);
 
         client.Send(new CPacket(FirstMessage));
+        // From now on, the client expects some reaction within 3500 ms.
         WaitForTimer(3500);
 
         // Another message does not delay the check.
