@@ -241,6 +241,7 @@ public sealed class WorldRenderingTests : IDisposable
             <object position="0 0 -2" scale="4"><MeshRenderer Mesh="figure:red" /></object>
             """
         );
+        // The subject of the camera must always be visible.
         Camera.Main!.Subject = stage.FindChild("hero");
         Camera.Main.SeesThroughFigures = true;
 
@@ -297,6 +298,7 @@ public sealed class WorldRenderingTests : IDisposable
         );
         var teammate = stage.FindChild("teammate")!;
         var marker = stage.FindChild("marker")!.Get<ParticleEmitter>()!;
+        // The camera makes the teammate transparent in front of the hero.
         Camera.Main!.Subject = stage.FindChild("hero");
         Camera.Main.SeeThroughObjects.Add(teammate);
 

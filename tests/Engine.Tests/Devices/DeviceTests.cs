@@ -28,6 +28,7 @@ public sealed class DeviceTests : IDisposable
         // A complete id has 32 hexadecimal digits.
         folder.Write("data/device-id", "3f\0\0");
 
+        // The new id is complete.
         Assert.Matches("^[0-9a-f]{32}$", ReadOrCreateId("data"));
     }
 

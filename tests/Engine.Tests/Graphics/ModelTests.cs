@@ -91,6 +91,7 @@ public sealed class ModelTests : IDisposable
         copy.SetPositions([.. oldPositions.Select(position => new Vector3(position.X, 2, position.Y))]);
         copy.RecalculateNormals();
 
+        // The copy faces up now, and the original is still the same.
         Assert.Equal(2, copy.Bounds.Min.Y);
         Assert.Equal(Vector3.UnitY, copy.Chunks[0].Levels[0].Vertices[0].Normal);
         Assert.Equal(oldPositions, original.GetPositions());
@@ -101,6 +102,7 @@ public sealed class ModelTests : IDisposable
     {
         byte[] completeFile = ModelFile.Write(Assets.Find<Model>("figure")!);
 
+        // Try every length that is too short.
         for (int length = 0; length < completeFile.Length; length++)
         {
             var error = Record.Exception(() => ModelFile.Read(completeFile[..length]));

@@ -136,6 +136,7 @@ public sealed class PlaygroundTests : InterfaceTest
 
         Localization.Language = "한국어";
 
+        // This is the Korean word for "Walk".
         Assert.True(Player.CanTap("걷기"));
     }
 

@@ -275,6 +275,7 @@ public sealed class ObjectLifecycleTests : TestClient
         Assert.Equal("town", Scenes.Current);
     }
 
+    /// <summary>Otherwise, the game would need more and more memory.</summary>
     [Fact]
     public void Unloaded_scenes_are_garbage_collected()
     {
@@ -312,6 +313,7 @@ public sealed class ObjectLifecycleTests : TestClient
 
         Step(1, seconds: 1);
 
+        // Physics and game time stand still, but real time goes on.
         Assert.DoesNotContain("hero.fixedFrame", Probe.Calls);
         Assert.Equal(0, Time.Delta);
         Assert.Equal(1, Time.UnscaledDelta);
@@ -368,6 +370,7 @@ public sealed class ObjectLifecycleTests : TestClient
         var parent = new SceneObject("parent");
         var child = new SceneObject("child", parent);
 
+        // Neither of them would belong to the scene any more.
         Assert.Throws<InvalidOperationException>(() => parent.SetParent(child));
     }
 

@@ -374,6 +374,7 @@ public class KeyboardTests : InterfaceTest
         // This is the frame that shows where the focus is.
         Assert.NotNull(Player.Find("focus"));
 
+        // This moves the mouse to a button.
         Player.Hover("no");
 
         Assert.Null(Player.Find("focus"));
@@ -448,6 +449,7 @@ public class KeyboardTests : InterfaceTest
     [InlineData("PadLeftShoulder", "PadRightShoulder")]
     public void Q_E_and_the_shoulder_buttons_switch_tabs(string previousTab, string nextTab)
     {
+        // The tabs are "swords", "armour" and "rings".
         Show(ThreeTabs);
 
         // The open tab is "armour", between the other two. The clicks do not change that here.
@@ -481,6 +483,7 @@ public class KeyboardTests : InterfaceTest
     [InlineData("PadRightShoulder")]
     public void Beside_a_hero_E_and_the_right_shoulder_button_belong_to_the_fight(string key)
     {
+        // Without a hero, these keys switch tabs or turn the page.
         Show(ThreeTabs + """<button id="nextPage" at="bottom" shortcut="Right" />""");
         AddHero();
 

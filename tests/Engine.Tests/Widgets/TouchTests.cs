@@ -433,6 +433,7 @@ public class TouchTests : InterfaceTest
             <label id="page" text="Second page" />
             """
         );
+        // The second toggle is off, so its page is hidden.
         Assert.Empty(Player.Texts);
 
         // Both toggles change. The second click changes nothing.

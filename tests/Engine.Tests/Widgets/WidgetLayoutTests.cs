@@ -102,6 +102,7 @@ public class WidgetLayoutTests : InterfaceTest
 
         var target = BoundsOf("target");
         var frame = BoundsOf("frame");
+        // The target was at 100 and has moved by 5. The frame has followed it.
         Assert.Equal(105, target.X);
         Assert.Equal(target.Min - new Vector2(10, 40), frame.Min);
         Assert.Equal(target.Max + new Vector2(30, 20), frame.Max);

@@ -46,6 +46,7 @@ public sealed class MotionTests
             float hip = PositionOf("thigh_l", pose).Z;
             float knee = PositionOf("shin_l", pose).Z;
             float foot = PositionOf("foot_l", pose).Z;
+            // The knee is in front of the line from the hip to the foot.
             Assert.True(knee > (hip + foot) / 2);
         });
     }

@@ -171,6 +171,7 @@ public sealed class StageGroundTests : IDisposable
     [Fact]
     public void Nobody_can_walk_into_the_statue_of_the_town()
     {
+        // The statue stands at this point.
         var position = Show("town").FindDescendant("sculpture_pos")!.Position;
 
         // There is no walkable ground within a metre of its middle.

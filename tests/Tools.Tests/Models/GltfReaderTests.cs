@@ -28,6 +28,7 @@ public sealed class GltfReaderTests : IDisposable
     [Fact]
     public void A_mesh_is_mirrored_and_still_faces_upwards()
     {
+        // The file contains a triangle on the ground.
         AddMesh(Scene.CreateNode("floor"), Floor, indices: [0, 1, 2]);
 
         var mesh = Import().Find<MeshRenderer>()!.Mesh!;

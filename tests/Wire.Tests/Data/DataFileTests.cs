@@ -173,7 +173,8 @@ public sealed class DataFileTests : IDisposable
 
         byte[] stored = TagForm.Write(JsonNode.Scalar(text));
 
-        // The length is 200, or 0x48 + 128. Each byte holds seven bits of it, and 0x80 says that another byte follows.
+        // Each of the 100 letters needs two bytes, so the length is 200, or 0x48 + 128. Each byte of it holds seven
+        // bits, and 0x80 says that another byte follows.
         Assert.Equal([Text, 0xC8, 1], stored[..3]);
         Assert.Equal(text, TagForm.Read(stored).Text);
     }

@@ -20,7 +20,7 @@ public class SerialiserTests
         AssertWrittenAs(
             new CS_WHISPER_REQ { lTarget = 5, strText = "abc" },
             "0500000000000000", // lTarget. A number begins with its lowest byte.
-            "0300 616263" // strText
+            "0300 616263" // strText: the length, 3, and the letters a, b and c.
         );
 
     /// <summary>Of an empty text, only its length is written, 0.</summary>
@@ -38,7 +38,7 @@ public class SerialiserTests
         AssertWrittenAs(
             new CC_TRIGGER { m_bDeleted = true, m_vCounts = [1, 2] },
             "01", // m_bDeleted
-            $"{Int32Name} 02000000 01000000 02000000" // m_vCounts
+            $"{Int32Name} 02000000 01000000 02000000" // m_vCounts: the type, the length, 2, and both numbers.
         );
 
         // An empty list has the name of its element type, too. Here it is CS_DEFEND_REQ.
@@ -393,6 +393,7 @@ public class SerialiserTests
         }
     }
 
+    /// <summary>Otherwise, garbage collection would interrupt the game from time to time.</summary>
     [Fact]
     public void Writing_and_reading_existing_records_allocates_no_memory()
     {

@@ -65,6 +65,7 @@ public sealed class SessionTests : IDisposable
     {
         Connect();
 
+        // These are the bytes of three messages.
         byte[] bytes =
         [
             .. Scramble(FirstMessage),
@@ -140,6 +141,7 @@ public sealed class SessionTests : IDisposable
     [InlineData(null)] // There is no address at all.
     public void Connecting_to_an_unreachable_address_fails(string? address)
     {
+        // A server is waiting at this port, but not at this address.
         client.Connect(address, Port);
 
         ExpectClose(SOCK_ERROR.CONNECT);
@@ -334,6 +336,7 @@ public sealed class SessionTests : IDisposable
             // This also closes the connection of the previous round.
             client.Connect("127.0.0.1", Port);
             client.Send(new CPacket(FirstMessage));
+            // In every third round, the client also closes the connection itself.
             if (round % 3 == 0)
                 client.ShutDown(bAtOnce: round % 2 == 0);
 
