@@ -47,6 +47,7 @@ public sealed class MixerTests : IDisposable
     {
         var samples = Play(volume: 0.5f);
 
+        // At full volume, the tone would have its own level.
         Assert.Equal(ToneLevel / 2, samples[Middle].Left, tolerance: 0.01f);
     }
 

@@ -74,6 +74,7 @@ public sealed class WindowInputTests : IDisposable
     {
         RunFrames(1);
 
+        // Hold the right mouse button in the middle of the window.
         SendInput(MoveMouse(640), ["mousedown", $"{RightButton}"]);
         RunUntil(() => Input.IsHeld("Attack"));
         Assert.True(Input.IsHeld("Attack"));

@@ -56,6 +56,7 @@ public sealed class CoroutineTests : TestClient
     [Fact]
     public void Each_wait_for_the_end_of_a_frame_takes_one_frame_even_while_the_time_scale_is_zero()
     {
+        // This coroutine waits for the ends of two frames.
         var coroutine = host.Start(WaitForEach(Engine.Wait.EndOfFrame, Engine.Wait.EndOfFrame));
         Time.Scale = 0;
 
@@ -72,6 +73,7 @@ public sealed class CoroutineTests : TestClient
         var coroutine = host.Start(WaitForEach(Engine.Wait.Seconds(1)));
         host.Owner.SetActive(false);
 
+        // The coroutine waits for one second.
         Step(1, seconds: 1.1f);
 
         Assert.Equal(CoroutineState.Finished, coroutine.State);

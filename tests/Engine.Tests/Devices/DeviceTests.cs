@@ -15,6 +15,7 @@ public sealed class DeviceTests : IDisposable
     [Fact]
     public void Each_data_folder_has_a_device_id_of_its_own_that_stays_the_same()
     {
+        // The arguments are the names of two data folders.
         string firstId = ReadOrCreateId("first");
         string secondId = ReadOrCreateId("second");
 
@@ -146,6 +147,7 @@ public sealed class DeviceTests : IDisposable
         Assert.Equal(expectedPages, game.OpenedPages);
     }
 
+    /// <summary>The id of the account is a secret, but the title is visible.</summary>
     [Fact]
     public void The_title_of_a_web_page_is_its_address_without_the_id_of_the_account()
     {
@@ -166,6 +168,7 @@ public sealed class DeviceTests : IDisposable
         view.Failed += failures.Add;
         view.Load("https://help.example/faq");
 
+        // This is no address.
         view.Load("nonsense");
 
         Assert.Equal(["nonsense"], failures);

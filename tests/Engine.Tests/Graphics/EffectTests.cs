@@ -35,6 +35,7 @@ public sealed class EffectTests : IDisposable
     public void The_game_can_make_the_particles_of_an_emitter_faster_and_larger()
     {
         var emitter = CreateEmitter("burst='1' speed='2' size='0.5' direction='1 0 0'");
+        // Make the particle three times as fast and four times as large.
         emitter.SpeedMultiplier = 3;
         emitter.SizeMultiplier = 4;
         game.Step();
@@ -111,6 +112,7 @@ public sealed class EffectTests : IDisposable
     {
         var effect = CreateEffectOfOneSecond();
 
+        // The last particle vanishes after one second.
         game.Wait(0.9f);
         Assert.True(effect.Exists());
 

@@ -71,6 +71,7 @@ public sealed class ModelTests : IDisposable
     }
 
     [Theory]
+    // The figure has no leg, cannot dance, and has no green mesh.
     [InlineData("<model src='figure'><node name='leg'/></model>", "no node \"leg\"")]
     [InlineData("<model src='figure' play='dance'/>", "no clip \"dance\"")]
     [InlineData("<model src='figure'><node name='body' mesh='figure:green'/></model>", "no such Mesh")]
@@ -145,6 +146,7 @@ public sealed class ModelTests : IDisposable
     {
         var material = Material.FromXml("<material />"u8.ToArray());
 
+        // There is no exception.
         Assert.Null(Record.Exception(() => material.SetFloat("_Unknown", 1)));
     }
 

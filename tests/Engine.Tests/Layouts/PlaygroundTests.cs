@@ -75,6 +75,7 @@ public sealed class PlaygroundTests : InterfaceTest
     [Fact]
     public void An_open_popup_covers_the_screen_until_the_player_goes_back()
     {
+        // The popup shows the text "Red alert". The button "walk" is behind it.
         Player.Tap("openPopup");
         Player.Wait(0.3f);
         Assert.True(Player.Shows("Red alert"));

@@ -55,6 +55,7 @@ public sealed class ObjectLifecycleTests : TestClient
     [Fact]
     public void An_inactive_object_is_created_when_it_becomes_active_for_the_first_time()
     {
+        // The component "Probe" records what happens to its object.
         var door = Make("""<object name="door" active="false"><Probe /></object>""");
         Assert.Equal("", Probe.TakeCalls());
 
@@ -98,6 +99,7 @@ public sealed class ObjectLifecycleTests : TestClient
         var parent = Make("""<object><object><Probe /></object></object>""");
         var probe = parent.Find<Probe>();
 
+        // This also destroys the component on the child.
         parent.Destroy();
         Assert.True(probe.Exists());
         Assert.Null(Scenes.Find<Probe>());

@@ -147,6 +147,7 @@ public partial class FocusTests
         Show(TwoSliders + """<button id="apply" style="primary" at="bottom" />""");
         Player.FocusedControl = Root.FindDescendant("volume")!;
 
+        // Enter cannot click a slider, so it clicks the default button.
         Press("Enter", clicks: "apply");
 
         AssertThatNoSliderHasMoved();

@@ -43,6 +43,7 @@ public partial class FocusTests
         Press("Tab Enter", clicks: "open");
 
         Wait();
+        // "Daily" is the first button, and "weekly" the second.
         Assert.Equal("daily", Focused);
     }
 

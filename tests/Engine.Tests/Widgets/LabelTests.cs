@@ -153,6 +153,7 @@ public class LabelTests : InterfaceTest
     {
         Localization.Load("key,English\nold,Old text");
         Show("""<label key="old" /><label key="new" />""");
+        // The second label has no text yet, so it shows its key.
         Assert.Equal(["Old text", "new"], Player.Texts);
 
         Localization.Load("key,English\nnew,New text");

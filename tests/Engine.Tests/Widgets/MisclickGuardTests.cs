@@ -33,6 +33,7 @@ public class MisclickGuardTests : InterfaceTest
     [MemberData(nameof(Devices))]
     public void A_double_click_on_a_guarded_button_counts_once(string device)
     {
+        // Buttons that cost something are guarded against accidental presses.
         Show(GuardedBuyButton);
         WaitUntilPlayerHasSeenScreen();
 
@@ -152,6 +153,7 @@ public class MisclickGuardTests : InterfaceTest
         FightAndWin();
         Player.FocusedControl = Root.FindDescendant("buy");
 
+        // For one second after a fight, the keys for attacks buy nothing.
         Player.Wait(0.5f);
         Press("Enter", clicks: "buy");
     }

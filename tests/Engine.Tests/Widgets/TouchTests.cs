@@ -185,6 +185,7 @@ public class TouchTests : InterfaceTest
         Assert.Equal("btn_secondary_hover", picture.SpriteName);
         Assert.Equal(PointerShape.Hand, Ui.Current.PointerShape);
 
+        // The button is in the middle of the screen, at (0, 0).
         Player.Feed.TouchDown(Vector2.Zero);
         Player.Step();
         Assert.Equal("btn_secondary_pressed", picture.SpriteName);
@@ -259,6 +260,7 @@ public class TouchTests : InterfaceTest
         Show(ListWithFourRows);
         var oldArea = VisibleArea();
 
+        // This scrolls the list.
         Player.Drag("row2", new Vector2(0, 300));
 
         Assert.Equal(oldArea, VisibleArea());

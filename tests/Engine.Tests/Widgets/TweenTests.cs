@@ -32,6 +32,7 @@ public class TweenTests : InterfaceTest
     [Fact]
     public void A_time_scale_of_zero_stops_only_tweens_that_respect_it()
     {
+        // The game stands still, but its windows must still open and close.
         Time.Scale = 0;
         Show(
             """

@@ -98,8 +98,8 @@ public sealed class AnalyzerTests
     ) => Assert.Equal(brokenRule, await FindBrokenRule(members, new CallbackAnalyzer()));
 
     /// <summary>
-    /// The attribute says which arguments the called method adds before those of the callback. "Buy" needs a number and
-    /// a text.
+    /// The attribute says which arguments the called method passes to the callback. They replace its first ones. "Buy"
+    /// needs a number and a text.
     /// </summary>
     [Theory]
     [InlineData("typeof(int)", "new(this, nameof(Buy), 0, \"a\")", Nothing)]
@@ -132,6 +132,7 @@ public sealed class AnalyzerTests
     ) => Assert.Equal(brokenRule, await FindBrokenRule(member, new NameAnalyzer()));
 
     [Theory]
+    // Its words are separated by underscores.
     [InlineData("ItRuns", WrongTestName)]
     [InlineData("It_runs", Nothing)]
     public async Task The_name_of_a_test_is_a_sentence(string testName, string? brokenRule)

@@ -119,6 +119,7 @@ public sealed class FigureTests
 
         var clips = Read(name).Clips.Select(clip => clip.Name);
 
+        // No clip is missing.
         Assert.Empty(skills.Concat(others).Except(clips));
     }
 

@@ -39,6 +39,7 @@ public sealed class StageGroundTests : IDisposable
     {
         var start = Show(name).FindDescendant("start")!.Position;
 
+        // An arena is a circle around the origin.
         Assert.All(PointsOnCircle(Vector3.Zero, ArenaRadius), point => AssertCanWalkStraight(start, point));
     }
 

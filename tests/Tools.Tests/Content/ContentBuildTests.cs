@@ -67,6 +67,7 @@ public sealed class ContentBuildTests : IDisposable
         Assert.All(ReadVersions().Keys, file => Assert.True(File.Exists(Path.Combine(Output, file))));
     }
 
+    /// <summary>Otherwise, other users of the computer might not be able to read them.</summary>
     [UnixFact("A file there is open to whoever may use its folder")]
     [UnsupportedOSPlatform("windows")]
     public void Built_files_have_the_same_permissions_as_any_other_new_file()

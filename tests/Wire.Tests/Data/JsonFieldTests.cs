@@ -73,6 +73,7 @@ public sealed class JsonFieldTests : IDisposable
     {
         var row = JsonNode.Object();
 
+        // The caller chooses which one.
         Assert.Equal(DateTime.MinValue, KQ_JSONCtrl.GetDateTime(row, Key, bDefaultMax: false));
         Assert.Equal(DateTime.MaxValue, KQ_JSONCtrl.GetDateTime(row, Key, bDefaultMax: true));
     }

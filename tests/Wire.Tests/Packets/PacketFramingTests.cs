@@ -11,6 +11,7 @@ public class PacketFramingTests
     private const int CheckValueAt = 2;
     private const int CheckValueSize = 8;
 
+    /// <summary>A message begins with its length. The shortest has only a header.</summary>
     [Theory]
     [InlineData(HeaderSize, HeaderSize)]
     [InlineData(MaxSize, MaxSize)]
@@ -24,6 +25,7 @@ public class PacketFramingTests
     public void A_message_is_incomplete_until_all_its_bytes_have_arrived(ushort length, int received) =>
         Assert.Equal(CPacket.MessageIncomplete, CheckMessage(length, received));
 
+    /// <summary>These lengths are one byte too short and one byte too long.</summary>
     [Theory]
     [InlineData(HeaderSize - 1)]
     [InlineData(MaxSize + 1)]

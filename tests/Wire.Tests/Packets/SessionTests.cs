@@ -153,6 +153,7 @@ public sealed class SessionTests : IDisposable
         using var serverWithIPv6 = new TcpListener(IPAddress.IPv6Loopback, 0);
         serverWithIPv6.Start();
 
+        // "::1" is the address of this computer.
         client.Connect("::1", ((IPEndPoint)serverWithIPv6.LocalEndpoint).Port);
 
         Assert.Equal(Connected, NextEvent().GetID());
@@ -234,6 +235,7 @@ public sealed class SessionTests : IDisposable
     {
         Connect();
 
+        // This message is one byte too long.
         client.Send(CreatePacket(FirstMessage, CSession.MaxSendSize + 1));
 
         Assert.Equal(Closed, NextEvent().GetID());
