@@ -115,10 +115,10 @@ public sealed class ModelTests : IDisposable
     public void Flashing_and_dissolving_count_from_the_start_time_of_the_material()
     {
         var material = Material.FromXml("<material _Flash='0.8' _FlashSeconds='1' _DissolveSeconds='2'/>"u8.ToArray());
-        game.Step(1, seconds: 10);
+        game.Step(frames: 1, seconds: 10);
 
         material.SetFloat("_StartTime", Time.SinceSceneLoad);
-        game.Step(1, seconds: 0.5f);
+        game.Step(frames: 1, seconds: 0.5f);
 
         // The flash fades from 0.8 to 0 within one second, and the material dissolves within two.
         Assert.Equal(0.4f, material.Flash);
@@ -130,7 +130,7 @@ public sealed class ModelTests : IDisposable
     {
         var material = Material.FromXml("<material _Flash='0.8' _FlashSeconds='1' _DissolveSeconds='2'/>"u8.ToArray());
         var copy = material.Copy();
-        game.Step(1, seconds: 10);
+        game.Step(frames: 1, seconds: 10);
 
         copy.SetFloat("_StartTime", Time.SinceSceneLoad);
 

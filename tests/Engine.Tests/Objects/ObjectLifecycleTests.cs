@@ -25,7 +25,7 @@ public sealed class ObjectLifecycleTests : TestClient
         Client.Draw = () => probe.Record("drawn");
 
         // The frame is long enough for two fixed frames.
-        Step(1, seconds: 0.045f);
+        Step(frames: 1, seconds: 0.045f);
 
         string[] expectedCalls =
         [
@@ -86,7 +86,7 @@ public sealed class ObjectLifecycleTests : TestClient
         Assert.Equal("house.shown door.shown", Probe.TakeCalls());
 
         // This frame takes no time, so there is no fixed frame.
-        Step(1, seconds: 0);
+        Step(frames: 1, seconds: 0);
         Assert.Equal(
             "house.firstFrame door.firstFrame house.frame door.frame house.lateFrame door.lateFrame",
             Probe.TakeCalls()
@@ -118,7 +118,7 @@ public sealed class ObjectLifecycleTests : TestClient
         Probe.TakeCalls();
 
         // These frames are long enough for fixed frames, too.
-        Step(2, seconds: 0.03f);
+        Step(frames: 2, seconds: 0.03f);
         Assert.Equal("", Probe.TakeCalls());
 
         Client.SetPaused(true);
@@ -143,14 +143,14 @@ public sealed class ObjectLifecycleTests : TestClient
         Client.SetPaused(true);
         Client.Post(() => postedActions++);
         // Run two frames that take 30 seconds each.
-        Step(2, seconds: 30);
+        Step(frames: 2, seconds: 30);
         Assert.Equal(1, postedActions);
         Assert.Equal(0, drawnFrames);
         Assert.Equal(start, Time.Now);
         Assert.Equal(unscaledStart + 60, Time.UnscaledNow);
 
         Client.SetPaused(false);
-        Step(1, seconds: 30);
+        Step(frames: 1, seconds: 30);
         Assert.Equal(1, drawnFrames);
         Assert.Equal(start + 30, Time.Now);
     }
@@ -164,7 +164,7 @@ public sealed class ObjectLifecycleTests : TestClient
 
         Client.SetMinimised(true);
         // Run two frames that take 30 seconds each.
-        Step(2, seconds: 30);
+        Step(frames: 2, seconds: 30);
 
         Assert.Equal(0, drawnFrames);
         Assert.Equal(start + 60, Time.Now);
@@ -182,11 +182,11 @@ public sealed class ObjectLifecycleTests : TestClient
 
         Client.SetMinimised(true);
         // Run two frames that take 30 seconds each.
-        Step(2, seconds: 30);
+        Step(frames: 2, seconds: 30);
         Assert.Equal(start, Time.Now);
 
         Client.SetMinimised(false);
-        Step(1, seconds: 30);
+        Step(frames: 1, seconds: 30);
         Assert.Equal(1, drawnFrames);
         Assert.Equal(start + 30, Time.Now);
     }
@@ -203,7 +203,7 @@ public sealed class ObjectLifecycleTests : TestClient
 
         // This frame takes no time, so there is no fixed frame.
         ExpectError("OnFrame of Probe on \"broken\"");
-        Step(1, seconds: 0);
+        Step(frames: 1, seconds: 0);
 
         // The next object gets its frame, and also the broken one gets its next hook.
         Assert.EndsWith("broken.frame next.frame broken.lateFrame next.lateFrame", Probe.TakeCalls());
@@ -313,7 +313,7 @@ public sealed class ObjectLifecycleTests : TestClient
         new SceneObject("hero").Add<Probe>();
         Time.Scale = 0;
 
-        Step(1, seconds: 1);
+        Step(frames: 1, seconds: 1);
 
         // Physics and game time stand still, but real time goes on.
         Assert.DoesNotContain("hero.fixedFrame", Probe.Calls);
@@ -328,7 +328,7 @@ public sealed class ObjectLifecycleTests : TestClient
     {
         new SceneObject("hero").Add<Probe>();
 
-        Step(1, seconds: 10);
+        Step(frames: 1, seconds: 10);
 
         // Ten seconds would be hundreds of fixed frames.
         Assert.InRange(Probe.Calls.Count(call => call == "hero.fixedFrame"), 4, 5);
@@ -434,10 +434,10 @@ public sealed class ObjectLifecycleTests : TestClient
         // Hide the original, but not the copy.
         spark.SetActive(false);
 
-        Step(1, seconds: 0.9f);
+        Step(frames: 1, seconds: 0.9f);
         Assert.True(spark.Exists());
 
-        Step(1, seconds: 0.2f);
+        Step(frames: 1, seconds: 0.2f);
         Assert.False(spark.Exists());
         Assert.True(copy.Exists());
     }

@@ -383,7 +383,7 @@ public partial class FocusTests
         Press("Enter", clicks: "claim");
 
         // Only two pictures in a whole second. The player still means "claim".
-        Player.Step(2, seconds: 0.5f);
+        Player.Step(frames: 2, seconds: 0.5f);
         Press("Enter", clicks: Nothing);
 
         Player.Wait(1);

@@ -123,7 +123,7 @@ public class KeyboardTests : InterfaceTest
         for (int frame = 0; frame < 3; frame++)
         {
             Player.Feed.KeyDown(Key.Enter);
-            Player.Step(1, seconds: 0.5f);
+            Player.Step(frames: 1, seconds: 0.5f);
         }
 
         Assert.Equal(Nothing, TakeClicks());

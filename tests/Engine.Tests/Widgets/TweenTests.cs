@@ -24,7 +24,7 @@ public class TweenTests : InterfaceTest
             $"""<object><MoveTween to="100 0 0" duration="1" ease="linear" {settings} /></object>"""
         );
 
-        Player.Step(1, secondsAfterStart);
+        Player.Step(frames: 1, secondsAfterStart);
 
         Assert.Equal(expectedX, moved.LocalPosition.X, 0.01f);
     }
@@ -53,9 +53,9 @@ public class TweenTests : InterfaceTest
         var tween = ShowSpriteThatFadesInWithinOneSecond();
 
         tween.PlayForward();
-        Player.Step(1, seconds: 0.75f);
+        Player.Step(frames: 1, seconds: 0.75f);
         tween.PlayBackward();
-        Player.Step(1, seconds: 0.25f);
+        Player.Step(frames: 1, seconds: 0.25f);
 
         // The sprite has faded in for three quarters of a second, and out for one quarter.
         Assert.Equal(0.5f, The<Sprite>("sprite").Alpha, 0.001f);
