@@ -30,10 +30,12 @@ public sealed class InterfaceRenderingTests : IDisposable
         using var picture = Draw("""<sprite sprite="solid" at="bottom-right -16 -16" size="100 50" />""");
 
         var area = FindBrightArea(picture);
+        // The sprite has 100 x 50 units, and is 16 units from the lower right corner.
         Assert.Equal(100 * expectedScale, area.Width);
         Assert.Equal(50 * expectedScale, area.Height);
         Assert.Equal(windowWidth - 16 * expectedScale, area.Max.X);
         Assert.Equal(windowHeight - 16 * expectedScale, area.Max.Y);
+        // All pixels of this area are white.
         Assert.Equal(area.Width * area.Height, CountWhitePixels(picture), tolerance: 1);
     }
 
@@ -45,8 +47,10 @@ public sealed class InterfaceRenderingTests : IDisposable
 
         using var picture = Draw("""<sprite sprite="solid" at="bottom-right -16 -16" size="100 50" />""");
 
-        // The sprite is 12 pixels from the right edge, and its height is rounded up to 38.
-        Assert.Equal(new Rect(960 - 12 - 75, 671, 75, 38), FindBrightArea(picture));
+        // The sprite is 12 pixels from the right edge. Its height is rounded up to 38, so it ends 11 pixels from the
+        // lower edge.
+        Assert.Equal(new Rect(960 - 12 - 75, 720 - 11 - 38, 75, 38), FindBrightArea(picture));
+        // All its pixels are white. A blurred edge would be grey.
         Assert.Equal(75 * 38, CountWhitePixels(picture), tolerance: 1);
     }
 
@@ -57,7 +61,7 @@ public sealed class InterfaceRenderingTests : IDisposable
         Assert.Equal(new Rect(0, 0, 50, 200), FindVisiblePart("fill='0.25'"));
         Assert.Equal(new Rect(0, 150, 200, 50), FindVisiblePart("fill='0.25' fillStyle='fromBottom'"));
 
-        // The upper left quarter, and the left half.
+        // A radial sprite is filled around its middle: first the upper left quarter, and then the left half.
         Assert.Equal(new Rect(0, 0, 100, 100), FindVisiblePart("fill='0.25' fillStyle='radial'"));
         Assert.Equal(new Rect(0, 0, 100, 200), FindVisiblePart("fill='0.5' fillStyle='radial'"));
     }
@@ -66,7 +70,8 @@ public sealed class InterfaceRenderingTests : IDisposable
     [Fact]
     public void Three_pixels_of_a_nearly_empty_sprite_are_still_visible()
     {
-        // The sprite has sides of 200 pixels. It is filled from the left, and then from the bottom.
+        // Only 0.01 % of the sprite is filled, from the left and then from the bottom. It has sides of 200 pixels, so
+        // this would be much less than a pixel.
         Assert.Equal(new Rect(0, 0, 3, 200), FindVisiblePart("fill='0.0001'"));
         Assert.Equal(new Rect(0, 197, 200, 3), FindVisiblePart("fill='0.0001' fillStyle='fromBottom'"));
     }
@@ -82,7 +87,7 @@ public sealed class InterfaceRenderingTests : IDisposable
     [Fact]
     public void A_panel_clips_the_part_of_a_sprite_that_is_outside_of_it()
     {
-        // The panel is 220 pixels wide, and the sprite begins at 150.
+        // The panel is 220 pixels wide, and the sprite begins at 150. So only 70 of its 200 pixels are visible.
         Assert.Equal(new Rect(150, 0, 70, 200), FindVisiblePart("position='150 0 0'"));
     }
 
@@ -121,7 +126,7 @@ public sealed class InterfaceRenderingTests : IDisposable
         game.Wait(0.1f);
         float highlighted = MeasureBrightness();
 
-        // After two frames, the control is between its normal and its final colour.
+        // After two frames, the control is between its normal and its final colour. 0.004 is one step of 255.
         Assert.InRange(afterTwoFrames, normal + 0.004f, highlighted - 0.004f);
 
         float MeasureBrightness()
@@ -134,11 +139,12 @@ public sealed class InterfaceRenderingTests : IDisposable
     [Fact]
     public void Sprites_that_need_several_pages_of_the_atlas_are_not_painted_again_in_every_frame()
     {
-        // These are 30 squares with sides of 470 to 499 units.
+        // These are 30 squares with sides of 470 to 499 units. A page of the atlas has sides of 2048 pixels, so it has
+        // room for only 16 of them.
         var largeSprites = Enumerable.Range(470, 30).Select(size => $"<sprite sprite='solid' size='{size}' />");
         Draw(string.Concat(largeSprites)).Dispose();
 
-        // Painting a sprite would allocate much more.
+        // Painting a sprite again would allocate much more than 2000 bytes.
         Assert.InRange(Garbage.Of(() => window.Capture().Dispose()), 0, 2000);
     }
 
@@ -152,7 +158,7 @@ public sealed class InterfaceRenderingTests : IDisposable
             """
         );
 
-        // Compare the upper left corners of both buttons, from the corner inwards.
+        // Compare the upper left corners of the small and the stretched button, pixel by pixel from the corner inwards.
         for (int i = 0; i < 16; i++)
             Assert.Equal(picture[i, i], picture[i, 100 + i]);
     }
@@ -167,7 +173,8 @@ public sealed class InterfaceRenderingTests : IDisposable
             """
         );
 
-        // Normally, this button has much more red than blue. In a grey one, both are equal.
+        // Look at the middle of both buttons. Normally, such a button has much more red than blue. In a grey one, both
+        // are equal.
         var normal = picture[36, 28];
         Assert.True(normal.R > normal.B + 0.5f);
 
@@ -207,7 +214,8 @@ public sealed class InterfaceRenderingTests : IDisposable
         const string Text = """<label fontSize="40" text="Still here" />""";
         using var pictureOfText = Draw(Text);
 
-        // Black letters in many sizes fill the atlas. The text is drawn before and after them.
+        // The atlas is a picture with all letters that are on the screen. Black letters in many sizes fill it. The text
+        // is drawn before and after them.
         var largeTexts = Enumerable
             .Range(300, 24)
             .Select(size => $"""<label fontSize="{size}" colour="black" text="MWQOGD" />""");

@@ -18,6 +18,7 @@ public sealed class SkylineTests
             // Small rectangles are more frequent than large ones.
             int width = random.Next(1, random.Next(2, 90));
             int height = random.Next(1, random.Next(2, 60));
+            // The page returns a free place, or null if it has none.
             if (page.Place(width, height) is var (left, top))
             {
                 Cover(left, top, width, height);
@@ -48,7 +49,8 @@ public sealed class SkylineTests
     [Fact]
     public void A_rectangle_can_be_as_large_as_the_page_but_not_larger()
     {
-        // These pages have sides of 8 pixels, except for the last one, which is empty.
+        // These pages have sides of 8 pixels, except for the last one, which is empty. Null means that there is no
+        // place.
         Assert.Equal((0, 0), new Skyline(8).Place(width: 8, height: 8));
         Assert.Null(new Skyline(8).Place(width: 9, height: 1));
         Assert.Null(new Skyline(8).Place(width: 1, height: 9));

@@ -13,6 +13,7 @@ public sealed class LimiterTests
     [Fact]
     public void The_limiter_makes_a_loud_sound_quieter_and_leaves_quiet_sounds_unchanged()
     {
+        // The sound is quiet, except for a part near its beginning that is much louder than the device can play.
         float[] samples = new float[TotalLength * Limiter.Channels];
         for (int i = 0; i < samples.Length; i++)
             samples[i] = OriginalSample(i / Limiter.Channels);

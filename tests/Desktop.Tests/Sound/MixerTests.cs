@@ -22,6 +22,7 @@ public sealed class MixerTests : IDisposable
     [Fact]
     public void A_sound_on_one_side_is_heard_only_there()
     {
+        // -1 is the left side, and 1 the right one.
         var left = Play(pan: -1);
         Assert.Equal(ToneLevel, left[Middle].Left, tolerance: 0.01f);
         Assert.Equal(0, left[Middle].Right);
@@ -46,6 +47,7 @@ public sealed class MixerTests : IDisposable
     {
         var samples = Play(volume: 0.5f);
 
+        // At full volume, the tone would have its own level.
         Assert.Equal(ToneLevel / 2, samples[Middle].Left, tolerance: 0.01f);
     }
 
@@ -58,6 +60,7 @@ public sealed class MixerTests : IDisposable
     {
         var samples = Play(pitch: pitch);
 
+        // Count the samples until silence. Waiting for the start of the sound can take away the first ones.
         int length = samples.Count(sample => sample.Left > 0);
         Assert.InRange(length, expectedLength - LostSamples, expectedLength);
     }
@@ -83,6 +86,7 @@ public sealed class MixerTests : IDisposable
         WaitUntilAudible();
         Assert.True(mixer.IsPlaying(sound));
 
+        // Listen to the whole tone.
         Hear(ToneLength);
 
         Assert.False(mixer.IsPlaying(sound));
@@ -97,6 +101,7 @@ public sealed class MixerTests : IDisposable
 
         mixer.PlayMusic(piece, fadeSeconds: 2);
         WaitUntilAudible();
+        // Listen to the first quarter of a second.
         double loudnessAtStart = LoudnessOf(Hear(Mixer.Rate / 4));
 
         // Each sample needs about one byte of the file. So this is the whole piece, and a few seconds more.
@@ -124,6 +129,7 @@ public sealed class MixerTests : IDisposable
 
         int length = Array.FindLastIndex(samples, sample => MathF.Abs(sample.Left) > 0.01f);
         Assert.Equal(0.2f, (float)length / Mixer.Rate, tolerance: 0.006f);
+        // The left side is loud, and the right side is nearly silent.
         Assert.InRange(LoudnessOf(samples[..length]), 0.15, 0.3);
         Assert.InRange(samples.Max(sample => sample.Right), 0, 0.02f);
     }

@@ -24,6 +24,7 @@ public sealed class FrameRateTests
         MeasureFrameRate(window);
         double fullRate = MeasureFrameRate(window);
 
+        // Ask for three quarters of the rate that is possible.
         Time.TargetFrameRate = Math.Clamp((int)(fullRate * 0.75), 1, 60);
         // Such a short measurement is not exact.
         Assert.InRange(MeasureFrameRate(window), 0, Time.TargetFrameRate * 1.15);

@@ -38,6 +38,7 @@ public sealed class GamepadsTests : IDisposable
     [Fact]
     public void A_stick_that_is_slightly_off_the_middle_does_not_count_as_a_pressed_key()
     {
+        // A stick that is pushed to its edge has a distance of 1 from the middle.
         Update(new GamepadState(Left: new Vector2(0.2f), Right: Vector2.Zero, Buttons: 0));
 
         Assert.False(Input.WasAnyPressed);

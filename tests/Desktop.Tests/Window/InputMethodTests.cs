@@ -32,6 +32,9 @@ public sealed class InputMethodTests : IDisposable
     private GameWindow? window;
     private Process? inputMethod;
 
+    /// <summary>
+    /// An input method is a program that combines the letters of several keys into one Korean syllable.
+    /// </summary>
     [InputMethodFact]
     public void The_syllable_that_the_player_is_writing_is_a_part_of_the_text()
     {
@@ -64,6 +67,9 @@ public sealed class InputMethodTests : IDisposable
         Assert.Equal("글", form.OtherField.Text);
     }
 
+    /// <summary>
+    /// An input method is a program that combines the letters of several keys into one Korean syllable.
+    /// </summary>
     [InputMethodFact]
     public void Keys_keep_their_order_while_the_input_method_is_busy()
     {
@@ -78,6 +84,9 @@ public sealed class InputMethodTests : IDisposable
         Assert.Equal(string.Concat(Enumerable.Repeat("한글", Repetitions)), form.SentText);
     }
 
+    /// <summary>
+    /// An input method is a program that combines the letters of several keys into one Korean syllable.
+    /// </summary>
     [InputMethodFact]
     public void The_game_waits_for_a_slow_input_method_but_not_forever()
     {
@@ -97,6 +106,9 @@ public sealed class InputMethodTests : IDisposable
         Assert.Equal("dydrkagks", WriteAndSend(Press(KeysOf용감한), ClickSendButton));
     }
 
+    /// <summary>
+    /// An input method is a program that combines the letters of several keys into one Korean syllable.
+    /// </summary>
     [InputMethodFact]
     public void The_game_finds_an_input_method_again_after_it_has_crashed()
     {

@@ -74,6 +74,7 @@ public sealed class WindowInputTests : IDisposable
     {
         RunFrames(1);
 
+        // Hold the right mouse button in the middle of the window.
         SendInput(MoveMouse(640), ["mousedown", $"{RightButton}"]);
         RunUntil(() => Input.IsHeld("Attack"));
         Assert.True(Input.IsHeld("Attack"));
@@ -153,6 +154,7 @@ public sealed class WindowInputTests : IDisposable
 
         try
         {
+            // In France, the keys for walking have other letters, and M is on the key of the English semicolon.
             SetKeyboardLayout("fr");
             AssertMovementKeys("Z Q S D");
             AssertShortcut(Key.M, KeyOfSemicolon);
@@ -345,6 +347,7 @@ public sealed class WindowInputTests : IDisposable
         gamepad.SetAttackButton(isPressed: true);
         RunFrames(1);
 
+        // At the next frame, the button is held as before. But meanwhile, the player has pressed it again.
         gamepad.SetAttackButton(isPressed: false);
         gamepad.SetAttackButton(isPressed: true);
         RunFrames(1);
@@ -384,6 +387,7 @@ public sealed class WindowInputTests : IDisposable
         using var gamepad = new VirtualGamepad();
         RunFrames(1);
 
+        // This trigger drinks a potion.
         gamepad.PullPotionTrigger(0.25f);
         RunFrames(2);
         Assert.False(Input.IsHeld("Potion"));

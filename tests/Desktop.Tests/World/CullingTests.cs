@@ -19,6 +19,7 @@ public sealed class CullingTests
         Vector3[] corners = [new(9, -4, 0), new(9, 9, 0), new(-4, 9, 0)];
         var triangle = new Geometry([.. corners.Select(corner => new Vertex { Position = corner })], [0, 1, 2]);
 
+        // Its bounding box reaches into the view, but the triangle itself does not.
         Assert.True(view.Intersects(triangle.Measure()));
         Assert.False(IsVisibleAt(Vector3.Zero));
 
@@ -32,7 +33,9 @@ public sealed class CullingTests
             view.Intersects(triangle, Matrix4x4.CreateTranslation(position), new byte[corners.Length]);
     }
 
-    /// <summary>Only the area inside the outline is drawn.</summary>
+    /// <summary>
+    /// Only the area inside the outline is drawn. Some outlines also have a hole, where nothing is drawn.
+    /// </summary>
     [Fact]
     public void The_outline_of_a_particle_contains_all_its_visible_pixels()
     {
@@ -56,10 +59,11 @@ public sealed class CullingTests
         }
     }
 
-    /// <summary>The whole cell of a particle has an area of 4.</summary>
+    /// <summary>Drawing invisible pixels takes time. The whole cell of a particle has an area of 4.</summary>
     [Fact]
     public void The_outline_of_a_particle_contains_little_else()
     {
+        // The outline of a flame covers less than half of the cell, and that of a faint glow less than three quarters.
         Assert.InRange(AreaOf(Outlines.Of(ParticleLook.Flame, alpha: 1, out _)), 1, 2);
         Assert.InRange(AreaOf(Outlines.Of(ParticleLook.Glow, alpha: 0.05f, out _)), 1, 2.8f);
 

@@ -68,6 +68,7 @@ public sealed class WorldRenderingTests : IDisposable
             """
         );
 
+        // This must be the same at every quality level.
         foreach (int level in QualityLevels)
         {
             Quality.Level = level;
@@ -81,6 +82,7 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void Figures_move_in_front_of_a_cached_background()
     {
+        // The hero is a red figure. The blue square beside them is scenery.
         var stage = CreateStage(
             """
             <model name="hero" src="figure" />
@@ -154,6 +156,7 @@ public sealed class WorldRenderingTests : IDisposable
         }
 
         Quality.Level = 2;
+        // The fight goes on for some frames.
         for (int i = 0; i < 4; i++)
         {
             game.Step();
@@ -190,10 +193,12 @@ public sealed class WorldRenderingTests : IDisposable
         foreach (int level in QualityLevels)
         {
             Quality.Level = level;
+            // Without a subject, the red square hides everything behind it.
             Camera.Main!.Subject = null;
             TakePicture();
             Assert.Equal("red", ColourAt(0.05f, 0));
 
+            // The subject of the camera must always be visible.
             Camera.Main.Subject = stage.FindChild("hero");
             TakePicture();
             Assert.Equal("blue", ColourAt(0.05f, 0));
@@ -214,6 +219,7 @@ public sealed class WorldRenderingTests : IDisposable
             <model src="figure" position="0 0 -2" scale="2" />
             """
         );
+        // The subject of the camera is what players must see, here the hero.
         Camera.Main!.Subject = stage.FindChild("hero");
 
         TakePicture();
@@ -235,6 +241,7 @@ public sealed class WorldRenderingTests : IDisposable
             <object position="0 0 -2" scale="4"><MeshRenderer Mesh="figure:red" /></object>
             """
         );
+        // The subject of the camera must always be visible.
         Camera.Main!.Subject = stage.FindChild("hero");
         Camera.Main.SeesThroughFigures = true;
 
@@ -264,7 +271,7 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void A_teammate_is_drawn_transparent_where_they_hide_the_hero()
     {
-        // Without this setting, a figure of this size would not be transparent.
+        // By itself, the camera makes only giants transparent. This figure is smaller, so the game has to name it.
         var stage = CreateStage(
             $"""
             {BlueHero}
@@ -291,6 +298,7 @@ public sealed class WorldRenderingTests : IDisposable
         );
         var teammate = stage.FindChild("teammate")!;
         var marker = stage.FindChild("marker")!.Get<ParticleEmitter>()!;
+        // The camera makes the teammate transparent in front of the hero.
         Camera.Main!.Subject = stage.FindChild("hero");
         Camera.Main.SeeThroughObjects.Add(teammate);
 
@@ -329,7 +337,7 @@ public sealed class WorldRenderingTests : IDisposable
         Assert.Equal("red", ColourAt(0, 0));
         Assert.Equal("green", ColourAt(2, 2));
 
-        // After half a turn, the square faces away from the camera.
+        // Each unit of a drag turns the figure by one degree. After half a turn, the square faces away from the camera.
         game.Drag("hero", new Vector2(180, 0));
         TakePicture();
         Assert.Equal("green", ColourAt(0, 0));
@@ -353,7 +361,8 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void A_second_camera_shows_its_own_layer_in_its_own_part_of_the_window()
     {
-        // The second camera draws into the upper right quarter of the window.
+        // The first camera shows the red square. The second one shows only the layer "DefaultEX", with the blue square,
+        // in the upper right quarter of the window.
         CreateStage(
             $"""
             <object scale="30"><MeshRenderer Mesh="figure:red" /></object>
@@ -407,6 +416,7 @@ public sealed class WorldRenderingTests : IDisposable
 
         TakePicture();
 
+        // The background is green.
         Assert.Equal("red+green", ColourAt(-3, 0));
         Assert.Equal("red", ColourAt(3, 0));
     }

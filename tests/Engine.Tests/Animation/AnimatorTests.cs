@@ -108,15 +108,16 @@ public sealed class AnimatorTests : IDisposable
     public void During_a_fade_the_pose_is_between_those_of_both_states()
     {
         game.Step();
+        // The figure is idle, with its arm at 0.
         Request(State.Attack);
 
         // The fade to an attack takes 0.06 seconds. This is its middle, so the arm is half way.
-        game.Step(1, seconds: 0.03f);
+        game.Step(frames: 1, seconds: 0.03f);
         Assert.Equal(State.Idle, CurrentState);
         Assert.Equal(State.Attack, StateOf(animator.NextTag));
         Assert.Equal(ArmInAttack1 / 2, Arm, 0.01f);
 
-        game.Step(1, seconds: 0.04f);
+        game.Step(frames: 1, seconds: 0.04f);
         Assert.Equal(State.Attack, CurrentState);
         // The fade is over, so there is no next state.
         Assert.Equal(0, animator.NextTag);
@@ -130,9 +131,9 @@ public sealed class AnimatorTests : IDisposable
         Request(State.Attack);
 
         // The fade to an attack takes 0.06 seconds. A hit interrupts it in its middle.
-        game.Step(1, seconds: 0.03f);
+        game.Step(frames: 1, seconds: 0.03f);
         Request(State.Hit);
-        game.Step(1, seconds: 0.001f);
+        game.Step(frames: 1, seconds: 0.001f);
 
         // The figure never reached the pose of the attack, so "idle" is still the state that fades out.
         Assert.Equal(State.Idle, CurrentState);
@@ -161,11 +162,12 @@ public sealed class AnimatorTests : IDisposable
     [Fact]
     public void Each_event_of_a_clip_fires_once_and_in_order_even_if_one_frame_skips_all_of_them()
     {
-        // The attack has four events. They record a number and a template, call a method that does not exist, and start
-        // a coroutine.
+        // The attack has four events. They record a number and a template, call a method that does not exist, which
+        // does nothing, and start a coroutine.
         Request(State.Attack);
 
-        game.Step(1, seconds: 2);
+        // The attack takes only half a second, so this frame skips it.
+        game.Step(frames: 1, seconds: 2);
         game.Wait(1);
 
         Assert.Equal(["number 7", "template spark", "coroutine"], unit.Notes);
@@ -178,7 +180,7 @@ public sealed class AnimatorTests : IDisposable
         SetParameter("m_iMoveState", 1);
 
         // The clip takes half a second and has an event for each foot. After 1.1 seconds, its third loop has begun.
-        game.Step(11, seconds: 0.1f);
+        game.Step(frames: 11, seconds: 0.1f);
 
         Assert.Equal(["left foot", "right foot", "left foot", "right foot", "left foot"], unit.Notes);
     }
@@ -189,7 +191,8 @@ public sealed class AnimatorTests : IDisposable
     public void After_a_pause_an_animation_plays_faster_until_it_has_caught_up(float secondsPerFrame)
     {
         Request(State.Die);
-        game.Step(10, seconds: 0.01f);
+        // Ten frames of 0.01 seconds each, so 0.1 seconds.
+        game.Step(frames: 10, seconds: 0.01f);
         float armBeforePause = Arm;
 
         // The second, shorter pause does not make the first one longer.
@@ -215,7 +218,7 @@ public sealed class AnimatorTests : IDisposable
         animator.PauseFor(1);
 
         Request(State.Idle);
-        game.Step(1, seconds: 0.1f);
+        game.Step(frames: 1, seconds: 0.1f);
 
         // The clip "idle" takes one second, so a tenth of it has been played. In a pause, this would still be 0.
         Assert.Equal(0.1f, animator.Progress, 0.01f);
@@ -227,6 +230,7 @@ public sealed class AnimatorTests : IDisposable
         // The unit blocks, and is hit hard.
         SetParameter("m_bBlock", 1);
         Request(State.PowerHit);
+        // Without blocking, the unit would be idle again in this time.
         game.Wait(2);
         Assert.Equal(State.PowerHit, CurrentState);
 
@@ -274,11 +278,12 @@ public sealed class AnimatorTests : IDisposable
         var arm = player.Owner.FindDescendant("arm")!;
 
         // At double speed, this is half of the clip.
-        game.Step(1, seconds: DeathSeconds / 4);
+        game.Step(frames: 1, seconds: DeathSeconds / 4);
         Assert.True(player.IsPlaying);
         Assert.Equal(ArmWhenDead / 2, arm.LocalPosition.X);
 
-        game.Step(1, seconds: DeathSeconds);
+        // This is longer than the rest of the clip.
+        game.Step(frames: 1, seconds: DeathSeconds);
         Assert.False(player.IsPlaying);
         Assert.Equal(ArmWhenDead, arm.LocalPosition.X);
     }

@@ -39,22 +39,24 @@ public sealed class CoroutineTests : TestClient
     [Fact]
     public void Only_waits_for_scaled_time_stop_while_the_time_scale_is_zero()
     {
+        // Both wait for one second.
         var scaled = host.Start(WaitForEach(Engine.Wait.Seconds(1)));
         var unscaled = host.Start(WaitForEach(Engine.Wait.UnscaledSeconds(1)));
         Time.Scale = 0;
 
-        Step(1, seconds: 1.1f);
+        Step(frames: 1, seconds: 1.1f);
         Assert.False(scaled.IsDone);
         Assert.True(unscaled.IsDone);
 
         Time.Scale = 1;
-        Step(1, seconds: 1.1f);
+        Step(frames: 1, seconds: 1.1f);
         Assert.True(scaled.IsDone);
     }
 
     [Fact]
     public void Each_wait_for_the_end_of_a_frame_takes_one_frame_even_while_the_time_scale_is_zero()
     {
+        // This coroutine waits for the ends of two frames.
         var coroutine = host.Start(WaitForEach(Engine.Wait.EndOfFrame, Engine.Wait.EndOfFrame));
         Time.Scale = 0;
 
@@ -71,7 +73,8 @@ public sealed class CoroutineTests : TestClient
         var coroutine = host.Start(WaitForEach(Engine.Wait.Seconds(1)));
         host.Owner.SetActive(false);
 
-        Step(1, seconds: 1.1f);
+        // The coroutine waits for one second.
+        Step(frames: 1, seconds: 1.1f);
 
         Assert.Equal(CoroutineState.Finished, coroutine.State);
     }
@@ -150,6 +153,7 @@ public sealed class CoroutineTests : TestClient
         var endless = otherHost.Start(WaitForEach(Engine.Wait.Seconds(99)));
         var waiting = host.Start(WaitForEach(endless));
 
+        // A coroutine ends together with the object that has started it.
         otherHost.Owner.Destroy();
         Step(2);
 

@@ -52,7 +52,7 @@ public sealed class SequencerTests : IDisposable
 
         // Within a second, the camera moves by 4 metres, turns by 90 degrees, and zooms in from 60 to 20 degrees. Now
         // it is half way. Its positions are relative to the cutscene, which is at x = 100.
-        game.Step(2, seconds: 0.25f);
+        game.Step(frames: 2, seconds: 0.25f);
 
         Near.Equal(new Vector3(102, 0, 0), camera.Owner.Position);
         Assert.Equal(45, camera.Owner.Euler.Y, 0.01f);
@@ -61,6 +61,7 @@ public sealed class SequencerTests : IDisposable
         Assert.False(panel.Active);
     }
 
+    /// <summary>The cutscene moves and zooms the camera, and hides a panel.</summary>
     [Fact]
     public void At_the_end_of_a_cutscene_its_actors_are_as_they_were_before()
     {
@@ -68,8 +69,8 @@ public sealed class SequencerTests : IDisposable
         float oldFieldOfView = camera.FieldOfView;
 
         cutscene.Play();
-        // The cutscene takes two seconds, so it ends in this time.
-        game.Step(10, seconds: 0.25f);
+        // Ten frames of a quarter of a second each. The cutscene takes only two seconds.
+        game.Step(frames: 10, seconds: 0.25f);
 
         Assert.False(cutscene.IsPlaying);
         Assert.Equal(oldPosition, camera.Owner.Position);
@@ -81,8 +82,8 @@ public sealed class SequencerTests : IDisposable
     public void A_cutscene_runs_its_events_in_order_and_then_reports_its_end()
     {
         cutscene.Play();
-        // The cutscene takes two seconds, so it ends in this time.
-        game.Step(10, seconds: 0.25f);
+        // Ten frames of a quarter of a second each. The cutscene takes only two seconds.
+        game.Step(frames: 10, seconds: 0.25f);
 
         Assert.Equal(["first", "second", "end"], events);
     }
@@ -97,8 +98,8 @@ public sealed class SequencerTests : IDisposable
         cutscene.Events[0].Calls.Add(stopCutscene);
 
         cutscene.Play();
-        // This is long enough for the whole cutscene.
-        game.Step(3, seconds: 5);
+        // Three frames of five seconds each are long enough for the whole cutscene.
+        game.Step(frames: 3, seconds: 5);
         // Stopping it once more must not report another end.
         cutscene.Stop();
 
@@ -111,8 +112,9 @@ public sealed class SequencerTests : IDisposable
         Time.Scale = 0;
 
         cutscene.Play();
-        game.Step(1, seconds: 1);
+        game.Step(frames: 1, seconds: 1);
 
+        // The position is the time that has been played.
         Assert.Equal(0, cutscene.Position);
     }
 
@@ -123,8 +125,9 @@ public sealed class SequencerTests : IDisposable
         Time.Scale = 0;
 
         cutscene.Play();
-        game.Step(1, seconds: 1);
+        game.Step(frames: 1, seconds: 1);
 
+        // The position is the time that has been played.
         Assert.Equal(1, cutscene.Position);
     }
 }

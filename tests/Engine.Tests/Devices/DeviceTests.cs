@@ -15,6 +15,7 @@ public sealed class DeviceTests : IDisposable
     [Fact]
     public void Each_data_folder_has_a_device_id_of_its_own_that_stays_the_same()
     {
+        // The arguments are the names of two data folders.
         string firstId = ReadOrCreateId("first");
         string secondId = ReadOrCreateId("second");
 
@@ -28,6 +29,7 @@ public sealed class DeviceTests : IDisposable
         // A complete id has 32 hexadecimal digits.
         folder.Write("data/device-id", "3f\0\0");
 
+        // The new id is complete.
         Assert.Matches("^[0-9a-f]{32}$", ReadOrCreateId("data"));
     }
 
@@ -37,6 +39,7 @@ public sealed class DeviceTests : IDisposable
         using (var firstGame = DesktopDevice.Claim(folder.Path))
         {
             Assert.NotNull(firstGame);
+            // A second game does not get the folder.
             Assert.Null(DesktopDevice.Claim(folder.Path));
         }
 
@@ -92,6 +95,7 @@ public sealed class DeviceTests : IDisposable
         view.Load("Pages/en/help.html?account=secret");
 
         Assert.Equal("Help", view.Title);
+        // Headings have a colour, which does not matter here.
         Assert.Equal(ExpectedText, ColourTags.Strip(view.Text!));
         // The browser was not needed.
         Assert.Empty(game.OpenedPages);
@@ -143,6 +147,7 @@ public sealed class DeviceTests : IDisposable
         Assert.Equal(expectedPages, game.OpenedPages);
     }
 
+    /// <summary>The id of the account is a secret, but the title is visible.</summary>
     [Fact]
     public void The_title_of_a_web_page_is_its_address_without_the_id_of_the_account()
     {
@@ -163,6 +168,7 @@ public sealed class DeviceTests : IDisposable
         view.Failed += failures.Add;
         view.Load("https://help.example/faq");
 
+        // This is no address.
         view.Load("nonsense");
 
         Assert.Equal(["nonsense"], failures);
@@ -177,7 +183,7 @@ public sealed class DeviceTests : IDisposable
         var timers = new ManualTimers();
         var notifications = new DesktopNotifications(shown => shownMessages.Add(shown.Message), timers);
 
-        // Two notifications with the same id: the second one replaces the first.
+        // The first two notifications have the same id, so the second one replaces the first.
         notifications.Schedule(new Notification(Id: 0, TimeSpan.FromHours(1), Title: "", "replaced"));
         notifications.Schedule(new Notification(Id: 0, TimeSpan.FromHours(2), Title: "", "newest"));
         notifications.Schedule(new Notification(Id: 1, TimeSpan.FromHours(3), Title: "", "cancelled"));

@@ -25,8 +25,8 @@ public sealed class EffectTests : IDisposable
     {
         var emitter = CreateEmitter($"lifetime='9' {settings}");
 
-        // These are two seconds.
-        game.Step(16, seconds: 0.125f);
+        // Each frame takes an eighth of a second, so these are two seconds.
+        game.Step(frames: 16, seconds: 0.125f);
 
         Assert.Equal(expectedCountAfterTwoSeconds, emitter.Particles.Length);
     }
@@ -35,12 +35,13 @@ public sealed class EffectTests : IDisposable
     public void The_game_can_make_the_particles_of_an_emitter_faster_and_larger()
     {
         var emitter = CreateEmitter("burst='1' speed='2' size='0.5' direction='1 0 0'");
+        // Make the particle three times as fast and four times as large.
         emitter.SpeedMultiplier = 3;
         emitter.SizeMultiplier = 4;
         game.Step();
         float oldX = PositionOfParticle(emitter).X;
 
-        game.Step(1, seconds: 0.5f);
+        game.Step(frames: 1, seconds: 0.5f);
 
         float metresPerSecond = (PositionOfParticle(emitter).X - oldX) / 0.5f;
         Assert.Equal(2 * 3, metresPerSecond, 0.01f);
@@ -55,7 +56,7 @@ public sealed class EffectTests : IDisposable
 
         // The particle appears in the first frame. Then it flies for a second, at one metre per second.
         game.Step();
-        game.Step(1, seconds: 1);
+        game.Step(frames: 1, seconds: 1);
 
         Near.Equal(new Vector3(1, 0, 0), PositionOfParticle(emitter));
     }
@@ -111,6 +112,7 @@ public sealed class EffectTests : IDisposable
     {
         var effect = CreateEffectOfOneSecond();
 
+        // The last particle vanishes after one second.
         game.Wait(0.9f);
         Assert.True(effect.Exists());
 
@@ -144,7 +146,7 @@ public sealed class EffectTests : IDisposable
 
         // Turn the arm by 120 degrees within one frame.
         shoulder.Euler = new Vector3(0, 120, 0);
-        game.Step(1, seconds: 0.05f);
+        game.Step(frames: 1, seconds: 0.05f);
 
         Assert.True(trail.Points.Length > 10);
         // On an arc, the outer end is always 2 metres from the shoulder. On a straight line, it would come nearer.

@@ -71,6 +71,7 @@ public sealed class ModelTests : IDisposable
     }
 
     [Theory]
+    // The figure has no leg, cannot dance, and has no green mesh.
     [InlineData("<model src='figure'><node name='leg'/></model>", "no node \"leg\"")]
     [InlineData("<model src='figure' play='dance'/>", "no clip \"dance\"")]
     [InlineData("<model src='figure'><node name='body' mesh='figure:green'/></model>", "no such Mesh")]
@@ -91,6 +92,7 @@ public sealed class ModelTests : IDisposable
         copy.SetPositions([.. oldPositions.Select(position => new Vector3(position.X, 2, position.Y))]);
         copy.RecalculateNormals();
 
+        // The copy faces up now, and the original is still the same.
         Assert.Equal(2, copy.Bounds.Min.Y);
         Assert.Equal(Vector3.UnitY, copy.Chunks[0].Levels[0].Vertices[0].Normal);
         Assert.Equal(oldPositions, original.GetPositions());
@@ -101,6 +103,7 @@ public sealed class ModelTests : IDisposable
     {
         byte[] completeFile = ModelFile.Write(Assets.Find<Model>("figure")!);
 
+        // Try every length that is too short.
         for (int length = 0; length < completeFile.Length; length++)
         {
             var error = Record.Exception(() => ModelFile.Read(completeFile[..length]));
@@ -112,10 +115,10 @@ public sealed class ModelTests : IDisposable
     public void Flashing_and_dissolving_count_from_the_start_time_of_the_material()
     {
         var material = Material.FromXml("<material _Flash='0.8' _FlashSeconds='1' _DissolveSeconds='2'/>"u8.ToArray());
-        game.Step(1, seconds: 10);
+        game.Step(frames: 1, seconds: 10);
 
         material.SetFloat("_StartTime", Time.SinceSceneLoad);
-        game.Step(1, seconds: 0.5f);
+        game.Step(frames: 1, seconds: 0.5f);
 
         // The flash fades from 0.8 to 0 within one second, and the material dissolves within two.
         Assert.Equal(0.4f, material.Flash);
@@ -127,7 +130,7 @@ public sealed class ModelTests : IDisposable
     {
         var material = Material.FromXml("<material _Flash='0.8' _FlashSeconds='1' _DissolveSeconds='2'/>"u8.ToArray());
         var copy = material.Copy();
-        game.Step(1, seconds: 10);
+        game.Step(frames: 1, seconds: 10);
 
         copy.SetFloat("_StartTime", Time.SinceSceneLoad);
 
@@ -143,6 +146,7 @@ public sealed class ModelTests : IDisposable
     {
         var material = Material.FromXml("<material />"u8.ToArray());
 
+        // There is no exception.
         Assert.Null(Record.Exception(() => material.SetFloat("_Unknown", 1)));
     }
 

@@ -83,6 +83,7 @@ public sealed class LayoutTests : TestClient
         );
         var child = root.FindChild("child")!;
 
+        // The calls go to the child: one sets a number and a word, and the other hides the child.
         root.Get<Sample>()!.Calls.Run();
 
         Assert.Equal(4, child.Get<Sample>()!.Number);
@@ -167,6 +168,7 @@ public sealed class LayoutTests : TestClient
     public void A_layout_can_refer_to_an_object_inside_a_template_that_it_uses()
     {
         AddLayouts(("row", """<object><object id="button"><Sample /></object></object>"""));
+        // The list contains the row, and refers to the button in it as "#row/button".
         var list = Make("""<object><Sample others="#row/button" /><use template="row" id="row" /></object>""");
 
         Assert.Same(list.FindDescendant("button"), list.Get<Sample>()!.Others[0]!.Owner);
@@ -214,6 +216,7 @@ public sealed class LayoutTests : TestClient
             )
         );
 
+        // The shop replaces the number 7 by 8, and adds an object to "layer".
         Scenes.Load("shop");
 
         Assert.Equal(8, Scenes.Find<Sample>()!.Number);
@@ -345,6 +348,7 @@ public sealed class LayoutTests : TestClient
         var template = Assets.Find<SceneObject>("door")!;
         var copy = template.Clone();
 
+        // The game may still show the copy.
         bundle.Unload(destroyLoaded: true);
 
         Assert.False(template.Exists());

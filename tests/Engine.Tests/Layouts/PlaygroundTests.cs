@@ -75,6 +75,7 @@ public sealed class PlaygroundTests : InterfaceTest
     [Fact]
     public void An_open_popup_covers_the_screen_until_the_player_goes_back()
     {
+        // The popup shows the text "Red alert". The button "walk" is behind it.
         Player.Tap("openPopup");
         Player.Wait(0.3f);
         Assert.True(Player.Shows("Red alert"));
@@ -123,6 +124,7 @@ public sealed class PlaygroundTests : InterfaceTest
         Player.Drag("list", new Vector2(0, 200));
         Player.Tap(rows[2]);
 
+        // A click marks only its own row.
         Assert.False(rows[0].FindDescendant("mark")!.Active);
         Assert.False(rows[1].FindDescendant("mark")!.Active);
         Assert.True(rows[2].FindDescendant("mark")!.Active);
@@ -135,6 +137,7 @@ public sealed class PlaygroundTests : InterfaceTest
 
         Localization.Language = "한국어";
 
+        // This is the Korean word for "Walk".
         Assert.True(Player.CanTap("걷기"));
     }
 
@@ -153,7 +156,7 @@ public sealed class PlaygroundTests : InterfaceTest
         Assert.True(kept.Exists());
         Assert.Equal(1, kept.EndedWaits);
 
-        // What it referred to in the old scene is gone.
+        // What it referred to in the old scene is gone, so nobody there hears that the wait has ended.
         Assert.False(listInOldScene.Exists());
         Assert.Equal("", TakeLog());
     }

@@ -79,6 +79,7 @@ public sealed class LogTests : IDisposable
         }
 
         var files = new DirectoryInfo(folder.Path).GetFiles();
+        // Only the last five files are kept.
         Assert.Equal(KeptFiles, files.Length);
         // The limit is 5 million bytes, which the last line may exceed a little.
         Assert.All(files, file => Assert.InRange(file.Length, 0, 5_010_000));

@@ -192,7 +192,8 @@ public sealed class NavigationTests : IDisposable
             agent.Warp(start);
             agent.SetDestination(goal);
             float secondsFromTileToTile = tilesToCross.Value / agent.Speed;
-            // Starting and turning takes a little longer than walking straight on.
+            // This time is only enough for the shortest way, with a little extra for starting and turning. After a
+            // detour, the agent would not be at the goal yet.
             game.Wait(secondsFromTileToTile * 1.15f + 0.3f);
             Near.Equal(goal, agent.Owner.Position, within: 0.05f);
         }
@@ -235,6 +236,7 @@ public sealed class NavigationTests : IDisposable
         game.Wait(4);
 
         Assert.False(agent.HasPath);
+        // The goal is at x = 10, so this is 2 metres before it.
         Near.Equal(PointAt("8 0"), agent.Owner.Position, within: 0.06f);
     }
 
@@ -248,6 +250,7 @@ public sealed class NavigationTests : IDisposable
         Steer(agent, new Vector3(3, 0, 3), frames: 60);
         Near.Equal(PointAt("6 2"), agent.Owner.Position);
 
+        // Without steering, the agent stops there.
         game.Wait(1);
         Near.Equal(PointAt("6 2"), agent.Owner.Position, within: 0.15f);
     }
@@ -264,6 +267,7 @@ public sealed class NavigationTests : IDisposable
         AddYardWithBridge();
         var agent = AddAgent($"{startX} 2");
 
+        // Steer straight ahead for two seconds, by 3 metres per second.
         Steer(agent, new Vector3(0, 0, 3), frames: 120);
 
         Assert.Equal(expectedX, agent.Owner.Position.X, 0.2f);
@@ -276,6 +280,7 @@ public sealed class NavigationTests : IDisposable
         AddYardWithBridge();
         var agent = AddAgent("1 2");
 
+        // Steer straight ahead for two seconds, by 3 metres per second.
         Steer(agent, new Vector3(0, 0, 3), frames: 120);
 
         // The wall is at z = 4, and the bridge begins two metres beside this point.
@@ -288,6 +293,7 @@ public sealed class NavigationTests : IDisposable
         AddGround(Field);
         var left = AddAgent("-5 0");
         var right = AddAgent("5 0");
+        // Each agent walks to the place of the other.
         left.SetDestination(PointAt("5 0"));
         right.SetDestination(PointAt("-5 0"));
 
@@ -312,7 +318,7 @@ public sealed class NavigationTests : IDisposable
 
         foreach (var agent in agents)
         {
-            // At first, neighbours were only one metre apart.
+            // At first, neighbours were only one metre apart. They want twice as much.
             foreach (var other in agents.Where(other => other != agent))
                 Assert.InRange(DistanceBetween(agent, other), 1.8f, 9);
         }
@@ -387,6 +393,7 @@ public sealed class NavigationTests : IDisposable
 
         Assert.False(agent.IsOnGround);
         Assert.False(agent.SetDestination(PointAt("0 0")));
+        // This point is not on the field either.
         Assert.False(agent.Warp(PointAt("40 0")));
 
         game.Step();

@@ -25,7 +25,7 @@ public sealed class ObjectLifecycleTests : TestClient
         Client.Draw = () => probe.Record("drawn");
 
         // The frame is long enough for two fixed frames.
-        Step(1, seconds: 0.045f);
+        Step(frames: 1, seconds: 0.045f);
 
         string[] expectedCalls =
         [
@@ -55,6 +55,7 @@ public sealed class ObjectLifecycleTests : TestClient
     [Fact]
     public void An_inactive_object_is_created_when_it_becomes_active_for_the_first_time()
     {
+        // The component "Probe" records what happens to its object.
         var door = Make("""<object name="door" active="false"><Probe /></object>""");
         Assert.Equal("", Probe.TakeCalls());
 
@@ -85,7 +86,7 @@ public sealed class ObjectLifecycleTests : TestClient
         Assert.Equal("house.shown door.shown", Probe.TakeCalls());
 
         // This frame takes no time, so there is no fixed frame.
-        Step(1, seconds: 0);
+        Step(frames: 1, seconds: 0);
         Assert.Equal(
             "house.firstFrame door.firstFrame house.frame door.frame house.lateFrame door.lateFrame",
             Probe.TakeCalls()
@@ -98,6 +99,7 @@ public sealed class ObjectLifecycleTests : TestClient
         var parent = Make("""<object><object><Probe /></object></object>""");
         var probe = parent.Find<Probe>();
 
+        // This also destroys the component on the child.
         parent.Destroy();
         Assert.True(probe.Exists());
         Assert.Null(Scenes.Find<Probe>());
@@ -116,7 +118,7 @@ public sealed class ObjectLifecycleTests : TestClient
         Probe.TakeCalls();
 
         // These frames are long enough for fixed frames, too.
-        Step(2, seconds: 0.03f);
+        Step(frames: 2, seconds: 0.03f);
         Assert.Equal("", Probe.TakeCalls());
 
         Client.SetPaused(true);
@@ -141,14 +143,14 @@ public sealed class ObjectLifecycleTests : TestClient
         Client.SetPaused(true);
         Client.Post(() => postedActions++);
         // Run two frames that take 30 seconds each.
-        Step(2, seconds: 30);
+        Step(frames: 2, seconds: 30);
         Assert.Equal(1, postedActions);
         Assert.Equal(0, drawnFrames);
         Assert.Equal(start, Time.Now);
         Assert.Equal(unscaledStart + 60, Time.UnscaledNow);
 
         Client.SetPaused(false);
-        Step(1, seconds: 30);
+        Step(frames: 1, seconds: 30);
         Assert.Equal(1, drawnFrames);
         Assert.Equal(start + 30, Time.Now);
     }
@@ -162,7 +164,7 @@ public sealed class ObjectLifecycleTests : TestClient
 
         Client.SetMinimised(true);
         // Run two frames that take 30 seconds each.
-        Step(2, seconds: 30);
+        Step(frames: 2, seconds: 30);
 
         Assert.Equal(0, drawnFrames);
         Assert.Equal(start + 60, Time.Now);
@@ -180,11 +182,11 @@ public sealed class ObjectLifecycleTests : TestClient
 
         Client.SetMinimised(true);
         // Run two frames that take 30 seconds each.
-        Step(2, seconds: 30);
+        Step(frames: 2, seconds: 30);
         Assert.Equal(start, Time.Now);
 
         Client.SetMinimised(false);
-        Step(1, seconds: 30);
+        Step(frames: 1, seconds: 30);
         Assert.Equal(1, drawnFrames);
         Assert.Equal(start + 30, Time.Now);
     }
@@ -201,8 +203,9 @@ public sealed class ObjectLifecycleTests : TestClient
 
         // This frame takes no time, so there is no fixed frame.
         ExpectError("OnFrame of Probe on \"broken\"");
-        Step(1, seconds: 0);
+        Step(frames: 1, seconds: 0);
 
+        // The next object gets its frame, and also the broken one gets its next hook.
         Assert.EndsWith("broken.frame next.frame broken.lateFrame next.lateFrame", Probe.TakeCalls());
     }
 
@@ -269,10 +272,12 @@ public sealed class ObjectLifecycleTests : TestClient
         AddLayouts(("scenes/town", "<scene />"));
         Scenes.Load("town");
 
+        // This scene does not exist.
         Assert.False(Scenes.Load("missing"));
         Assert.Equal("town", Scenes.Current);
     }
 
+    /// <summary>Otherwise, the game would need more and more memory.</summary>
     [Fact]
     public void Unloaded_scenes_are_garbage_collected()
     {
@@ -308,8 +313,9 @@ public sealed class ObjectLifecycleTests : TestClient
         new SceneObject("hero").Add<Probe>();
         Time.Scale = 0;
 
-        Step(1, seconds: 1);
+        Step(frames: 1, seconds: 1);
 
+        // Physics and game time stand still, but real time goes on.
         Assert.DoesNotContain("hero.fixedFrame", Probe.Calls);
         Assert.Equal(0, Time.Delta);
         Assert.Equal(1, Time.UnscaledDelta);
@@ -322,7 +328,7 @@ public sealed class ObjectLifecycleTests : TestClient
     {
         new SceneObject("hero").Add<Probe>();
 
-        Step(1, seconds: 10);
+        Step(frames: 1, seconds: 10);
 
         // Ten seconds would be hundreds of fixed frames.
         Assert.InRange(Probe.Calls.Count(call => call == "hero.fixedFrame"), 4, 5);
@@ -338,6 +344,7 @@ public sealed class ObjectLifecycleTests : TestClient
 
         // Turn the parent to the right.
         parent.LocalEuler = new Vector3(0, 90, 0);
+        // Now the child is on the right of its parent.
         Near.Equal(new Vector3(12, 0, 0), child.Position);
         Near.Equal(Vector3.UnitX, child.Forward);
     }
@@ -350,6 +357,7 @@ public sealed class ObjectLifecycleTests : TestClient
         var oldPosition = child.Position;
         var oldForward = child.Forward;
 
+        // Without a parent, the object belongs directly to the scene.
         child.SetParent(null, keepWorldPlacement: true);
 
         Near.Equal(oldPosition, child.Position);
@@ -364,6 +372,7 @@ public sealed class ObjectLifecycleTests : TestClient
         var parent = new SceneObject("parent");
         var child = new SceneObject("child", parent);
 
+        // Neither of them would belong to the scene any more.
         Assert.Throws<InvalidOperationException>(() => parent.SetParent(child));
     }
 
@@ -408,6 +417,7 @@ public sealed class ObjectLifecycleTests : TestClient
         Client.MakeCurrent();
         Exception? error = null;
 
+        // The time belongs to the current client, so another thread cannot read it.
         var thread = new Thread(() => error = Record.Exception(() => Time.Delta));
         thread.Start();
         thread.Join();
@@ -424,10 +434,10 @@ public sealed class ObjectLifecycleTests : TestClient
         // Hide the original, but not the copy.
         spark.SetActive(false);
 
-        Step(1, seconds: 0.9f);
+        Step(frames: 1, seconds: 0.9f);
         Assert.True(spark.Exists());
 
-        Step(1, seconds: 0.2f);
+        Step(frames: 1, seconds: 0.2f);
         Assert.False(spark.Exists());
         Assert.True(copy.Exists());
     }

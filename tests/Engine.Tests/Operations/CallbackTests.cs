@@ -15,6 +15,7 @@ public sealed class CallbackTests : TestClient
     [InlineData("Open(string a)", "a")]
     public void A_callback_calls_the_overload_that_fits_its_arguments(string expectedCall, params object[] arguments)
     {
+        // "Run" says whether the method was called.
         Assert.True(new Callback(door, "Open", arguments).Run());
         Assert.Equal(expectedCall, door.LastCall);
     }
@@ -70,6 +71,7 @@ public sealed class CallbackTests : TestClient
         var callback = new Callback(door, "Knock");
         door.Owner.DestroyNow();
 
+        // "Run" says whether the method was called.
         Assert.False(callback.Run());
         Assert.Equal("", door.LastCall);
     }

@@ -54,6 +54,7 @@ public sealed class ContinuousCollisionTests : IDisposable
         var passedWhileActive = AddTarget(distance: 8.8f);
         var passedTooLate = AddTarget(distance: 9.6f);
 
+        // At 20 frames per second, the weapon moves 2 metres in each frame, so it jumps over the second target.
         Attack(framesPerSecond);
 
         Assert.Equal(0, passedTooEarly.HitCount);

@@ -76,6 +76,7 @@ public sealed class PhysicsTests : IDisposable
     {
         var body = AddBall("body");
         var weapon = AddBall("weapon").Owner.Get<Collider>()!;
+        // The weapon is inside the body, so it hits at once.
         StepPhysics();
 
         // This happens between two steps of the physics.
@@ -106,6 +107,7 @@ public sealed class PhysicsTests : IDisposable
     public void If_one_collider_fails_during_a_contact_the_other_one_is_still_told()
     {
         var broken = AddBall("broken");
+        // This ball throws an exception when it touches another one.
         broken.OnEnter = () => throw new InvalidOperationException();
         var other = AddBall("other");
 
@@ -152,7 +154,8 @@ public sealed class PhysicsTests : IDisposable
     [Fact]
     public void A_camera_shows_the_same_width_in_every_view_that_is_narrower_than_its_minimum_aspect_ratio()
     {
-        // The cameras use the whole window, its left half, and its left fifth.
+        // The cameras use the whole window, its left half, and its left fifth. Only the whole window is wide enough for
+        // the minimum, 1.6.
         float wide = WidthOfView(viewport: "0 0 1 1");
         float narrow = WidthOfView(viewport: "0 0 0.5 1");
         float narrowest = WidthOfView(viewport: "0 0 0.2 1");
@@ -175,6 +178,7 @@ public sealed class PhysicsTests : IDisposable
         var target = AddBall("target", x: 1.5f);
         var invisible = AddBall("invisible");
         invisible.Owner.Layer = "DefaultEX";
+        // This ball is between the camera and the target.
         invisible.Owner.Position = (target.Owner.Position + camera.Owner.Position) / 2;
 
         // The target appears near the right edge of the window, because the left half shows nothing.
@@ -236,6 +240,7 @@ public sealed class PhysicsTests : IDisposable
         const float Seconds = 2;
         StepPhysics((int)(Seconds / Time.FixedDelta));
 
+        // The formula of the free fall: half the acceleration, times the square of the time.
         float expectedFall = 9.81f / 2 * Seconds * Seconds;
         Assert.Equal(5 - expectedFall, body.Position.Y, 0.3f);
     }

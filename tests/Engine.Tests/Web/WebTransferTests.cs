@@ -44,6 +44,7 @@ public sealed class WebTransferTests : IDisposable
 
         Assert.Null(transfer.Error);
         Assert.Equal("ok"u8.ToArray(), transfer.ResponseBody);
+        // 1 means that everything has arrived.
         Assert.Equal(1, transfer.Progress);
     }
 

@@ -17,6 +17,7 @@ public class ArrowNavigationTests
     [Fact]
     public void In_a_grid_an_arrow_leads_to_the_nearest_control()
     {
+        // Each letter is a control. S has the focus, and the arrow must lead to T.
         AssertLeadsFromSToT(
             Down,
             """
@@ -44,6 +45,7 @@ public class ArrowNavigationTests
     [Fact]
     public void An_arrow_leads_straight_ahead_rather_than_to_a_nearer_control_at_the_side()
     {
+        // Each letter is a control. S has the focus, and the arrow must lead to T.
         AssertLeadsFromSToT(
             Down,
             """
@@ -68,6 +70,7 @@ public class ArrowNavigationTests
     [Fact]
     public void An_arrow_leads_to_the_side_if_nothing_is_straight_ahead()
     {
+        // Each letter is a control. S has the focus, and the arrow must lead to T.
         AssertLeadsFromSToT(
             Down,
             """
@@ -81,6 +84,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Right_leads_along_the_row_even_if_another_row_is_nearer()
     {
+        // Each letter is a control. S has the focus, and the arrow must lead to T.
         AssertLeadsFromSToT(
             Right,
             """
@@ -94,6 +98,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Right_leads_to_another_panel_at_a_different_height()
     {
+        // Each letter is a control. S has the focus, and the arrow must lead to T.
         AssertLeadsFromSToT(
             Right,
             """
@@ -139,6 +144,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Up_leads_to_a_control_above_rather_than_far_to_the_side()
     {
+        // Each letter is a control. S has the focus, and the arrow must lead to T.
         AssertLeadsFromSToT(
             Up,
             """
@@ -165,6 +171,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Down_leads_from_a_row_to_the_next_row_rather_than_to_the_button_on_it()
     {
+        // The row S has the button "a" on it, and T is the next row.
         AssertLeadsFromSToT(
             Down,
             """
@@ -178,7 +185,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Down_leads_to_the_last_short_row_of_a_grid_before_it_leaves_the_grid()
     {
-        // The control "x" does not belong to the grid.
+        // T is the only control in the last row of the grid. The control "x" does not belong to the grid.
         AssertLeadsFromSToT(
             Down,
             """
@@ -225,6 +232,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Right_leads_from_a_list_to_the_panel_beside_it_and_not_to_the_next_row()
     {
+        // S and "a" are rows of a list, and T is beside it.
         AssertLeadsFromSToT(
             Right,
             """
@@ -239,6 +247,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Up_enters_a_list_at_the_nearest_button_of_its_last_row()
     {
+        // The last row of the list has the buttons "a" and T.
         AssertLeadsFromSToT(
             Up,
             """
@@ -296,6 +305,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Within_a_list_Down_leads_to_the_next_row_and_not_to_the_selected_one()
     {
+        // The row "a" is selected, but T comes first.
         AssertLeadsFromSToT(
             Down,
             """
@@ -313,7 +323,8 @@ public class ArrowNavigationTests
     [Fact]
     public void Down_passes_an_advert_but_Up_leads_to_it()
     {
-        // The advert "x" is nearer than T, but players seldom want it.
+        // Down passes by the advert "x" on the way to the next button, because players seldom want it. Up must lead to
+        // it, because they could not reach it otherwise.
         AssertLeadsFromSToT(
             Down,
             """

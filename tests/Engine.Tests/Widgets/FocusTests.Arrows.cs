@@ -82,6 +82,7 @@ public partial class FocusTests
             """
         );
         Player.FocusedControl = Root.FindDescendant("panel")!;
+        // After this step, Right would lead back to the panel.
         Press("Left", leadsTo: "row");
 
         // The panel slides to the left edge of the screen.
@@ -129,6 +130,7 @@ public partial class FocusTests
     [Fact]
     public void Left_and_Right_follow_the_order_of_a_path_and_turn_the_page_at_its_end()
     {
+        // The stages are a path, as on a map. In the layout, they are in the order of the path.
         Show(
             """
             <object size="600 400">
@@ -346,7 +348,8 @@ public partial class FocusTests
         );
         Press("Tab", leadsTo: "tab");
 
-        // The advert is between the tab and "buy", but players seldom want it.
+        // The advert is between the tab and "buy", but players seldom want it. Up must lead to it, because they could
+        // not reach it otherwise.
         Press("Down", leadsTo: "buy");
         Press("Right", leadsTo: "sell");
         Press("Up", leadsTo: "advert");
@@ -386,7 +389,7 @@ public partial class FocusTests
         );
         Press("Tab Tab", leadsTo: "start");
 
-        // The button of the bar is straight above, and the other one is far to the left.
+        // Players seldom want the bar, but it is straight above. The other button is far to the left.
         Press("Up", leadsTo: "bar");
     }
 
@@ -566,6 +569,7 @@ public partial class FocusTests
             <button id="sort" at="bottom 60 8" size="300 40" />
             """
         );
+        // The first Tab only shows the focus, at the first item.
         Press("Tab Right Right Right", leadsTo: "item4");
 
         // The last row has only one item, which is further to the left than this one.
@@ -605,6 +609,7 @@ public partial class FocusTests
         );
         Press("Tab Down Down Down Down", leadsTo: "row5");
         Player.Wait(1);
+        // Only rows in view can be tapped.
         Assert.True(Player.CanTap("row5"));
         Assert.False(Player.CanTap("row1"));
 

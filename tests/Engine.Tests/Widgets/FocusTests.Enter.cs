@@ -135,7 +135,7 @@ public partial class FocusTests
         Show(TwoSliders);
         Assert.Null(Focused);
 
-        // Enter would click a button at this place.
+        // The focus would start at the upper slider. If this was a button, Enter would click it.
         Press("Enter");
 
         AssertThatNoSliderHasMoved();
@@ -147,6 +147,7 @@ public partial class FocusTests
         Show(TwoSliders + """<button id="apply" style="primary" at="bottom" />""");
         Player.FocusedControl = Root.FindDescendant("volume")!;
 
+        // Enter cannot click a slider, so it clicks the default button.
         Press("Enter", clicks: "apply");
 
         AssertThatNoSliderHasMoved();

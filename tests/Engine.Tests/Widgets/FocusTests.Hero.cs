@@ -33,6 +33,7 @@ public partial class FocusTests
         Appear("notice");
         Wait();
 
+        // The player still steers the hero. Only Enter closes the notice.
         Press($"{moveKey}", clicks: Nothing);
         Press("Enter", clicks: "anywhere");
     }
@@ -55,6 +56,7 @@ public partial class FocusTests
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
         Player.Wait(1);
+        // This button opens the popup.
         Press("Tab Enter", clicks: "exit");
 
         // This is too soon for a click, but not for moving the focus.
@@ -65,6 +67,7 @@ public partial class FocusTests
         Press("Enter", clicks: "leave");
     }
 
+    /// <summary>While a button has the focus, the arrow keys are for the buttons.</summary>
     [Fact]
     public void An_arrow_that_leads_nowhere_keeps_the_focus_and_does_not_move_the_hero()
     {
@@ -147,6 +150,7 @@ public partial class FocusTests
         // The popup has a button "no", and below it the button "yes", which has the focus.
         ShowPopupInFrontOfFight();
 
+        // W moves the hero forwards.
         Player.Feed.KeyDown(Key.W);
         Player.Step(3);
 
@@ -185,6 +189,7 @@ public partial class FocusTests
         Assert.Equal("no", Focused);
     }
 
+    /// <summary>Looking for the focus can need another layout, which would take time in a fight.</summary>
     [Fact]
     public void The_interface_is_laid_out_once_per_frame_while_the_hero_moves_without_a_focus()
     {
@@ -204,6 +209,7 @@ public partial class FocusTests
         Assert.Null(Focused);
     }
 
+    /// <summary>While a button has the focus, the arrow keys are for the buttons. Escape ends this.</summary>
     [Fact]
     public void Escape_returns_the_arrow_keys_to_the_hero_and_the_next_Tab_starts_anew()
     {
@@ -224,6 +230,9 @@ public partial class FocusTests
         Press("Tab", leadsTo: "bag");
     }
 
+    /// <summary>
+    /// While a button has the focus, the arrow keys are for the buttons. Escape ends this only if it has no other use.
+    /// </summary>
     [Fact]
     public void Escape_does_not_return_the_arrow_keys_to_the_hero_if_it_opens_a_menu()
     {
@@ -246,6 +255,9 @@ public partial class FocusTests
         Assert.Equal(0, Input.Axis("Vertical"));
     }
 
+    /// <summary>
+    /// The arrow keys move the hero, so a screen with a hero shows a focus only if the player has used one there.
+    /// </summary>
     [Theory]
     [InlineData(Key.Enter)]
     [InlineData(Key.PadSouth)]
@@ -259,6 +271,7 @@ public partial class FocusTests
         Assert.Equal("shop", Focused);
     }
 
+    /// <summary>The arrow keys move the hero, so a new screen with a hero shows no focus.</summary>
     [Fact]
     public void A_screen_with_a_hero_has_no_focus_if_the_player_opens_it_anew()
     {
@@ -270,12 +283,15 @@ public partial class FocusTests
         Assert.Null(Focused);
     }
 
+    /// <summary>
+    /// The arrow keys move the hero, so a screen with a hero shows a focus only if the player has used one there.
+    /// </summary>
     [Fact]
     public void Beside_a_hero_the_focus_returns_to_another_button_if_the_last_one_is_gone()
     {
         // The player clicks "shop", opens another screen, and comes back.
         VisitAnotherScreen(Key.Enter, isGoingBack: true);
-        // Meanwhile, this button has disappeared.
+        // Meanwhile, this button has disappeared. The only other one is "bag".
         Player.Find("shop")!.SetActive(false);
         AddHero();
 
@@ -283,6 +299,7 @@ public partial class FocusTests
         Assert.Equal("bag", Focused);
     }
 
+    /// <summary>The arrow keys can either move the focus or the hero.</summary>
     [Fact]
     public void A_focus_that_the_player_has_not_chosen_disappears_when_a_hero_needs_the_arrow_keys()
     {

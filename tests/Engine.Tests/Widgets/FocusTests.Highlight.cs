@@ -38,6 +38,7 @@ public partial class FocusTests
         The<Widget>("page").Alpha = 0.25f;
         Player.Wait(0.3f);
 
+        // The highlight is as transparent as the page.
         Assert.Equal(0.25f, HighlightAlpha);
     }
 
@@ -55,7 +56,7 @@ public partial class FocusTests
         Player.Wait(0.3f);
         Assert.Equal(1, HighlightAlpha);
 
-        // For a few frames, the button behind the popups has the focus.
+        // For a few frames, the button behind the popups has the focus, but its highlight would only distract.
         Disappear("firstPopup");
         Player.Step(3);
         Assert.True(Player.HasFocus);

@@ -43,6 +43,7 @@ public partial class FocusTests
         Press("Tab Enter", clicks: "open");
 
         Wait();
+        // "Daily" is the first button, and "weekly" the second.
         Assert.Equal("daily", Focused);
     }
 
@@ -62,6 +63,7 @@ public partial class FocusTests
             """
         );
 
+        // The popup shows two rewards, each with a default button to claim it.
         Press("Tab Enter", clicks: "open", leadsTo: "claim1");
     }
 
@@ -82,6 +84,7 @@ public partial class FocusTests
             </object>
             """
         );
+        // L is the key of the button that opens the popup.
         Press("L", clicks: "members");
 
         Wait();
@@ -98,6 +101,7 @@ public partial class FocusTests
             <object id="popup" active="false"><veil /><button id="first" /></object>
             """
         );
+        // L is the key of the button that opens the popup.
         Press("L", clicks: "open");
 
         Wait();
@@ -175,6 +179,7 @@ public partial class FocusTests
 
         // "Other" comes first, but the layout declares "open" as the start.
         Press("Enter", clicks: "open");
+        // The popup declares "invite" as its start, although its tab comes first.
         Press("Enter", clicks: "invite");
     }
 
@@ -193,7 +198,7 @@ public partial class FocusTests
 
         Press("Enter", clicks: "start");
         Wait();
-        // Space would click "start" if that had the focus.
+        // Space is the key of "attack". If "start" had the focus, Space would click that instead.
         Press("Space", clicks: "attack");
     }
 
@@ -298,6 +303,7 @@ public partial class FocusTests
     [InlineData("Tab Enter")]
     public void Enter_leads_through_a_checklist_from_one_open_task_to_the_next(string firstKeys)
     {
+        // The checklist has two tasks: choosing an element, and then a rate.
         Show(Checklist);
 
         // Each task opens a popup, where Enter chooses something.
@@ -313,6 +319,7 @@ public partial class FocusTests
     public void A_task_of_a_checklist_keeps_the_focus_if_the_player_has_cancelled_it()
     {
         Show(Checklist);
+        // The checklist has two tasks: choosing an element, and then a rate.
         Press("Tab Enter", clicks: "chooseElement");
 
         // Close the popup of this task without choosing anything.
@@ -322,6 +329,7 @@ public partial class FocusTests
     [Fact]
     public void A_finished_task_of_a_checklist_can_be_done_again()
     {
+        // The checklist has two tasks: choosing an element, and then a rate.
         Show(Checklist);
         // Finish the first task.
         Press("Tab Enter Enter", leadsTo: "chooseRate");
@@ -375,7 +383,7 @@ public partial class FocusTests
         Press("Enter", clicks: "claim");
 
         // Only two pictures in a whole second. The player still means "claim".
-        Player.Step(2, seconds: 0.5f);
+        Player.Step(frames: 2, seconds: 0.5f);
         Press("Enter", clicks: Nothing);
 
         Player.Wait(1);

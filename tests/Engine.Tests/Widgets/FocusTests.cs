@@ -263,12 +263,14 @@ public partial class FocusTests : InterfaceTest
         Press("Enter", clicks: "leave");
 
         Wait();
+        // The player has left the bag with this button.
         Assert.Equal("smithy", Focused);
     }
 
     [Fact]
     public void A_popup_that_was_hidden_by_another_one_has_the_focus_where_it_was()
     {
+        // A ranking with the button "player". It opens the profile of this player.
         Show(RankingWithProfile);
         // The profile of the player hides the ranking.
         Press("Tab Up Enter", clicks: "player");
@@ -284,6 +286,7 @@ public partial class FocusTests : InterfaceTest
     [Fact]
     public void The_focus_does_not_return_to_an_old_place_once_the_player_has_moved_it()
     {
+        // A ranking with the buttons "player" and "start".
         Show(RankingWithProfile);
         // Look at the profile of a player, and come back to the ranking.
         Press("Tab Up Enter", clicks: "player");
@@ -503,6 +506,7 @@ public partial class FocusTests : InterfaceTest
         Press("Tab Enter", clicks: "claim");
         Wait();
 
+        // This closes the popup. The focus then moves on to the button below the old one.
         Press("Enter", clicks: "ok");
 
         Wait();
@@ -569,6 +573,7 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
+        // This button is on the first page.
         Press("Tab", leadsTo: "buy1");
 
         // N is the key for the next page.
@@ -624,6 +629,7 @@ public partial class FocusTests : InterfaceTest
         Root.FindDescendant("panel")!.LocalPosition += 400 * Vector3.UnitX;
         Player.Step(2);
 
+        // "Nearest" is the button nearest to the old place of the panel.
         Assert.Equal("nearest", Focused);
     }
 
@@ -685,6 +691,7 @@ public partial class FocusTests : InterfaceTest
     [Fact]
     public void A_tab_keeps_the_focus_when_it_opens_a_page_with_a_default_button()
     {
+        // Usually, the focus starts at the default button of a new page.
         Show(
             """
             <button id="tab" style="tab" at="top" click="#page.SetActive(true)" />

@@ -32,6 +32,7 @@ public class KeyPromptTests : InterfaceTest
         string expectedIcon
     )
     {
+        // A text contains tags such as "[Attack]" instead of keys.
         Show($"""<label text="[{tag}]" />""");
         Assert.Equal(expectedKey, ShownText);
 
@@ -49,6 +50,7 @@ public class KeyPromptTests : InterfaceTest
     [InlineData("Skill2", "2")]
     public void On_a_touch_screen_a_tag_shows_the_button_on_the_screen(string tag, string expectedIcon)
     {
+        // A text contains tags such as "[Attack]" instead of keys.
         Show($"""<label text="[{tag}]" />""");
 
         TouchScreen();
@@ -57,6 +59,7 @@ public class KeyPromptTests : InterfaceTest
     }
 
     [Theory]
+    // The chat has a key, but no button on a gamepad. A touch screen has neither keys nor buttons to name.
     [InlineData("Chat[(Y)].", "Chat (Y).", "Chat.", "Chat.")]
     [InlineData("Auto[(Auto)].", "Auto (T).", "Auto (pad_ls).", "Auto.")]
     public void A_tag_in_brackets_disappears_if_the_device_has_no_such_key(
@@ -107,6 +110,7 @@ public class KeyPromptTests : InterfaceTest
     [Fact]
     public void Keys_and_the_mouse_bring_back_the_keys_for_players_of_a_keyboard()
     {
+        // J is the key for attacks, and "pad_x" the icon of the gamepad button.
         ShowAttackKey();
 
         Player.Press(Key.PadWest);
@@ -141,6 +145,7 @@ public class KeyPromptTests : InterfaceTest
     [Fact]
     public void A_stick_that_is_only_held_still_does_not_show_the_buttons_of_the_gamepad()
     {
+        // J is the key for attacks, and "pad_x" the icon of the gamepad button.
         ShowAttackKey();
         MoveStick(new Vector2(0.4f, 0));
 

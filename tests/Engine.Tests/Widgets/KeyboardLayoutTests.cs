@@ -86,6 +86,7 @@ public class KeyboardLayoutTests : InterfaceTest
         var layout = new KeyboardLayout(keyboard);
         HashSet<Key> positions = [];
 
+        // Otherwise, one key would click two buttons.
         for (var letter = Key.A; letter <= Key.Z; letter++)
             Assert.True(positions.Add(layout.FindKeyWithLetter(letter)), $"{letter} has the key of another letter");
     }

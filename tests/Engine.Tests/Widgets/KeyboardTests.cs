@@ -34,7 +34,7 @@ public class KeyboardTests : InterfaceTest
             """
         );
 
-        // A page is a little less than the visible height, so that players see where they were.
+        // A page is 80 % of the visible height, 200, so that players see where they were.
         Press("PageDown");
         Player.Wait(1);
         Assert.Equal(0.8f * 200, The<ScrollView>("list").Offset, 1f);
@@ -123,7 +123,7 @@ public class KeyboardTests : InterfaceTest
         for (int frame = 0; frame < 3; frame++)
         {
             Player.Feed.KeyDown(Key.Enter);
-            Player.Step(1, seconds: 0.5f);
+            Player.Step(frames: 1, seconds: 0.5f);
         }
 
         Assert.Equal(Nothing, TakeClicks());
@@ -273,6 +273,7 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void A_popup_without_buttons_does_not_block_the_keys_when_it_closes()
     {
+        // The popup "pleaseWait" is in front of a question.
         Show(QuestionInFrontOfButton + """<object id="pleaseWait"><veil /></object>""");
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
@@ -308,8 +309,9 @@ public class KeyboardTests : InterfaceTest
     public void In_a_fight_Escape_means_Back_again_a_moment_after_a_popup_has_closed_by_itself()
     {
         Show(QuestionInFrontOfButton);
-        // From now on, a press counts only if the player had time to see what it clicks.
+        // Give the player time to see the question.
         Player.RequireReactionTime();
+        // The player has had time to see the question.
         Player.Wait(ReactionTime);
         Disappear("question");
         AddHero();
@@ -372,6 +374,7 @@ public class KeyboardTests : InterfaceTest
         // This is the frame that shows where the focus is.
         Assert.NotNull(Player.Find("focus"));
 
+        // This moves the mouse to a button.
         Player.Hover("no");
 
         Assert.Null(Player.Find("focus"));
@@ -387,6 +390,7 @@ public class KeyboardTests : InterfaceTest
         Player.Feed.Stick = new Vector2(0, 0.5f);
         Player.Step();
 
+        // The arrow moves the hero to the left, and the stick moves them forwards at half speed.
         Assert.Equal(-1, Input.Axis("Horizontal"));
         Assert.Equal(0.5f, Input.Axis("Vertical"));
         Assert.Null(Player.Find("focus"));
@@ -417,6 +421,7 @@ public class KeyboardTests : InterfaceTest
         Player.Feed.KeyDown(Key.PadLeft);
         Player.Step();
 
+        // -1 means that the hero walks to the left.
         Assert.Equal(-1, Input.Axis("Horizontal"));
         Assert.False(Player.HasFocus);
     }
@@ -430,6 +435,7 @@ public class KeyboardTests : InterfaceTest
 
         Player.Feed.KeyDown(Key.PadLeft);
         Player.Step();
+        // The hero stands still.
         Assert.Equal(0, Input.Axis("Horizontal"));
         Assert.True(Player.HasFocus);
 
@@ -443,6 +449,7 @@ public class KeyboardTests : InterfaceTest
     [InlineData("PadLeftShoulder", "PadRightShoulder")]
     public void Q_E_and_the_shoulder_buttons_switch_tabs(string previousTab, string nextTab)
     {
+        // The tabs are "swords", "armour" and "rings".
         Show(ThreeTabs);
 
         // The open tab is "armour", between the other two. The clicks do not change that here.
@@ -476,6 +483,7 @@ public class KeyboardTests : InterfaceTest
     [InlineData("PadRightShoulder")]
     public void Beside_a_hero_E_and_the_right_shoulder_button_belong_to_the_fight(string key)
     {
+        // Without a hero, these keys switch tabs or turn the page.
         Show(ThreeTabs + """<button id="nextPage" at="bottom" shortcut="Right" />""");
         AddHero();
 

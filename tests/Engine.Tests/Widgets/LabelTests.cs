@@ -96,7 +96,7 @@ public class LabelTests : InterfaceTest
 
         Assert.Equal("abcde", block.Letters.ToString());
 
-        // The transparency in the second tag, 80, has no effect.
+        // FF at the end of a colour means that it is opaque. So the transparency in the second tag, 80, has no effect.
         Assert.Equal(
             [null, "FFEB00FF", "65FF8CFF", "FFEB00FF", null],
             block.Colours.ToArray().Select(colour => colour?.ToString())
@@ -153,6 +153,7 @@ public class LabelTests : InterfaceTest
     {
         Localization.Load("key,English\nold,Old text");
         Show("""<label key="old" /><label key="new" />""");
+        // The second label has no text yet, so it shows its key.
         Assert.Equal(["Old text", "new"], Player.Texts);
 
         Localization.Load("key,English\nnew,New text");

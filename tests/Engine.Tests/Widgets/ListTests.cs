@@ -94,6 +94,7 @@ public sealed class ListTests : InterfaceTest
     public void A_list_says_so_if_it_has_no_records_but_not_before_it_is_filled()
     {
         ShowList("cell='0 50' emptyKey='Nobody'");
+        // The records may still be on their way from the service.
         Assert.Empty(Player.Texts);
 
         Fill([]);

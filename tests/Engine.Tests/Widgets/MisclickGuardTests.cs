@@ -33,6 +33,7 @@ public class MisclickGuardTests : InterfaceTest
     [MemberData(nameof(Devices))]
     public void A_double_click_on_a_guarded_button_counts_once(string device)
     {
+        // Buttons that cost something are guarded against accidental presses.
         Show(GuardedBuyButton);
         WaitUntilPlayerHasSeenScreen();
 
@@ -64,6 +65,7 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("Enter")]
     public void A_double_click_claims_two_rewards_because_the_second_row_moves_up(string device)
     {
+        // A list with two rewards, whose buttons are not guarded.
         Show(TwoRewards(guard: ""));
         WaitUntilPlayerHasSeenScreen();
 
@@ -78,6 +80,7 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("Enter")]
     public void A_double_click_claims_one_reward_if_the_buttons_are_guarded(string device)
     {
+        // A list with two rewards.
         Show(TwoRewards(guard: "<MisclickGuard />"));
         WaitUntilPlayerHasSeenScreen();
 
@@ -150,6 +153,7 @@ public class MisclickGuardTests : InterfaceTest
         FightAndWin();
         Player.FocusedControl = Root.FindDescendant("buy");
 
+        // For one second after a fight, the keys for attacks buy nothing.
         Player.Wait(0.5f);
         Press("Enter", clicks: "buy");
     }
@@ -225,6 +229,7 @@ public class MisclickGuardTests : InterfaceTest
         Player.Wait(ReactionTime);
         new Hand(Player, device).Press();
 
+        // "Yes" is the default button, in the middle of the screen. "No" has Escape as its key.
         Assert.Equal(answer, TakeClicks());
     }
 
@@ -415,6 +420,7 @@ public class MisclickGuardTests : InterfaceTest
 
         Player.Drag("goods", new Vector2(0, 100));
 
+        // The drag has scrolled the list and bought nothing.
         Assert.Equal(Nothing, TakeClicks());
         Assert.True(The<ScrollView>("list").Offset > 50);
     }

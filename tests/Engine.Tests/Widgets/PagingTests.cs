@@ -41,6 +41,7 @@ public sealed class PagingTests : InterfaceTest
         ShowBanner("turnsAfter='2'");
 
         Player.Wait(1.9f);
+        // Pages are numbered from 0, so this is still the first one.
         Assert.Equal(0, Banner.Page);
 
         Player.Wait(0.3f);

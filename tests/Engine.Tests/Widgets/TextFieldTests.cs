@@ -48,6 +48,7 @@ public class TextFieldTests : InterfaceTest
     {
         Show("""<input id="field" autoFocus="true" />""");
 
+        // There is a line break between these letters.
         Player.Type("Ad\na");
 
         Assert.Equal("Ada", Text);
@@ -85,6 +86,7 @@ public class TextFieldTests : InterfaceTest
         Show("""<input id="field" autoFocus="true" /><button id="ok" style="primary" at="top" />""");
         Player.Type("Ada");
 
+        // "Ok" has the style of a default button.
         Press("Enter", clicks: "ok");
     }
 
@@ -97,6 +99,7 @@ public class TextFieldTests : InterfaceTest
         Press("Enter");
         Player.Type("two");
         Assert.Equal("one\ntwo", Text);
+        // The text has not been sent yet.
         Assert.Equal("", TakeLog());
 
         Player.Press(Key.Control, Key.Enter);
@@ -112,6 +115,7 @@ public class TextFieldTests : InterfaceTest
         Player.Type("one\ntwo\nthree\nfour\nfive");
 
         var field = BoundsOf("field");
+        // The caret is at the end of the text, and must be inside of the field.
         Assert.InRange(BoundsOf("caret").Max.Y, field.Y, field.Max.Y);
     }
 
@@ -264,6 +268,7 @@ public class TextFieldTests : InterfaceTest
 
         ShowDraft("ㄱ");
         Assert.Equal("ㄱ!", Text);
+        // Now the syllable is finished.
         Player.Type("가");
         Assert.Equal("가!", Text);
 
@@ -279,6 +284,7 @@ public class TextFieldTests : InterfaceTest
     {
         Show("""<input id="field" maxLength="3" text="!" autoFocus="true" />""");
         Press("Home");
+        // A draft is a Korean syllable that the player has not finished yet.
         Player.Feed.Add(new InputEvent(InputKind.Letter, Draft: "ㄱ"));
         Player.Step();
 

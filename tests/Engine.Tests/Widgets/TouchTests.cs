@@ -185,6 +185,7 @@ public class TouchTests : InterfaceTest
         Assert.Equal("btn_secondary_hover", picture.SpriteName);
         Assert.Equal(PointerShape.Hand, Ui.Current.PointerShape);
 
+        // The button is in the middle of the screen, at (0, 0).
         Player.Feed.TouchDown(Vector2.Zero);
         Player.Step();
         Assert.Equal("btn_secondary_pressed", picture.SpriteName);
@@ -259,6 +260,7 @@ public class TouchTests : InterfaceTest
         Show(ListWithFourRows);
         var oldArea = VisibleArea();
 
+        // This scrolls the list.
         Player.Drag("row2", new Vector2(0, 300));
 
         Assert.Equal(oldArea, VisibleArea());
@@ -275,6 +277,7 @@ public class TouchTests : InterfaceTest
         Player.Feed.Wheel(Vector2.Zero, -1);
         Player.Wait(1);
 
+        // The offset is how far the list has scrolled.
         Assert.Equal(WheelStep, The<ScrollView>("list").Offset, 0.1f);
     }
 
@@ -312,6 +315,7 @@ public class TouchTests : InterfaceTest
         Show(ListWithFourRows);
         var list = The<ScrollView>("list");
 
+        // This rolls 0.34 of a step.
         RollThirdOfStep(Vector2.Zero);
         Assert.Equal(WheelStep * 0.34f, list.Offset, 0.5f);
 
@@ -406,6 +410,7 @@ public class TouchTests : InterfaceTest
         The<Button>("more").Usable = true;
         hand.LetGo();
 
+        // Enabling the button again has not started new clicks.
         Assert.Equal(Nothing, TakeClicks());
     }
 
@@ -430,6 +435,7 @@ public class TouchTests : InterfaceTest
             <label id="page" text="Second page" />
             """
         );
+        // The second toggle is off, so its page is hidden.
         Assert.Empty(Player.Texts);
 
         // Both toggles change. The second click changes nothing.
@@ -529,6 +535,7 @@ public class TouchTests : InterfaceTest
         Player.Wait(3);
         Assert.Equal(["Fights by itself"], Player.Texts);
 
+        // After ten seconds, the player has surely read it.
         Player.Wait(7);
         Assert.Empty(Player.Texts);
 

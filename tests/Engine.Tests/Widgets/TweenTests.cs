@@ -24,7 +24,7 @@ public class TweenTests : InterfaceTest
             $"""<object><MoveTween to="100 0 0" duration="1" ease="linear" {settings} /></object>"""
         );
 
-        Player.Step(1, secondsAfterStart);
+        Player.Step(frames: 1, secondsAfterStart);
 
         Assert.Equal(expectedX, moved.LocalPosition.X, 0.01f);
     }
@@ -32,6 +32,7 @@ public class TweenTests : InterfaceTest
     [Fact]
     public void A_time_scale_of_zero_stops_only_tweens_that_respect_it()
     {
+        // The game stands still, but its windows must still open and close.
         Time.Scale = 0;
         Show(
             """
@@ -52,9 +53,9 @@ public class TweenTests : InterfaceTest
         var tween = ShowSpriteThatFadesInWithinOneSecond();
 
         tween.PlayForward();
-        Player.Step(1, seconds: 0.75f);
+        Player.Step(frames: 1, seconds: 0.75f);
         tween.PlayBackward();
-        Player.Step(1, seconds: 0.25f);
+        Player.Step(frames: 1, seconds: 0.25f);
 
         // The sprite has faded in for three quarters of a second, and out for one quarter.
         Assert.Equal(0.5f, The<Sprite>("sprite").Alpha, 0.001f);
@@ -105,6 +106,7 @@ public class TweenTests : InterfaceTest
 
         Player.Wait(0.5f);
         Assert.Equal("finished", TakeLog());
+        // This tween does not belong to group 1, so it has moved nothing.
         Assert.Equal(Vector3.Zero, Root.FindDescendant("otherGroup")!.LocalPosition);
     }
 
@@ -113,6 +115,7 @@ public class TweenTests : InterfaceTest
     {
         Show("""<sprite id="panel" at="right -16 0" size="100" motion="slideIn right" moved="#log.Add(moved)" />""");
         Player.Wait(1);
+        // The panel has arrived at its place.
         float finalX = BoundsOf("panel").X;
         TakeLog();
 

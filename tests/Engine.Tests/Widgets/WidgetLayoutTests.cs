@@ -40,6 +40,7 @@ public class WidgetLayoutTests : InterfaceTest
         int heightInPixels
     )
     {
+        // The widget is 24 units from the right edge, and 16 from the lower one.
         Show("""<object><sprite id="button" at="bottom-right -24 -16" size="100 50" /></object>""");
 
         Screen.Resize(widthInPixels, heightInPixels);
@@ -102,6 +103,7 @@ public class WidgetLayoutTests : InterfaceTest
 
         var target = BoundsOf("target");
         var frame = BoundsOf("frame");
+        // The target was at 100 and has moved by 5. The frame has followed it.
         Assert.Equal(105, target.X);
         Assert.Equal(target.Min - new Vector2(10, 40), frame.Min);
         Assert.Equal(target.Max + new Vector2(30, 20), frame.Max);
@@ -189,6 +191,7 @@ public class WidgetLayoutTests : InterfaceTest
     {
         Show(WindowWithTwoButtons);
 
+        // From top to bottom, the window consists of these parts.
         const float MarginAtTop = 40;
         const float Content = 100;
         const float MarginAboveButtons = 16;
@@ -202,6 +205,7 @@ public class WidgetLayoutTests : InterfaceTest
     [Fact]
     public void The_visible_buttons_of_a_window_are_centred()
     {
+        // The window has the buttons "no" and "yes" side by side.
         Show(WindowWithTwoButtons);
         const float CentreOfScreen = 640;
         Assert.Equal(CentreOfScreen, (BoundsOf("no").X + BoundsOf("yes").Max.X) / 2);

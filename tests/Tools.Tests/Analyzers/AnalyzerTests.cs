@@ -48,8 +48,9 @@ public sealed class AnalyzerTests
     public async Task A_stored_object_must_not_be_compared_with_null(string member, string? brokenRule) =>
         Assert.Equal(brokenRule, await FindBrokenRule(member, new PresenceAnalyzer()));
 
+    /// <summary>Otherwise, the work of the classes in between would be lost.</summary>
     [Theory]
-    // "OnFrame" is a hook, and "ToString" is none.
+    // The engine calls the hook "OnFrame" in every frame. "ToString" is no hook.
     [InlineData("protected override void OnFrame() { }", MissingBaseCall)]
     [InlineData("protected override void OnFrame() => base.OnShown();", MissingBaseCall)]
     [InlineData("protected override void OnFrame() => base.OnFrame();", Nothing)]
@@ -69,7 +70,7 @@ public sealed class AnalyzerTests
         Assert.Equal(brokenRule, await FindBrokenRule($"object M() => {callback};", new CallbackAnalyzer()));
 
     [Theory]
-    // The method "Buy" needs a number and a text.
+    // The method "Buy" needs a number and a text. Only the first callback gets both.
     [InlineData(
         """
             object M() => Create(nameof(Buy), "a");
@@ -96,7 +97,10 @@ public sealed class AnalyzerTests
         string? brokenRule
     ) => Assert.Equal(brokenRule, await FindBrokenRule(members, new CallbackAnalyzer()));
 
-    /// <summary>The attribute says which arguments the called method adds before those of the callback.</summary>
+    /// <summary>
+    /// The attribute says which arguments the called method passes to the callback. They replace its first ones. "Buy"
+    /// needs a number and a text.
+    /// </summary>
     [Theory]
     [InlineData("typeof(int)", "new(this, nameof(Buy), 0, \"a\")", Nothing)]
     [InlineData("typeof(int), typeof(string)", "new(this, nameof(Buy))", Nothing)]
@@ -128,6 +132,7 @@ public sealed class AnalyzerTests
     ) => Assert.Equal(brokenRule, await FindBrokenRule(member, new NameAnalyzer()));
 
     [Theory]
+    // Its words are separated by underscores.
     [InlineData("ItRuns", WrongTestName)]
     [InlineData("It_runs", Nothing)]
     public async Task The_name_of_a_test_is_a_sentence(string testName, string? brokenRule)

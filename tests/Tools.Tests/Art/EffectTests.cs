@@ -20,6 +20,7 @@ public sealed class EffectTests
     [Fact]
     public void Every_temporary_effect_disappears_when_its_particles_and_its_sound_have_ended()
     {
+        // Three seconds. No such effect takes longer.
         const int MaxFrames = 180;
         using var client = new TestClient();
         OpenBundle("builtin");

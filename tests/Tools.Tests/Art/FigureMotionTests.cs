@@ -21,6 +21,7 @@ public sealed class FigureMotionTests
     /// <summary>The names of the campaign's bosses. Each is an armour for another figure.</summary>
     public static TheoryData<string> Bosses => [.. Enumerable.Range(1, 24).Select(chapter => $"chief_{chapter}")];
 
+    /// <summary>A few centimetres are allowed, because nobody sees them.</summary>
     [Theory]
     [MemberData(nameof(Names))]
     public void No_part_of_a_figure_sinks_into_the_ground(string name)
@@ -33,13 +34,17 @@ public sealed class FigureMotionTests
 
     [Theory]
     [MemberData(nameof(Bosses))]
-    public void The_armour_of_a_boss_fits_the_figure_that_wears_it(string name)
+    public void The_armour_of_a_boss_fits_the_figure_that_wears_it_and_is_simple_enough(string name)
     {
-        // A boss is only an armour. Another figure wears it, and moves it with its bones.
+        // A boss is only an armour. Another figure wears it, and moves it with its bones. So the armour may use no
+        // other bones.
         var figure = FigureTests.Read(FigureTests.FindSkeletonOwner(name));
         var armour = FigureTests.Read(name).Meshes.Single();
 
+        // Everything that a unit wears must have fewer than 4000 triangles, so that fights are not too slow.
         Assert.InRange(FigureTests.CountTriangles(armour), 1, 3999);
+
+        // The figure has all bones that the armour follows.
         Assert.Empty(armour.BoneNames.Except(figure.Nodes.Select(node => node.Name)));
 
         // While a boss is hit or dies, its armour may touch the ground.

@@ -42,6 +42,7 @@ public sealed class FigureTests
                 .Where(name => !ContainsOnlyMeshes(name)),
         ];
 
+    /// <summary>Otherwise, a fight with many figures would be too slow.</summary>
     [Theory]
     [MemberData(nameof(Names))]
     public void A_figure_has_fewer_than_4000_triangles_and_60_bones(string name)
@@ -59,6 +60,7 @@ public sealed class FigureTests
     [MemberData(nameof(Names))]
     public void A_figure_has_all_bones_of_its_meshes_and_all_attachment_points(string name)
     {
+        // The game puts effects, names and the like at these points.
         string[] attachmentPoints = ["root", "dock_hit", "dock_head", "dock_feet"];
         var bonesOfMeshes = ReadAllMeshes(name).SelectMany(mesh => mesh.BoneNames);
         var nodes = Read(name).Nodes.Select(node => node.Name);
@@ -117,6 +119,7 @@ public sealed class FigureTests
 
         var clips = Read(name).Clips.Select(clip => clip.Name);
 
+        // No clip is missing.
         Assert.Empty(skills.Concat(others).Except(clips));
     }
 
@@ -179,6 +182,7 @@ public sealed class FigureTests
         });
     }
 
+    /// <summary>So a file changes only if somebody has changed its figure.</summary>
     [Theory]
     [InlineData("People")]
     [InlineData("Monsters")]

@@ -14,6 +14,7 @@ public sealed class IconTests
         // A golden square with sides of 100 units, whose middle is not at (0, 0).
         sheet.Pen.At(40, -25).RoundedPart(Outline.Box(-50, -50, 100, 100), IconMaterial.Gold);
 
+        // The picture is smaller than the square.
         using var picture = Paint(sheet.ToString(), size: 64);
 
         // The middle of each edge is empty.
@@ -35,6 +36,7 @@ public sealed class IconTests
         }
     }
 
+    /// <summary>In all icons, the light comes from the left.</summary>
     [Theory]
     [InlineData(1, 0)]
     [InlineData(-1, 0)] // Mirrored.
@@ -55,6 +57,7 @@ public sealed class IconTests
     [Fact]
     public void Players_can_tell_all_icons_apart_even_at_half_size()
     {
+        // A picture of this size has 1024 pixels.
         const int HalfSize = 32;
         const int MinVisiblePixels = 200;
         const int MinDifferentPixels = 100;

@@ -46,6 +46,7 @@ public sealed class MotionTests
             float hip = PositionOf("thigh_l", pose).Z;
             float knee = PositionOf("shin_l", pose).Z;
             float foot = PositionOf("foot_l", pose).Z;
+            // The knee is in front of the line from the hip to the foot.
             Assert.True(knee > (hip + foot) / 2);
         });
     }
@@ -76,6 +77,7 @@ public sealed class MotionTests
     {
         // The left hand holds the weapon 15 cm behind the right one.
         const float GripPosition = -0.15f;
+        // The right hand stretches out, so that the left one could not reach the weapon.
         var pose = Pose
             .Rest.PlaceHand("hand_r", 0.7f, -0.2f, 0.6f)
             .Aim("hand_r", pitch: -30, yaw: 40)
@@ -100,7 +102,7 @@ public sealed class MotionTests
     public void A_foot_that_is_kicked_back_pushes_the_cape_aside()
     {
         // The foot moves up by 35 cm and back by 50 cm.
-        var kick = new Motion("kick", Pose.Rest).Keyframe(0.2f, Pose.Rest.PlaceFoot("foot_r", 0, 0.35f, -0.5f));
+        var kick = new Motion("kick", Pose.Rest).Keyframe(time: 0.2f, Pose.Rest.PlaceFoot("foot_r", 0, 0.35f, -0.5f));
 
         Assert.All(new BakedMotion(skeleton, kick).Poses, pose =>
         {
@@ -117,7 +119,7 @@ public sealed class MotionTests
     public void A_pose_with_an_unknown_bone_is_refused()
     {
         // The name of the head is misspelt.
-        var motion = new Motion("nod", Pose.Rest).Keyframe(1, Pose.Rest.Turn("haed", 10));
+        var motion = new Motion("nod", Pose.Rest).Keyframe(time: 1, Pose.Rest.Turn("haed", pitch: 10));
 
         Assert.Throws<ArgumentException>(() => new BakedMotion(skeleton, motion));
     }

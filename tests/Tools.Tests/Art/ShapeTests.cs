@@ -48,13 +48,14 @@ public sealed class ShapeTests
     public void The_ground_under_a_roof_is_darker_than_the_ground_in_the_open()
     {
         var ground = new Shape();
-        ground.Sheet(10, 1, (column, row) => ground.VertexAt(new Vector3(column, 0, row)));
+        ground.Sheet(columns: 10, rows: 1, (column, row) => ground.VertexAt(new Vector3(column, 0, row)));
         // The roof covers only the beginning of the ground.
         var roof = new Shape();
         roof.Box(new Vector3(0, 0.3f, 0), new Vector3(4, 0.1f, 4), bevel: 0.02f);
 
         new AmbientOcclusion(ground, roof).Bake(ground, reach: 2);
 
+        // The openness says how much light reaches a point, from 0 to 1.
         var underTheRoof = ground.Vertices[0];
         var inTheOpen = ground.Vertices[^1];
         Assert.InRange(underTheRoof.Openness, 0, 0.5f);

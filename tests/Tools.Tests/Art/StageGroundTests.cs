@@ -39,6 +39,7 @@ public sealed class StageGroundTests : IDisposable
     {
         var start = Show(name).FindDescendant("start")!.Position;
 
+        // An arena is a circle around the origin.
         Assert.All(PointsOnCircle(Vector3.Zero, ArenaRadius), point => AssertCanWalkStraight(start, point));
     }
 
@@ -171,6 +172,7 @@ public sealed class StageGroundTests : IDisposable
     [Fact]
     public void Nobody_can_walk_into_the_statue_of_the_town()
     {
+        // The statue stands at this point.
         var position = Show("town").FindDescendant("sculpture_pos")!.Position;
 
         // There is no walkable ground within a metre of its middle.

@@ -21,12 +21,18 @@ public sealed class CharacterSheetTests : IDisposable
 
     public void Dispose() => client.Dispose();
 
+    /// <summary>
+    /// The character sheet prints the stats of this hero. The test calculates them again from the game's tables.
+    /// </summary>
     [Fact]
     public void The_stats_of_a_newcomer_are_correct() =>
         AssertPrintedStatsMatchTables(
             new HeroSetup(ClassId: 1, Level: 1, FirstItemOfArmourSet: 100100, FirstItemOfJewelSet: 100110)
         );
 
+    /// <summary>
+    /// The character sheet prints the stats of this hero. The test calculates them again from the game's tables.
+    /// </summary>
     [Fact]
     public void The_stats_of_a_hero_with_skills_and_better_items_are_correct() =>
         AssertPrintedStatsMatchTables(
@@ -37,6 +43,9 @@ public sealed class CharacterSheetTests : IDisposable
             }
         );
 
+    /// <summary>
+    /// The character sheet prints the stats of this hero. The test calculates them again from the game's tables.
+    /// </summary>
     [Fact]
     public void The_stats_of_a_hero_with_reinforced_items_of_two_ancient_sets_are_correct() =>
         AssertPrintedStatsMatchTables(
@@ -49,6 +58,9 @@ public sealed class CharacterSheetTests : IDisposable
             }
         );
 
+    /// <summary>
+    /// The character sheet prints the stats of this hero. The test calculates them again from the game's tables.
+    /// </summary>
     [Fact]
     public void The_stats_of_a_hero_with_a_complete_ancient_set_are_correct() =>
         AssertPrintedStatsMatchTables(
@@ -74,6 +86,7 @@ public sealed class CharacterSheetTests : IDisposable
     {
         var output = new StringWriter();
 
+        // The sheet is not printed, but says what is wrong.
         Assert.False(CharacterSheet.Print(arguments.Split(' '), output));
         Assert.Contains(explanation, output.ToString());
     }

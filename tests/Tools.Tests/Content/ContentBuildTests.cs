@@ -35,11 +35,11 @@ public sealed class ContentBuildTests : IDisposable
     [Fact]
     public void Only_changed_bundles_get_a_new_version()
     {
-        Assert.Empty(Build());
+        Assert.Empty(BuildAndFindMistakes());
         var oldVersions = ReadVersions();
         folder.Write("content/templates/UI/list.xml", """<object name="changed" />""");
 
-        Assert.Empty(Build());
+        Assert.Empty(BuildAndFindMistakes());
 
         var newVersions = ReadVersions();
         var changedFiles = newVersions.Keys.Where(file => newVersions[file] > oldVersions[file]);
@@ -57,17 +57,22 @@ public sealed class ContentBuildTests : IDisposable
             folder.Write($"content/templates/UI/row_{i}.xml", "<object />");
 
         // Four builds write into the same folder.
-        var mistakes = Enumerable.Range(0, 4).AsParallel().WithDegreeOfParallelism(4).SelectMany(_ => Build());
+        var mistakes = Enumerable
+            .Range(0, 4)
+            .AsParallel()
+            .WithDegreeOfParallelism(4)
+            .SelectMany(_ => BuildAndFindMistakes());
 
         Assert.Empty(mistakes);
         Assert.All(ReadVersions().Keys, file => Assert.True(File.Exists(Path.Combine(Output, file))));
     }
 
+    /// <summary>Otherwise, other users of the computer might not be able to read them.</summary>
     [UnixFact("A file there is open to whoever may use its folder")]
     [UnsupportedOSPlatform("windows")]
     public void Built_files_have_the_same_permissions_as_any_other_new_file()
     {
-        Assert.Empty(Build());
+        Assert.Empty(BuildAndFindMistakes());
 
         var permissionsOfNewFile = File.GetUnixFileMode(folder.Write("new", ""));
         Assert.All(ReadVersions().Keys, file =>
@@ -82,7 +87,7 @@ public sealed class ContentBuildTests : IDisposable
         string missingFile = Path.Combine(folder.Path, "content/templates/UI/missing.xml");
         File.CreateSymbolicLink(missingFile, "nowhere");
 
-        Assert.Equal(missingFile, Assert.Single(Build()).File);
+        Assert.Equal(missingFile, Assert.Single(BuildAndFindMistakes()).File);
     }
 
     [Fact]
@@ -92,10 +97,11 @@ public sealed class ContentBuildTests : IDisposable
         folder.Write("content/generated/templates/Base/box.xml", """<object name="generated" />""");
         folder.Write("content/generated/templates/Base/crate.xml", """<object name="generated" />""");
 
-        Assert.Empty(Build());
+        Assert.Empty(BuildAndFindMistakes());
 
         using var game = new TestClient();
         var bundle = OpenBundle("base");
+        // The handmade box has no name of its own, so it is called after its file.
         Assert.Equal("box", bundle.Load<SceneObject>("Base/box")!.Name);
         Assert.Equal("generated", bundle.Load<SceneObject>("Base/crate")!.Name);
     }
@@ -151,13 +157,14 @@ public sealed class ContentBuildTests : IDisposable
         folder.Write("content/scenes/inside.xml", Scene);
         string sceneOutside = folder.Write("content/scenes/outside.xml", Scene);
 
-        Assert.Equal(sceneOutside, Assert.Single(Build()).File);
+        // The only mistake is in the scene outside.
+        Assert.Equal(sceneOutside, Assert.Single(BuildAndFindMistakes()).File);
     }
 
     [Fact]
     public void A_mistake_in_the_list_of_bundles_is_reported_and_the_old_bundles_stay()
     {
-        Build();
+        BuildAndFindMistakes();
 
         // The second line has a mistake. The words of the report do not matter here.
         AssertOnlyMistake(
@@ -175,17 +182,17 @@ public sealed class ContentBuildTests : IDisposable
     {
         string path = folder.Write(file, text);
 
-        var mistake = Assert.Single(Build());
+        var mistake = Assert.Single(BuildAndFindMistakes());
         Assert.Equal(path, mistake.File);
         Assert.Equal(expectedLine, mistake.Line);
         Assert.Contains(expectedReport, mistake.Message);
 
         Assert.Contains("Assets/ui", ReadVersions().Keys);
-        Assert.Single(Build());
+        Assert.Single(BuildAndFindMistakes());
     }
 
     /// <summary>Builds the folder and returns all mistakes.</summary>
-    private List<Finding> Build()
+    private List<Finding> BuildAndFindMistakes()
     {
         var build = new ContentBuild(Path.Combine(folder.Path, "content"), Output);
         build.Run();

@@ -84,7 +84,7 @@ public sealed class TableStepTests : IDisposable
         WriteTable("../service/shop_fee.csv", "iID\nfree\n");
         WriteTable("../service/booth.csv", "iID\n1\n");
 
-        var reports = Build();
+        var reports = BuildAndFindMistakes();
 
         Assert.All(Mistakes, mistake =>
         {
@@ -118,7 +118,7 @@ public sealed class TableStepTests : IDisposable
     {
         CopyLevelToSecondChapter();
 
-        Assert.Empty(Build());
+        Assert.Empty(BuildAndFindMistakes());
 
         var level = LoadBuilt("stage/stage_10100.quib");
         var monsters = level
@@ -128,6 +128,7 @@ public sealed class TableStepTests : IDisposable
         // This level has two kinds of monsters. The first one is a goblin.
         Assert.Equal([1, 14], monsters.Select(row => KQ_JSONCtrl.GetINT(row, "iID")));
         Assert.Equal("Prefabs/Units/goblin", KQ_JSONCtrl.Get(monsters[0], "strModel"));
+        // All levels share this table.
         Assert.NotEmpty(level.Rows("KQ_AI_CHART"));
 
         // The name of the file already says which level this is, and empty cells are left out.
@@ -161,6 +162,7 @@ public sealed class TableStepTests : IDisposable
         string firstGate = actions.First(row => row.StartsWith("stage_30100,") && row.Split(',')[3] == OpenGate);
         File.WriteAllLines(PathOfTable(Actions), actions.Where(row => row != firstGate));
 
+        // The report names the line of each unit.
         string[] spawns = File.ReadAllLines(PathOfTable(Spawns));
         var unreachableUnits = FindUnreachableUnits();
         var unitsOfFirstStage = unreachableUnits.FindAll(report => spawns[report.Line - 1].StartsWith("stage_30300,"));
@@ -222,7 +224,7 @@ public sealed class TableStepTests : IDisposable
     private JsonNode LoadBuilt(string file) => KQ_JSONCtrl.LoadFromFile(Path.Combine(Output, "Charts", file));
 
     /// <summary>Builds the tables and returns all mistakes in them.</summary>
-    private List<Finding> Build()
+    private List<Finding> BuildAndFindMistakes()
     {
         var build = new ContentBuild(Source, Output);
         build.Run();
@@ -233,7 +235,7 @@ public sealed class TableStepTests : IDisposable
     }
 
     private List<Finding> FindUnreachableUnits() =>
-        Build().FindAll(report => report.Message.Contains("Nobody can walk"));
+        BuildAndFindMistakes().FindAll(report => report.Message.Contains("Nobody can walk"));
 
     /// <summary>Changes a cell of a table and returns the number of its line.</summary>
     /// <param name="file">The table.</param>

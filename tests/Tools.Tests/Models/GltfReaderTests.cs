@@ -28,6 +28,7 @@ public sealed class GltfReaderTests : IDisposable
     [Fact]
     public void A_mesh_is_mirrored_and_still_faces_upwards()
     {
+        // The file contains a triangle on the ground.
         AddMesh(Scene.CreateNode("floor"), Floor, indices: [0, 1, 2]);
 
         var mesh = Import().Find<MeshRenderer>()!.Mesh!;
@@ -72,6 +73,7 @@ public sealed class GltfReaderTests : IDisposable
 
         var material = Import().Find<MeshRenderer>()!.Materials[0]!;
 
+        // "Blend" means that the material is transparent.
         Assert.Equal(Shading.Blend, material.Shading);
         Assert.Equal(0.5f, material.GetFloat("_ScrollU"));
         Assert.Equal(new Bytes4(paint.Red, paint.Green, paint.Blue, paint.Alpha), material.Texture!.Pixels[0]);
@@ -123,6 +125,7 @@ public sealed class GltfReaderTests : IDisposable
     [Fact]
     public void The_node_navigation_becomes_walkable_ground_and_is_not_drawn()
     {
+        // Artists mark walkable ground with this name.
         var node = Scene.CreateNode("navigation");
         node.LocalMatrix = Matrix4x4.CreateTranslation(0, 2, 0);
         AddMesh(node, Floor, indices: [0, 1, 2]);

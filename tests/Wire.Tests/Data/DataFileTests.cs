@@ -48,7 +48,8 @@ public sealed class DataFileTests : IDisposable
 
         KQ_JSONCtrl.SaveToFile(path, JsonNode.Parse(ForeignDocument)!);
 
-        // Files in the format BZip2 begin with "BZh". The 9 stands for the largest block size.
+        // Other software expects the format BZip2. Such files begin with "BZh", and the 9 stands for the largest block
+        // size.
         byte[] packed = DecodeBase64(Encryptor.DecryptToByte(path, "Config.quib")!);
         Assert.StartsWith("BZh9", System.Text.Encoding.ASCII.GetString(packed));
     }
@@ -172,7 +173,8 @@ public sealed class DataFileTests : IDisposable
 
         byte[] stored = TagForm.Write(JsonNode.Scalar(text));
 
-        // The length is 200, or 0x48 + 128. Each byte holds seven bits of it, and 0x80 says that another byte follows.
+        // Each of the 100 letters needs two bytes, so the length is 200, or 0x48 + 128. Each byte of it holds seven
+        // bits, and 0x80 says that another byte follows.
         Assert.Equal([Text, 0xC8, 1], stored[..3]);
         Assert.Equal(text, TagForm.Read(stored).Text);
     }
@@ -240,6 +242,7 @@ public sealed class DataFileTests : IDisposable
         AssertSameAfterPacking(string.Concat(Enumerable.Repeat("ab", repetitions)));
 
     [Theory]
+    // The first byte is the type of the value: 1 is an array, and 3 a text. Its length follows.
     [InlineData("09", "Error deserializing JSON. Unknown tag: 9")]
     [InlineData("01 FFFFFF7F", "cut off")] // An array with 2,147,483,647 elements, all of which are missing.
     [InlineData("03 05 616263", "cut off")] // A text of five letters, of which there are three.
@@ -257,6 +260,7 @@ public sealed class DataFileTests : IDisposable
     public void Reading_a_damaged_file_gives_the_right_document_or_an_InvalidDataException()
     {
         var random = new Random(5);
+        // Decrypt a valid file. Its content is still packed.
         byte[] packed = DecodeBase64(Encryptor.DecryptByteToByte(Convert.FromBase64String(ForeignFile), "Config.quib"));
 
         for (int round = 0; round < 300; round++)
@@ -287,6 +291,7 @@ public sealed class DataFileTests : IDisposable
     [InlineData("-sibling/file")] // A folder beside it, whose name begins in the same way.
     public void A_downloaded_file_can_only_be_unpacked_to_a_file_inside_the_data_folder(string target)
     {
+        // The list of downloads says where each file belongs. A wrong list must not change other files of the player.
         string dataFolder = Path.Combine(folder, "data");
         string packed = dataFolder + "/Assets/packed";
         Encryptor.Compress([1], packed, bCompress: true, dataFolder);

@@ -16,6 +16,7 @@ public sealed class JsonFieldTests : IDisposable
     public void Dispose() => culture.Dispose();
 
     [Theory]
+    // What is no whole number is read as the default.
     [InlineData("42", 42)]
     [InlineData(" +7 ", 7)]
     [InlineData("-1", -1)]
@@ -60,6 +61,7 @@ public sealed class JsonFieldTests : IDisposable
         var date = new DateTime(2027, 1, 2, 3, 4, 5);
         var row = JsonNode.Object();
 
+        // The computer of the player writes dates in another format, such as 02.01.2027.
         KQ_JSONCtrl.Set(row, Key, date);
 
         Assert.Equal("2027-01-02 03:04:05", KQ_JSONCtrl.Get(row, Key));
@@ -71,6 +73,7 @@ public sealed class JsonFieldTests : IDisposable
     {
         var row = JsonNode.Object();
 
+        // The caller chooses which one.
         Assert.Equal(DateTime.MinValue, KQ_JSONCtrl.GetDateTime(row, Key, bDefaultMax: false));
         Assert.Equal(DateTime.MaxValue, KQ_JSONCtrl.GetDateTime(row, Key, bDefaultMax: true));
     }

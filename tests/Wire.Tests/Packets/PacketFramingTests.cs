@@ -11,6 +11,7 @@ public class PacketFramingTests
     private const int CheckValueAt = 2;
     private const int CheckValueSize = 8;
 
+    /// <summary>A message begins with its length. The shortest has only a header.</summary>
     [Theory]
     [InlineData(HeaderSize, HeaderSize)]
     [InlineData(MaxSize, MaxSize)]
@@ -24,6 +25,7 @@ public class PacketFramingTests
     public void A_message_is_incomplete_until_all_its_bytes_have_arrived(ushort length, int received) =>
         Assert.Equal(CPacket.MessageIncomplete, CheckMessage(length, received));
 
+    /// <summary>These lengths are one byte too short and one byte too long.</summary>
     [Theory]
     [InlineData(HeaderSize - 1)]
     [InlineData(MaxSize + 1)]
@@ -74,13 +76,14 @@ public class PacketFramingTests
     [Fact]
     public void The_buffer_of_a_packet_grows_only_if_the_next_bytes_do_not_fit()
     {
-        // An empty packet has a buffer of 512 bytes, of which the header needs 16.
+        // An empty packet has a buffer of 512 bytes, of which the header needs 16. So 496 bytes are free, but one of
+        // them must always stay free.
         var packet = new CPacket(wID: 4100);
 
         Assert.True(packet.CheckPacketSize(495));
         Assert.Equal(512, packet.GetBufferSize());
 
-        // At least one byte of the buffer always stays free.
+        // One byte more does not fit, so the buffer becomes twice as large.
         Assert.True(packet.CheckPacketSize(496));
         Assert.Equal(1024, packet.GetBufferSize());
     }

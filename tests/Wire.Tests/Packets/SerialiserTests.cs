@@ -20,7 +20,7 @@ public class SerialiserTests
         AssertWrittenAs(
             new CS_WHISPER_REQ { lTarget = 5, strText = "abc" },
             "0500000000000000", // lTarget. A number begins with its lowest byte.
-            "0300 616263" // strText
+            "0300 616263" // strText: the length, 3, and the letters a, b and c.
         );
 
     /// <summary>Of an empty text, only its length is written, 0.</summary>
@@ -28,6 +28,7 @@ public class SerialiserTests
     public void A_text_that_is_null_is_written_like_an_empty_one() =>
         AssertWrittenAs(new CS_ADVERTISEMENT_ACK { strAD = null! }, "0000");
 
+    /// <summary>Some messages say everything with their id.</summary>
     [Fact]
     public void A_record_without_fields_has_no_body() => AssertWrittenAs(new CS_GAMEROOMLIST_REQ(), "");
 
@@ -37,7 +38,7 @@ public class SerialiserTests
         AssertWrittenAs(
             new CC_TRIGGER { m_bDeleted = true, m_vCounts = [1, 2] },
             "01", // m_bDeleted
-            $"{Int32Name} 02000000 01000000 02000000" // m_vCounts
+            $"{Int32Name} 02000000 01000000 02000000" // m_vCounts: the type, the length, 2, and both numbers.
         );
 
         // An empty list has the name of its element type, too. Here it is CS_DEFEND_REQ.
@@ -129,6 +130,7 @@ public class SerialiserTests
         Assert.Equal("DE283D9DC51C9AF5", hash);
     }
 
+    /// <summary>A newer version of the game may send more fields.</summary>
     [Fact]
     public void Unknown_fields_at_the_end_of_an_inner_record_are_skipped()
     {
@@ -139,6 +141,7 @@ public class SerialiserTests
         Assert.Equal(9, record.NextField);
     }
 
+    /// <summary>A sender can leave out an inner record in this way.</summary>
     [Fact]
     public void An_inner_record_of_size_0_keeps_its_values()
     {
@@ -188,8 +191,8 @@ public class SerialiserTests
     [Fact]
     public void Reading_ends_at_a_list_whose_elements_have_another_type()
     {
-        // The record expects a list of the type Int32. The id of the skill, 9, comes after the list and is not read
-        // either.
+        // The record is a list of the type Int32, and then the id of a skill. This list has another type, so the id, 9,
+        // is not read either.
         const string Int64Name = "0500 496E743634";
 
         var record = Packets.WithBody($"{Int64Name} 01000000 01000000", "09000000").Read(new CC_SKILL());
@@ -201,7 +204,8 @@ public class SerialiserTests
     [Fact]
     public void A_list_with_a_negative_length_is_empty()
     {
-        // FFFFFFFF is -1. After the list comes the id of the skill, 9.
+        // The record is a list of whole numbers, and then the id of a skill. A list begins with the name of its type,
+        // here Int32. Its length, FFFFFFFF, is -1. The id is 9.
         var record = Packets.WithBody($"{Int32Name} FFFFFFFF", "09000000").Read(new CC_SKILL());
 
         Assert.Empty(record.m_vLevels);
@@ -211,7 +215,8 @@ public class SerialiserTests
     [Fact]
     public void A_list_that_claims_to_be_longer_than_the_message_keeps_its_complete_elements()
     {
-        // The list claims to have two billion numbers, but the message ends within the third.
+        // The record is a list of whole numbers, and then the id of a skill. A list begins with the name of its type,
+        // here Int32. The list claims to have two billion numbers, but the message ends within the third.
         var record = Packets.WithBody($"{Int32Name} FFFFFF7F 01000000 02000000 03").Read(new CC_SKILL());
 
         Assert.Equal([1, 2], record.m_vLevels);
@@ -224,6 +229,7 @@ public class SerialiserTests
     [InlineData("FF00")] // Longer than the rest of the message.
     public void A_packet_in_a_list_is_ignored_if_it_has_an_impossible_length(string length)
     {
+        // The message is a list of packets. It begins with the name of their type, CPacket, and their number.
         const string PacketTypeName = "0700 435061636B6574";
         const string HugeCount = "FFFFFF7F";
         string rest = new('0', 60);
@@ -233,6 +239,7 @@ public class SerialiserTests
         Assert.Empty(list.lstObjAction);
     }
 
+    /// <summary>Durations are sent as milliseconds with a fraction.</summary>
     [Theory]
     [InlineData(1.5, 2)]
     [InlineData(2.5, 2)]
@@ -240,6 +247,7 @@ public class SerialiserTests
     public void A_duration_is_rounded_to_whole_milliseconds_and_halves_to_the_even_number(double sent, long expected) =>
         Assert.Equal(TimeSpan.FromMilliseconds(expected), ReadDuration(sent));
 
+    /// <summary>A damaged message can contain a duration that is no number, or longer than any time.</summary>
     [Theory]
     [InlineData(double.NaN)]
     [InlineData(1e300)]
@@ -248,9 +256,10 @@ public class SerialiserTests
     [Fact]
     public void Every_byte_except_0_is_read_as_true()
     {
+        // A list begins with the name of its type, here Boolean.
         const string BooleanName = "0700 426F6F6C65616E";
 
-        // Both messages contain a boolean that was sent as 2.
+        // Both messages contain a boolean that was sent as 2: the first as a field, and the second in a list.
         var vote = Packets.WithBody("02").Read(new CS_KICKVOTE_REQ());
         var stick = Packets.WithBody($"{BooleanName} 02000000 00 02").Read(new CC_JOYCMD());
 
@@ -285,6 +294,7 @@ public class SerialiserTests
         var message = new CS_BROADCASTING(new CC_ARENAGIVEUP { m_lUnitID = 3 });
         message.SetTarget(77);
 
+        // Receive the bytes that were sent.
         var packet = Packets.From(message.ToPacket().Bytes);
 
         Assert.Equal(77, CS_BROADCASTING.GetTarget(packet));
@@ -303,6 +313,7 @@ public class SerialiserTests
     [Fact]
     public void Object_actions_are_sent_unchanged_inside_a_list()
     {
+        // An action says which object it belongs to, with these three values.
         const byte Kind = 4;
         const long Id = 1L << 40;
         const int Sequence = -3;
@@ -334,6 +345,7 @@ public class SerialiserTests
     [Fact]
     public void A_message_that_is_too_long_to_be_sent_is_logged()
     {
+        // The host calls this method if a message is too long.
         List<string> log = [];
         var host = new CSessionHost { OnOverflow = log.Add };
 
@@ -349,6 +361,7 @@ public class SerialiserTests
     [Fact]
     public void A_list_with_an_action_that_is_too_long_to_be_sent_is_logged()
     {
+        // The host calls this method if a message is too long.
         List<string> log = [];
         var host = new CSessionHost { OnOverflow = log.Add };
         // The text alone is nearly as long as a message may be.
@@ -380,6 +393,7 @@ public class SerialiserTests
         }
     }
 
+    /// <summary>Otherwise, garbage collection would interrupt the game from time to time.</summary>
     [Fact]
     public void Writing_and_reading_existing_records_allocates_no_memory()
     {

@@ -65,6 +65,7 @@ public sealed class SessionTests : IDisposable
     {
         Connect();
 
+        // These are the bytes of three messages.
         byte[] bytes =
         [
             .. Scramble(FirstMessage),
@@ -89,6 +90,7 @@ public sealed class SessionTests : IDisposable
         server.Write(Scramble(FirstMessage, length: 100).AsSpan(0, 99));
         server.Socket.Shutdown(SocketShutdown.Send);
 
+        // The client reports no message, but only that the server has closed the connection.
         ExpectClose(SOCK_ERROR.HOST_CLOSED);
     }
 
@@ -122,6 +124,7 @@ public sealed class SessionTests : IDisposable
     {
         Connect();
 
+        // The server sends three messages, of which the second one is damaged.
         byte[] good = Scramble(FirstMessage);
         byte[] damaged = Scramble(SecondMessage);
         // Change a single bit.
@@ -138,6 +141,7 @@ public sealed class SessionTests : IDisposable
     [InlineData(null)] // There is no address at all.
     public void Connecting_to_an_unreachable_address_fails(string? address)
     {
+        // A server is waiting at this port, but not at this address.
         client.Connect(address, Port);
 
         ExpectClose(SOCK_ERROR.CONNECT);
@@ -149,6 +153,7 @@ public sealed class SessionTests : IDisposable
         using var serverWithIPv6 = new TcpListener(IPAddress.IPv6Loopback, 0);
         serverWithIPv6.Start();
 
+        // "::1" is the address of this computer.
         client.Connect("::1", ((IPEndPoint)serverWithIPv6.LocalEndpoint).Port);
 
         Assert.Equal(Connected, NextEvent().GetID());
@@ -161,6 +166,7 @@ public sealed class SessionTests : IDisposable
         client.InitConnect();
         client.StartCheckAlive();
 
+        // The clock belongs to the test, so this takes no time.
         clock.Advance(3500);
 
         ExpectClose(SOCK_ERROR.CONNECT);
@@ -188,7 +194,7 @@ public sealed class SessionTests : IDisposable
     {
         Connect();
 
-        // More than the buffers of the operating system can hold.
+        // Send more than the buffers of the operating system can hold, so that some messages are still waiting.
         var packet = CreatePacket(FirstMessage, CSession.MaxSendSize);
         for (int i = 0; i < 5000; i++)
             client.Send(packet);
@@ -196,6 +202,7 @@ public sealed class SessionTests : IDisposable
 
         clock.Advance(3499);
 
+        // SELF means that the client itself has ended the connection.
         ExpectClose(SOCK_ERROR.SELF);
     }
 
@@ -217,6 +224,7 @@ public sealed class SessionTests : IDisposable
 
         Assert.Equal(FirstMessage, NextEvent().GetID());
         Assert.Equal(SecondMessage, NextEvent().GetID());
+        // The reason is that the client could not send.
         ExpectClose(SOCK_ERROR.SENDCOMPLETE);
 
         bool FailsToSend() => !client.Send(new CPacket(ThirdMessage)) || client.GetSockError() != SOCK_ERROR.NONE;
@@ -227,6 +235,7 @@ public sealed class SessionTests : IDisposable
     {
         Connect();
 
+        // This message is one byte too long.
         client.Send(CreatePacket(FirstMessage, CSession.MaxSendSize + 1));
 
         Assert.Equal(Closed, NextEvent().GetID());
@@ -243,6 +252,7 @@ public sealed class SessionTests : IDisposable
 
         client.ShutDown(bAtOnce: true);
 
+        // SELF replaces the reason of the failure.
         Assert.Equal(SOCK_ERROR.SELF, client.GetSockError());
     }
 
@@ -270,6 +280,7 @@ public sealed class SessionTests : IDisposable
         WaitForTimer(SilenceUntilCheck);
 
         client.Send(new CPacket(FirstMessage));
+        // From now on, the client expects some reaction within 3500 ms.
         WaitForTimer(3500);
 
         // Another message does not delay the check.
@@ -327,6 +338,7 @@ public sealed class SessionTests : IDisposable
             // This also closes the connection of the previous round.
             client.Connect("127.0.0.1", Port);
             client.Send(new CPacket(FirstMessage));
+            // In every third round, the client also closes the connection itself.
             if (round % 3 == 0)
                 client.ShutDown(bAtOnce: round % 2 == 0);
 
