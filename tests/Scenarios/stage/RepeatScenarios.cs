@@ -154,7 +154,8 @@ public sealed class RepeatScenarios : WorldMapTest
         player.WaitFor(() => player.CanTap("next"), frames: 20_000, Player.FightFrame);
         player.Tap("next");
         player.WaitForText("Repeat results");
-        Assert.Equal(GetRow(player, Stage).a_lGoldinfo, KQ_AccountMGR.a_inst.a_vContinuityReward!.m_lGold);
+        var summary = KQ_AccountMGR.a_inst.a_vContinuityReward!;
+        Assert.Equal(GetRow(player, Stage).a_lGoldinfo, summary.m_lGold + summary.m_lBonusGold);
     }
 
     [Fact]
