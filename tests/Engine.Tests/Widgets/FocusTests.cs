@@ -868,7 +868,7 @@ public partial class FocusTests : InterfaceTest
     /// Shows a screen with the buttons "bag" and "shop". Clicks "shop" with a key, opens another screen, and then the
     /// first one again.
     /// </summary>
-    /// <param name="isGoingBack">False if the player opens the first screen anew, for example from a menu.</param>
+    /// <param name="isGoingBack">False if the player opens the first screen again, for example from a menu.</param>
     private void VisitAnotherScreen(Key key, bool isGoingBack)
     {
         Player.AddLayouts(

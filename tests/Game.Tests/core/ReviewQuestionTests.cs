@@ -129,7 +129,7 @@ public sealed class ReviewQuestionTests : IDisposable
         Assert.Equal(1, client.Popups);
         Assert.True(client.Hides(Question));
 
-        // When the screen opens anew, the options are closed.
+        // When the screen opens again, the options are closed.
         client.GoTo("menu");
         client.WaitForBox(Question);
     }

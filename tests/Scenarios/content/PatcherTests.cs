@@ -125,7 +125,7 @@ public sealed class PatcherTests
         string obstacle = Path.Combine(scenario.DataFolderOf("first"), "full");
         File.WriteAllText(obstacle, "");
 
-        // Try again in vain, and quit.
+        // Try again without success, and quit.
         var player = scenario.Start();
         player.Answer(CannotSave, Retry);
         player.Answer(CannotSave, Quit);

@@ -400,8 +400,8 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     /// <summary>
-    /// Players can start a vote about a teammate who has not attacked for a minute. Whoever doesn't vote within ten
-    /// seconds agrees.
+    /// Players can start a vote about a teammate who has not attacked for a minute. Players who don't vote within ten
+    /// seconds agree.
     /// </summary>
     [Fact]
     public void An_idle_teammate_can_be_kicked_by_vote_until_the_battlefield_opens_again()

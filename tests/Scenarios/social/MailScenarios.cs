@@ -170,7 +170,7 @@ public sealed class MailScenarios : IDisposable
         ada.ScrollToRow("For reaching level 10");
     }
 
-    /// <summary>Players can send each other gold. Whoever gets it can also return it.</summary>
+    /// <summary>Players can send each other gold. The receiver can also return it.</summary>
     [Theory]
     [InlineData("accept", KQ_API.kq_mail_getreward, "text_key_ui_send_gold_msg_05")]
     [InlineData("return", KQ_API.kq_send_gold, "text_key_ui_send_gold_msg_07")]

@@ -114,7 +114,7 @@ public class FightTests : RunningService
         Service.Advance(TimeSpan.FromSeconds(60));
         Assert.Equal(drops, EnterTrial(adaPlayer, isReconnect: true).GetDrops(Boss));
 
-        // Entering the stage anew begins a new list.
+        // Entering the stage again begins a new list.
         Assert.Empty(EnterTrial(adaPlayer).GetDrops(Boss));
     }
 

@@ -126,7 +126,7 @@ public sealed class FigureMotionTests
         // The numbers are states of the animation graph. After an attack, a hit or a dodge, the figure stands still.
         AssertLeadTo(Idle, [Idle, 10, 50, 100, Attack, 210, 220, Hit, 301, 305, 306, 310, 500]);
 
-        // Whoever dies stays dead.
+        // A dead hero stays dead.
         AssertLeadTo(Dead, [Die, 405, Dead]);
 
         // In a menu, the figure stands or sits.
