@@ -14,7 +14,7 @@ public sealed record ResidentGuildRow(
     int Honour,
     int Symbol,
     byte Region,
-    byte Type,
+    KQ_GuildRecruitType Type,
     byte Level,
     int DaysAway,
     byte Greets
@@ -227,7 +227,7 @@ internal static class ResidentGuilds
             owner: Account.FindById(service.Db, members[0])!,
             name: Residents.ChooseFreeName(row.Name, name => Guild.FindByName(service, world, name) != null),
             row.Symbol,
-            new Recruiting(row.Region, (KQ_GuildRecruitType)row.Type, row.Level)
+            new Recruiting(row.Region, row.Type, row.Level)
         );
         foreach (var (index, member) in members.Index())
         {
