@@ -48,8 +48,8 @@ public sealed class AbsentTextAnalyzer : DiagnosticAnalyzer
     }
 
     /// <summary>
-    /// If a call looks for a literal text, returns the method that the test should call instead: Hides for Shows, and
-    /// HasNotRead for HasRead. Returns null for all other calls.
+    /// Returns the method that the test should call instead: "Hides" for Shows("You won"), and "HasNotRead" for
+    /// HasRead("You won"). Returns null for other methods, and if the text is not a literal.
     /// </summary>
     private static string? FindBetterMethod(InvocationExpressionSyntax call)
     {

@@ -66,7 +66,8 @@ public sealed class CallbackAnalyzer : DiagnosticAnalyzer
         ConcurrentBag<IInvocationOperation> calls
     )
     {
-        // Both expressions take three arguments: the target object, the name of its method, and the method's arguments.
+        // Both expressions create a callback from three arguments: the target object, the name of its method, and the
+        // method's arguments.
         var arguments = operation switch
         {
             IObjectCreationOperation { Type.Name: "Callback" } creation => creation.Arguments,

@@ -29,7 +29,8 @@ internal sealed class CallbackBinding(
     private const int MaxCalls = 4;
 
     /// <summary>
-    /// Returns true if an argument may be the name of an operation: a nameof expression or a string parameter.
+    /// Returns true for a nameof expression or a string parameter. Both can contain the name of the method that a
+    /// callback calls.
     /// </summary>
     public static bool CanBeOperationName(IOperation argument)
     {
@@ -45,10 +46,11 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns a message for each operation that the target does not have, or that does not accept the arguments.
+    /// Checks that the target object of the callback has the named method, and that this method accepts the callback's
+    /// arguments. Returns all mistakes.
     /// </summary>
     /// <param name="callsByMethod">
-    /// All calls that may pass the name of an operation, grouped by the method that they call.
+    /// All calls that may pass the name of a callback's method, grouped by the method that they call.
     /// </param>
     public IEnumerable<(Location Location, string Message)> FindMistakes(
         ILookup<ISymbol, IInvocationOperation> callsByMethod,
@@ -56,8 +58,8 @@ internal sealed class CallbackBinding(
     ) => FindMistakes(name, callsByMethod, compilation);
 
     /// <summary>
-    /// Checks an expression that contains the name of an operation. If the expression is a parameter, checks the names
-    /// that all callers pass.
+    /// Checks an expression that contains the name of the callback's method. If the expression is a parameter, checks
+    /// the name that each caller passes.
     /// </summary>
     private IEnumerable<(Location, string)> FindMistakes(
         IOperation nameExpression,
@@ -80,7 +82,8 @@ internal sealed class CallbackBinding(
             return mistake == null ? [] : [(nameExpression.Syntax.GetLocation(), mistake)];
         }
 
-        // The name is a parameter of the surrounding method, so check the name in each call of that method.
+        // The name is a parameter of the surrounding method, so check the name that each caller passes. If callers only
+        // pass on their own parameters, give up after MaxCalls levels.
         bool isParameter = nameExpression is IParameterReferenceOperation;
         if (!isParameter || calls.Count >= MaxCalls)
             return [];
@@ -94,7 +97,9 @@ internal sealed class CallbackBinding(
             );
     }
 
-    /// <summary>Returns the reason why the callback cannot call the named operation, or null if it can.</summary>
+    /// <summary>
+    /// Returns an error message if the callback cannot call the method "operationName", and null if it can.
+    /// </summary>
     private string? FindMistakeIn(IOperation nameExpression, string operationName, Compilation compilation)
     {
         if (FindTargetType(nameExpression) is not { } type)
@@ -106,8 +111,7 @@ internal sealed class CallbackBinding(
         if (overloads.Count == 0)
             return $"{type.Name} has no operation {operationName}";
 
-        // The code that runs the callback can pass arguments too. These arguments replace the first arguments of the
-        // callback.
+        // A callback is created with its own arguments, but the code that runs it can replace the first ones.
         var argumentsOfRunner = FindArgumentsOfRunner();
         var (ownArguments, mayHaveMore) = FindOwnArguments();
         ITypeSymbol?[] allArguments = [.. argumentsOfRunner, .. ownArguments.Skip(argumentsOfRunner.Length)];
@@ -122,8 +126,8 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns the type of the target object. A name such as nameof(Derived.Operation) shows that the target has the
-    /// class Derived, even if its variable is declared with a base class.
+    /// Returns the type of the target object. If the name is written as nameof(Derived.Operation), this is Derived.
+    /// Otherwise, it is the type with which the object's variable is declared.
     /// </summary>
     private ITypeSymbol? FindTargetType(IOperation nameExpression)
     {
@@ -145,8 +149,8 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns the types of the arguments that the callback gets from the code that runs it. The attribute
-    /// [CallbackArguments] declares them, on the parameter to which the callback is passed.
+    /// Returns the types of the arguments that the callback gets from the code that runs it. They are listed in the
+    /// attribute [CallbackArguments] of the parameter that receives the callback.
     /// </summary>
     private ITypeSymbol?[] FindArgumentsOfRunner()
     {
@@ -159,14 +163,14 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns the parameters to which the callback is passed. Some callbacks are first returned by one or more
-    /// methods, and then passed on by the callers.
+    /// Returns the parameters that receive the callback. If a method returns the callback, its callers can pass the
+    /// callback to further parameters.
     /// </summary>
     private IEnumerable<IParameterSymbol> FindReceivingParameters()
     {
         foreach (var expression in calls.Prepend(callback))
         {
-            // The callback can also be an element of a list, or a part of an expression such as "condition ? a : b".
+            // Skip lists, casts and conditions around the callback, such as "condition ? callback : null".
             var parent = expression.Parent;
             while (
                 parent
@@ -216,8 +220,8 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// Returns true if a method can be called with arguments of the given types. If "mayHaveMore" is true, more
-    /// arguments can follow.
+    /// Returns true if the method accepts arguments of the given types. If "mayHaveMore" is true, the call may have
+    /// further arguments, whose types are unknown.
     /// </summary>
     private static bool CanTake(
         IMethodSymbol overload,
@@ -249,7 +253,7 @@ internal sealed class CallbackBinding(
     }
 
     /// <summary>
-    /// If the expression is a parameter of a method, returns the value that the caller passes. Returns all other
+    /// If the expression is a parameter, returns the value that is passed for it in "calls". Returns all other
     /// expressions unchanged.
     /// </summary>
     private IOperation Resolve(IOperation expression)

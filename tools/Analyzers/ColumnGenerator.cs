@@ -14,8 +14,8 @@ namespace Orvane.Analyzers;
 public sealed class ColumnGenerator : IIncrementalGenerator
 {
     /// <summary>
-    /// Matches the prefix of a member's name, such as "m_i" in "m_iPrice". Column names have a shorter prefix, as in
-    /// "iPrice".
+    /// Matches the prefix "m_i" of the member m_iPrice. The column of this member has the prefix "i" instead, and is
+    /// called iPrice.
     /// </summary>
     private static readonly Regex MemberPrefix = new("^[am]_[a-z]*");
 
@@ -81,14 +81,15 @@ public sealed class ColumnGenerator : IIncrementalGenerator
         if (type.TypeKind != TypeKind.Enum)
             return $"{member.Name} = Read(vData, \"{column}\", {defaultValue});";
 
-        // The game's tables contain the numbers of enum values, so read a number and convert it.
+        // The content build has replaced the names of enum values by their numbers, so read a number and convert it.
+        // Numbers in columns that begin with "bt" are bytes.
         string numberType = column.StartsWith("bt", StringComparison.Ordinal) ? "byte" : "int";
         return $"{member.Name} = ({type})Read(vData, \"{column}\", ({numberType}){defaultValue});";
     }
 
     /// <summary>
-    /// Returns the attribute [EnumColumn] for a member that reads an enum. With it, the table can contain the names of
-    /// enum values. Returns null for other members.
+    /// Returns the attribute [EnumColumn] if the member reads an enum, and null otherwise. The attribute tells the
+    /// content build to replace the names of enum values in the column by their numbers.
     /// </summary>
     private static string? CreateAttribute(ISymbol member) =>
         FindColumn(member) is var (column, type) && type.TypeKind == TypeKind.Enum
@@ -132,7 +133,8 @@ public sealed class ColumnGenerator : IIncrementalGenerator
         if (columnAttribute?.NamedArguments.Length > 0)
             return columnAttribute.NamedArguments[0].Value.ToCSharpString();
 
-        // Without a default value in the attribute, the member keeps its initial value.
+        // The attribute contains no default value. Members that can be null become null, and others keep their initial
+        // value.
         return type.NullableAnnotation == NullableAnnotation.Annotated ? "null" : member.Name;
     }
 

@@ -83,7 +83,7 @@ public sealed class NameAnalyzer : DiagnosticAnalyzer
         context.ReportDiagnostic(Diagnostic.Create(WrongPrefix, symbol.Locations[0], symbol.Name, betterName));
     }
 
-    /// <summary>Reports a test whose name has several words without underscores.</summary>
+    /// <summary>Reports tests with names such as "PlayerWins", which should be "Player_wins".</summary>
     private static void CheckTestName(SyntaxNodeAnalysisContext context)
     {
         var method = (MethodDeclarationSyntax)context.Node;

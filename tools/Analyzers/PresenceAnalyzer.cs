@@ -48,25 +48,17 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
     }
 
     /// <summary>
-    /// If an operation compares an expression with null, returns this expression. Otherwise returns null.
+    /// Returns "a" if the operation compares it with null, as in a?.B, a ?? b, a == null, a is null or a is { B: 1 }.
+    /// Returns null for all other operations.
     /// </summary>
     private static IOperation? FindTestedExpression(IOperation operation) =>
         operation switch
         {
-            // a?.B
             IConditionalAccessOperation access => access.Operation,
-
-            // a ?? b
             ICoalesceOperation coalesce => coalesce.Value,
-
-            // a ??= b
             ICoalesceAssignmentOperation assignment => assignment.Target,
-
-            // a == null, null != a
             IBinaryOperation binary when IsNull(binary.RightOperand) => binary.LeftOperand,
             IBinaryOperation binary when IsNull(binary.LeftOperand) => binary.RightOperand,
-
-            // a is null, a is { B: 1 }
             IIsPatternOperation test when TestsForNull(test.Pattern) => test.Value,
             _ => null,
         };
@@ -105,7 +97,7 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
             return false;
 
         // An automatic property has a hidden backing field. The compiler only shows this field for properties of the
-        // same project. For other projects, look for the attribute of the getter.
+        // same project. In other projects, the getter has the attribute [CompilerGenerated].
         bool hasBackingField = !property.ContainingType.GetMembers($"<{property.Name}>k__BackingField").IsEmpty;
         var getterAttributes = property.GetMethod?.GetAttributes() ?? ImmutableArray<AttributeData>.Empty;
         return hasBackingField

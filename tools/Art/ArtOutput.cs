@@ -62,8 +62,8 @@ public sealed class ArtOutput
     public void Write(string name, string text) => Write(name, Encoding.UTF8.GetBytes(text.ReplaceLineEndings("\n")));
 
     /// <summary>
-    /// Deletes files that an earlier run has written but this run has not, and saves the list file. Returns a text with
-    /// the number and size of all files.
+    /// Deletes the files that the previous run has written but this run has not, and saves the list file for the next
+    /// build. Returns a summary, such as "12 files, 3.4 MB".
     /// </summary>
     public string Finish()
     {

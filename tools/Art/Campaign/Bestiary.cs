@@ -65,12 +65,14 @@ internal sealed record MonsterKind(
     public bool IsGiant { get; init; }
 
     /// <summary>
-    /// Scale of a giant's model. Only the lich is scaled up, because its model is hardly taller than a hero.
+    /// Scale of giants without an <see cref="OwnScale"/>. Only the lich is enlarged, because its model is hardly taller
+    /// than a hero.
     /// </summary>
     public float GiantScale { get; init; } = 1;
 
     /// <summary>
-    /// Scale of bosses that have the same colours in every chapter, such as raid bosses. Null for all other kinds.
+    /// Scale of bosses whose models keep their own colours in every chapter, such as raid bosses. Null for monsters
+    /// that take on the colours of the chapter's element.
     /// </summary>
     public float? OwnScale { get; init; }
 
@@ -79,8 +81,8 @@ internal sealed record MonsterKind(
         ?? throw new InvalidDataException($"{CampaignPlan.File}: there is no monster \"{name}\"");
 
     /// <summary>
-    /// Creates the kind of a dungeon or raid boss that also appears in the campaign. Its name there is the "bossName"
-    /// of the chapter.
+    /// Creates the kind of a dungeon or raid boss that is also the boss of a campaign chapter. Its name stays empty,
+    /// because campaign.xml contains the name of each chapter's boss.
     /// </summary>
     private static MonsterKind DungeonBoss(string model, float reach, float scale) =>
         new(model, Name: default, Health: 0, Attack: 190, Defence: 48, Evasion: 90, reach, AttackPause: 2.4f)
@@ -107,8 +109,8 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
     public const int FirstChapterWithCombos = 10;
 
     /// <summary>
-    /// How often elders, champions and bosses use the heavy attack, compared with <see cref="NormalRate"/> for the
-    /// normal attack.
+    /// Weight of the heavy attack when an elder, champion or boss chooses its next attack at random. The normal attack
+    /// has the weight <see cref="NormalRate"/>.
     /// </summary>
     public const int HeavyRate = 60;
 
@@ -158,7 +160,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             if (Kind.IsGiant)
                 return Kind.OwnScale ?? Kind.GiantScale;
 
-            // Models of monsters that can grab are already large, so scale them up less than others.
+            // Monsters that can grab, such as the golem, have large models, so scale them up less than others.
             return Rank switch
             {
                 MonsterRank.Small => 0.75f,
@@ -216,8 +218,8 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
 
     /// <summary>Returns the rows of the monster for the AI table. Each phase of the fight has its own rows.</summary>
     /// <param name="commonHeavyRate">
-    /// How often a common monster uses the heavy attack. Elders, champions and bosses use <see cref="HeavyRate"/>
-    /// instead.
+    /// Weight of the heavy attack when a common monster chooses its next attack at random. Higher ranks use
+    /// <see cref="HeavyRate"/> instead.
     /// </param>
     public IEnumerable<(string Column, object? Value)[]> AIRows(int chapter, int commonHeavyRate)
     {
@@ -285,7 +287,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
 
         (string, object?)[] CreateRow(int skill, int? rate, float? pause, float delay, float reach, int? nextId = null)
         {
-            // Ranged monsters stay away from the hero. Only champions and bosses also attack at close range.
+            // Ranged monsters only attack from a distance, but ranged champions and bosses also attack at close range.
             bool keepsDistance = monster.Kind.IsRanged && !monster.IsLeader;
             return
             [

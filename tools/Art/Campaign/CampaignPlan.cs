@@ -74,7 +74,8 @@ internal sealed class ChapterPlan(XElement element)
     public string Element => GetAttribute("element").Value;
 
     /// <summary>
-    /// Look that all stages of the chapter share. Null for chapter 1, where each stage has its own look.
+    /// Light, weather and decoration of all stages in the chapter. Null for chapter 1, where each stage has its own
+    /// look.
     /// </summary>
     public ChapterLook? Look
     {
@@ -122,8 +123,8 @@ internal sealed class ChapterPlan(XElement element)
     }
 
     /// <summary>
-    /// What a guide says about each stage. Empty for chapters 1 and 2, because their texts are written by hand in the
-    /// text tables.
+    /// What a character says about each stage before players start it. Empty for chapters 1 and 2, because their texts
+    /// are written by hand in the text tables.
     /// </summary>
     public BilingualText[] GuideTexts => [.. element.Elements("tale").Select(tale => BilingualText.Parse(tale.Value))];
 
@@ -171,8 +172,8 @@ internal sealed class CampaignPlan(XElement root)
     public static CampaignPlan Read(string repository) => new(XElement.Load(Path.Combine(repository, File)));
 
     /// <summary>
-    /// Returns the second parts of the twelve stage names in a chapter, such as "Ford" in "Mirewood Ford". The names
-    /// depend on the kind of place.
+    /// Returns the last words of the twelve stage names in a chapter, such as "Ford" in "Mirewood Ford". Each kind of
+    /// place has its own list.
     /// </summary>
     public BilingualText[] StageNamesIn(string place)
     {

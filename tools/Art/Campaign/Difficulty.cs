@@ -17,8 +17,7 @@ internal sealed class Difficulty(string repository)
     private const int LastStageOfFirstHour = 13;
 
     /// <summary>
-    /// Last stage of the part in which heroes gain about one level in each stage. Later, they need about five stages
-    /// for a level.
+    /// Up to this stage, heroes gain about one level in each stage. Later, they need about five stages for a level.
     /// </summary>
     private const int LastSteepStage = 48;
 
@@ -29,8 +28,9 @@ internal sealed class Difficulty(string repository)
     private const float LastSteepStageFactor = 1.06f;
 
     /// <summary>
-    /// Core level of the heroes' gear at the start of each chapter, and at the end of the campaign. After a change to
-    /// drops, prices or rewards, copy the new levels from the report of ./balance.
+    /// Level of the heroes' gear at the start of each chapter, and at the end of the campaign. The levels are rows of
+    /// core_level.csv. After a change to drops, prices or rewards, run the script ./balance, and copy the new levels
+    /// from its report.
     /// </summary>
     private static readonly int[] GearLevels =
     [
@@ -62,8 +62,8 @@ internal sealed class Difficulty(string repository)
     ];
 
     /// <summary>
-    /// Factors for the strength of the monsters in each chapter. A factor above 1 makes the chapter harder. Use
-    /// ./balance to find the factors.
+    /// Factors for the strength of the monsters in each chapter. A factor above 1 makes the chapter harder. Test
+    /// changes with the script ./balance, which plays the whole campaign.
     /// </summary>
     private static readonly float[] ChapterFactors =
     [
@@ -97,14 +97,13 @@ internal sealed class Difficulty(string repository)
     private readonly float[] experience = ReadColumn(repository, LevelTable, "lEXP");
 
     /// <summary>
-    /// Returns the core level on which the gold of a stage is based. Core levels are the rows in core_level.csv.
+    /// Returns the core level that determines the gold of a stage. A core level is a row of core_level.csv.
     /// </summary>
     public static int CoreLevelOf(int stage) =>
         stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) * 3 / 10;
 
     /// <summary>
-    /// Returns the hero rating that the game recommends for a stage. In the simulation of ./balance, heroes have about
-    /// this rating when they reach the stage.
+    /// Returns the hero rating that the game recommends for a stage. Heroes have about this rating when they reach it.
     /// </summary>
     public static int AdvisedRatingOf(int stage) =>
         stage is > 24 and < 72 ? 24 + (stage - 24) * 2 / 3 : CoreLevelOf(stage);
@@ -125,8 +124,8 @@ internal sealed class Difficulty(string repository)
         };
 
     /// <summary>
-    /// Returns how often common monsters use the heavy attack, compared with 100 for the normal attack. The number
-    /// rises slowly, so that players have time to improve their gear.
+    /// Returns the weight of the heavy attack when a common monster chooses its next attack at random. The normal
+    /// attack has the weight 100. The weight rises slowly, so that players have time to improve their gear.
     /// </summary>
     public static int HeavyRateOf(int stage) => Math.Min(20 + (stage - 13) * (stage - 13) / 57, StageMonster.HeavyRate);
 
@@ -148,7 +147,8 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the gold that a stage pays for the rating Perfect. Stages with a champion or boss pay 1.5 times as much.
+    /// Returns the gold that a stage without a champion or boss pays for the rating Perfect. Other stages pay 1.5 times
+    /// as much.
     /// </summary>
     public float GoldOf(int stage) => Math.Min(400 + 50 * stage, 2200) * CoefficientOf(CoreLevelOf(stage));
 
@@ -163,8 +163,8 @@ internal sealed class Difficulty(string repository)
     }
 
     /// <summary>
-    /// Returns the factor of the chapter. It is a little lower for the first stages, because players have just defeated
-    /// a boss, and a little higher for the last stages.
+    /// Returns the factor of the stage's chapter, adjusted a little: the first stages are easier, because players have
+    /// just defeated a boss, and the last stages are harder.
     /// </summary>
     private static float ChapterFactorAt(int stage)
     {

@@ -11,7 +11,7 @@ internal sealed class HandWrittenStage(XElement element) : IScriptedStage
 {
     /// <summary>
     /// Directions from which the waves come, in degrees. The first wave uses the first direction, and so on. 0 is
-    /// opposite the entrance of the clearing.
+    /// straight ahead of heroes who enter the clearing, and 90 is to their right.
     /// </summary>
     private static readonly float[] WaveBearings = [0, 75, -75, 20];
 

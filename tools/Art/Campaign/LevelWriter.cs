@@ -48,7 +48,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     private const int OnDeath = 8;
     private const int OnAllDead = 9;
 
-    // Values of btTrapType in the trigger table: what the event concerns.
+    // Values of btTrapType in the trigger table: whether the event concerns the whole level or certain spawn groups.
     private const int WholeLevel = 0;
     private const int SpawnGroups = 2;
 
@@ -66,12 +66,14 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
     // First parameter of CutsceneAction.
     private const int PlayCutscene = 0;
 
-    // IDs of spawn groups. In levels that are written by hand, the champion or boss has the same group.
+    // IDs of spawn groups that exist only once in a level. In levels that are written by hand, the champion or boss
+    // also has the group 3.
     private const int LeaderGroup = 3;
     private const int EntranceGroup = 8;
     private const int VictoryGroup = 9;
 
-    // First IDs of spawn groups that a level can have several times. For example, waves have the IDs 11, 12 and so on.
+    // A level can have several waves, gates and so on. Their spawn groups are numbered from these IDs: the waves are
+    // 11, 12, 13...
     private const int FirstMinionGroup = 4;
     private const int FirstWaveGroup = 11;
     private const int FirstClosedGateGroup = 41;
@@ -134,9 +136,9 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
         tables.Add($"levels/{table}", [("level", stage.LevelName), .. cells]);
 
     /// <summary>
-    /// Adds the waves of a clearing. The given trigger spawns the first monsters, and the next ones appear when enough
-    /// of them are dead. Returns the trigger that runs when all monsters are dead. If there are no waves, this is the
-    /// given trigger.
+    /// Adds the waves of a clearing. The given trigger spawns the first monsters. More monsters appear when enough of
+    /// the previous ones are dead. Returns the trigger that runs when all monsters are dead, or the given trigger if
+    /// there are no waves.
     /// </summary>
     private int AddWaves(int trigger, Clearing clearing, string[] patterns)
     {
@@ -271,7 +273,7 @@ internal sealed class LevelWriter(TableWriter tables, IScriptedStage stage)
 
     /// <summary>Adds one unit to a spawn group.</summary>
     /// <param name="number">Number of the unit in its group, from 1.</param>
-    /// <param name="bearing">Direction in which the unit looks, in degrees.</param>
+    /// <param name="bearing">Direction in which the unit looks, in degrees. 0 is north, and 90 is east.</param>
     private void AddSpawn(
         int groupId,
         int number,

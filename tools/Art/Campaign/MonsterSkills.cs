@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// Changes the skills of monsters in chapters 2 to 4, so that heroes with light armour don't suddenly lose twice as
-/// much health as heroes with heavy armour. A part of the damage is fixed, and does not depend on the hero's defence.
+/// Changes the skills of monsters in chapters 2 to 4, so that armour does not reduce a part of their damage. Otherwise,
+/// heroes with light armour would suddenly lose twice as much health as heroes with heavy armour.
 /// </summary>
 internal sealed class MonsterSkills(string repository)
 {
@@ -13,30 +13,30 @@ internal sealed class MonsterSkills(string repository)
     private const int FirstStage = 14;
 
     /// <summary>
-    /// Last stage with <see cref="FirstAttackShare"/>. After this stage, the share slowly rises to 1.
+    /// Last stage in which armour reduces only the share <see cref="FirstAttackShare"/> of the damage. After this
+    /// stage, the share slowly rises to 1.
     /// </summary>
     private const int LastStageWithFirstShare = 24;
 
-    /// <summary>First stage with the normal skills.</summary>
+    /// <summary>First stage in which the monsters have their normal skills again.</summary>
     private const int FirstUnchangedStage = 49;
 
     /// <summary>
-    /// Share of the damage that depends on the monster's attack and the hero's defence in chapter 2. The rest of the
-    /// damage is fixed.
+    /// Share of the damage that armour can reduce in chapter 2, from 0 to 1. The rest of the damage is fixed.
     /// </summary>
     private const float FirstAttackShare = 0.2f;
 
     /// <summary>
-    /// Damage of a common monster to a hero with light armour, before it is multiplied by the strength of the stage.
-    /// For this hero, the changed skills do as much damage as the normal skills.
+    /// Damage that common monsters normally do to a hero with light armour, before it is multiplied by the strength of
+    /// the stage. The fixed part of the damage is a share of this number.
     /// </summary>
     private const float NormalDamage = 60;
 
     private const string GreatSkillId = "4";
 
     /// <summary>
-    /// Factor that makes the great attack of chapter 2's boss stronger, so that players learn to leave the marked area.
-    /// Later bosses have lower factors.
+    /// Damage factor for the strongest attack of chapter 2's boss. This attack first marks an area on the ground, and
+    /// players should learn to leave it. Later bosses have lower factors.
     /// </summary>
     private const float FirstGreatSkillFactor = 4;
 

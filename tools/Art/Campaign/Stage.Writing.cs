@@ -7,8 +7,8 @@ internal sealed partial record Stage
     private const int LastChapter = 24;
 
     /// <summary>
-    /// The fRewardRate of a stage for each piece of gold that the stage pays. Exploration missions in the stage
-    /// multiply their rewards by the fRewardRate.
+    /// Factor that turns the gold of a stage into its fRewardRate. Exploration missions multiply their rewards by the
+    /// fRewardRate of the stage.
     /// </summary>
     private const float RewardRatePerGold = 0.001f;
 
@@ -250,8 +250,8 @@ internal sealed partial record Stage
     }
 
     /// <summary>
-    /// Returns the text key of what the guide says about the stage. Also adds the text, unless it is written by hand in
-    /// the text tables.
+    /// Returns the text key of the guide's comment on the stage. Also adds the comment to the text tables, unless it is
+    /// written there by hand.
     /// </summary>
     private string AddGuideText(TableWriter tables)
     {

@@ -25,7 +25,8 @@ internal sealed partial record Stage(ChapterPlan Chapter, int Number) : IScripte
     public string LevelName => $"stage_{Id}";
 
     /// <summary>
-    /// The four kinds of common monsters in the chapter. <see cref="WavePatterns"/> describes their order.
+    /// The four kinds of common monsters in the chapter: [0] and [1] fight at close range, [2] shoots, and [3] has
+    /// armour.
     /// </summary>
     public MonsterKind[] Cast => Array.ConvertAll(Chapter.ReadList("cast"), MonsterKind.Get);
 

@@ -83,8 +83,9 @@ internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int tu
         };
 
     /// <summary>
-    /// Returns the position with the given bearing and distance from the centre of a clearing. If an obstacle is in the
-    /// way, returns the next free position clockwise.
+    /// Returns the position at a bearing and distance from the centre of a clearing. Bearings are in degrees,
+    /// clockwise, and 0 is straight ahead of heroes who enter the clearing. If an obstacle is in the way, returns the
+    /// next free position clockwise.
     /// </summary>
     public static Vector2 FindFreePosition(Clearing clearing, float bearing, float distance)
     {
@@ -101,8 +102,8 @@ internal sealed class WavePatterns(MonsterKind[] cast, Clearing clearing, int tu
         Arc(monster, count: 1, from: bearing, to: bearing, distance, group);
 
     /// <summary>
-    /// Places monsters of one kind on an arc around the centre of the clearing. "from" and "to" are bearings, and
-    /// "distance" is a share of the clearing's radius.
+    /// Places monsters of one kind on an arc around the centre of the clearing. "from" and "to" are in degrees: 0 is
+    /// straight ahead of heroes who enter, and 90 is to their right. "distance" is a share of the clearing's radius.
     /// </summary>
     private IEnumerable<Spawn> Arc(
         StageMonster monster,

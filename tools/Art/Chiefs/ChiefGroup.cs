@@ -100,8 +100,8 @@ internal sealed class ChiefGroup : ArtGroup
         new AmbientOcclusion(figure.Body).Bake(figure.Body, reach: 0.3f, ground: 0);
         figure.Body.Add(figure.Decals);
 
-        // The template of the normal unit already has a portrait, so the template of the boss only changes its
-        // settings.
+        // The template of the boss extends the template of the normal unit, which already has a portrait. So replace
+        // the element that adds a portrait by an element that changes it.
         var portrait = monster.PortraitOf(boss.EntrancePose).ToXml();
         portrait.Name = "change";
         portrait.SetAttributeValue("id", null);
@@ -139,7 +139,7 @@ internal sealed class ChiefGroup : ArtGroup
     }
 
     /// <summary>
-    /// Returns by how many metres the name plate of the boss is raised, so that it does not cover the ornaments.
+    /// Returns the height in metres by which the boss's name plate must be moved up to be above the ornaments.
     /// </summary>
     private static float NamePlateRise(Figure figure)
     {

@@ -52,7 +52,9 @@ internal static partial class HeadOrnaments
             scale: 1.3f
         );
 
-    /// <summary>Adds a mushroom. "size" is the radius of its cap in centimetres.</summary>
+    /// <summary>
+    /// Adds a mushroom. "foot" is the lower end of its stem, and "size" is the radius of its cap in centimetres.
+    /// </summary>
     public static void Mushroom(this Monster boss, Vector3 foot, float size)
     {
         Paint cap = 0xA82C48,

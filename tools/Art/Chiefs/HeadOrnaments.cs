@@ -307,7 +307,10 @@ internal static partial class HeadOrnaments
             capLast: false
         );
 
-    /// <summary>Returns the tip of a clock hand. A share of 0 points up, and 0.25 points to 3 o'clock.</summary>
+    /// <summary>
+    /// Returns the tip of a clock hand that starts at the origin. The hand points to 12 o'clock if "share" is 0, and to
+    /// 3 o'clock if it is 0.25.
+    /// </summary>
     private static Vector3 ClockHand(float share, float length)
     {
         var (x, y) = MathF.SinCos(share * MathF.Tau);

@@ -158,13 +158,16 @@ internal sealed class CoreGroup : ArtGroup
         return file.ToBytes();
     }
 
-    /// <summary>Returns a point on a horizontal circle around the vertical axis. The full circle is 1 turn.</summary>
+    /// <summary>
+    /// Returns a point on a horizontal circle around the vertical axis. "turns" is 0 in the direction +Z, and 1 after a
+    /// full circle.
+    /// </summary>
     private static Vector3 PointOnCircle(float turns, float radius, float height) =>
         new(MathF.Sin(turns * MathF.Tau) * radius, height, MathF.Cos(turns * MathF.Tau) * radius);
 
     /// <summary>
-    /// Returns a rotation around the vertical axis with a tilt to the side. One full rotation is 1 turn, and the tilt
-    /// is in radians.
+    /// Returns a rotation around the vertical axis, combined with a tilt to the side. "turns" is 1 for a full rotation,
+    /// and "tilt" is in radians.
     /// </summary>
     private static Quaternion Turned(float turns, float tilt = 0) =>
         Quaternion.CreateFromYawPitchRoll(turns * MathF.Tau, 0, tilt);

@@ -4,10 +4,10 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>How the icons of one ancient equipment set look: its metals, and the crest behind each item.</summary>
-/// <param name="Weapon">Number in the names of the set's weapon icons, such as 4 in "weapon_gs_04".</param>
+/// <param name="Weapon">Number at the end of the set's weapon icons, such as 4 for "weapon_gs_04".</param>
 /// <param name="Edge">
-/// Material that <see cref="WeaponIcons"/> uses for the edges of this set's weapons. The colour of the element replaces
-/// this material.
+/// Material of the blade edges in the original drawings of the set's weapons. In the icons, the colour of an element
+/// replaces it.
 /// </param>
 internal sealed record AncientInfluence(
     string Name,
@@ -43,7 +43,9 @@ internal sealed record AncientInfluence(
         ),
     ];
 
-    /// <summary>Draws the crest, and returns the pen for the item in front of it.</summary>
+    /// <summary>
+    /// Draws the crest of the set. Returns the pen for the item, which is drawn in front of the crest.
+    /// </summary>
     public Pen DrawCrest(Pen pen, IconMaterial elementColour)
     {
         Crest(pen, elementColour);

@@ -4,8 +4,8 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Symbols of the four ancient powers. They are white, because the game colours them by element. Each symbol exists in
-/// a small form, and in a large form with a ring around it.
+/// Symbols of the four ancient powers: Andarasa, Britra, Deva and the heroes. They are white, because the game colours
+/// them by element. Each symbol exists in a small form, and in a large form with a ring around it.
 /// </summary>
 internal static class AncientSigns
 {

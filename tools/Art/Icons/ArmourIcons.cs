@@ -4,7 +4,7 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Armour of the class "burster" in three tiers: leather, steel, and plate with gold. The cloth is green or blue here,
+/// Icons of the burster's armour in three tiers: leather, steel, and plate with gold. The cloth is green or blue here,
 /// and <see cref="EquipmentIcons"/> replaces these colours.
 /// </summary>
 internal static class ArmourIcons

@@ -31,7 +31,7 @@ internal static class ClassDiagrams
             pen => pen.At(-13, 8, scale: 1.15f).Wing(Ivory),
         ];
 
-    /// <summary>Draws a radar chart with the strengths of a class, each from 0 to 1.</summary>
+    /// <summary>Draws a radar chart. The strengths are from 0 to 1, in the order of <see cref="Emblems"/>.</summary>
     private static void Web(Pen pen, IconMaterial colour, float[] strengths)
     {
         var corners = RegularPolygon(strengths.Length, Radius).Corners;

@@ -172,7 +172,9 @@ internal static class CurrencyIcons
         return pen;
     }
 
-    /// <summary>Draws cut gems. Each place has a position, a size and a rotation in degrees.</summary>
+    /// <summary>
+    /// Draws cut gems. The numbers of each gem are x, y, scale, and the clockwise rotation in degrees.
+    /// </summary>
     public static Pen Brilliants(this Pen pen, params (float, float, float, float)[] places) =>
         pen.DrawCopies(
             gem =>

@@ -3,7 +3,7 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Icons of the daily dungeons: the faces of the five kings, and the reward cards of the raid.</summary>
+/// <summary>Icons of the daily dungeons (the faces of the five kings) and of the raid (its reward cards).</summary>
 internal static class DungeonIcons
 {
     public static IconRecipes All =>

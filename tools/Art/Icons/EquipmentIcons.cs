@@ -21,7 +21,9 @@ internal static class EquipmentIcons
         ("dark", Violet),
     ];
 
-    /// <summary>Colours of the cloth: [class][tier].</summary>
+    /// <summary>
+    /// Colours of the cloth: [class][tier - 1]. The classes are in the order of <see cref="Classes"/>.
+    /// </summary>
     private static readonly IconMaterial[][] Cloths =
     [
         [Red, Red, Red],
@@ -45,8 +47,8 @@ internal static class EquipmentIcons
     }
 
     /// <summary>
-    /// Returns the icons of an ancient set in the colours of all elements. They use the drawings of ordinary equipment
-    /// of tiers 2 and 3. Each weapon has two icons: with and without the crest of the set.
+    /// Returns the icons of an ancient set in the colours of all elements. The armour and jewellery look like ordinary
+    /// items of the tiers 2 and 3. Each weapon has two icons: with and without the crest of the set.
     /// </summary>
     public static IconRecipes AncientSet(AncientInfluence influence)
     {
@@ -103,16 +105,14 @@ internal static class EquipmentIcons
             return;
         }
 
-        // The edge and the red parts get the colour of the element. But if the edge was golden, paint the red parts
-        // golden, so that the weapon still has some gold.
+        // Give the edge and the red parts the colour of the element. But if the edge was golden, paint the red parts
+        // golden, so that the weapon keeps some gold.
         var red = influence.Edge == Gold ? Gold : elementColour;
         drawWeapon(pen.ReplaceMaterial(influence.Edge, elementColour).ReplaceMaterial(Red, red));
     }
 
-    /// <summary>
-    /// Returns the equipment parts of all classes, in the tiers from <paramref name="lowestTier"/> to 3.
-    /// </summary>
-    private static IEnumerable<(int Kind, string Part, int Tier)> Pieces(int lowestTier) =>
+    /// <summary>Returns the armour parts of all classes, in the tiers from "lowestTier" to 3.</summary>
+    private static IEnumerable<(int HeroClass, string Part, int Tier)> Pieces(int lowestTier) =>
         from heroClass in Enumerable.Range(0, Classes.Length)
         from part in Parts
         from tier in Enumerable.Range(lowestTier, 4 - lowestTier)

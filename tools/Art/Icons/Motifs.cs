@@ -67,7 +67,7 @@ internal static class Motifs
         return pen;
     }
 
-    /// <summary>Draws a right wing that begins at the origin.</summary>
+    /// <summary>Draws a wing that begins at the origin and extends to the right.</summary>
     public static Pen Wing(this Pen pen, IconMaterial material) =>
         pen.RoundedPart("M0 2C2 -12 14 -15 27 -25Q29 -14 21 -8L27 -9Q26 0 17 2L22 4Q17 11 9 9Q3 13 0 8Z", material)
             .Crease("M21 -8 10 -3M17 2 8 3");
@@ -156,7 +156,8 @@ internal static class Motifs
     }
 
     /// <summary>
-    /// Draws the curved trail of a sword, which follows a circle around the origin. The angles are in degrees.
+    /// Draws the curved trail of a sword, which follows a circle around the origin. The angles are in degrees,
+    /// clockwise from the top.
     /// </summary>
     public static Pen Slash(this Pen pen, float radius, float from, float to, IconMaterial material) =>
         pen.Fill(Sickle(radius: radius + 1.5f, thickness: radius * 0.42f, from, to), material.Body, opacity: 0.85f)

@@ -133,7 +133,7 @@ public sealed partial class Outline
                 char letter = command[0];
                 var numbers = command[1..].Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(float.Parse);
 
-                // A command can be followed by the values of several segments.
+                // A command can have the values of several segments. For example, "L1 2 3 4" draws two lines.
                 foreach (float[] values in numbers.Chunk(ValueCount(letter)))
                 {
                     if (points.Count == 0)
@@ -163,7 +163,7 @@ public sealed partial class Outline
             yield return Points[0];
             for (int i = 3; i < Points.Length; i += 3)
             {
-                // The formula of a cubic Bézier curve.
+                // "t" is the position on the Bézier curve: 0 at the start, and 1 at the end.
                 for (float t = 0.125f; t <= 1; t += 0.125f)
                 {
                     float s = 1 - t;

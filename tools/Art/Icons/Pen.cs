@@ -33,7 +33,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
     /// <summary>Returns a pen that stretches its drawings horizontally and vertically by the given factors.</summary>
     public Pen Scaled(float wide, float high) => new(sheet, Matrix3x2.CreateScale(wide, high) * place);
 
-    /// <summary>Draws something and its mirror image.</summary>
+    /// <summary>Draws something together with its mirror image, in which left and right are swapped.</summary>
     public Pen BothSides(Action<Pen> draw)
     {
         draw(Mirrored);
@@ -41,7 +41,7 @@ public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
         return this;
     }
 
-    /// <summary>Draws something several times around the origin.</summary>
+    /// <summary>Draws something several times, evenly rotated around the origin.</summary>
     public Pen DrawAround(int count, Action<Pen> draw)
     {
         for (int i = 0; i < count; i++)
