@@ -4,8 +4,8 @@ using static Orvane.Art.Icons.Outline;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Icons of the grades of mercenaries and their commanders, and the emblems of the two teams of a battle. Higher grades
-/// have more splendid icons.
+/// Icons for the grades of mercenaries and of mercenary commanders, and the emblems of the two teams in a battle.
+/// Higher grades have more splendid icons.
 /// </summary>
 internal static class RankIcons
 {

@@ -42,7 +42,6 @@ internal static class ShopArt
                     .Halo(0, -2, radius: 22, colour: Sunlight.Bright, opacity: 1),
         };
 
-    /// <summary>All banners and advertisements, each with the path and the size of its file.</summary>
     public static IEnumerable<(string Path, int Width, int Height, Action<Pen> Recipe)> Posters =>
         [
             Page("starter", Blue, Starter),
@@ -71,7 +70,8 @@ internal static class ShopArt
         Poster(path: $"banners/advert_{name}", width: 384, height: 216, mood, place: new(84, 4), scale: 0.94f, subject);
 
     /// <summary>
-    /// Returns a banner or advertisement that shows goods in front of a coloured glow, rays and stars.
+    /// Returns a shop picture. "subject" draws the goods, and behind them is a glow in the colours of "mood". "place"
+    /// is the position of the goods, relative to the centre of the picture.
     /// </summary>
     private static (string, int, int, Action<Pen>) Poster(
         string path,
@@ -110,7 +110,6 @@ internal static class ShopArt
                 );
         });
 
-    /// <summary>Draws an open chest with gold, gems, a sword, a shield and potions.</summary>
     private static void Starter(Pen pen) =>
         pen.DrawCopies(lid => lid.Lid(Red), (0, 6, Scale: 2.4f, Turn: 0))
             .DrawCopies(sword => sword.InFront().Turned(180).Sword(), (30, -24, Scale: 1.6f, Turn: 18))
@@ -155,7 +154,6 @@ internal static class ShopArt
                 (68, 50, Scale: 1.2f, Turn: 30)
             );
 
-    /// <summary>Draws a chest with compasses, and letters, a sack and coins around it.</summary>
     private static void Supply(Pen pen) =>
         pen.DrawCopies(
                 letter => letter.InFront().Letter(),
@@ -206,7 +204,6 @@ internal static class ShopArt
                 (-8, 16, Scale: 0.5f, Turn: 0)
             );
 
-    /// <summary>Draws two crossed swords with a shield and a crown.</summary>
     private static void Sets(Pen pen) =>
         pen.DrawCopies(sword => sword.InFront().Sword(Ice), (-8, -6, Scale: 2.7f, Turn: -40))
             .DrawCopies(sword => sword.InFront().Sword(Fire), (8, -6, Scale: 2.7f, Turn: 40))

@@ -128,8 +128,8 @@ internal static partial class StagePictures
             .Rivets(colour: 0xE83C58, (-14, 16), (0, 16), (14, 16));
 
     /// <summary>
-    /// Draws a sandy arena with two crossed swords and the banners of two teams. "one" and "other" are the colours of
-    /// the teams, and "prize" can draw an emblem in front of the swords.
+    /// Draws an arena with crossed swords and the banners of two teams. "one" is the colour of the team on the left,
+    /// and "other" that of the team on the right. "prize" draws an emblem in front of the swords.
     /// </summary>
     private static void Ring(Pen pen, int[] sky, int turf, int one, int other, Action<Pen>? prize = null)
     {

@@ -27,12 +27,18 @@ internal static partial class StagePictures
             ["picture_ember"] = EmberLands,
             ["picture_dungeon"] = Dungeon,
             ["picture_tower"] = Tower,
-            ["picture_keep_1"] = pen => Keep(pen, land: Fields, lit: 0xE0D4B8, shade: 0x9C948C, roof: 0x3C66B0),
-            ["picture_keep_2"] = pen => Keep(pen, land: Glacier, lit: 0x9CACCC, shade: 0x566890, roof: 0xC04048),
-            ["picture_keep_3"] = pen => Keep(pen, land: EmberLands, lit: 0x7C6C88, shade: 0x342A48, roof: 0xB82830),
-            ["picture_keep_4"] = pen => Keep(pen, land: StormHeath, lit: 0x8C9CBC, shade: 0x44506C, roof: 0xE0A028),
-            ["picture_keep_5"] = pen => Keep(pen, land: LongNight, lit: 0x7078B0, shade: 0x2C3060, roof: 0x7C3CA8),
-            ["picture_keep_6"] = pen => Keep(pen, land: WyrmsRest, lit: 0xC8A488, shade: 0x6C4438, roof: 0x287C6C),
+            ["picture_keep_1"] = pen =>
+                Keep(pen, drawLandscape: Fields, litWall: 0xE0D4B8, shadedWall: 0x9C948C, roof: 0x3C66B0),
+            ["picture_keep_2"] = pen =>
+                Keep(pen, drawLandscape: Glacier, litWall: 0x9CACCC, shadedWall: 0x566890, roof: 0xC04048),
+            ["picture_keep_3"] = pen =>
+                Keep(pen, drawLandscape: EmberLands, litWall: 0x7C6C88, shadedWall: 0x342A48, roof: 0xB82830),
+            ["picture_keep_4"] = pen =>
+                Keep(pen, drawLandscape: StormHeath, litWall: 0x8C9CBC, shadedWall: 0x44506C, roof: 0xE0A028),
+            ["picture_keep_5"] = pen =>
+                Keep(pen, drawLandscape: LongNight, litWall: 0x7078B0, shadedWall: 0x2C3060, roof: 0x7C3CA8),
+            ["picture_keep_6"] = pen =>
+                Keep(pen, drawLandscape: WyrmsRest, litWall: 0xC8A488, shadedWall: 0x6C4438, roof: 0x287C6C),
             ["picture_free_fight"] = pen =>
                 Ring(
                     pen,
@@ -394,18 +400,16 @@ internal static partial class StagePictures
                 (44, 100, Scale: 1.6f, Turn: 0)
             );
 
-    /// <summary>
-    /// Draws a castle with three towers in front of a landscape. "land" is the method that draws this landscape.
-    /// </summary>
-    private static void Keep(Pen pen, Action<Pen> land, int lit, int shade, int roof)
+    /// <summary>Draws a castle with three towers in front of a landscape.</summary>
+    private static void Keep(Pen pen, Action<Pen> drawLandscape, int litWall, int shadedWall, int roof)
     {
-        land(pen);
+        drawLandscape(pen);
         pen.Fill(Oval(4, 52, wide: 88, high: 7), colour: 0x141A36, opacity: 0.3f)
-            .VerticalGradient(Symmetric("M0 -30H6V-36H14V-30H20V-36H28V20"), lit, shade)
+            .VerticalGradient(Symmetric("M0 -30H6V-36H14V-30H20V-36H28V20"), litWall, shadedWall)
             .DrawCopies(Turret, (0, -22, Scale: 0.8f, Turn: 0))
-            .VerticalGradient(Symmetric("M0 8H5V14H13V8H22V14H30V8H39V14H47V8H56V52"), lit, shade)
+            .VerticalGradient(Symmetric("M0 8H5V14H13V8H22V14H30V8H39V14H47V8H56V52"), litWall, shadedWall)
             .DrawCopies(Turret, (-62, 53, Scale: 1.25f, Turn: 0), (62, 53, Scale: 1.25f, Turn: 0))
-            .VerticalGradient(Symmetric("M0 20Q16 22 16 38V52"), shade, shade)
+            .VerticalGradient(Symmetric("M0 20Q16 22 16 38V52"), shadedWall, shadedWall)
             .VerticalGradient(Symmetric("M0 24Q12 26 12 39V52"), 0xFFD060, 0xC05A20)
             .BothSides(side =>
                 side.Line("M4 25V44M9 29V44M0 33H11M0 40H12", colour: 0x1A1428, thickness: 1.4f)
@@ -415,8 +419,8 @@ internal static partial class StagePictures
 
         void Turret(Pen turret) =>
             turret
-                .Fill("M-12 0 -10 -36H-13V-43H13V-36H10L12 0Z", lit)
-                .Fill("M3 0V-43H13V-36H10L12 0Z", shade, opacity: 0.7f)
+                .Fill("M-12 0 -10 -36H-13V-43H13V-36H10L12 0Z", litWall)
+                .Fill("M3 0V-43H13V-36H10L12 0Z", shadedWall, opacity: 0.7f)
                 .Fill("M-16 -42 0 -66 16 -42Z", roof)
                 .Fill("M0 -66 16 -42H4Z", colour: 0x141A36, opacity: 0.3f)
                 .Fill(Box(-3, -30, width: 4, height: 8), colour: 0xFFC46A)

@@ -10,8 +10,8 @@ namespace Orvane.Art.Icons;
 internal static class StatIcons
 {
     /// <summary>
-    /// Stats that come in pairs of attack and defence. "Sign" draws the symbol of both icons, and "Field" is the colour
-    /// of the shield in the icon of the defence.
+    /// Stats with two icons each, such as "stat_pierce_attack" and "stat_pierce_guard". "Sign" draws the symbol of both
+    /// icons. The guard icon shows it on a shield in the colour "Field".
     /// </summary>
     private static readonly (string Name, IconMaterial Field, Action<Pen> Sign)[] Pairs =
     [

@@ -50,7 +50,10 @@ public sealed class SvgSheet(int width = 64, int height = 64)
             within
         );
 
-    /// <summary>Adds a shape or line to the thick black outline behind the current layer.</summary>
+    /// <summary>
+    /// Adds a shape or line to the thick black outline behind the current layer. "thickness" is the thickness of the
+    /// line, or 0 for a filled shape.
+    /// </summary>
     public void Silhouette(Outline shape, float thickness = 0)
     {
         silhouetteAt ??= elements.Count;
@@ -67,7 +70,10 @@ public sealed class SvgSheet(int width = 64, int height = 64)
     /// <summary>Starts a new layer in front of everything so far. The layer gets its own thick outline.</summary>
     public void NewLayer() => silhouetteAt = null;
 
-    /// <summary>Defines a linear gradient between two points. Returns the reference to use as a fill.</summary>
+    /// <summary>
+    /// Defines a linear gradient between two points. They use the same coordinate system as the shapes. Returns the
+    /// reference to use as a fill.
+    /// </summary>
     public string Linear(Vector2 from, Vector2 to, IEnumerable<Stop> stops) =>
         Define(
             "linearGradient",
@@ -77,8 +83,8 @@ public sealed class SvgSheet(int width = 64, int height = 64)
         );
 
     /// <summary>
-    /// Defines a radial gradient. Returns the reference to use as a fill. Centre and radius are shares of the size of
-    /// the filled shape.
+    /// Defines a radial gradient. Centre and radius are shares of the size of the filled shape, so that (0.5, 0.5) is
+    /// its middle. Returns the reference to use as a fill.
     /// </summary>
     public string Radial(Vector2 centre, float radius, IEnumerable<Stop> stops) =>
         Define(
@@ -87,7 +93,6 @@ public sealed class SvgSheet(int width = 64, int height = 64)
             string.Concat(stops)
         );
 
-    /// <summary>Returns the content of the SVG file.</summary>
     public override string ToString()
     {
         var numberedDefinitions = definitions.Select(

@@ -3,7 +3,10 @@ using static Orvane.Art.Icons.Outline;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Icons of sabres and staffs. Weapons with the same number have the same colours in all classes.</summary>
+/// <summary>
+/// Icons of sabres and staffs. Icons with the same number, such as "weapon_sabre_03" and "weapon_staff_03", have
+/// similar colours.
+/// </summary>
 internal static class WeaponIcons
 {
     public static IconRecipes All =>
@@ -120,7 +123,8 @@ internal static class WeaponIcons
         pen.DrawCopies(one => sabre(one.InFront()), (-10, -4, Scale: 0.92f, Turn: 24), (9, 5, Scale: 1.02f, Turn: 34));
 
     /// <summary>
-    /// Draws the shaft of a staff. Returns the pen for the head of the staff, which has its centre at (0, -22).
+    /// Draws the slanted shaft of a staff. Returns a pen that is turned in the same way. With this pen, draw the head
+    /// of the staff around the point (0, -22).
     /// </summary>
     public static Pen Shaft(this Pen pen, IconMaterial pole, IconMaterial fittings) =>
         pen.Turned(42)

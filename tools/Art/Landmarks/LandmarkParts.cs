@@ -5,8 +5,9 @@ namespace Orvane.Art.Landmarks;
 internal static class LandmarkParts
 {
     /// <summary>
-    /// Adds a bar that is bent along an upright ellipse. "width" and "height" are measured from the centre of the
-    /// ellipse. "from" and "to" are angles in degrees: 0 is the top, and 90 is the right side.
+    /// Adds a bar that is bent to an upright ellipse, or to a part of one. "width" and "height" are measured from the
+    /// centre of the ellipse to its edge. The bar runs from the angle "from" to the angle "to": 0 degrees is the top,
+    /// and 90 degrees is the eastern side.
     /// </summary>
     public static void BentBar(
         this Shape shape,
@@ -30,7 +31,7 @@ internal static class LandmarkParts
             sides: 6
         );
 
-    /// <summary>Adds a chain that sags between two points.</summary>
+    /// <summary>Adds a chain that sags between two points. "size" is the length of a link.</summary>
     public static void Chain(this Shape shape, Vector3 from, Vector3 to, float size)
     {
         int count = Math.Max(2, (int)(Vector3.Distance(from, to) / (size * 0.72f)));

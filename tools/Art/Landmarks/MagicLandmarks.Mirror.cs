@@ -121,8 +121,8 @@ internal static partial class MagicLandmarks
     }
 
     /// <summary>
-    /// Returns a point of the oval mirror. If the size is 1, the point is on the edge. If the size is smaller, the
-    /// point is closer to the centre.
+    /// Returns a point of the oval mirror. The angle is in degrees, and 0 is the top. The size is 0 at the centre of
+    /// the mirror and 1 at its edge.
     /// </summary>
     private static Vector2 PointOnOval(float angle, float size) => Polar(angle, 1) * new Vector2(2.25f, 1.8f) * size;
 }

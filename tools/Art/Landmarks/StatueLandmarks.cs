@@ -321,7 +321,8 @@ internal static class StatueLandmarks
     {
         var shape = site.Shape;
 
-        // Four fingers and the thumb. The reach is the distance from the centre of the hand.
+        // The four fingers, and then the thumb. "Bearing" and "Reach" are the direction and the distance from the
+        // centre of the hand. A bearing of 0 degrees is north.
         (float Bearing, float Reach, float Height)[] fingers =
         [
             (-78, 1.25f, 1.9f),

@@ -66,7 +66,7 @@ internal static class WreckLandmark
     }
 
     /// <summary>
-    /// Adds a plank between two ribs. Planks are numbered from the keel, and the highest plank has frost on it.
+    /// Adds a plank between two ribs. Plank 0 is next to the keel. The highest plank has frost on it.
     /// </summary>
     private static void AddPlank(Site site, Rib from, Rib to, int plank, int side)
     {

@@ -5,8 +5,8 @@ using static Orvane.Art.Maps.MapRegion;
 namespace Orvane.Art.Maps;
 
 /// <summary>
-/// Paints the places on the map where the bosses live. Each is about 180 units wide and 170 high, and stands on the
-/// origin.
+/// Paints the places on the map where the bosses live. Each place is about 200 units wide and high. The origin is the
+/// middle of its lower edge.
 /// </summary>
 internal static class BossLairs
 {
@@ -175,7 +175,7 @@ internal static class BossLairs
                 (62, -118, 0.75f, 0)
             );
 
-    /// <summary>Paints a flat rock with steps in front. A building can stand on it.</summary>
+    /// <summary>Paints the flat rock on which a lair is built. Steps lead up to it.</summary>
     private static Pen Bluff(this Pen pen, MapRegion land) =>
         pen.Shadow(land, width: 100)
             .Fill("M-96 0 -86 -28 86 -28 98 0 56 12 -4 16 -60 11Z", land.Rock.Lit)
@@ -198,7 +198,6 @@ internal static class BossLairs
             .Fill("M0 -38 17 0H3Z", colour: 0x141030, opacity: 0.35f)
             .Fill("M-6 22V14L-3 11 0 14V22Z", Lamp);
 
-    /// <summary>Paints one storey of a tower, with a lit window.</summary>
     private static void Storey(this Pen pen, MapRegion land) =>
         pen.Fill(Symmetric("M0 -52H24L28 0"), land.Walls.Lit)
             .Fill("M8 -52H24L28 0H10Z", land.Walls.Shade)

@@ -15,9 +15,9 @@ public sealed partial class ChapterMap
             float phase = RandomBetween(0, 9);
             float waveHeight = 7 + row * 4.5f;
             var ridge = CreateRidge(row, y, phase, waveHeight);
-            float end = row + 1 < crests.Length ? crests[row + 1] + waveHeight + 16 : Bottom;
-            PaintHillRow(ridge, row, y, end);
-            PaintFacets(ridge, hillHeight: end - y);
+            float lowerEdge = row + 1 < crests.Length ? crests[row + 1] + waveHeight + 16 : Bottom;
+            PaintHillRow(ridge, row, y, lowerEdge);
+            PaintFacets(ridge, hillHeight: lowerEdge - y);
         }
     }
 
@@ -36,22 +36,20 @@ public sealed partial class ChapterMap
         return ridge;
     }
 
-    /// <summary>
-    /// Paints a row of hills in horizontal steps: light at the top, and dark where the next row begins.
-    /// </summary>
-    private void PaintHillRow(List<Vector2> ridge, int row, float y, float end)
+    /// <summary>Paints a row of hills, which gets darker from the ridge to the lower edge.</summary>
+    private void PaintHillRow(List<Vector2> ridge, int row, float y, float lowerEdge)
     {
         const int steps = 5;
         float hazeShare = MathF.Max(0, 0.5f - row * 0.17f);
         for (int step = 0; step < steps; step++)
         {
-            float distanceBelowRidge = step * (end - y) / (steps + 1.5f);
+            float distanceBelowRidge = step * (lowerEdge - y) / (steps + 1.5f);
             float shadeShare = row * 0.045f + step * 0.13f;
             var edge = ridge
                 .Select(point => point + new Vector2(0, distanceBelowRidge * RandomBetween(0.8f, 1.2f)))
                 .ToList();
             FillWithRegions(
-                Polygon([.. edge, new(Right + 90, end), new(-Right - 40, end)]),
+                Polygon([.. edge, new(Right + 90, lowerEdge), new(-Right - 40, lowerEdge)]),
                 blendDistance: 70,
                 region => Mix(Mix(region.Ground.Lit, region.Ground.Shade, shadeShare), region.Haze, hazeShare)
             );
@@ -71,7 +69,6 @@ public sealed partial class ChapterMap
         }
     }
 
-    /// <summary>Paints the road with its shadow and single stones, and then the bridges.</summary>
     private void PaintRoad()
     {
         var points = Road.Points;
@@ -124,15 +121,16 @@ public sealed partial class ChapterMap
                 [new(0, darkness, Opacity: 0), new(1, darkness, Opacity: 0.6f)]
             )
         );
-        PaintForegroundRow(foot: 392, darkShare: 0);
-        PaintForegroundRow(foot: 450, darkShare: 0.5f);
-        PaintForegroundRow(foot: 520, darkShare: 0.8f);
+        PaintForegroundRow(y: 392, darkShare: 0);
+        PaintForegroundRow(y: 450, darkShare: 0.5f);
+        PaintForegroundRow(y: 520, darkShare: 0.8f);
     }
 
     /// <summary>
-    /// Paints a row of silhouettes. They are much larger near the left and right edges of the picture.
+    /// Paints a row of trees or spikes as silhouettes. They are much larger near the left and right edges of the
+    /// picture. If "darkShare" is 1, they are nearly black.
     /// </summary>
-    private void PaintForegroundRow(float foot, float darkShare)
+    private void PaintForegroundRow(float y, float darkShare)
     {
         const string spike = "M-22 40 -13 -20 -6 -9 -2 -46 6 -12 12 -26 24 40Z";
         const string fir = "M0 -50 9 -33H5L13 -19H8L17 -4H11L26 40H-26L-11 -4H-17L-8 -19H-13L-5 -33H-9Z";
@@ -140,7 +138,7 @@ public sealed partial class ChapterMap
         {
             float extraScale = MathF.Pow(MathF.Min(MathF.Abs(x) / 640, 1.1f), 5);
             int colour = BlendRegions(x, blendDistance: 80, region => region.Ground.Top);
-            pen.At(x, foot + RandomBetween(0, 16), RandomBetween(1.2f, 1.7f) + extraScale * 1.5f)
+            pen.At(x, y + RandomBetween(0, 16), RandomBetween(1.2f, 1.7f) + extraScale * 1.5f)
                 .Fill(RegionAt(x).HasLava ? spike : fir, Mix(colour, 0x0A0C1C, darkShare));
         }
     }

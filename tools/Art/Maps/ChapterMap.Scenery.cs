@@ -198,8 +198,8 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Adds the lair of a region's boss. If several regions are of the same kind, one gets the lair of that kind, and
-    /// the others get a castle.
+    /// Adds the lair of a region's boss. Each kind of region has its own lair. If a map has several regions of the same
+    /// kind, only one of them gets this lair, and the others get a castle.
     /// </summary>
     private void AddLair(int index)
     {
@@ -234,8 +234,8 @@ public sealed partial class ChapterMap
     }
 
     /// <summary>
-    /// Tries to add a plant at a random position: a tree in woods, and elsewhere a tuft of grass if "canBeTuft" is
-    /// true. A few trees also stand outside of woods.
+    /// Tries to add a plant at a random position. In a wood, the plant is a tree. Elsewhere it is usually a tuft of
+    /// grass, or nothing if "canBeTuft" is false.
     /// </summary>
     private void TryAddPlant(bool canBeTuft)
     {

@@ -5,18 +5,19 @@ using static Orvane.Art.Maps.MapRegion;
 namespace Orvane.Art.Maps;
 
 /// <summary>
-/// Paints trees, rocks and buildings for the map. Each stands on the origin, and the light comes from the left.
+/// Paints trees, rocks and buildings for the map. The origin is the middle of the lower edge of each object. The light
+/// comes from the left.
 /// </summary>
 internal static class MapScenery
 {
     public static void Oak(Pen pen, MapRegion land) =>
-        Crown(pen, land, new(Lit: 0x6CB04C, Shade: 0x347C44, Top: 0xA8D460));
+        RoundTree(pen, land, new(Lit: 0x6CB04C, Shade: 0x347C44, Top: 0xA8D460));
 
     public static void Maple(Pen pen, MapRegion land) =>
-        Crown(pen, land, new(Lit: 0xF49434, Shade: 0xC85828, Top: 0xFFC854));
+        RoundTree(pen, land, new(Lit: 0xF49434, Shade: 0xC85828, Top: 0xFFC854));
 
     public static void Blossom(Pen pen, MapRegion land) =>
-        Crown(pen, land, new(Lit: 0xEC9CC8, Shade: 0xA860AC, Top: 0xFFD4E4));
+        RoundTree(pen, land, new(Lit: 0xEC9CC8, Shade: 0xA860AC, Top: 0xFFD4E4));
 
     public static void Spruce(Pen pen, MapRegion land) => Fir(pen, land, new(Lit: 0x44945C, Shade: 0x226050, Top: 0));
 
@@ -133,15 +134,16 @@ internal static class MapScenery
     public static Pen Shadow(this Pen pen, MapRegion land, float width) =>
         pen.Fill(Oval(width * 0.3f, 1, width, high: width * 0.28f), land.Ground.Top, opacity: 0.3f);
 
-    /// <summary>Paints a tree with a round crown.</summary>
-    private static void Crown(Pen pen, MapRegion land, Tones leaves) =>
+    private static void RoundTree(Pen pen, MapRegion land, Tones leaves) =>
         pen.Shadow(land, width: 17)
             .Fill("M-3 1 -2 -14H2L3 1Z", colour: 0x5C3828)
             .Fill("M-17 -17 -16 -30 -7 -41 6 -42 16 -32 18 -18 9 -9 -8 -9Z", leaves.Shade)
             .Fill("M-17 -17 -16 -30 -7 -41 6 -42 11 -29 3 -18 -8 -15Z", leaves.Lit)
             .Fill("M-16 -30 -7 -41 6 -42 -1 -30Z", leaves.Top);
 
-    /// <summary>Paints a fir. "Top" is the colour of the snow on its branches, or 0 for a fir without snow.</summary>
+    /// <summary>
+    /// Paints a fir. "needles.Top" is the colour of the snow on its branches, or 0 for a fir without snow.
+    /// </summary>
     private static void Fir(Pen pen, MapRegion land, Tones needles)
     {
         pen.Shadow(land, width: 14)

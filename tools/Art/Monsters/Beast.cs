@@ -75,8 +75,9 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .AddLeg("foot_r", Vector3.UnitZ);
 
     /// <summary>
-    /// Returns a standing pose with a lowered and bent body. "sink" (down) and "forward" are multiples of the height of
-    /// the hips. The other parameters are degrees.
+    /// Returns a standing pose. "sink" lowers the body and "forward" moves it, both as multiples of the height of the
+    /// hips. The other parameters are degrees: "bow" lowers the chest, "neck" lowers the neck, and "look" turns the
+    /// head to the right.
     /// </summary>
     protected virtual Pose BendBody(float sink, float forward, float bow, float neck, float look = 0) =>
         Pose
@@ -107,8 +108,8 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
             .OpenJaw(5 + 4 * Curves.Wave(phase * 2));
 
     /// <summary>
-    /// Creates a bite with a step forwards. First the head turns to the side by "from" degrees. "tempo" is a factor of
-    /// the duration.
+    /// Creates a bite with a step forwards. Before the bite, the head turns to the right by "from" degrees. "tempo" is
+    /// a factor of the duration: at 2, the bite takes twice as long.
     /// </summary>
     protected Motion Bite(string clip, float tempo, float from)
     {
@@ -134,7 +135,8 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
     }
 
     /// <summary>
-    /// Adds a right paw with three claws. The paw is on the ground, "ahead" centimetres in front of the joint "bone".
+    /// Adds a right paw with three claws, flat on the ground. Its middle is "ahead" centimetres in front of the joint
+    /// "bone".
     /// </summary>
     protected void Paw(string bone, float ahead, Vector3 radii, Paint claws)
     {

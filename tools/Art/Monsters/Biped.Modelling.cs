@@ -4,8 +4,8 @@ namespace Orvane.Art.Monsters;
 internal abstract partial class Biped
 {
     /// <summary>
-    /// Positions at which the thickness of an arm or leg is set. 0 is the shoulder or hip, 1 the elbow or knee, and 2
-    /// the wrist or ankle.
+    /// Positions along an arm or leg at which its thickness is set. 0 is the shoulder or hip, 1 the elbow or knee, and
+    /// 2 the wrist or ankle. The first and the last position are a little beyond the ends.
     /// </summary>
     private static readonly float[] LimbStations = [-0.2f, 0.02f, 0.5f, 1, 1.4f, 2.05f];
 
@@ -16,16 +16,20 @@ internal abstract partial class Biped
     protected Vector3 LegPoint(float station) => LimbPoint("thigh_r", lower: "shin_r", end: "foot_r", station);
 
     /// <summary>
-    /// Adds the right arm. "radii" is its thickness at the shoulder, upper arm, elbow, forearm and wrist.
+    /// Adds the right arm. "radii" are the radii of the shoulder, upper arm, elbow, forearm and wrist in centimetres.
     /// </summary>
     protected void Arm(int sides, params float[] radii) =>
         AlongBones(["arm_r", "forearm_r", "hand_r"], radii[2], () => LimbTube(ArmPoint, sides, radii));
 
-    /// <summary>Adds the right leg. "radii" is its thickness at the hip, thigh, knee, calf and ankle.</summary>
+    /// <summary>
+    /// Adds the right leg. "radii" are the radii of the hip, thigh, knee, calf and ankle in centimetres.
+    /// </summary>
     protected void Leg(int sides, params float[] radii) =>
         AlongBones(["thigh_r", "shin_r", "foot_r"], radii[2], () => LimbTube(LegPoint, sides, radii));
 
-    /// <summary>Adds a cuff on the right forearm, between two stations of <see cref="ArmPoint"/>.</summary>
+    /// <summary>
+    /// Adds a cuff on the right forearm. "from" and "to" are positions on the arm: 1 is the elbow, and 2 is the wrist.
+    /// </summary>
     protected void Bracer(Paint paint, float from, float to, float radius, float endRadius) =>
         With(paint, "forearm_r")
             .Tube(

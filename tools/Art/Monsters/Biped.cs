@@ -90,8 +90,9 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
             .LeftHand(-0.8f, -0.45f, -0.08f, pitch: 0, yaw: -90);
 
     /// <summary>
-    /// Returns a standing pose with a bent and twisted body. "sink" (down) and "forward" are multiples of the length of
-    /// the legs. The other parameters are degrees.
+    /// Returns a standing pose. "sink" lowers the body and "forward" moves it, both as multiples of the length of the
+    /// legs. The other parameters are degrees: "bow" bends the body forwards, "twist" turns it to the right, and "tilt"
+    /// bends it to the left.
     /// </summary>
     protected Pose BendBody(float bow, float twist, float sink = 0.1f, float forward = 0, float tilt = 0) =>
         RestingHands
@@ -105,12 +106,17 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
             .Aim("foot_l", pitch: 0, yaw: -10);
 
     /// <summary>
-    /// Returns a pose with the left foot a long step ahead. The parameters are those of <see cref="BendBody"/>.
+    /// Returns a pose with the left foot a long step ahead. "sink" lowers the body, as a multiple of the length of the
+    /// legs. The other parameters are degrees: "bow" bends the body forwards, "twist" turns it to the right, and "tilt"
+    /// bends it to the left.
     /// </summary>
     protected Pose Lunge(float bow, float twist, float sink = 0.26f, float tilt = 0) =>
         BendBody(bow, twist, sink, forward: 0.3f, tilt).PlaceFoot("foot_l", -0.08f * LegLength, 0, 0.72f * LegLength);
 
-    /// <summary>Returns a pose in the air with bent knees. The height is in metres.</summary>
+    /// <summary>
+    /// Returns a pose in the air with bent knees. "bow" is how many degrees the body is bent forwards, and "height" is
+    /// in metres.
+    /// </summary>
     protected Pose Leap(float bow, float height) =>
         BendBody(bow, twist: 0, sink: 0)
             .RaisedBy(height)

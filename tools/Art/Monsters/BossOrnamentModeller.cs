@@ -60,16 +60,16 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
 
     private void AddCrown()
     {
-        const int points = 6;
+        const int spikes = 6;
         var bottom = RoundSection(At(0, 0.75f, -0.15f), size * 0.78f);
         var top = RoundSection(At(0, 1.1f, -0.15f), size * 0.86f);
         monster.With(Gold).Loft([bottom, top], sides: 8, capLast: false);
-        for (int point = 0; point < points; point++)
+        for (int spike = 0; spike < spikes; spike++)
         {
-            // Point 0 is at the front of the crown, and higher than the others.
-            var outwards = HorizontalDirection(point * 60);
+            // Spike 0 is at the front of the crown, and higher than the others.
+            var outwards = HorizontalDirection(spike * 60);
             var root = At(0, 1.05f, -0.15f) + outwards * size * 0.72f;
-            var tip = root + At(0, point == 0 ? 1.2f : 0.8f, 0) + outwards * size / 4;
+            var tip = root + At(0, spike == 0 ? 1.2f : 0.8f, 0) + outwards * size / 4;
             AddPoint(Gold, root, root + At(0, 0.4f, 0), tip, width: 0.2f);
         }
     }

@@ -69,24 +69,24 @@ internal sealed partial class Drake
     }
 
     /// <summary>
-    /// Adds spines on the back and plates on the belly, between the cross-sections "ring" and "after". "before" is the
-    /// cross-section before "ring".
+    /// Adds spines on the back and a plate on the belly, between the cross-sections "start" and "end" of the body.
+    /// "previous" is the cross-section before "start".
     /// </summary>
-    private void Scales(Ring before, Ring ring, Ring after)
+    private void Scales(Ring previous, Ring start, Ring end)
     {
         foreach (float share in (float[])[0, 0.5f])
         {
-            var along = Vector3.Normalize(after.Centre - (share == 0 ? before : ring).Centre);
+            var along = Vector3.Normalize(end.Centre - (share == 0 ? previous : start).Centre);
             var up = Vector3.Cross(along, Vector3.UnitX);
-            var centre = Vector3.Lerp(ring.Centre, after.Centre, share);
+            var centre = Vector3.Lerp(start.Centre, end.Centre, share);
             var size = Vector3.Lerp(
-                new(ring.Side, ring.Front, ring.Back),
-                new(after.Side, after.Front, after.Back),
+                new(start.Side, start.Front, start.Back),
+                new(end.Side, end.Front, end.Back),
                 share
             );
             var root = centre + up * size.Y * 0.88f;
             float tall = 18 + size.X * 0.5f - share * 12;
-            Body.With(Char, (share == 0 ? ring : after).Binding);
+            Body.With(Char, (share == 0 ? start : end).Binding);
             Body.Spike(
                 root,
                 bend: root + up * tall * 0.7f,
@@ -107,12 +107,12 @@ internal sealed partial class Drake
                 Turn = Turns.Along(direction, new Vector3(0, 1, -0.3f)),
                 Paint = paint,
             };
-        var onwards = after.Centre - ring.Centre;
+        var onwards = end.Centre - start.Centre;
         Body.Loft(
             rings:
             [
-                Plate(ring, direction: after.Centre - before.Centre, swell: 1.12f, paint: Belly),
-                Plate(after, direction: onwards, swell: 1.02f, paint: Belly * 0.72f),
+                Plate(start, direction: end.Centre - previous.Centre, swell: 1.12f, paint: Belly),
+                Plate(end, direction: onwards, swell: 1.02f, paint: Belly * 0.72f),
             ],
             sides: 6,
             capFirst: false,

@@ -20,8 +20,8 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
     protected override CameraAngle BoastCamera => new(FromDegrees: 56, ToDegrees: 26, DegreesFromAbove: -5);
 
     /// <summary>
-    /// Entrance poses of bosses, in the order of their numbers: the standard pose, starving, breathing in, standing
-    /// over an enemy, about to take off, bowing, and with spread wings.
+    /// Entrance poses of bosses: 1 is the standard pose, 2 starving, 3 breathing in, 4 standing over an enemy, 5 about
+    /// to take off, 6 bowing, and 7 spreading the wings.
     /// </summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
@@ -131,8 +131,8 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
         + Wings(6 * Curves.Wave(phase), 3 * Curves.Wave(phase), -8 * Curves.Wave(phase - 0.15f));
 
     /// <summary>
-    /// Returns the pose for a phase of walking, from 0 to 1. A front paw moves together with the hind paw on the other
-    /// side.
+    /// Returns the pose at a phase of walking, from 0 to 1. A cycle is "distance" metres long. A front paw moves
+    /// together with the hind paw on the other side.
     /// </summary>
     protected override Pose GaitPose(float phase, float distance)
     {

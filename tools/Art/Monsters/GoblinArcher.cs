@@ -104,8 +104,8 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
     }
 
     /// <summary>
-    /// Creates an attack that shoots one or more arrows. "elevation" is the angle in degrees by which the archer aims
-    /// above the horizon.
+    /// Creates an attack that shoots one or more arrows, one after another. "elevation" is how many degrees the archer
+    /// aims above the horizon. "sink" is how far the archer crouches, as a multiple of the length of the legs.
     /// </summary>
     private Motion Shoot(string clip, float elevation, float sink, int arrows)
     {
@@ -195,11 +195,10 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
             sides: 6
         );
         for (int arrow = -1; arrow <= 1; arrow++)
-            Fletching(new(arrow * 5, 34 - arrow * arrow * 4, 0), new(-arrow * 2, -20, 0));
+            ArrowFeathers(new(arrow * 5, 34 - arrow * arrow * 4, 0), new(-arrow * 2, -20, 0));
     }
 
-    /// <summary>Adds the feathers at the end of an arrow.</summary>
-    private void Fletching(Vector3 end, Vector3 direction)
+    private void ArrowFeathers(Vector3 end, Vector3 direction)
     {
         With(Feather);
         Leaf(
@@ -217,7 +216,7 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
     private void Arrow(Vector3 nock, Vector3 tip)
     {
         With(Wood * 1.3f).Rod(nock, to: tip, radius: 1.1f, sides: 3);
-        Fletching(nock, (tip - nock) * 0.28f);
+        ArrowFeathers(nock, (tip - nock) * 0.28f);
         With(Steel);
         Thorn(tip, direction: (tip - nock) * 0.18f, radius: 3.2f, sides: 4);
     }

@@ -38,9 +38,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
 
     protected override CameraAngle BoastCamera => SeenFromBelow;
 
-    /// <summary>
-    /// Entrance poses of bosses, in the order of their numbers: the standard pose, and bent over the hero.
-    /// </summary>
+    /// <summary>Entrance poses of bosses: 1 is the standard pose, and 2 is bent over the hero.</summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
             .. base.Boasts,
@@ -115,7 +113,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
         With(Light).Ball(centre: new(0, 124, 0), radii: new(25, 20, 20), sides: 6, bands: 3);
         Rock("chest", centre: new(0, 168, -4), radii: new(58, 50, 44), shade: 1, sides: 9, bands: 5);
         Rock("chest", centre: new(0, 202, -20), radii: new(40, 28, 34), shade: 0.9f);
-        Heart();
+        GlowingHeart();
         BothSides(Limbs);
         Crystal("chest", root: new(-14, 215, -26), direction: new(-14, 52, -16), radius: 12);
         Crystal("chest", root: new(14, 212, -32), direction: new(18, 38, -22), radius: 10);
@@ -223,7 +221,8 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
     }
 
     /// <summary>
-    /// Adds a rock with an uneven surface. On the upper part of the golem, the top of a rock is covered with moss.
+    /// Adds a rock with an uneven surface. "shade" is a factor of its brightness. On the upper part of the golem, the
+    /// top of a rock is covered with moss.
     /// </summary>
     private void Rock(string bone, Vector3 centre, Vector3 radii, float shade, int sides = 7, int bands = 4)
     {
@@ -274,8 +273,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
                 )
         );
 
-    /// <summary>Adds the glowing stone in the chest.</summary>
-    private void Heart()
+    private void GlowingHeart()
     {
         var place = FrontPoint(0, 156);
         With(Stone * 0.5f, "chest")

@@ -36,7 +36,8 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
         + Pose.Rest.Turn("tail_1", pitch: 0, 28 * Curves.Wave(phase));
 
     /// <summary>
-    /// Returns the pose for a phase of moving, from 0 to 1. The imp makes one jump with both feet in each cycle.
+    /// Returns the pose at a phase of moving, from 0 to 1. In each cycle, the imp jumps once with both feet, "distance"
+    /// metres far.
     /// </summary>
     protected override Pose GaitPose(float phase, float distance)
     {

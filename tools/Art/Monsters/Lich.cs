@@ -47,8 +47,8 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
     protected override Pose Crouch => base.Crouch.Aim("hand_r", pitch: -65).RaisedBy(0.14f);
 
     /// <summary>
-    /// Entrance poses of bosses, in the order of their numbers: the standard pose, calling down the sky, reaching for a
-    /// head, praying, and spreading the arms over the dead.
+    /// Entrance poses of bosses: 1 is the standard pose, 2 calling down the sky, 3 reaching for a head, 4 praying, and
+    /// 5 spreading the arms over the dead.
     /// </summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [

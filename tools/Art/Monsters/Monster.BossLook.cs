@@ -87,8 +87,7 @@ internal abstract partial class Monster
         }
     }
 
-    // Keep this loop in a method without lambdas. It was once part of a method with lambdas, and there "this" was
-    // sometimes null in optimised builds.
+    // Don't use lambdas in this method. When it had some, "this" was sometimes null in optimised builds.
     private void Dye(Paint bodyColour, Paint glowColour)
     {
         foreach (ref var vertex in Body.Vertices)

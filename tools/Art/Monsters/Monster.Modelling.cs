@@ -17,8 +17,9 @@ internal abstract partial class Monster
     internal Shape Body => figure.Body;
 
     /// <summary>
-    /// Returns a cross-section whose centre is at x = 0. "side", "front" and "back" are the distances from its centre
-    /// to its edge. In a horizontal tube, "front" is the upper side, and "back" the lower side.
+    /// Returns a cross-section of the body, with its centre at x = 0. "side", "front" and "back" are the distances from
+    /// its centre to its edges. In the body of an animal on four legs, "front" is the upper side and "back" the lower
+    /// side.
     /// </summary>
     internal static Ring CrossSection(float y, float z, float side, float front, float back, Paint? paint = null) =>
         new(Centre: new Vector3(0, y, z), side, front, back) { Paint = paint };
@@ -82,8 +83,8 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// Paints the existing surfaces inside an ellipsoid, and the same area on the left side of the body. The paint
-    /// fades towards the edge of the ellipsoid.
+    /// Paints the part of the body that is inside an ellipsoid. The paint fades towards the edge of the ellipsoid.
+    /// Choose an ellipsoid on the right side: the left side is painted in the same way.
     /// </summary>
     protected void Spray(Paint paint, Vector3 centre, Vector3 radii, float strength = 1)
     {
@@ -149,7 +150,9 @@ internal abstract partial class Monster
             Body.Triangle(middle, rim[i], rim[(i + 1) % rim.Length]);
     }
 
-    /// <summary>Adds an angry right eye with its eyebrow.</summary>
+    /// <summary>
+    /// Adds an angry right eye with its eyebrow. "outwards" is how many degrees the eye is turned to the right.
+    /// </summary>
     protected void Eye(Vector3 position, float size, Paint iris, Paint brow, float outwards = 20) =>
         Body.AddPlaced(position, turn: Turns.Euler(0, outwards, roll: 16), scale: size, () =>
         {
@@ -174,7 +177,9 @@ internal abstract partial class Monster
                 );
         });
 
-    /// <summary>Adds a straight spike, such as a tooth or a claw.</summary>
+    /// <summary>
+    /// Adds a straight spike, such as a tooth or a claw. "direction" is the vector from its root to its tip.
+    /// </summary>
     internal void Thorn(Vector3 root, Vector3 direction, float radius, int sides = 3) =>
         Body.Tube(
             rings: [RoundSection(root, radius), RoundSection(root + direction, radius: 0)],
@@ -215,8 +220,8 @@ internal abstract partial class Monster
     }
 
     /// <summary>
-    /// Adds a blade along the z axis. "Above" and "Below" are the distances from the axis to the two edges of the blade
-    /// at Z.
+    /// Adds a blade that lies along the z axis. Each entry of "outline" is a position on this axis, and how far the
+    /// blade reaches above and below the axis there.
     /// </summary>
     protected void Blade(Paint paint, float thickness, params (float Z, float Above, float Below)[] outline) =>
         WithFacets(() =>

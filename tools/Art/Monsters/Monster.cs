@@ -54,13 +54,16 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     protected abstract Pose Roar { get; }
 
-    /// <summary>The first pose in <see cref="Boasts"/>.</summary>
+    /// <summary>The first entrance pose of a boss of this kind.</summary>
     protected virtual Pose Boast => Roar;
 
-    /// <summary>Angle of the camera for <see cref="Boast"/>.</summary>
+    /// <summary>Movement of the camera during the first entrance pose of a boss.</summary>
     protected virtual CameraAngle BoastCamera => new(FromDegrees: 26, ToDegrees: -10, DegreesFromAbove: -3);
 
-    /// <summary>All poses in which bosses of this kind can enter, with the angle of the camera.</summary>
+    /// <summary>
+    /// Entrance poses of bosses of this kind, and the movement of the camera during each pose. The first pose is the
+    /// clip "emote_1", the second "emote_2", and so on.
+    /// </summary>
     protected virtual (Pose Pose, CameraAngle Camera)[] Boasts => [(Boast, BoastCamera)];
 
     protected abstract Pose Recoiling { get; }
@@ -74,11 +77,11 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     /// <summary>
     /// Hit zones and effects of the clips in <see cref="AttackMotions"/>, in the same order. Each zone must reach as
-    /// far as the attack range in the AI table plus the radius of the monster. Otherwise the attack can miss.
+    /// far as the attack range (fRangeMAX in KQ_AI_CHART) plus the radius of the monster. Otherwise the attack can
+    /// miss.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 
-    /// <summary>Creates the 3D model with all animation clips and attacks.</summary>
     public Figure CreateFigure()
     {
         figure = new(Name, Bones)
@@ -106,8 +109,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     public Portrait PortraitOf(int boast) => Portrait.Of(Bones, Body, Boasts[boast - 1].Pose, Boasts[boast - 1].Camera);
 
     /// <summary>
-    /// Creates a normal attack that hits everybody in front of the monster. "roll" is the direction of the swing in
-    /// degrees: 0 is to the left, 180 to the right, and 90 from above.
+    /// Creates a normal attack that hits everybody in front of the monster, up to "reach" metres away. "roll" is the
+    /// direction of the swing in degrees: 0 is to the left, 180 to the right, and 90 from above.
     /// </summary>
     protected static Attack BasicAttack(float reach, float roll, HitReaction? impact = null) =>
         new(Zone.Arc(reach), impact ?? HitReaction.Scratch, EffectLayers.Slash(roll, layers: 1))
@@ -115,7 +118,10 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             TravelMetres = 0.2f,
         };
 
-    /// <summary>Creates the hit for the moment when a grabbed enemy is thrown down.</summary>
+    /// <summary>
+    /// Creates the hit for the moment when a grabbed enemy is thrown down. "distance" is how many metres in front of
+    /// the monster the enemy lands.
+    /// </summary>
     protected static Attack ThrowDown(float distance) =>
         new(Zone.Ahead(distance, radius: 1.6f), Reaction: HitReaction.KnockDown, EffectLayers.Shock, EffectLayers.Dust)
         {
@@ -310,6 +316,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     /// <summary>
     /// Creates the clip after a heavy hit: the monster is thrown down and gets up again. A heavy monster only staggers.
     /// </summary>
+    /// <param name="height">How high the monster is thrown, in metres.</param>
     /// <param name="flight">Seconds that are added to the time in the air.</param>
     private Motion KnockedDown(string clip, float height, float flight)
     {

@@ -10,6 +10,8 @@ internal static class MonsterSkeletons
     /// Adds a chain of bones that swings by itself, such as a tail. The bones are called "name_1", "name_2" and so on.
     /// The last position is the tip of the chain, and has no bone.
     /// </summary>
+    /// <param name="stiffness">How strongly the chain is pulled back to its pose: 15 for cloth, 400 for an ear.</param>
+    /// <param name="weight">Share of gravity that pulls the chain down, from 0 to 1.</param>
     public static Skeleton AddDanglingBones(
         this Skeleton bones,
         string name,

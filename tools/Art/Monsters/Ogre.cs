@@ -30,8 +30,8 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
     protected override CameraAngle BoastCamera => SeenFromBelow;
 
     /// <summary>
-    /// Entrance poses of bosses, in the order of their numbers: the standard pose, laughing, showing the fist, with the
-    /// club on the shoulder, and climbing out of the ground.
+    /// Entrance poses of bosses: 1 is the standard pose, 2 laughing, 3 showing the fist, 4 with the club on the
+    /// shoulder, and 5 climbing out of the ground.
     /// </summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [

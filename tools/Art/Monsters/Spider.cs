@@ -54,7 +54,10 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
             .PlaceFoot("tip1_r", 0, 0.14f * Math.Max(0, Curves.Wave(phase) * 3 - 2), 0)
             .PlaceFoot("tip1_l", 0, 0.14f * Math.Max(0, -Curves.Wave(phase) * 3 - 2), 0);
 
-    /// <summary>Returns the pose for a phase of walking, from 0 to 1. Neighbouring legs step alternately.</summary>
+    /// <summary>
+    /// Returns the pose at a phase of walking, from 0 to 1. A cycle is "distance" metres long. Neighbouring legs step
+    /// alternately.
+    /// </summary>
     protected override Pose GaitPose(float phase, float distance)
     {
         var pose = BendBody(-0.03f + 0.012f * Curves.Wave(phase * 2), forward: 0, bow: 2)

@@ -60,7 +60,7 @@ internal abstract class Undead(string name, Skeleton bones, float shadowRadius) 
         With(Ink, "head").Ball(centre: new(0, 4, 3), radii: new(7, 4, 7), sides: 6, bands: 2);
     }
 
-    /// <summary>Adds a long bone with thick ends.</summary>
+    /// <summary>Adds a long bone with thick ends. "bone" is the name of the joint that moves it.</summary>
     protected void Shaft(string bone, Vector3 from, Vector3 to, float radius)
     {
         (float Share, float Size)[] profile =
@@ -79,8 +79,8 @@ internal abstract class Undead(string name, Skeleton bones, float shadowRadius) 
     }
 
     /// <summary>
-    /// Adds a pair of ribs for each width, and a dark ball inside. The first pair is at the height "top", and "gap" is
-    /// the distance between two pairs.
+    /// Adds a rib cage with a pair of ribs for each width, and a dark ball inside it. "top" is the height of the first
+    /// pair, and "gap" is the distance between two pairs.
     /// </summary>
     protected void Ribs(float top, float gap, params float[] widths)
     {

@@ -130,7 +130,7 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
                 capFirst: false
             )
         );
-        BothSides(Flames);
+        BothSides(FlamesAndHand);
         for (int shard = 0; shard < Shards; shard++)
         {
             var turn = Turns.Euler(0, 60 + shard * 360f / Shards);
@@ -279,8 +279,7 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), shadowRadius: 0.4f)
         });
     }
 
-    /// <summary>Adds the flames at the sides of the head, and the right hand.</summary>
-    private void Flames()
+    private void FlamesAndHand()
     {
         With(Frost, "head")
             .Spike(
