@@ -49,14 +49,14 @@ public sealed class WebTransferTests : IDisposable
     }
 
     [Fact]
-    public void Only_characters_that_an_address_cannot_contain_are_encoded()
+    public void Only_spaces_and_letters_outside_ASCII_are_encoded_in_an_address()
     {
         response = CreateResponse("200 OK", "");
 
-        // Only the Korean letter and the space must be encoded. Everything else stays as it is.
-        Finish(new WebTransfer($"{Origin}/a/../b.html?x=%7b%41[1]+2&y=한 "));
+        // Most characters must reach the server as the game has written them. .NET would remove "folder/..".
+        Finish(new WebTransfer($"{Origin}/folder/../file?kept=%7b%41[1]+2&encoded=한 "));
 
-        Assert.Equal(["GET /a/../b.html?x=%7b%41[1]+2&y=%ED%95%9C%20 HTTP/1.1"], requestLines);
+        Assert.Equal(["GET /folder/../file?kept=%7b%41[1]+2&encoded=%ED%95%9C%20 HTTP/1.1"], requestLines);
     }
 
     [Fact]
@@ -70,13 +70,15 @@ public sealed class WebTransferTests : IDisposable
         Assert.Equal(["GET /?name=Ada%0D%0AEvil:%201 HTTP/1.1"], requestLines);
     }
 
+    /// <summary>Only the code that has sent a request knows whether it is safe to send it again.</summary>
     [Theory]
     // The server closes the connection without a response.
     [InlineData("")]
+    // The server refuses the request.
     [InlineData("HTTP/1.1 503 Busy\r\nContent-Length: 2\r\n\r\nno")]
     // The connection ends after 4 of 9 bytes.
     [InlineData("HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf")]
-    public void A_lost_failed_or_incomplete_response_is_an_error_and_the_request_is_not_repeated(string badResponse)
+    public void A_failed_request_is_an_error_and_is_not_repeated(string badResponse)
     {
         response = badResponse;
 
@@ -87,43 +89,41 @@ public sealed class WebTransferTests : IDisposable
         Assert.Single(requestLines);
     }
 
-    /// <summary>Only calls have headers. Files are downloaded as they are, and may be compressed themselves.</summary>
+    /// <summary>A downloaded file can be an archive itself, and must then stay as it is.</summary>
     [Fact]
-    public void A_compressed_response_is_unpacked_for_calls_but_not_for_downloads()
+    public void A_compressed_response_is_unpacked_for_web_calls_but_not_for_downloads()
     {
-        using var stream = new MemoryStream();
-        using (var compressor = new GZipStream(stream, CompressionLevel.Fastest, leaveOpen: true))
-            compressor.Write("words words words"u8);
-        byte[] compressed = stream.ToArray();
-        string body = Encoding.Latin1.GetString(compressed);
-        response = CreateResponse("200 OK", body, "Content-Encoding: gzip");
+        byte[] text = "words words words"u8.ToArray();
+        byte[] compressedText = Compress(text);
+        response = CreateResponse("200 OK", Encoding.Latin1.GetString(compressedText), "Content-Encoding: gzip");
 
-        var call = Finish(new WebTransfer($"{Origin}/", headers: [new("Device-Id", "1")]));
-        Assert.Equal("words words words"u8.ToArray(), call.ResponseBody);
-
+        // A request with headers is a web call, and one without headers is a download.
+        var webCall = Finish(new WebTransfer($"{Origin}/", headers: [new("Device-Id", "1")]));
         var download = Finish(new WebTransfer($"{Origin}/"));
-        Assert.Equal(compressed, download.ResponseBody);
+
+        Assert.Equal(text, webCall.ResponseBody);
+        Assert.Equal(compressedText, download.ResponseBody);
     }
 
     [Fact]
     public void An_interrupted_large_download_continues_where_it_stopped()
     {
         using var folder = new TempFolder();
+        // This file keeps the first part until the download is complete.
         string partFile = Path.Combine(folder.Path, "parts", "large");
-        string content = string.Concat(Enumerable.Range(0, 300_000).Select(i => $"{i % 10_000:0000} "));
+        string content = string.Concat(Enumerable.Range(100_000, 200_000));
         string rest = content[1_000_000..];
 
-        // The connection ends after a million bytes.
-        response = CreateResponse("200 OK", content)[..^rest.Length];
+        // The connection breaks before the rest has arrived.
+        response = CreateResponse("200 OK", content).Replace(rest, "");
         var interrupted = Finish(new WebTransfer($"{Origin}/", partFile: partFile));
         Assert.NotNull(interrupted.Error);
 
+        // The next transfer asks only for the rest.
         response = CreateResponse("206 Partial Content", rest);
         var continued = Finish(new WebTransfer($"{Origin}/", partFile: partFile));
-        // The second request asks only for the rest.
         Assert.Equal(["Range: bytes=1000000-"], rangeHeaders);
         Assert.Equal(content, Encoding.ASCII.GetString(continued.ResponseBody));
-        // The file with the first part is no longer needed.
         Assert.False(File.Exists(partFile));
     }
 
@@ -138,16 +138,26 @@ public sealed class WebTransferTests : IDisposable
     }
 
     [Fact]
-    public void Files_of_this_machine_can_be_read()
+    public void A_local_file_can_be_read_by_its_plain_or_encoded_address()
     {
         using var folder = new TempFolder();
         string file = folder.Write("a b.txt", "content");
+        string plainAddress = $"file:///{file}";
+        // This address contains "%20" instead of the space.
+        string encodedAddress = new Uri(file).AbsoluteUri;
 
-        // The address may contain the space as it is, or encoded.
-        Assert.Equal("content"u8.ToArray(), Finish(new WebTransfer($"file:///{file}")).ResponseBody);
-        Assert.Equal("content"u8.ToArray(), Finish(new WebTransfer(new Uri(file).AbsoluteUri)).ResponseBody);
-        // There is no such file.
-        Assert.NotNull(Finish(new WebTransfer($"file://{file}.missing")).Error);
+        Assert.Equal("content"u8.ToArray(), Finish(new WebTransfer(plainAddress)).ResponseBody);
+        Assert.Equal("content"u8.ToArray(), Finish(new WebTransfer(encodedAddress)).ResponseBody);
+    }
+
+    [Fact]
+    public void Reading_a_missing_file_is_an_error()
+    {
+        using var folder = new TempFolder();
+
+        var transfer = Finish(new WebTransfer($"file://{folder.Path}/missing.txt"));
+
+        Assert.NotNull(transfer.Error);
     }
 
     [Fact]
@@ -157,6 +167,14 @@ public sealed class WebTransferTests : IDisposable
         var transfer = Finish(new WebTransfer("http://example.invalid/"));
 
         Assert.Contains("HTTPS", transfer.Error);
+    }
+
+    private static byte[] Compress(byte[] content)
+    {
+        using var stream = new MemoryStream();
+        using (var compressor = new GZipStream(stream, CompressionLevel.Fastest, leaveOpen: true))
+            compressor.Write(content);
+        return stream.ToArray();
     }
 
     private static string CreateResponse(string status, string body, string header = "Server: Test")

@@ -45,7 +45,7 @@ public class ArrowNavigationTests
     [Fact]
     public void An_arrow_leads_straight_ahead_rather_than_to_a_nearer_control_at_the_side()
     {
-        // Each letter is a control. S has the focus, and the arrow must lead to T.
+        // Each letter is a control, and S has the focus. "a" is nearer, but only T is straight below.
         AssertLeadsFromSToT(
             Down,
             """
@@ -55,6 +55,8 @@ public class ArrowNavigationTests
             TT...
             """
         );
+
+        // Here, "b" is nearer, but only T is straight above.
         AssertLeadsFromSToT(
             Up,
             """
@@ -68,9 +70,9 @@ public class ArrowNavigationTests
     }
 
     [Fact]
-    public void An_arrow_leads_to_the_side_if_nothing_is_straight_ahead()
+    public void Down_leads_to_a_lower_control_at_the_side_if_nothing_is_straight_below()
     {
-        // Each letter is a control. S has the focus, and the arrow must lead to T.
+        // Each letter is a control. S has the focus, and T is the only other one.
         AssertLeadsFromSToT(
             Down,
             """
@@ -96,9 +98,9 @@ public class ArrowNavigationTests
     }
 
     [Fact]
-    public void Right_leads_to_another_panel_at_a_different_height()
+    public void Right_leads_to_a_lower_control_if_nothing_is_at_the_same_height()
     {
-        // Each letter is a control. S has the focus, and the arrow must lead to T.
+        // Each letter is a control. S has the focus, and T is the only other one.
         AssertLeadsFromSToT(
             Right,
             """
@@ -110,9 +112,9 @@ public class ArrowNavigationTests
     }
 
     [Fact]
-    public void Right_does_not_lead_steeply_up_to_a_corner()
+    public void Right_does_not_lead_to_a_control_that_is_mostly_above()
     {
-        // The map has no target T, so the focus must stay at S.
+        // S has the focus, and must keep it. Players who press Right do not expect the focus up at "a".
         AssertLeadsFromSToT(
             Right,
             """
@@ -144,7 +146,8 @@ public class ArrowNavigationTests
     [Fact]
     public void Up_leads_to_a_control_above_rather_than_far_to_the_side()
     {
-        // Each letter is a control. S has the focus, and the arrow must lead to T.
+        // Each letter is a control, and S has the focus. "a" is a little higher than the centre of S, but only T is
+        // really above.
         AssertLeadsFromSToT(
             Up,
             """
@@ -157,14 +160,26 @@ public class ArrowNavigationTests
     }
 
     [Fact]
-    public void Left_and_Right_lead_from_a_row_through_the_buttons_on_it()
+    public void Right_leads_from_a_row_to_the_first_button_on_it()
     {
-        // The row is a control itself, and the buttons are in front of it. Right leads to its first button.
+        // The row S has the button T on it.
         AssertLeadsFromSToT(Right, "SSSTTS");
-        AssertLeadsFromSToT(Right, "SSTSaSS");
 
-        // Left leads from the second button to the first, and from there back to the row.
+        // This row has two buttons, T and "a".
+        AssertLeadsFromSToT(Right, "SSTSaSS");
+    }
+
+    [Fact]
+    public void Left_leads_from_the_second_button_on_a_row_to_the_first_one()
+    {
+        // The row "r" has the buttons T and S on it.
         AssertLeadsFromSToT(Left, "rrTrSrr");
+    }
+
+    [Fact]
+    public void Left_leads_from_the_first_button_on_a_row_to_the_row_itself()
+    {
+        // The row T has the buttons S and "a" on it.
         AssertLeadsFromSToT(Left, "TTSTaTT");
     }
 
@@ -200,9 +215,9 @@ public class ArrowNavigationTests
     }
 
     [Fact]
-    public void Down_leads_from_a_list_to_what_is_below_wherever_the_buttons_of_the_list_are()
+    public void Down_leads_from_a_button_of_a_list_to_what_is_below_any_part_of_the_list()
     {
-        // The list is as wide as the map, so it does not matter that S is on the right.
+        // S is the only button of a list that is as wide as the map. So T is below the list, though not below S.
         AssertLeadsFromSToT(
             Down,
             """
@@ -215,9 +230,10 @@ public class ArrowNavigationTests
     }
 
     [Fact]
-    public void Down_leads_from_a_button_on_a_row_to_what_is_below_this_button()
+    public void Down_leads_from_a_button_at_the_end_of_a_row_to_what_is_below_this_button()
     {
-        // The control "x" is below the middle of the row, but not below S.
+        // The row of the list has the wide control "a" and the button S. "x" is below the middle of the row, but only
+        // T is below S.
         AssertLeadsFromSToT(
             Down,
             """
@@ -262,7 +278,7 @@ public class ArrowNavigationTests
     [Fact]
     public void Arrows_enter_a_list_at_its_selected_row()
     {
-        // The first row is nearer, but the second one is selected.
+        // S has the focus. The row "a" is nearer, but T is selected.
         AssertLeadsFromSToT(
             Down,
             """
@@ -274,6 +290,8 @@ public class ArrowNavigationTests
             inList: "aT",
             selected: 'T'
         );
+
+        // Here, both rows are equally near.
         AssertLeadsFromSToT(
             Left,
             """
@@ -287,9 +305,9 @@ public class ArrowNavigationTests
     }
 
     [Fact]
-    public void Arrows_do_not_enter_a_list_at_a_selected_row_that_is_behind_the_focus()
+    public void Up_does_not_enter_a_list_at_its_selected_row_if_this_row_is_lower_than_the_focus()
     {
-        // The selected row "b" is below the start, but the arrow points up.
+        // S has the focus. The selected row "b" is lower, so Up leads to another row of the list.
         AssertLeadsFromSToT(
             Up,
             """
@@ -349,14 +367,15 @@ public class ArrowNavigationTests
         );
     }
 
-    /// <summary>Rows have such positions while a list scrolls or a window slides in.</summary>
+    /// <summary>Rounding errors at positions such as 123.37 must not change which button is on a row.</summary>
     [Fact]
-    public void Right_leads_from_a_row_to_its_button_at_any_fraction_of_a_unit()
+    public void Right_leads_from_a_row_to_the_button_on_it_at_any_scroll_position()
     {
         for (int step = 0; step < 1000; step++)
         {
-            var row = new Rect(-300.1f, 200 - step * 0.37f, 740.3f, 68);
-            var button = new ArrowTarget(new Rect(320.7f, row.Y + 12, 44, 44));
+            float scrolled = step * 0.37f;
+            var row = new Rect(X: -300.1f, Y: 200 - scrolled, Width: 740.3f, Height: 68);
+            var button = new ArrowTarget(new Rect(X: 320.7f, Y: row.Y + 12, Width: 44, Height: 44));
 
             var target = ArrowNavigation.ChooseTarget(new ArrowTarget(row), [button], Right);
 

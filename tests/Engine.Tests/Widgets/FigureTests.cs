@@ -17,7 +17,7 @@ public class FigureTests : InterfaceTest
             window.Destroy();
             Player.Step(2);
 
-            // Places far from the origin would be inexact.
+            // A nearer figure would be visible beside the hero. Far away, positions would be inexact.
             Assert.InRange(Vector3.Distance(placeOfHero, placeInWindow), 10, 200);
         }
     }
@@ -30,6 +30,7 @@ public class FigureTests : InterfaceTest
         // The finger also moves up by 12 units, which has no effect.
         Touches.Drag(The<FigureView>("hero").Owner, new Vector2(30, 12));
 
+        // The figure now looks to the right, where the finger is. That is a negative angle.
         Assert.Equal(-30, The<FigureView>("hero").Turn);
     }
 }

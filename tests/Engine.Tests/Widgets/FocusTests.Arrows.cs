@@ -21,8 +21,8 @@ public partial class FocusTests
             """
         );
 
-        // The window has two columns with two buttons each.
         Press("Tab", leadsTo: "first");
+        // This button has two touch areas, but Tab visits it only once.
         Press("Tab", leadsTo: "second");
         Press("Tab", leadsTo: "third");
         Press("Tab", leadsTo: "fourth");
@@ -76,21 +76,20 @@ public partial class FocusTests
     {
         Show(
             """
-            <button id="panel" at="right" />
-            <button id="row" />
-            <button id="last" at="right 0 -40" />
+            <button id="moving" at="right" />
+            <button id="middle" />
+            <button id="right" at="right 0 -40" />
             """
         );
-        Player.FocusedControl = Root.FindDescendant("panel")!;
-        // After this step, Right would lead back to the panel.
-        Press("Left", leadsTo: "row");
+        Player.FocusedControl = Root.FindDescendant("moving")!;
+        Press("Left", leadsTo: "middle");
 
-        // The panel slides to the left edge of the screen.
-        Root.FindDescendant("panel")!.LocalPosition -= 1100 * Vector3.UnitX;
+        // The button slides to the left edge of the screen.
+        Root.FindDescendant("moving")!.LocalPosition -= 1100 * Vector3.UnitX;
         Player.Step();
 
-        // "Panel" is no longer on this side.
-        Press("Right", leadsTo: "last");
+        // Usually, Right would lead back to the button from which Left has come.
+        Press("Right", leadsTo: "right");
     }
 
     [Theory]
@@ -110,6 +109,7 @@ public partial class FocusTests
         Press("Tab Down", leadsTo: expectedFocus);
     }
 
+    /// <summary>Players who move the focus with the arrow keys must not click anything by accident.</summary>
     [Fact]
     public void An_arrow_moves_the_focus_to_a_button_that_has_this_arrow_as_its_shortcut_and_does_not_click_it()
     {
@@ -135,24 +135,38 @@ public partial class FocusTests
             """
             <object size="600 400">
               <FocusOrder IsPath="true" />
-              <button id="stage1" size="60" at="bottom-left" shortcut="Enter" />
+              <button id="stage1" size="60" at="bottom-left" />
               <button id="stage2" size="60" at="top" />
               <button id="stage3" size="60" at="left" />
             </object>
             <object id="nextPage" at="bottom" size="50" touch="box"><KeyBinding key="Right" /></object>
             """
         );
-
-        // Without a focus, the arrow also turns the page.
-        Press("Right", clicks: "nextPage");
-
         Press("Tab", leadsTo: "stage1");
-        // Right leads to the next stage, and Left to the previous one, wherever they are on the screen.
+
+        // Right leads to the next stage, wherever it is on the screen.
         Press("Right", leadsTo: "stage2");
         Press("Right", leadsTo: "stage3");
-        // This was the last stage of the path.
+
+        // This was the last stage of the path, so Right turns the page.
         Press("Right", clicks: "nextPage", leadsTo: "stage3");
+
         Press("Left", leadsTo: "stage2");
+    }
+
+    [Fact]
+    public void While_no_control_has_the_focus_an_arrow_can_turn_the_page()
+    {
+        Show(
+            """
+            <button id="stage" />
+            <object id="nextPage" at="bottom" size="50" touch="box"><KeyBinding key="Right" /></object>
+            """
+        );
+
+        // On a screen without pages, the arrow would only show the focus.
+        Press("Right", clicks: "nextPage");
+        Assert.Null(Focused);
     }
 
     [Fact]
@@ -173,7 +187,7 @@ public partial class FocusTests
     }
 
     [Fact]
-    public void Arrows_do_not_skip_a_button_between_two_buttons_of_the_same_group()
+    public void Arrows_do_not_skip_a_button_between_two_buttons_of_another_panel()
     {
         Show(
             """
@@ -186,7 +200,7 @@ public partial class FocusTests
         );
         Press("Tab", leadsTo: "slot");
 
-        // "Between" does not belong to the group of the other two buttons.
+        // "Slot" and "sell" belong to one panel, and "between" belongs to another one in front of it.
         Press("Down", leadsTo: "between");
         Press("Down", leadsTo: "sell");
         Press("Up", leadsTo: "between");
@@ -194,7 +208,7 @@ public partial class FocusTests
     }
 
     [Fact]
-    public void Right_leads_from_a_column_of_buttons_to_the_panel_beside_it_at_any_height()
+    public void Left_and_Right_also_lead_to_buttons_that_are_higher_or_lower()
     {
         Show(
             """
@@ -212,6 +226,7 @@ public partial class FocusTests
 
         // All buttons of the panel on the right are lower than this one.
         Press("Right", leadsTo: "strengthen");
+        // In that panel, the button on the right is higher than the one on the left.
         Press("Right", leadsTo: "passives");
         Press("Left", leadsTo: "strengthen");
     }
@@ -235,7 +250,7 @@ public partial class FocusTests
     }
 
     [Fact]
-    public void Left_does_not_skip_a_button_between_two_corners_of_a_bar()
+    public void Left_leads_to_a_nearer_button_in_front_of_a_bar_rather_than_along_the_bar()
     {
         Show(
             """
@@ -251,12 +266,12 @@ public partial class FocusTests
         );
         Press("Tab", leadsTo: "settings");
 
-        // "Portrait" is in the other corner of the bar, and "chest" is in front of the bar.
+        // "Portrait" belongs to the same bar, but is at its other end. "Chest" is right beside "settings".
         Press("Left", leadsTo: "chest");
     }
 
     [Fact]
-    public void At_the_top_of_a_panel_Up_keeps_the_focus_there()
+    public void Up_does_not_lead_from_the_highest_button_to_a_lower_one_in_another_panel()
     {
         Show(
             """
@@ -269,20 +284,18 @@ public partial class FocusTests
             </object>
             """
         );
-        Press("Tab Tab Tab", leadsTo: "lock");
+        Player.FocusedControl = Root.FindDescendant("lock")!;
 
-        // No button is higher than this one.
         Press("Up", leadsTo: "lock");
     }
 
     [Fact]
-    public void Arrows_move_a_slider_first_and_move_on_at_its_end()
+    public void Right_moves_a_slider_to_its_end_before_it_leads_to_the_next_control()
     {
         Show(
             """
             <slider id="volume" at="left" size="240 44" value="0.8" steps="11" />
             <button id="more" at="right" size="100 40" />
-            <button id="close" at="bottom-right 0 -160" size="100 40" />
             """
         );
         Press("Tab", leadsTo: "volume");
@@ -290,10 +303,23 @@ public partial class FocusTests
         // Each press moves the slider by a tenth.
         Press("Right Right", leadsTo: "volume");
         Assert.Equal(1, The<Slider>("volume").Value);
+
         // Now the slider is at its end.
         Press("Right", leadsTo: "more");
-
         Press("Left", leadsTo: "volume");
+    }
+
+    [Fact]
+    public void Down_leads_from_a_slider_to_the_next_control_at_once()
+    {
+        Show(
+            """
+            <slider id="volume" at="left" size="240 44" value="0.8" />
+            <button id="close" at="bottom-right 0 -160" size="100 40" />
+            """
+        );
+        Press("Tab", leadsTo: "volume");
+
         Press("Down", leadsTo: "close");
     }
 
@@ -438,7 +464,7 @@ public partial class FocusTests
     }
 
     [Fact]
-    public void Arrows_enter_a_list_at_its_nearest_row_and_lead_from_its_rows_to_the_panel_beside_it()
+    public void Up_and_Down_visit_every_row_of_a_list_and_Right_leaves_it_from_any_row()
     {
         Show(
             """
@@ -453,17 +479,19 @@ public partial class FocusTests
         );
         Press("Tab", leadsTo: "tab");
 
-        // The tab is above the list, "sort" below it, and "buy" on its right.
+        // The tab is above the list, and "sort" is below it.
         Press("Down", leadsTo: "gift1");
         Press("Down", leadsTo: "gift2");
         Press("Down", leadsTo: "sort");
-        // From below, the first Up enters the list at its last row, and the second one leads on.
-        Press("Up Up", leadsTo: "gift1");
+        Press("Up", leadsTo: "gift2");
+        Press("Up", leadsTo: "gift1");
+
+        // This button is beside the list.
         Press("Right", leadsTo: "buy");
     }
 
     [Fact]
-    public void A_list_can_be_entered_from_the_side_at_any_height_and_left_from_its_last_row()
+    public void A_list_can_be_entered_from_the_side_even_at_the_gap_between_two_rows()
     {
         Show(
             """
@@ -474,14 +502,32 @@ public partial class FocusTests
               <button id="row3" size="200 60" />
               <button id="row4" size="200 60" />
             </table></scroll>
-            <button id="below" at="bottom" size="100 40" />
             """
         );
         Press("Tab", leadsTo: "beside");
 
-        // The button is so flat that it is beside the gap between the second and the third row.
+        // This button is so flat that no row is at the same height, only the gap between the second and the third row.
         Press("Right", leadsTo: "row2");
-        Press("Down Down", leadsTo: "row4");
+    }
+
+    [Fact]
+    public void Down_leaves_a_list_only_after_it_has_scrolled_to_the_last_row()
+    {
+        Show(
+            """
+            <scroll size="300 200"><table>
+              <button id="row1" size="200 60" />
+              <button id="row2" size="200 60" />
+              <button id="row3" size="200 60" />
+              <button id="row4" size="200 60" />
+            </table></scroll>
+            <button id="below" at="bottom" size="100 40" />
+            """
+        );
+        Press("Tab", leadsTo: "row1");
+
+        // At first, the last row is out of view.
+        Press("Down Down Down", leadsTo: "row4");
         Press("Down", leadsTo: "below");
     }
 
@@ -525,11 +571,11 @@ public partial class FocusTests
         );
         Press("Tab Right", leadsTo: "beside");
 
-        // Page Down scrolls the list, although the focus is not there.
+        // Page Down scrolls the list, although the focus is not there. The first two rows are then out of view.
         Press("PageDown");
         Wait();
 
-        // Now the fourth row is beside the button.
+        // The fourth row is now in the middle of the list, at the height of the button.
         Press("Left", leadsTo: "row4");
     }
 
@@ -594,11 +640,34 @@ public partial class FocusTests
     }
 
     [Fact]
-    public void A_list_scrolls_to_the_row_with_the_focus_and_the_focus_follows_Page_Up()
+    public void A_list_scrolls_to_the_row_with_the_focus()
     {
         Show(
             """
-            <scroll id="list" size="300 200"><table>
+            <scroll size="300 200"><table>
+              <button id="row1" size="200 80" />
+              <button id="row2" size="200 80" />
+              <button id="row3" size="200 80" />
+              <button id="row4" size="200 80" />
+              <button id="row5" size="200 80" />
+            </table></scroll>
+            """
+        );
+
+        Press("Tab Down Down Down Down", leadsTo: "row5");
+        Player.Wait(1);
+
+        // Only rows in view can be tapped.
+        Assert.True(Player.CanTap("row5"));
+        Assert.False(Player.CanTap("row1"));
+    }
+
+    [Fact]
+    public void If_Page_Up_scrolls_the_focused_row_out_of_view_a_visible_row_gets_the_focus()
+    {
+        Show(
+            """
+            <scroll size="300 200"><table>
               <button id="row1" size="200 80" />
               <button id="row2" size="200 80" />
               <button id="row3" size="200 80" />
@@ -609,18 +678,38 @@ public partial class FocusTests
         );
         Press("Tab Down Down Down Down", leadsTo: "row5");
         Player.Wait(1);
-        // Only rows in view can be tapped.
-        Assert.True(Player.CanTap("row5"));
-        Assert.False(Player.CanTap("row1"));
 
-        // The list shows two and a half rows, so Page Up leads two rows up.
         Press("PageUp");
         Player.Wait(1);
+
+        // This is the lowest row in view now.
         Assert.Equal("row3", Focused);
     }
 
     [Fact]
-    public void Right_leaves_a_text_field_only_while_the_player_is_not_typing()
+    public void Arrows_lead_through_an_empty_text_field()
+    {
+        Show("""<input id="name" size="300 40" /><button id="search" at="right" />""");
+        Press("Tab", leadsTo: "name");
+
+        Press("Right", leadsTo: "search");
+        Press("Left", leadsTo: "name");
+    }
+
+    /// <summary>Players who move the caret may press an arrow once too often.</summary>
+    [Fact]
+    public void While_the_player_types_Right_does_not_leave_the_text_field()
+    {
+        Show("""<input id="name" size="300 40" /><button id="search" at="right" />""");
+        Press("Tab", leadsTo: "name");
+        Player.Type("Ada");
+
+        // The second key moves the caret back to the end of the text, and the others do nothing.
+        Press("Left Right Right Right", leadsTo: "name");
+    }
+
+    [Fact]
+    public void After_a_text_was_sent_Right_leaves_its_field_from_the_end_of_the_text()
     {
         Show(
             """
@@ -629,26 +718,23 @@ public partial class FocusTests
             """
         );
         Press("Tab", leadsTo: "name");
-        Press("Right", leadsTo: "search");
-
-        // While the player types, the arrow moves the caret.
-        Press("Left", leadsTo: "name");
         Player.Type("Ada");
-        Press("Left Right Right Right", leadsTo: "name");
-
-        // Enter sends the text and ends the typing. The caret is then at the end of the text.
         Press("Enter");
         Assert.Equal("sent", TakeLog());
+
+        // The caret is at the end of the text.
         Press("Right", leadsTo: "search");
         Press("Left", leadsTo: "name");
 
-        // Left moves the caret, so the first Right only moves it back.
+        // Left moves the caret away from the end, so the first Right only moves it back.
         Press("Left Right", leadsTo: "name");
         Press("Right", leadsTo: "search");
     }
 
+    /// <summary>
+    /// Players who write on a keyboard use the arrow keys only to move the caret, and may press them once too often.
+    /// </summary>
     [Theory]
-    // With a keyboard, the player edits the text, so the arrow keys stay in it.
     [InlineData("Down", "message")]
     [InlineData("Right", "message")]
     [InlineData("PadDown", "post")]

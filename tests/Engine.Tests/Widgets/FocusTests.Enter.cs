@@ -11,7 +11,7 @@ public partial class FocusTests
             <button id="draw" at="top" click="#animation.SetActive(true)" />
             <button id="leave" at="bottom" />
             <object id="animation" size="4000" touch="box" active="false">
-              <Button Shortcut="Enter" Clicked="#animation.SetActive(false)" /><AlwaysTakesInput />
+              <Button Shortcut="Enter" Clicked="#animation.SetActive(false)" />
             </object>
             """
         );
@@ -20,8 +20,9 @@ public partial class FocusTests
         Player.Wait(1);
 
         // Enter skips the animation.
-        Press("Enter", clicks: "animation");
-        // The focus is still at the button that starts the animation.
+        Press("Enter", clicks: "animation", leadsTo: "draw");
+
+        // So the player can use "draw" again, and moves on from there.
         Press("Enter", clicks: "draw");
         Press("Enter", clicks: "animation");
         Press("Down", leadsTo: "leave");
@@ -100,7 +101,7 @@ public partial class FocusTests
             </object>
             <object id="notice" active="false">
               <veil />
-              <object id="anywhere" size="4000" touch="box">
+              <object id="tapToClose" size="4000" touch="box">
                 <Button Shortcut="Enter" Clicked="#notice.SetActive(false)" />
               </object>
             </object>
@@ -109,7 +110,7 @@ public partial class FocusTests
         Press("Tab Enter", clicks: "buy");
 
         // The notice is in front, so the arrow does nothing, and Enter closes it.
-        Press("Down Enter", clicks: "anywhere");
+        Press("Down Enter", clicks: "tapToClose");
 
         // The focus is still at "buy", and moves on from there.
         Press("Down", leadsTo: "leave");

@@ -14,7 +14,7 @@ public partial class FocusTests
             <button id="menu" />
             <object id="notice" active="false">
               <veil />
-              <object id="anywhere" size="4000" touch="box">
+              <object id="tapToClose" size="4000" touch="box">
                 <Button Shortcut="Enter" Clicked="#notice.SetActive(false)" />
               </object>
             </object>
@@ -33,20 +33,19 @@ public partial class FocusTests
         Appear("notice");
         Wait();
 
-        // The player still steers the hero. Only Enter closes the notice.
+        // The next press is still for the hero. Only Enter closes the notice.
         Press($"{moveKey}", clicks: Nothing);
-        Press("Enter", clicks: "anywhere");
+        Press("Enter", clicks: "tapToClose");
     }
 
     [Fact]
-    public void Arrows_move_the_focus_in_a_popup_at_once_even_if_the_hero_is_moving_behind_it()
+    public void In_a_popup_in_front_of_a_hero_arrows_move_the_focus_before_keys_can_click_anything()
     {
         Show(
             """
             <button id="exit" at="top" click="#popup.SetActive(true)" />
             <object id="popup" active="false">
               <veil />
-              <KeyBinding key="Left" pressed="#log.Add(page)" />
               <button id="leave" at="left" />
               <button id="stay" style="primary" at="right" />
             </object>
@@ -85,8 +84,9 @@ public partial class FocusTests
         Assert.Equal(0, Input.Axis("Vertical"));
     }
 
+    /// <summary>While a button has the focus, the arrow keys are for the buttons and not for the hero.</summary>
     [Fact]
-    public void After_a_popup_in_a_fight_the_keys_are_for_the_hero_again()
+    public void When_a_popup_in_a_fight_has_closed_no_button_has_the_focus()
     {
         Show(
             """
@@ -118,8 +118,9 @@ public partial class FocusTests
         Assert.Null(Focused);
     }
 
+    /// <summary>While a button has the focus, the arrow keys are for the buttons and not for the hero.</summary>
     [Fact]
-    public void After_a_cutscene_in_a_fight_the_keys_are_for_the_hero_again()
+    public void When_a_cutscene_in_a_fight_has_ended_no_button_has_the_focus()
     {
         Show("""<button id="attack" /><button id="skip" at="bottom" active="false" />""");
         var hero = AddHero();
@@ -128,14 +129,14 @@ public partial class FocusTests
         // Tab shows the focus, and the hero's key hides it again.
         Press("Tab W");
 
-        // During the cutscene, "Skip" is the only button, and the hero can't walk.
+        // During the cutscene, "skip" is the only button, and the hero can't walk.
         hero.Enabled = false;
         Disappear("attack");
         Appear("skip");
         Player.Step(10);
         Assert.Equal("skip", Focused);
 
-        // The cutscene is over, and the hero can walk again.
+        // The cutscene ends, and a moment later the hero can walk again.
         Disappear("skip");
         Appear("attack");
         Player.Step(3);
@@ -189,9 +190,9 @@ public partial class FocusTests
         Assert.Equal("no", Focused);
     }
 
-    /// <summary>Looking for the focus can need another layout, which would take time in a fight.</summary>
+    /// <summary>A second layout in the same frame would take time that a fight needs.</summary>
     [Fact]
-    public void The_interface_is_laid_out_once_per_frame_while_the_hero_moves_without_a_focus()
+    public void While_no_button_has_the_focus_in_a_fight_the_interface_is_laid_out_once_per_frame()
     {
         Show("""<button /><LayoutCounter />""");
         AddHero();
@@ -199,25 +200,24 @@ public partial class FocusTests
 
         // Tab shows the focus, and an attack hides it again.
         Press("Tab J");
+
         var layoutCounter = Root.Find<LayoutCounter>()!;
-        int oldCount = layoutCounter.Times;
+        int countBefore = layoutCounter.Times;
+        Player.Step(frames: 10);
+        int newLayouts = layoutCounter.Times - countBefore;
 
-        Player.Step(10);
-
-        // Compare the number first, because "Focused" lays out the interface once more.
-        Assert.Equal(oldCount + 10, layoutCounter.Times);
+        Assert.Equal(10, newLayouts);
         Assert.Null(Focused);
     }
 
     /// <summary>While a button has the focus, the arrow keys are for the buttons. Escape ends this.</summary>
     [Fact]
-    public void Escape_returns_the_arrow_keys_to_the_hero_and_the_next_Tab_starts_anew()
+    public void Escape_returns_the_arrow_keys_to_the_hero()
     {
-        Show("""<button id="bag" /><button id="shop" at="right" />""");
+        Show("""<button id="bag" />""");
         AddHero();
         Player.Step(3);
         Press("Tab", leadsTo: "bag");
-        Press("Tab", leadsTo: "shop");
 
         Press("Escape");
         Player.Feed.KeyDown(Key.Up);
@@ -226,7 +226,19 @@ public partial class FocusTests
         // The arrow has moved the hero.
         Assert.Null(Focused);
         Assert.Equal(1, Input.Axis("Vertical"));
-        Player.Feed.KeyUp(Key.Up);
+    }
+
+    [Fact]
+    public void After_Escape_Tab_starts_at_the_first_button_again()
+    {
+        Show("""<button id="bag" /><button id="shop" at="right" />""");
+        AddHero();
+        Player.Step(3);
+        Press("Tab", leadsTo: "bag");
+        Press("Tab", leadsTo: "shop");
+
+        Press("Escape");
+
         Press("Tab", leadsTo: "bag");
     }
 
@@ -273,9 +285,9 @@ public partial class FocusTests
 
     /// <summary>The arrow keys move the hero, so a new screen with a hero shows no focus.</summary>
     [Fact]
-    public void A_screen_with_a_hero_has_no_focus_if_the_player_opens_it_anew()
+    public void A_screen_with_a_hero_has_no_focus_if_the_player_opens_it_from_a_menu()
     {
-        // The player clicks "shop", opens another screen, and chooses the first one in a menu.
+        // The player clicks "shop", opens another screen, and chooses the first one in a menu instead of going back.
         VisitAnotherScreen(Key.Enter, isGoingBack: false);
         AddHero();
 

@@ -4,21 +4,28 @@ namespace Orvane.Engine.Tests;
 public partial class FocusTests
 {
     [Fact]
-    public void A_text_field_has_a_highlight_for_keyboard_users_but_not_after_a_click()
+    public void A_text_field_keeps_the_highlight_while_the_player_types()
+    {
+        Show("""<input id="name" width="300" />""");
+        Press("Tab", leadsTo: "name");
+
+        Player.Type("Ada");
+
+        Assert.True(IsHighlightShown);
+    }
+
+    [Fact]
+    public void A_text_field_has_the_highlight_until_the_player_clicks_it()
     {
         Show(
             """
-            <input id="name" width="300" />
             <button id="open" at="bottom" click="#popup.SetActive(true)" />
             <object id="popup" active="false"><veil /><input id="message" autoFocus="true" width="300" /></object>
             """
         );
-        Press("Tab", leadsTo: "name");
-        Player.Type("Ada");
-        Assert.True(IsHighlightShown);
 
-        // The popup starts the typing by itself.
-        Press("Down Enter", clicks: "open");
+        // In this popup, the player can type at once.
+        Press("Tab Enter", clicks: "open");
         Wait();
         Assert.True(The<TextField>("message").HasFocus);
         Assert.True(IsHighlightShown);
@@ -43,7 +50,7 @@ public partial class FocusTests
     }
 
     [Fact]
-    public void The_highlight_does_not_flash_up_behind_two_popups_that_follow_each_other()
+    public void When_one_popup_follows_another_the_highlight_does_not_flash_up_behind_them()
     {
         Show(
             """
@@ -56,7 +63,7 @@ public partial class FocusTests
         Player.Wait(0.3f);
         Assert.Equal(1, HighlightAlpha);
 
-        // For a few frames, the button behind the popups has the focus, but its highlight would only distract.
+        // For three frames, no popup is open. The button behind them has the focus, but its highlight is invisible.
         Disappear("firstPopup");
         Player.Step(3);
         Assert.True(Player.HasFocus);
@@ -68,10 +75,11 @@ public partial class FocusTests
     }
 
     [Theory]
-    // The animation shows nothing there, or a window that covers the button.
+    // The animation draws nothing in front of the button.
     [InlineData("", true)]
+    // The animation draws a window that covers the button.
     [InlineData("""<sprite sprite="window" size="fill" />""", false)]
-    public void During_an_animation_the_highlight_stays_unless_there_are_pictures_in_front_of_it(
+    public void During_an_animation_the_highlight_stays_unless_a_picture_covers_its_button(
         string picture,
         bool isHighlightExpected
     )

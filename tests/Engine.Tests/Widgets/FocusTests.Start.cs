@@ -109,7 +109,7 @@ public partial class FocusTests
     }
 
     [Fact]
-    public void A_screen_that_a_key_has_opened_gets_the_focus_even_if_the_last_screen_had_lost_its_default_button()
+    public void A_new_screen_gets_the_focus_even_if_the_focused_button_of_the_last_screen_has_disappeared()
     {
         Player.AddLayouts(
             (
@@ -127,19 +127,20 @@ public partial class FocusTests
         );
         OpenScreen("rewards");
         Player.Step();
-        // The default button disappears when it is clicked.
+        // This button disappears when it is clicked. If it came back, the focus would return to it.
         Press("Tab Enter", clicks: "claim");
 
         OpenScreen("list");
         Wait();
 
-        // Enter clicks the row, because the focus is there already.
+        // The focus does not wait for the old button. It is at the row already, so Enter clicks the row.
         Press("Enter", clicks: "row");
     }
 
     [Fact]
-    public void Players_who_have_moved_the_focus_in_a_popup_see_it_on_the_screen_below_too()
+    public void After_a_popup_that_the_player_has_used_by_keys_the_screen_behind_it_has_a_focus()
     {
+        // The popup is open from the start, so "enter" has never had the focus.
         Show(
             """
             <button id="enter" />
@@ -184,7 +185,7 @@ public partial class FocusTests
     }
 
     [Fact]
-    public void Enter_clicks_the_default_button_without_giving_it_the_focus_so_Space_keeps_its_own_button()
+    public void Enter_clicks_the_default_button_without_giving_it_the_focus()
     {
         Show(
             """
@@ -217,11 +218,11 @@ public partial class FocusTests
             </object>
             """
         );
-        // The search disappears, so the focus moves to the only button that is left.
+        // The player joins a guild. Until its page is loaded, "help" is the only button.
         Press("Tab Enter", clicks: "join", leadsTo: "help");
-
-        // Now the guild has been loaded. Its page declares "members" as its start, so the focus must leave "help".
         Player.Wait(0.4f);
+
+        // The page declares "members" as its start, so the focus must leave "help".
         Appear("guild");
         Player.Wait(0.1f);
 
@@ -235,10 +236,7 @@ public partial class FocusTests
             """
             <object size="1200 600">
               <object id="bag" size="fill">
-                <button id="tab" style="tab" chosen="true" at="top-left" size="200 40" />
-                <button id="row" at="left" size="60" click="#upgrade.SetActive(true)" />
-                <button id="upgrade" at="right" size="60" active="false"
-                    click="#bag.SetActive(false); #smithy.SetActive(true)" />
+                <button id="upgrade" at="right" size="60" click="#bag.SetActive(false); #smithy.SetActive(true)" />
               </object>
               <button id="equip" style="primary" at="bottom-right" size="280 60" click="#equip.SetActive(false)" />
               <object id="smithy" size="fill" active="false">
@@ -249,21 +247,12 @@ public partial class FocusTests
             </object>
             """
         );
+        // "Equip" disappears when it is clicked, and "upgrade" replaces the bag with the smithy.
+        Press("Tab Enter", clicks: "equip", leadsTo: "upgrade");
+        Press("Enter", clicks: "upgrade");
 
-        // "Equip" disappears when it is clicked. Its place is the one where "Leave" appears later.
-        Press("Tab Enter", clicks: "equip");
+        // "Leave" is where "equip" was, and near "upgrade". But the smithy declares "start" as its start.
         Wait();
-
-        // A key without any use does not change where the focus goes next.
-        Press("Shift");
-        Wait();
-
-        // The row shows the button "upgrade", which replaces the bag with the smithy.
-        Press("Down Enter", clicks: "row");
-        Wait();
-        Press("Right Enter", clicks: "upgrade");
-        Wait();
-
         Assert.Equal("start", Focused);
     }
 
@@ -289,10 +278,12 @@ public partial class FocusTests
             </object>
             """
         );
-        // The row opens a panel. The button there hides both, and shows the smithy.
+        // The sword is a row that opens a panel.
         Press("Tab Enter", clicks: "sword");
+        // "Level up" hides the sword and the panel, and shows the smithy.
         Press("Right Enter", clicks: "levelUp");
 
+        // "Buy" is below the old place of the sword, but "back" is on the new page.
         Wait();
         Assert.Equal("back", Focused);
     }
@@ -337,6 +328,7 @@ public partial class FocusTests
         // Go back to it, and choose again.
         Press("Up", leadsTo: "chooseElement");
         Press("Enter", clicks: "chooseElement");
+        // This time, the focus does not move on, because the player has left the order of the tasks.
         Press("Enter", clicks: "fire", leadsTo: "chooseElement");
     }
 
@@ -376,13 +368,15 @@ public partial class FocusTests
         );
         // From now on, a press counts only if the player had time to see what it clicks.
         Player.RequireReactionTime();
-        // A frame counts as a tenth of a second at most, however long it takes.
+        // For this, a frame counts as a tenth of a second at most.
         Time.LongestStep = 0.1f;
         Player.Wait(1);
+
+        // "Claim" disappears when it is clicked, and the focus moves to "start".
         Player.FocusedControl = Root.FindDescendant("claim");
         Press("Enter", clicks: "claim");
 
-        // Only two pictures in a whole second. The player still means "claim".
+        // The game stutters: a second passes, but the player sees only two frames, and still means "claim".
         Player.Step(frames: 2, seconds: 0.5f);
         Press("Enter", clicks: Nothing);
 

@@ -174,7 +174,7 @@ public partial class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void When_a_page_closes_that_has_replaced_another_the_focus_returns_to_the_opener_on_the_old_page()
+    public void When_an_old_page_is_shown_again_the_focus_returns_there_rather_than_to_the_open_tab()
     {
         Show(
             """
@@ -224,18 +224,14 @@ public partial class FocusTests : InterfaceTest
             """
         );
         // Open the page, and then a popup in front of it.
-        Press("Tab Enter", clicks: "open");
-        Wait();
-        Press("Enter", clicks: "sell");
-        Wait();
-        // This destroys the page. The popup stays open, with another button.
-        Press("Enter", clicks: "yes");
-        Wait();
+        Press("Tab Enter", clicks: "open", leadsTo: "sell");
+        Press("Enter", clicks: "sell", leadsTo: "yes");
 
-        Press("Enter", clicks: "close");
+        // "Yes" destroys the page. The popup stays open, with another button.
+        Press("Enter", clicks: "yes", leadsTo: "close");
 
-        Wait();
-        Assert.Equal("open", Focused);
+        // When the popup closes, "nearer" is nearer to the place of the page, but "open" has opened the page.
+        Press("Enter", clicks: "close", leadsTo: "open");
     }
 
     [Fact]
@@ -286,7 +282,7 @@ public partial class FocusTests : InterfaceTest
     [Fact]
     public void The_focus_does_not_return_to_an_old_place_once_the_player_has_moved_it()
     {
-        // A ranking with the buttons "player" and "start".
+        // A ranking with the buttons "player" and "start". When "start" is clicked, "cancel" replaces it.
         Show(RankingWithProfile);
         // Look at the profile of a player, and come back to the ranking.
         Press("Tab Up Enter", clicks: "player");
@@ -297,7 +293,7 @@ public partial class FocusTests : InterfaceTest
         // Now the player moves the focus, and clicks another button.
         Press("Down Enter", clicks: "start");
 
-        // "Start" has turned into "cancel".
+        // The focus stays at this place, and does not return to "player".
         Wait();
         Assert.Equal("cancel", Focused);
     }
@@ -318,8 +314,9 @@ public partial class FocusTests : InterfaceTest
         );
         Press("Escape", clicks: "menu");
         Wait();
-        // Move the focus away from the default button, and then close the popup.
-        Press("Left Left", leadsTo: "exit");
+        // The first arrow shows the focus at the default button, and the second one moves it away from there.
+        Press("Left", leadsTo: "resume");
+        Press("Left", leadsTo: "exit");
         Wait();
         Press("Escape", clicks: "close");
         Wait();
@@ -421,21 +418,17 @@ public partial class FocusTests : InterfaceTest
         Assert.Equal("new", Focused);
     }
 
-    /// <summary>
-    /// The player claims all rewards of a list with Enter, slowly or quickly. Above the list is a tab, which can be
-    /// made in two ways.
-    /// </summary>
+    /// <summary>The player claims all rewards of a list with Enter, slowly or quickly.</summary>
     [Theory]
-    [InlineData("""<button id="tab" style="tab" chosen="true" at="top" />""", 1.2f)]
-    [InlineData("""<toggle id="tab" style="tab" group="pages" value="true" at="top" />""", 0.1f)]
-    public void After_the_last_default_button_of_a_list_the_focus_stays_in_the_list(
-        string tab,
-        float secondsBetweenKeys
-    )
+    [InlineData(1.2f)]
+    [InlineData(0.1f)]
+    public void After_the_last_default_button_of_a_list_the_focus_stays_in_the_list(float secondsBetweenKeys)
     {
+        // Above the list are two open tabs, of both kinds that exist. The focus must not go there.
         Show(
-            $"""
-            {tab}
+            """
+            <button id="tab" style="tab" chosen="true" at="top -120 0" />
+            <toggle id="toggleTab" style="tab" group="pages" value="true" at="top 120 0" />
             <scroll size="300 300"><table>
               <object size="300 80">
                 <button id="claim1" style="primary" size="60 40" click="#claim1.SetActive(false)" />
@@ -457,7 +450,8 @@ public partial class FocusTests : InterfaceTest
         // All rewards are claimed. "Go" is no default button, but the only one that is left in the list.
         Press("Enter", clicks: "go");
         Player.Wait(secondsBetweenKeys);
-        Press("Enter", clicks: "go");
+        Assert.Equal("go", Focused);
+        // Nothing is below this button.
         Press("Down", leadsTo: "go");
     }
 
@@ -634,7 +628,7 @@ public partial class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void The_focus_stays_in_its_list_while_one_popup_replaces_another()
+    public void When_an_item_is_sold_the_next_item_gets_the_focus_even_if_the_list_is_hidden_for_a_moment()
     {
         Show(
             """
@@ -651,16 +645,17 @@ public partial class FocusTests : InterfaceTest
         );
         Press("Tab", leadsTo: "sword");
 
-        // The sword is being sold.
+        // The player sells the sword, and waits for the service.
         Appear("waitPopup");
         Player.Step(2);
 
-        // All in one frame: the reply has come, and the list is being filled again behind the message.
+        // The service has replied. A message appears, and the list is hidden while it is filled again.
         Disappear("waitPopup");
         Appear("soldMessage");
         Disappear("list");
         Player.Step();
 
+        // The list is back without the sword, and the message closes.
         Disappear("sword");
         Appear("list");
         Player.Step();
@@ -673,6 +668,7 @@ public partial class FocusTests : InterfaceTest
     [Fact]
     public void A_selected_item_keeps_the_focus_when_a_default_button_becomes_usable()
     {
+        // The focus usually starts at a default button, but "melt" is disabled until an item is selected.
         Show(
             """
             <button id="sword" at="left" />
@@ -680,10 +676,9 @@ public partial class FocusTests : InterfaceTest
             """
         );
         Press("Tab Enter", clicks: "sword");
-
-        // The selected item can be melted, so the button for it becomes usable.
         The<Button>("melt").Usable = true;
 
+        // The player is still using the items, and moves on to "melt" with an arrow.
         Press("Enter", clicks: "sword");
         Press("Right", leadsTo: "melt");
     }
@@ -786,17 +781,18 @@ public partial class FocusTests : InterfaceTest
         // L opens a popup, where the focus starts at the default button.
         Press("L", clicks: "skills");
         Wait();
-        Press("Enter", clicks: "levelUp");
 
-        // For example, the skill has reached its highest level.
+        // The skill reaches its highest level, so the button is disabled.
+        Press("Enter", clicks: "levelUp");
         The<Button>("levelUp").Usable = false;
 
-        Player.Wait(1.5f);
+        Wait();
         Assert.Equal("levelUp", Focused);
     }
 
+    /// <summary>Otherwise, the next Enter would click a button that the player has not chosen.</summary>
     [Fact]
-    public void A_start_button_that_can_no_longer_be_used_after_its_click_keeps_the_focus()
+    public void A_button_that_can_no_longer_be_used_after_its_click_keeps_the_focus()
     {
         Show(
             """
@@ -809,7 +805,7 @@ public partial class FocusTests : InterfaceTest
         );
         Press("Tab Enter", clicks: "normal");
 
-        // A barred button looks disabled, but explains itself when it is clicked.
+        // The style "barred" means that a click only explains why the button can't be used.
         The<Button>("normal").Restyle("barred");
 
         Wait();
@@ -833,17 +829,19 @@ public partial class FocusTests : InterfaceTest
             </object>
             """
         );
-        // Open the panel of the item, and use the item there. This opens a page.
-        Press("Tab Enter Enter", leadsTo: "grade");
+        // The item opens a panel, and "use" replaces the panel with a page.
+        Press("Tab Enter", clicks: "item", leadsTo: "use");
+        Press("Enter", clicks: "use", leadsTo: "grade");
         Player.Wait(1);
 
-        // During the call, the interface takes no input, and the item is disabled for a frame.
-        Root.Get<UiCamera>()!.Enabled = false;
+        // During a service call, the whole interface takes no input, and the item is disabled for a frame.
+        var wholeInterface = Root.Get<UiCamera>()!;
+        wholeInterface.Enabled = false;
         The<TouchArea>("item").Enabled = false;
         Player.Step();
         The<TouchArea>("item").Enabled = true;
         Player.Step();
-        Root.Get<UiCamera>()!.Enabled = true;
+        wholeInterface.Enabled = true;
         Player.Step();
 
         Assert.Equal("grade", Focused);
