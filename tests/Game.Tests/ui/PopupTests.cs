@@ -10,26 +10,36 @@ public sealed class PopupTests : IDisposable
     private const int TwoSteps = 1;
     private const int OneStep = 2;
 
+    // For a countdown without a button.
+    private const KQ_ChannelWaitingCtrl.KQ_Button NoButton = KQ_ChannelWaitingCtrl.KQ_Button.Count;
+
+    private static readonly string LongNotice = new('w', 100);
+
     private readonly ScreenClient game = new();
+    private string? enteredName;
+
+    // This creates the file in which the game remembers the explanations that the player has seen.
+    public PopupTests() => KQ_ResMGR.a_inst.SaveLocalConfig(iVersion: 1);
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>A toast is a message that closes by itself. Then its callbacks run.</summary>
     [Fact]
     public void A_second_toast_replaces_the_first_but_both_run_their_callbacks()
     {
-        // A toast is a message that closes by itself.
-        const string First = "First";
-        game.Screen.SimpleMessageBox(First, [game.Note("first")]);
+        const string First = "Hello";
+        const string Second = "Goodbye";
+        game.Screen.SimpleMessageBox(First, [game.Note("first closed")]);
         game.Settle();
-        game.Screen.SimpleMessageBox("Second", [game.Note("second")]);
+        game.Screen.SimpleMessageBox(Second, [game.Note("second closed")]);
         game.Settle();
         Assert.False(game.Shows(First));
-        Assert.True(game.Shows("Second"));
+        Assert.True(game.Shows(Second));
 
-        // After a while, the second one is closed, too.
+        // After a while, the second toast closes, too.
         game.Wait(2.5f);
-        Assert.Equal(["first", "second"], game.Ran);
         Assert.Equal(0, game.Popups);
+        Assert.Equal(["first closed", "second closed"], game.Ran);
     }
 
     [Fact]
@@ -45,20 +55,24 @@ public sealed class PopupTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_toast_and_a_value_change_do_not_overlap_in_either_order(bool isToastFirst)
+    public void A_toast_does_not_overlap_with_the_popup_that_shows_how_a_value_has_changed(bool isToastFirst)
     {
-        Action showToast = () => game.Screen.SimpleMessageBox("Somebody waits in town");
-        Action showValueChange = game.Screen.AddDirectValueCtrl;
+        if (isToastFirst)
+            ShowToast();
+
+        // This popup shows that a value has risen from 0 to 700.
         game.Screen.a_vDirectValueData.a_lAfterValue = 700;
+        game.Screen.AddDirectValueCtrl();
 
-        Action[] inOrder = isToastFirst ? [showToast, showValueChange] : [showValueChange, showToast];
-        foreach (var show in inOrder)
-            show();
+        if (!isToastFirst)
+            ShowToast();
+
         game.Settle();
-
-        var valueChange = game.Screen.a_vDirectValueCtrl!.Owner.Find<Sprite>()!;
         var toast = game.Widget("popup_simple_msgbox/plate").Get<Widget>()!;
-        Assert.True(valueChange.ScreenBounds.Intersect(toast.ScreenBounds).IsEmpty);
+        var valuePopup = game.Screen.a_vDirectValueCtrl!.Owner.Find<Sprite>()!;
+        Assert.True(toast.ScreenBounds.Intersect(valuePopup.ScreenBounds).IsEmpty);
+
+        void ShowToast() => game.Screen.SimpleMessageBox("Somebody waits in town");
     }
 
     [Fact]
@@ -79,23 +93,37 @@ public sealed class PopupTests : IDisposable
     public void A_text_field_accepts_only_a_text_that_is_long_enough()
     {
         game.Screen.EditBox("Your name", "text_key_ui_yes", new Callback(this, nameof(TakeName)));
-        var popup = game.Screen.a_vPopupUIs!.Find<KQ_EditBoxCtrl>()!;
-        popup.a_MinimumLength = 2;
         game.Settle();
 
-        // Two letters are not more than the minimum, so neither Enter nor Escape closes the popup.
+        // The text must be longer than two letters.
+        game.Screen.a_vPopupUIs!.Find<KQ_EditBoxCtrl>()!.a_MinimumLength = 2;
+
         game.Type("Al");
+        Assert.False(game.CanTap("Yes"));
+
+        // The keys do not close the popup either.
         game.Press(Key.Enter);
         game.Back();
-        Assert.False(game.CanTap("Yes"));
         Assert.Equal(1, game.Popups);
+        Assert.Null(enteredName);
 
         game.Type("d");
         game.Press(Key.Enter);
-        Assert.Equal(["Ald"], game.Ran);
+        Assert.Equal("Ald", enteredName);
+    }
 
-        // The caller decides what happens next, so the popup is only hidden.
-        Assert.False(Assert.Single(game.Screen.a_vPopupUIs.Children).Active);
+    [Fact]
+    public void A_popup_with_a_text_field_still_exists_after_the_answer_so_that_callbacks_can_read_the_text()
+    {
+        game.Screen.EditBox("Your name", "text_key_ui_yes", new Callback(this, nameof(TakeName)));
+        game.Settle();
+        var popup = Assert.Single(game.Screen.a_vPopupUIs!.Children);
+
+        game.Type("Aldric");
+        game.Press(Key.Enter);
+
+        Assert.False(popup.Active);
+        Assert.Contains(popup, game.Screen.a_vPopupUIs.Children);
     }
 
     [Fact]
@@ -115,40 +143,46 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
-    public void The_countdown_before_a_change_of_channel_ends_with_the_change()
+    public void The_player_changes_to_another_channel_when_the_countdown_ends()
     {
-        // This countdown has no button, and two of its nine seconds are left.
-        OpenChannelCountdown(KQ_ChannelWaitingCtrl.KQ_Button.Count);
+        OpenChannelCountdownWithTwoSecondsLeft(button: NoButton);
 
         game.Wait(3);
 
-        Assert.Equal(["go"], game.Ran);
-        Assert.Equal(0, game.Popups);
-    }
-
-    [Theory]
-    [InlineData(KQ_ChannelWaitingCtrl.KQ_Button.OK, "OK", new[] { "go" })] // The channel changes at once.
-    [InlineData(KQ_ChannelWaitingCtrl.KQ_Button.Cancel, "Cancel", new string[0])] // The channel does not change.
-    public void The_countdown_before_a_change_of_channel_can_be_ended_early(
-        KQ_ChannelWaitingCtrl.KQ_Button button,
-        string caption,
-        string[] callbacks
-    )
-    {
-        // The countdown has one button. Two of its nine seconds are left.
-        OpenChannelCountdown(button);
-
-        game.Tap(caption);
-        game.Wait(3);
-
-        Assert.Equal(callbacks, game.Ran);
+        Assert.Equal(["channel changed"], game.Ran);
         Assert.Equal(0, game.Popups);
     }
 
     [Fact]
-    public void A_popup_with_two_buttons_has_default_captions_and_calls_a_method_with_an_argument_for_each()
+    public void Players_can_change_the_channel_before_the_countdown_ends()
     {
-        var popup = game.Make(
+        OpenChannelCountdownWithTwoSecondsLeft(button: KQ_ChannelWaitingCtrl.KQ_Button.OK);
+
+        game.Tap("OK");
+        Assert.Equal(["channel changed"], game.Ran);
+
+        // The countdown has stopped, so the channel does not change again.
+        game.Wait(3);
+        Assert.Equal(["channel changed"], game.Ran);
+        Assert.Equal(0, game.Popups);
+    }
+
+    [Fact]
+    public void Players_can_cancel_the_countdown_and_stay_in_their_channel()
+    {
+        OpenChannelCountdownWithTwoSecondsLeft(button: KQ_ChannelWaitingCtrl.KQ_Button.Cancel);
+
+        game.Tap("Cancel");
+        game.Wait(3);
+
+        Assert.Empty(game.Ran);
+        Assert.Equal(0, game.Popups);
+    }
+
+    [Fact]
+    public void Each_button_of_a_question_calls_a_method_with_its_own_argument()
+    {
+        var question = game.Make(
                 """
                 <object>
                   <KQ_TwoButtonPopupCtrl m_vButtonOK="#ok" m_vButtonOKText="#ok/caption"
@@ -159,27 +193,26 @@ public sealed class PopupTests : IDisposable
                 game.Screen.a_vPopupUIs
             )
             .Get<KQ_TwoButtonPopupCtrl>()!;
-        popup.ResetTEXT("Switch input off?");
+        question.ResetTEXT("Do you like fish?");
 
-        // OK calls EnableINPUT(false), and Cancel calls EnableINPUT(true). The last method and argument are for a third
-        // button, which this layout lacks.
-        const string EnableInput = nameof(KQ_UIBase.EnableINPUT);
-        popup.AddButtonEvent(
-            game.Screen,
-            vOKMethod: EnableInput,
-            vCANCELMethod: EnableInput,
-            vCLOSEMethod: EnableInput,
-            vOKParam: false,
-            vCANCELParam: true,
-            vCLOSEParam: true
+        // The third answer is for a button in the corner, which this layout lacks.
+        var listener = new SceneObject("listener").Add<Listener>();
+        question.AddButtonEvent(
+            listener,
+            vOKMethod: nameof(Listener.Hear),
+            vCANCELMethod: nameof(Listener.Hear),
+            vCLOSEMethod: nameof(Listener.Hear),
+            vOKParam: "yes",
+            vCANCELParam: "no",
+            vCLOSEParam: "no answer"
         );
         game.Step();
 
-        // These buttons do not close the popup, so both can be tapped.
+        // The captions are "OK" and "Cancel", because the question has no others.
         game.Tap("Cancel");
-        Assert.True(game.Screen.a_vUICamera!.Enabled);
+        Assert.Equal("no", listener.LastHeard);
         game.Tap("OK");
-        Assert.False(game.Screen.a_vUICamera.Enabled);
+        Assert.Equal("yes", listener.LastHeard);
     }
 
     [Fact]
@@ -206,36 +239,53 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
-    public void An_explanation_can_start_the_next_one_at_its_end()
+    public void An_explanation_can_start_another_one_at_its_end()
     {
         LoadExplanations();
         var popup = game.Screen.CheckMsgCtrl()!;
-        popup.EntryEndingEvents([game.Note("end"), new Callback(this, nameof(Explain), OneStep)]);
+        popup.EntryEndingEvents([game.Note("first explanation ended"), new Callback(this, nameof(Explain), OneStep)]);
 
-        // An empty list does not replace these callbacks.
-        popup.EntryEndingEvents([]);
-
+        // The player reads both steps of the first explanation.
         Explain(TwoSteps);
         game.Settle();
         game.Tap("next");
         game.Tap("next");
         game.Settle();
+        Assert.Equal("OnlyStep", game.TextOf("explanation"));
 
-        // This is the text of the next explanation. After it, nothing else follows.
-        Assert.Equal("Always", game.TextOf("explanation"));
+        // After the second explanation, no other one starts.
         game.Back();
-        Assert.Equal(["end"], game.Ran);
+        Assert.Equal(["first explanation ended"], game.Ran);
         Assert.True(KQ_UIBase.a_bCanPlay);
     }
 
     [Fact]
-    public void All_explanations_use_the_same_popup() =>
-        Assert.Same(game.Screen.CheckMsgCtrl(), game.Screen.CheckMsgCtrl());
+    public void An_empty_list_does_not_replace_the_callbacks_at_the_end_of_an_explanation()
+    {
+        LoadExplanations();
+        var popup = game.Screen.CheckMsgCtrl()!;
+        popup.EntryEndingEvents([game.Note("explanation ended")]);
+        popup.EntryEndingEvents([]);
+
+        Explain(OneStep);
+        game.Settle();
+        game.Tap("next");
+
+        Assert.Equal(["explanation ended"], game.Ran);
+    }
+
+    [Fact]
+    public void The_popup_for_explanations_opens_only_once()
+    {
+        // The first call opens the popup.
+        var popup = game.Screen.CheckMsgCtrl();
+
+        Assert.Same(popup, game.Screen.CheckMsgCtrl());
+    }
 
     [Fact]
     public void An_explanation_does_not_appear_again_after_a_restart_if_the_player_has_seen_all_of_it()
     {
-        KQ_ResMGR.a_inst.SaveLocalConfig(iVersion: 1);
         LoadExplanations();
 
         // The player reads both steps.
@@ -253,15 +303,15 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
-    public void An_explanation_that_another_one_has_interrupted_appears_again()
+    public void An_explanation_that_another_one_has_interrupted_appears_again_after_a_restart()
     {
-        KQ_ResMGR.a_inst.SaveLocalConfig(iVersion: 1);
         LoadExplanations();
 
-        // The second explanation replaces the first one, and the player reads only the second.
+        // The second explanation replaces the first one at once, so the player reads only the second.
         Explain(TwoSteps);
         Explain(OneStep);
-        game.Screen.CheckMsgCtrl()!.DoNext();
+        game.Settle();
+        game.Tap("next");
 
         Restart();
 
@@ -273,22 +323,38 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void A_notice_that_the_player_has_closed_appears_again_only_after_an_empty_notice()
     {
-        const string Notice = "b";
+        const string Notice = "Big sale";
         ReceiveNotice(Notice);
         game.Tap("ui_item_announce/dismiss");
+
+        // The service sends the same notice again, together with a new one.
+        ReceiveNotice($@"{Notice}\New hats");
+        Assert.Equal(["New hats"], KQ_ChattingMGR.a_inst.a_vBMInfoLog);
         Assert.False(game.Shows(Notice));
 
-        // The closed notice arrives again, together with two others. Backslashes separate them. One of the two others
-        // is visible at a time.
-        ReceiveNotice($@"a\{Notice}\\c");
-        Assert.Equal(["a", "c"], KQ_ChattingMGR.a_inst.a_vBMInfoLog);
-        Assert.Single(game.Texts, text => text is "a" or "c");
-
-        // An empty notice removes all of them.
         ReceiveNotice("");
-        Assert.Null(game.Find("ui_item_announce"));
         ReceiveNotice(Notice);
-        Assert.Contains(Notice, game.Texts);
+        Assert.True(game.Shows(Notice));
+    }
+
+    [Fact]
+    public void An_empty_notice_closes_the_one_that_is_shown()
+    {
+        ReceiveNotice("Big sale");
+
+        ReceiveNotice("");
+
+        Assert.Null(game.Find("ui_item_announce"));
+    }
+
+    [Fact]
+    public void Of_several_notices_only_one_is_shown_at_a_time()
+    {
+        // Backslashes separate the notices. The empty one in the middle is left out.
+        ReceiveNotice(@"New hats\\Free fish");
+
+        Assert.Equal(["New hats", "Free fish"], KQ_ChattingMGR.a_inst.a_vBMInfoLog);
+        Assert.Single(game.Texts, text => text is "New hats" or "Free fish");
     }
 
     [Fact]
@@ -296,31 +362,46 @@ public sealed class PopupTests : IDisposable
     {
         ReceiveNotice("short");
 
+        game.Wait(1);
+
         Assert.Equal(0, game.Widget("message").LocalPosition.X);
     }
 
     [Fact]
-    public void A_long_notice_moves_by_half_its_length_and_then_pauses_for_two_seconds()
+    public void A_long_notice_moves_to_the_left_by_35_units_per_second()
     {
-        const float UnitsPerSecond = 35;
-        ReceiveNotice(new string('w', 100));
-        var label = game.Widget("message").Get<Label>()!;
+        ReceiveNotice(LongNotice);
+        var notice = game.Widget("message");
+        float placeBefore = notice.LocalPosition.X;
 
-        // The notice has moved since it arrived.
-        float seconds = ScreenClient.SettleSeconds;
-        while (label.Owner.LocalPosition.X < 0)
+        game.Wait(1);
+
+        Assert.Equal(placeBefore - 35, notice.LocalPosition.X, 1f);
+    }
+
+    /// <summary>A notice that is too long for its bar moves to the left until players have read its end.</summary>
+    [Fact]
+    public void A_long_notice_moves_by_half_its_length_and_then_pauses_at_its_start_for_two_seconds()
+    {
+        ReceiveNotice(LongNotice);
+        var notice = game.Widget("message");
+
+        // Wait until the notice jumps back to its start.
+        float lastPlace = 0;
+        while (notice.LocalPosition.X < 0)
         {
-            game.Step(1, seconds: 0.1f);
-            seconds += 0.1f;
+            lastPlace = notice.LocalPosition.X;
+            game.Step();
         }
 
-        Assert.Equal(label.Width / 2 / UnitsPerSecond, seconds, 0.2f);
+        float length = notice.Get<Label>()!.Width;
+        Assert.Equal(-length / 2, lastPlace, 1f);
 
-        // It is back at its start.
+        // After almost two seconds, it has not moved yet.
         game.Wait(1.8f);
-        Assert.Equal(0, label.Owner.LocalPosition.X);
+        Assert.Equal(0, notice.LocalPosition.X);
         game.Wait(0.4f);
-        Assert.True(label.Owner.LocalPosition.X < 0);
+        Assert.True(notice.LocalPosition.X < 0);
     }
 
     /// <summary>Loads an explanation that is shown only once, and one that is always shown.</summary>
@@ -331,7 +412,7 @@ public sealed class PopupTests : IDisposable
                 [
                     $"iID=1 iMessageID={TwoSteps} iNpcIndex=-3 strConfigKEY=SeenFirst strExplanationKEY=One",
                     $"iID=2 iMessageID={TwoSteps} iNpcIndex=2 strExplanationKEY=Two",
-                    $"iID=3 iMessageID={OneStep} strExplanationKEY=Always",
+                    $"iID=3 iMessageID={OneStep} strExplanationKEY=OnlyStep",
                 ]
             )
         );
@@ -345,13 +426,13 @@ public sealed class PopupTests : IDisposable
 
     private void Explain(int explanation) => game.Screen.CheckMsgCtrl()!.InitMessage(explanation);
 
-    private void TakeName(Label input) => game.Ran.Add(input.Text);
+    private void TakeName(Label input) => enteredName = input.Text;
 
-    /// <summary>Opens a countdown of nine seconds, and waits for six of them.</summary>
-    private void OpenChannelCountdown(KQ_ChannelWaitingCtrl.KQ_Button button)
+    /// <summary>Opens a countdown of nine seconds, and waits until two are left.</summary>
+    private void OpenChannelCountdownWithTwoSecondsLeft(KQ_ChannelWaitingCtrl.KQ_Button button)
     {
         var countdown = game.Screen.AddPopup<KQ_ChannelWaitingCtrl>("Prefabs/UI/Common/popup_channel_waiting")!;
-        countdown.ResetData("text_key_ui_format_channel_waitting", [game.Note("go")], button, 9);
+        countdown.ResetData("text_key_ui_format_channel_waitting", [game.Note("channel changed")], button, 9);
         game.Wait(6.3f);
         Assert.True(game.Shows("Changing channel in 2s."));
     }
@@ -361,5 +442,13 @@ public sealed class PopupTests : IDisposable
     {
         game.Screen.OnReceiveBMInfoMessage(new CS_ADVERTISEMENT_ACK { strAD = text });
         game.Settle();
+    }
+
+    /// <summary>Remembers the argument with which a button has called it.</summary>
+    private sealed class Listener : Component
+    {
+        public string? LastHeard { get; private set; }
+
+        public void Hear(string words) => LastHeard = words;
     }
 }

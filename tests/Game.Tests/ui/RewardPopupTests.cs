@@ -13,6 +13,9 @@ public sealed class RewardPopupTests : IDisposable
 
     // An ancient set for the class of the hero.
     private const int EmberSet = 21101;
+    private const string SignOfEmberSet = "sign_andarasa_s";
+
+    private const string LevelRewardKey = "text_key_levelup_reward";
 
     private readonly ScreenClient game = new();
     private readonly KQ_CharacterDB hero;
@@ -34,15 +37,17 @@ public sealed class RewardPopupTests : IDisposable
 
     private string TimeLeft => TextOf(KQ_RewardPopupCtrl.Label.timeleft);
 
+    private bool ShowsLevelReward => !game.Hides(LevelRewardKey);
+
     public void Dispose() => game.Dispose();
 
+    /// <summary>Players upgrade their gear with halcons. There is a kind for each element.</summary>
     [Fact]
     public void The_reward_of_a_mission_is_explained()
     {
-        // Reward type 6 is a halcon, and 2 stands for thunder.
-        var mission = new KQ_MissionBase(TestTables.Make<KQ_MissionData>("btRewardType=6 iRewardGroupID=2"));
+        var mission = CreateMissionWithHalconAsReward((int)KQ_ElementType.Thunder);
 
-        popup.ResetMissionReward(mission, 1500);
+        popup.ResetMissionReward(mission, iCount: 1500);
         game.Settle();
 
         Assert.Equal("Thunder Halcon", game.TextOf("rewardName"));
@@ -54,54 +59,74 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void Another_reward_replaces_the_one_that_is_open()
     {
-        // First, the popup explains a halcon, which is the reward of a mission.
-        popup.ResetMissionReward(new KQ_MissionBase(TestTables.Make<KQ_MissionData>("btRewardType=6")), 1500);
+        popup.ResetMissionReward(CreateMissionWithHalconAsReward((int)KQ_ElementType.Thunder), iCount: 1500);
         game.Settle();
 
-        // Then the player looks at two items in a mail.
+        // Now the player looks at two items in a mail.
         game.Screen.OpenRewardInfoCTRL()!.ResetLetterReward(KQ_ResourceType.item, iShopID: 1, iCount: 2);
         game.Settle();
 
-        // Nothing of the old explanation is left.
+        // Items have no explanation, so the text about halcons must be gone.
         Assert.Equal(1, game.Popups);
         Assert.Equal("Reward", game.TextOf("rewardName"));
         Assert.Equal("2", game.TextOf("value"));
         Assert.Equal("", game.TextOf("explain"));
+    }
+
+    [Fact]
+    public void Escape_closes_the_popup_but_does_not_leave_the_screen()
+    {
+        popup.ResetMissionReward(CreateMissionWithHalconAsReward((int)KQ_ElementType.Thunder), iCount: 1500);
+        game.Settle();
 
         game.Back();
+
         Assert.Equal(0, game.Popups);
         Assert.Equal("menu", Scenes.Current);
     }
 
-    [Theory]
-    [InlineData(KQ_ResourceType.gold, false)]
-    [InlineData(KQ_ResourceType.mysterybox_key, true)] // The player can open a box with it.
-    public void An_extra_reward_disappears_unless_the_player_can_open_something(KQ_ResourceType reward, bool stays)
+    [Fact]
+    public void The_message_about_an_extra_reward_closes_by_itself()
     {
-        game.Screen.OnExtraReward("text_key_levelup_reward", KQ_ExtraRewardTYPE.resource, (int)reward, iCount: 1);
+        ShowLevelReward(KQ_ResourceType.gold);
         game.Wait(1);
-        Assert.True(game.Shows("Level reward"));
+        Assert.True(ShowsLevelReward);
 
-        // Most rewards disappear after three seconds at the latest.
         game.Wait(2);
-
-        Assert.Equal(stays, game.Shows("Level reward"));
+        Assert.False(ShowsLevelReward);
     }
 
-    /// <summary>The reward type 6 is a halcon. Its elements have the numbers from 0 to 4.</summary>
-    [Theory]
-    [InlineData(4, true)]
-    [InlineData(5, false)]
-    [InlineData(-1, false)]
-    public void A_halcon_for_a_new_level_is_shown_only_if_its_element_exists(int element, bool isShown)
+    [Fact]
+    public void The_message_about_a_key_stays_open_so_that_the_player_can_open_a_box_with_it()
     {
-        var row = TestTables.Make<KQ_MissionData>($"btRewardType=6 iRewardGroupID={element} iRewardValue=3");
+        ShowLevelReward(KQ_ResourceType.mysterybox_key);
 
-        game.Screen.OnLevelUpReward(new(row));
+        // Other messages close within three seconds.
+        game.Wait(3);
+
+        Assert.True(ShowsLevelReward);
+    }
+
+    /// <summary>Players upgrade their gear with halcons. There is a kind for each element.</summary>
+    [Fact]
+    public void A_halcon_for_a_new_level_is_shown()
+    {
+        game.Screen.OnLevelUpReward(CreateMissionWithHalconAsReward((int)KQ_ElementType.Dark));
         game.Settle();
 
-        // The popup of this test is open, too.
-        Assert.Equal(isShown ? 2 : 1, game.Popups);
+        Assert.True(ShowsLevelReward);
+    }
+
+    [Theory]
+    [InlineData(-1)]
+    [InlineData((int)KQ_ElementType.Count)]
+    public void A_halcon_for_a_new_level_is_not_shown_if_its_element_does_not_exist(int unknownElement)
+    {
+        game.Screen.OnLevelUpReward(CreateMissionWithHalconAsReward(unknownElement));
+        game.Settle();
+
+        // The only popup is the one that has been open from the start.
+        Assert.Same(popup.Owner, Assert.Single(game.Screen.a_vPopupUIs!.Children));
     }
 
     [Fact]
@@ -176,86 +201,136 @@ public sealed class RewardPopupTests : IDisposable
         Assert.Equal(0, game.Popups);
     }
 
+    /// <summary>The ancient soul is a buff. How strong it is depends on the ancient gear set of the hero.</summary>
     [Fact]
-    public void The_buff_ancient_soul_has_no_explanation_for_a_hero_without_an_ancient_set()
+    public void The_ancient_soul_has_no_explanation_for_a_hero_without_an_ancient_set()
     {
         popup.InitBuff(AncientSoul);
 
-        Assert.Equal("buff_ancient_soul", Icon.SpriteName);
         Assert.Equal("", Explanation);
 
-        // The popup still says where the buff would apply.
+        // The popup still shows the icon, and where the buff works.
+        Assert.Equal("buff_ancient_soul", Icon.SpriteName);
         Assert.Equal("Applies to: Adventure", TextOf(KQ_RewardPopupCtrl.Label.stage));
     }
 
+    /// <summary>
+    /// Players can summon the ancient soul as a buff, which then has a cooldown. When they have unlocked the ancient
+    /// gear set of the hero, the soul always helps.
+    /// </summary>
     [Fact]
-    public void Players_who_do_not_have_the_buff_ancient_soul_now_see_how_complete_its_set_is()
+    public void The_ancient_soul_of_an_unlocked_set_has_a_normal_icon_and_no_cooldown()
     {
-        // The hero has unlocked the set, so its progress is complete and the buff can appear again.
-        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, bApplying: true, bLiberate: true);
+        SelectEmberSet(isUnlocked: true);
 
+        // The soul is not summoned now.
         popup.InitNoBuff(KQ_NoBuff.AncientSoul);
 
         Assert.Equal("Soul of Ember", Name);
-        Assert.Contains("Set progress: 100%", Explanation);
-        // Only a buff whose set is not unlocked has a grey icon.
         Assert.Equal(SpriteEffect.None, Icon.ShownEffect);
+        Assert.Contains("Set progress: 100%", Explanation);
+        Assert.DoesNotContain("Cooldown", Explanation);
     }
 
+    /// <summary>
+    /// Players can summon the ancient soul as a buff, which then has a cooldown. When they have unlocked the ancient
+    /// gear set of the hero, the soul always helps.
+    /// </summary>
     [Fact]
-    public void The_icon_of_the_buff_ancient_soul_is_grey_while_its_set_is_not_unlocked()
+    public void The_ancient_soul_of_a_locked_set_has_a_grey_icon_and_a_cooldown()
     {
-        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, bApplying: true, bLiberate: false);
+        SelectEmberSet(isUnlocked: false);
 
-        // This explains a buff that the hero does not have now.
+        // The soul is not summoned now.
         popup.InitNoBuff(KQ_NoBuff.AncientSoul);
 
         Assert.Equal("Soul of Ember", Name);
-        Assert.Contains("Cooldown: 00:00:00", Explanation);
         Assert.Equal(SpriteEffect.Grey, Icon.ShownEffect);
+        Assert.Contains("Cooldown: 00:00:00", Explanation);
+    }
 
-        // The popup checks the cooldown in each frame, which must cause no garbage.
+    /// <summary>The popup checks the cooldown in each frame, so garbage would make the game stutter.</summary>
+    [Fact]
+    public void The_cooldown_of_the_ancient_soul_allocates_no_memory()
+    {
+        SelectEmberSet(isUnlocked: false);
+        popup.InitNoBuff(KQ_NoBuff.AncientSoul);
         game.Settle();
+
         Assert.Equal(0, game.BytesOfFrames());
     }
 
+    /// <summary>The ancient soul is a buff that players can use again after a cooldown.</summary>
     [Fact]
     public void The_cooldown_of_the_ancient_soul_counts_down_while_the_popup_is_open()
     {
-        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, bApplying: true);
-        SampleGame.Account.SetServerDateNow(new DateTime(2030, 1, 1, 10, 0, 0));
+        SelectEmberSet(isUnlocked: false);
+        var now = new DateTime(2030, 1, 1);
+        SampleGame.Account.SetServerDateNow(now);
         var buff = TestTables.Row($"BuffID={AncientSoul}");
-        KQ_JSONCtrl.Set(buff, "Cool", new DateTime(2030, 1, 1, 11, 0, 10));
+        var endOfCooldown = now.AddHours(1).AddSeconds(10);
+        KQ_JSONCtrl.Set(buff, "Cool", endOfCooldown);
         hero.a_vBuffCMD.AddBuffDB(buff);
 
-        // This explains a buff that the hero does not have now.
         popup.InitNoBuff(KQ_NoBuff.AncientSoul);
 
-        // An hour and ten seconds are left, so this text appears three seconds later.
+        game.WaitForText("Cooldown: 01:00:09");
+        game.WaitForText("Cooldown: 01:00:08");
         game.WaitForText("Cooldown: 01:00:07");
     }
 
-    [Theory]
-    [InlineData(10, "Chemistry +10%", SpriteEffect.None)]
-    [InlineData(9, "Equip all ten pieces of the Ember set", SpriteEffect.Grey)]
-    public void The_ancient_force_applies_only_with_the_complete_set(
-        int equippedItems,
-        string explanation,
-        SpriteEffect effect
-    )
+    /// <summary>The ancient force is a buff that raises the stat "chemistry".</summary>
+    [Fact]
+    public void Heroes_have_the_ancient_force_if_they_have_equipped_all_ten_items_of_their_ancient_set()
     {
-        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, bApplying: true);
-        var itemsOfSet = KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == EmberSet);
-        foreach (var item in itemsOfSet.Where(row => (int)row.a_eEquipPartID < equippedItems))
-            hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(item));
+        SelectEmberSet(isUnlocked: false);
+        EquipItemsOfEmberSet(count: 10);
 
-        // This popup says what the hero needs for the buff "ancient force".
+        // This popup says what the hero needs for the buff.
         popup.InitNoBuff(KQ_NoBuff.AncientForce);
 
         Assert.Equal("Heir of Ember", Name);
-        Assert.Contains(explanation, Explanation);
-        Assert.Equal("sign_andarasa_s", Icon.SpriteName);
-        Assert.Equal(effect, Icon.ShownEffect);
+        Assert.Equal(SignOfEmberSet, Icon.SpriteName);
+        Assert.Equal(SpriteEffect.None, Icon.ShownEffect);
+        Assert.Contains("Chemistry +10%", Explanation);
+    }
+
+    /// <summary>The ancient force is a buff for heroes with a complete ancient set.</summary>
+    [Fact]
+    public void If_an_item_is_missing_the_ancient_force_has_a_grey_icon_and_the_popup_says_how_to_get_it()
+    {
+        SelectEmberSet(isUnlocked: false);
+        EquipItemsOfEmberSet(count: 9);
+
+        // This popup says what the hero needs for the buff.
+        popup.InitNoBuff(KQ_NoBuff.AncientForce);
+
+        Assert.Equal("Heir of Ember", Name);
+        Assert.Equal(SignOfEmberSet, Icon.SpriteName);
+        Assert.Equal(SpriteEffect.Grey, Icon.ShownEffect);
+        Assert.Contains("Equip all ten pieces of the Ember set", Explanation);
+    }
+
+    private static KQ_MissionBase CreateMissionWithHalconAsReward(int element)
+    {
+        const int halcon = (int)KQ_MissionRewardType.halcon;
+        var row = TestTables.Make<KQ_MissionData>($"btRewardType={halcon} iRewardGroupID={element} iRewardValue=3");
+        return new KQ_MissionBase(row);
+    }
+
+    private void ShowLevelReward(KQ_ResourceType reward) =>
+        game.Screen.OnExtraReward(LevelRewardKey, KQ_ExtraRewardTYPE.resource, (int)reward, iCount: 1);
+
+    /// <summary>Selects the ancient set of the hero.</summary>
+    /// <param name="isUnlocked">True if the player has unlocked the skill of the set.</param>
+    private void SelectEmberSet(bool isUnlocked) =>
+        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, bApplying: true, isUnlocked);
+
+    private void EquipItemsOfEmberSet(int count)
+    {
+        var itemsOfSet = KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == EmberSet);
+        foreach (var item in itemsOfSet.Where(row => (int)row.a_eEquipPartID < count))
+            hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(item));
     }
 
     private string TextOf(KQ_RewardPopupCtrl.Label label) => popup.GetLabel(label)!.PlainText;

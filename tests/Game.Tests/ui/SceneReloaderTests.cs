@@ -52,9 +52,12 @@ public sealed class SceneReloaderTests : IDisposable
     }
 
     [Fact]
-    public void A_changed_text_replaces_that_of_the_last_build()
+    public void A_changed_text_appears_without_a_new_build()
     {
+        Assert.Equal("Cancel", Localization.Get("text_key_ui_cancel"));
+
         content.Write("text/common.csv", "key,한국어,English\ntext_key_ui_cancel,그만,\"Stop, please\"\n");
+
         WaitUntil(() => Localization.Get("text_key_ui_cancel") == "Stop, please");
     }
 

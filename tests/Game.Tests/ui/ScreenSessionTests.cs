@@ -10,6 +10,12 @@ namespace Orvane.Game.Tests;
 public sealed class ScreenSessionTests : IDisposable
 {
     private const string Failure = "Can't connect to the server.";
+    private const long OtherPlayer = 7;
+
+    // Codes with which the room server refuses a player.
+    private const int SignedInElsewhere = 5;
+    private const int WrongVersion = 6;
+    private const int UnknownError = 3;
 
     // This socket is bound but does not listen, so every connection is refused and no other test can take the port.
     private readonly Socket deadEnd = new(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
@@ -26,8 +32,10 @@ public sealed class ScreenSessionTests : IDisposable
     /// <summary>Number of attempts to connect that have failed.</summary>
     private int FailedAttempts => game.LogLines.Count(line => line.Contains($"has closed: {SOCK_ERROR.CONNECT}"));
 
+    private bool IsInputOn => game.Screen.a_vUICamera!.Enabled;
+
     /// <summary>True while the player has to wait for the connection.</summary>
-    private bool IsWaiting => game.Find("popup_wait") != null && !game.Screen.a_vUICamera!.Enabled;
+    private bool PlayerHasToWait => game.Find("popup_wait") != null && !IsInputOn;
 
     public void Dispose()
     {
@@ -40,18 +48,12 @@ public sealed class ScreenSessionTests : IDisposable
     {
         game.Screen.InitGameSession();
         WaitForFailedAttempt(1);
-
-        // There is a pause before the next attempt.
-        game.Wait(2.5f);
-        Assert.Equal(1, FailedAttempts);
-        Assert.True(IsWaiting);
-
         WaitForFailedAttempt(2);
-        // The third attempt fails as well. Then the message appears.
+        WaitForFailedAttempt(3);
         game.WaitForText(Failure);
-        Assert.Equal(3, FailedAttempts);
-        Assert.False(IsWaiting);
+        Assert.False(PlayerHasToWait);
 
+        // The next attempt fails as well, so the game asks again.
         game.Tap("Retry");
         WaitForFailedAttempt(4);
         game.WaitAndTap("Quit");
@@ -59,19 +61,34 @@ public sealed class ScreenSessionTests : IDisposable
     }
 
     [Fact]
+    public void There_is_a_pause_between_two_attempts_to_connect()
+    {
+        game.Screen.InitGameSession();
+        WaitForFailedAttempt(1);
+
+        // The player sees that the game still tries it.
+        game.Wait(2.5f);
+        Assert.True(PlayerHasToWait);
+        Assert.Equal(1, FailedAttempts);
+
+        WaitForFailedAttempt(2);
+    }
+
+    [Fact]
     public void The_question_whether_to_retry_stays_open_until_it_is_answered()
     {
-        // The game tries to connect three times. Then the question appears.
+        // The game asks after the third failed attempt to connect.
         game.Screen.InitGameSession();
         WaitForFailedAttempt(1);
         WaitForFailedAttempt(2);
         game.WaitForText(Failure);
 
-        // Neither another lost connection nor Escape changes anything.
+        game.Back();
+        Assert.True(game.Shows(Failure));
+
+        // Usually, the game connects again when it has lost the connection. Now it waits for the answer.
         game.Screen.OnSessionClose(Room, SOCK_ERROR.RECEIVE);
         game.Settle();
-        game.Back();
-
         Assert.Equal(3, FailedAttempts);
         Assert.Equal(1, game.Popups);
     }
@@ -82,19 +99,20 @@ public sealed class ScreenSessionTests : IDisposable
         game.Screen.OnSessionClose(Room, SOCK_ERROR.TIMEOUT);
         game.Step();
 
-        Assert.True(IsWaiting);
+        Assert.True(PlayerHasToWait);
         WaitForFailedAttempt(1);
     }
 
     [Theory]
     [InlineData(SOCK_ERROR.SELF)]
-    [InlineData(SOCK_ERROR.NONE)]
+    [InlineData(SOCK_ERROR.NONE)] // Nothing has gone wrong.
     public void A_connection_that_the_game_has_closed_itself_stays_closed(SOCK_ERROR reason)
     {
         game.Screen.OnSessionClose(Room, reason);
         game.Step();
 
-        Assert.False(IsWaiting);
+        // The player would have to wait if the game connected again.
+        Assert.False(PlayerHasToWait);
     }
 
     [Fact]
@@ -106,54 +124,59 @@ public sealed class ScreenSessionTests : IDisposable
         game.Screen.OnSessionClose(Room, SOCK_ERROR.TIMEOUT);
         game.Step();
 
-        Assert.False(IsWaiting);
+        Assert.False(PlayerHasToWait);
     }
 
     [Theory]
-    [InlineData(5, "another device")]
-    [InlineData(6, "new version")]
-    public void If_the_room_server_refuses_the_player_a_single_message_says_why(int errorCode, string reason)
+    [InlineData(SignedInElsewhere, "another device")]
+    [InlineData(WrongVersion, "new version")]
+    public void If_the_room_server_refuses_the_player_a_message_says_why(int errorCode, string reason)
     {
         // The player waits for the connection.
         game.Screen.BeginNetworkWaitUI();
 
-        // The refusal arrives twice. The screen handles it itself, so the result is false.
-        Assert.False(game.Screen.OnSessionLoginError(errorCode));
+        // The refusal arrives twice, but one message is enough.
+        game.Screen.OnSessionLoginError(errorCode);
         game.Screen.OnSessionLoginError(errorCode);
         game.Settle();
 
-        Assert.Equal(1, game.Popups);
         Assert.True(game.Shows(reason));
-        Assert.False(IsWaiting);
+        Assert.Equal(1, game.Popups);
+        Assert.False(PlayerHasToWait);
     }
 
-    [Fact]
-    public void An_unknown_refusal_only_ends_the_waiting()
-    {
-        const int UnknownError = 3;
-        // The player waits for the connection.
-        game.Screen.BeginNetworkWaitUI();
+    [Theory]
+    [InlineData(SignedInElsewhere, false)]
+    [InlineData(WrongVersion, false)]
+    [InlineData(UnknownError, true)]
+    public void The_caller_has_to_handle_a_refusal_only_if_the_screen_has_no_message_for_it(
+        int errorCode,
+        bool mustCallerHandleIt
+    ) => Assert.Equal(mustCallerHandleIt, game.Screen.OnSessionLoginError(errorCode));
 
-        // True means that there is no message for this error.
-        Assert.True(game.Screen.OnSessionLoginError(UnknownError));
+    [Fact]
+    public void After_an_unknown_refusal_the_player_does_not_have_to_wait_any_more()
+    {
+        game.Screen.BeginNetworkWaitUI();
+        Assert.True(PlayerHasToWait);
+
+        game.Screen.OnSessionLoginError(UnknownError);
         game.Settle();
 
         Assert.Equal(0, game.Popups);
-        Assert.True(game.Screen.a_vUICamera!.Enabled);
+        Assert.True(IsInputOn);
     }
 
     [Fact]
-    public void While_waiting_for_the_connection_players_can_be_asked_whether_to_quit()
+    public void The_question_whether_to_quit_can_be_answered_while_the_player_has_to_wait_for_the_connection()
     {
-        // This opens the wait popup, which locks the screen.
         game.Screen.BeginNetworkWaitUI();
-
-        // The question whether to quit opens above the wait popup.
         game.Screen.OnQuitApplication();
 
         game.WaitAndTap("Continue");
 
-        Assert.True(IsWaiting);
+        // The connection is still missing.
+        Assert.True(PlayerHasToWait);
     }
 
     [Fact]
@@ -174,48 +197,84 @@ public sealed class ScreenSessionTests : IDisposable
     [Fact]
     public void A_maintenance_notice_counts_down_from_five_and_then_restarts_the_game()
     {
-        KQ_ResMGR.a_inst.a_strLastScene = "elsewhere";
-        KQ_ChattingMGR.a_inst.a_vChatLog.Add(new KQ_ChatInfo());
+        var notice = ReceiveMaintenanceNotice();
 
-        // The notice arrives twice, and cannot be closed.
-        game.Screen.OnCS_MAINTAIN_ACK(Room, new CS_MAINTAIN_ACK());
-        game.Screen.OnCS_MAINTAIN_ACK(Room, new CS_MAINTAIN_ACK());
-        game.Back();
-        var notice = Assert.Single(game.Screen.a_vPopupUIs!.Children).Find<Label>()!;
-
-        // Collect the texts of the notice until the game switches to its first scene.
+        // Note what the notice says until the game restarts.
         var shownTexts = new List<string>();
-        while (!KQ_ResMGR.a_inst.a_bIsSwitching && shownTexts.Count < 400)
+        game.WaitFor(() =>
         {
             shownTexts.Add(notice.Text);
-            game.Step();
-        }
+            return KQ_ResMGR.a_inst.a_bIsSwitching;
+        });
 
-        var shownSeconds = shownTexts.Distinct().Select(text => text.Single(char.IsDigit));
-        Assert.Equal(['5', '4', '3', '2', '1'], shownSeconds);
+        Assert.Equal(
+            [
+                "Restarting for maintenance in 5s.",
+                "Restarting for maintenance in 4s.",
+                "Restarting for maintenance in 3s.",
+                "Restarting for maintenance in 2s.",
+                "Restarting for maintenance in 1s.",
+            ],
+            shownTexts.Distinct()
+        );
+        game.WaitFor(() => Scenes.Current == KQ_ResMGR.StartScene);
+    }
 
-        // The countdown does not start again.
+    [Fact]
+    public void The_countdown_to_a_restart_does_not_start_again_at_its_end()
+    {
+        var notice = ReceiveMaintenanceNotice();
+        game.WaitFor(() => KQ_ResMGR.a_inst.a_bIsSwitching);
+        string lastText = notice.Text;
+
         game.Screen.ForceAutoUpdate();
-        Assert.Equal(shownTexts[^1], notice.Text);
 
-        game.WaitFor(() => Scenes.Current == "ui_scene_start");
+        Assert.Equal(lastText, notice.Text);
+    }
 
-        // After a restart, the old chat is gone.
+    [Fact]
+    public void A_second_maintenance_notice_does_not_open_another_popup()
+    {
+        ReceiveMaintenanceNotice();
+        ReceiveMaintenanceNotice();
+
+        Assert.Equal(1, game.Popups);
+    }
+
+    [Fact]
+    public void Escape_does_nothing_during_the_countdown_to_a_restart()
+    {
+        // Usually, Escape would lead back to this scene.
+        KQ_ResMGR.a_inst.a_strLastScene = "elsewhere";
+        ReceiveMaintenanceNotice();
+
+        game.Back();
+
+        Assert.Equal(1, game.Popups);
+        Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);
+    }
+
+    [Fact]
+    public void A_restart_clears_the_chat()
+    {
+        KQ_ChattingMGR.a_inst.a_vChatLog.Add(new KQ_ChatInfo());
+
+        KQ_ResMGR.a_inst.Restart();
+        game.WaitFor(() => Scenes.Current == KQ_ResMGR.StartScene);
+
         Assert.Empty(KQ_ChattingMGR.a_inst.a_vChatLog);
     }
 
     [Fact]
     public void In_a_stage_the_countdown_to_a_restart_begins_only_at_the_end_of_the_stage()
     {
-        // The notice arrives during a stage, so it does not count down yet.
-        game.Screen.BeginAutoUpdate(KQ_AutoExitType.Shutdown);
-        game.Screen.a_eAutoUpdate = KQ_AutoUpdateMsgType.After_Completion_Progress;
-        Scenes.Find<KQ_AutoUpdateMsgCtrl>()!.ResetAutoUpdateMsg(KQ_AutoExitType.Shutdown);
+        ReceiveShutdownNoticeInStage();
+
+        // A countdown would have ended after five seconds.
         game.Wait(6);
         Assert.True(game.Shows("when this stage ends"));
 
-        // The stage ends. The countdown also runs while the game is paused.
-        Time.Scale = 0;
+        // A stage calls this at its end.
         game.Screen.ForceAutoUpdate();
         game.Step();
         Assert.True(game.Shows("in 5s"));
@@ -223,39 +282,67 @@ public sealed class ScreenSessionTests : IDisposable
     }
 
     [Fact]
-    public void The_end_of_a_stage_restarts_nothing_if_there_was_no_notice()
+    public void The_countdown_to_a_restart_also_runs_while_the_game_is_paused()
     {
+        Time.Scale = 0;
+
+        ReceiveMaintenanceNotice();
+
+        game.WaitFor(() => Scenes.Current == KQ_ResMGR.StartScene);
+    }
+
+    [Fact]
+    public void The_end_of_a_stage_starts_no_countdown_if_there_was_no_maintenance_notice()
+    {
+        // A stage calls this at its end.
         game.Screen.ForceAutoUpdate();
 
+        // During a countdown, a popup is open and the input is off.
         Assert.Equal(0, game.Popups);
-        Assert.True(game.Screen.a_vUICamera!.Enabled);
+        Assert.True(IsInputOn);
     }
 
+    /// <summary>Records are messages that clients send each other.</summary>
     [Fact]
-    public void Units_send_records_to_a_single_player_or_to_all()
+    public void A_unit_can_send_a_record_to_a_single_player()
     {
-        const int Player = 7;
-        const int All = 0;
         var unit = new SceneObject("unit").Add<UnitInRoom>();
 
-        // The first record goes to one player. The second one always goes to everybody in the room.
-        unit.SendCC_FIXLOCATION(new CC_FIXLOCATION(), Player);
+        unit.SendCC_FIXLOCATION(new CC_FIXLOCATION(), OtherPlayer);
+
+        Assert.Equal([OtherPlayer], unit.Session.Receivers);
+        Assert.Equal([typeof(CC_FIXLOCATION)], unit.Session.Records);
+    }
+
+    /// <summary>Records are messages that clients send each other.</summary>
+    [Fact]
+    public void The_state_of_a_hero_is_sent_to_everybody_in_the_room()
+    {
+        const long Everybody = 0;
+        var unit = new SceneObject("unit").Add<UnitInRoom>();
+
         unit.SendCC_CHAR_UNIT(vDATA: null, lUnitID: 3, bAuto: true);
 
-        Assert.Equal([Player, All], unit.Session.Receivers);
-        Assert.Equal([typeof(CC_FIXLOCATION), typeof(CC_CHAR_UNIT)], unit.Session.Records);
+        Assert.Equal([Everybody], unit.Session.Receivers);
+        Assert.Equal([typeof(CC_CHAR_UNIT)], unit.Session.Records);
     }
 
     [Fact]
-    public void Units_send_nothing_if_there_is_no_record_or_no_other_player()
+    public void A_unit_without_a_record_to_send_sends_nothing()
     {
         var unit = new SceneObject("unit").Add<UnitInRoom>();
 
-        // There is no record.
-        const int Player = 7;
-        unit.SendCC_FIXLOCATION(null, Player);
+        unit.SendCC_FIXLOCATION(null, OtherPlayer);
 
-        // On this screen, there are no other players.
+        Assert.Empty(unit.Session.Records);
+    }
+
+    [Fact]
+    public void A_unit_sends_nothing_on_a_screen_without_other_players()
+    {
+        var unit = new SceneObject("unit").Add<UnitInRoom>();
+
+        // This screen has no other players.
         Scenes.Load("elsewhere");
         unit.SendCC_ARENAGIVEUP(new CC_ARENAGIVEUP());
 
@@ -263,7 +350,7 @@ public sealed class ScreenSessionTests : IDisposable
     }
 
     [Fact]
-    public void A_room_that_is_not_connected_cannot_be_used() =>
+    public void There_is_no_session_for_a_room_before_the_game_has_connected_to_it() =>
         Assert.Null(game.Screen.CheckSession(GROUP_TYPE.GAME_ROOM));
 
     /// <summary>
@@ -271,6 +358,21 @@ public sealed class ScreenSessionTests : IDisposable
     /// the frames that the next pause needs.
     /// </summary>
     private void WaitForFailedAttempt(int number) => game.WaitFor(() => FailedAttempts == number);
+
+    /// <summary>Announces that the game will restart because of maintenance. Returns the text of the notice.</summary>
+    private Label ReceiveMaintenanceNotice()
+    {
+        game.Screen.OnCS_MAINTAIN_ACK(Room, new CS_MAINTAIN_ACK());
+        return Scenes.Find<KQ_AutoUpdateMsgCtrl>()!.m_vMsg!;
+    }
+
+    /// <summary>Announces during a stage that the server closes soon. The player may finish the stage.</summary>
+    private void ReceiveShutdownNoticeInStage()
+    {
+        game.Screen.BeginAutoUpdate(KQ_AutoExitType.Shutdown);
+        game.Screen.a_eAutoUpdate = KQ_AutoUpdateMsgType.After_Completion_Progress;
+        Scenes.Find<KQ_AutoUpdateMsgCtrl>()!.ResetAutoUpdateMsg(KQ_AutoExitType.Shutdown);
+    }
 
     private sealed class UnitInRoom : KQ_CompBase
     {

@@ -5,18 +5,32 @@ namespace Orvane.Game.Tests;
 /// </summary>
 public sealed class ScreenTests : IDisposable
 {
+    // A setting in the layout of a popup.
+    private const string PausesGame = """m_bPauseOnSingle="true" """;
+
     private readonly ScreenClient game = new();
+
+    private bool KeysMoveHero => game.Screen.EnableKeyINPUT();
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>A new screen can appear before the old one is destroyed.</summary>
     [Fact]
-    public void The_newest_screen_decides_what_players_can_do()
+    public void The_newest_screen_is_still_the_current_one_when_the_old_one_is_destroyed()
     {
-        // The new screen is shared with other players, and allows them to be in a team with monsters.
         var oldScreen = game.Screen;
-        new SceneObject("new").Add(new NetworkedScreen { m_bCannotBeTeamWithMonster = false });
+        var newScreen = new SceneObject("new").Add<NetworkedScreen>();
 
         oldScreen.Owner.DestroyNow();
+
+        Assert.Same(newScreen, KQ_UIBase.a_vCurrentUI);
+    }
+
+    [Fact]
+    public void The_current_screen_decides_what_players_can_do()
+    {
+        // This screen is shared with other players. On it, heroes and monsters can be in the same team.
+        new SceneObject("shared").Add(new NetworkedScreen { m_bCannotBeTeamWithMonster = false });
 
         Assert.True(KQ_UIBase.a_bCanPlay);
         Assert.True(KQ_UIBase.a_bCanUseNET);
@@ -33,48 +47,74 @@ public sealed class ScreenTests : IDisposable
         Assert.False(KQ_UIBase.a_bCanUseNET);
         Assert.False(KQ_UIBase.a_bCanWaitForNET);
         Assert.True(KQ_UIBase.a_bCannotBeTeamWithMonster);
-
-        // Damage is not reduced, and there is no mode.
-        Assert.Equal(1, KQ_UIBase.a_fActionDR);
-        Assert.Equal(KQ_StageType.count, KQ_UIBase.a_eStageTYPE);
     }
 
     [Fact]
-    public void A_popup_can_pause_a_screen_of_one_player()
+    public void Without_a_screen_there_is_no_mode_that_could_reduce_damage()
     {
-        // The layout of a popup says whether it pauses a screen without other players. The second setting switches that
-        // off again.
-        CheckPause(game.Screen, """m_bPauseOnSingle="true" """, isPaused: true);
-        CheckPause(game.Screen, """m_bPauseOnSingle="true" m_bUseOnSingle="false" """, isPaused: false);
+        const KQ_StageType NoMode = KQ_StageType.count;
+        const float FullDamage = 1;
+
+        game.Screen.Owner.DestroyNow();
+
+        Assert.Equal(NoMode, KQ_UIBase.a_eStageTYPE);
+        Assert.Equal(FullDamage, KQ_UIBase.a_fActionDR);
     }
 
-    [Fact]
-    public void A_screen_with_other_players_is_paused_only_by_popups_that_say_so()
+    [Theory]
+    [InlineData("""m_bPauseOnSingle="true" """, true)]
+    [InlineData("""m_bPauseOnSingle="true" m_bUseOnSingle="false" """, false)] // The second setting switches it off.
+    public void The_layout_of_a_popup_says_whether_it_pauses_a_screen_of_a_single_player(string settings, bool isPaused)
+    {
+        var popup = OpenPopup(game.Screen, settings);
+        Assert.Equal(!isPaused, KQ_UIBase.a_bCanPlay);
+
+        game.Screen.DestroyUI(popup);
+        Assert.True(KQ_UIBase.a_bCanPlay);
+    }
+
+    [Theory]
+    [InlineData("""m_bPauseOnNetwork="true" """, true)]
+    [InlineData("""m_bPauseOnSingle="true" """, false)] // This setting is for screens of a single player.
+    public void The_layout_of_a_popup_says_whether_it_pauses_a_screen_with_other_players(string settings, bool isPaused)
     {
         var sharedScreen = new SceneObject("shared").Add<NetworkedScreen>();
 
-        CheckPause(sharedScreen, """m_bPauseOnSingle="true" """, isPaused: false);
-        CheckPause(sharedScreen, """m_bPauseOnNetwork="true" """, isPaused: true);
+        var popup = OpenPopup(sharedScreen, settings);
+        Assert.Equal(!isPaused, KQ_UIBase.a_bCanPlay);
+
+        sharedScreen.DestroyUI(popup);
+        Assert.True(KQ_UIBase.a_bCanPlay);
+    }
+
+    [Fact]
+    public void The_game_goes_on_only_when_all_popups_that_pause_it_are_closed()
+    {
+        var first = OpenPopup(game.Screen, PausesGame);
+        var second = OpenPopup(game.Screen, PausesGame);
+
+        game.Screen.DestroyUI(first);
+        Assert.False(KQ_UIBase.a_bCanPlay);
+
+        game.Screen.DestroyUI(second);
+        Assert.True(KQ_UIBase.a_bCanPlay);
     }
 
     [Fact]
     public void Keys_do_not_move_the_hero_while_a_popup_pauses_the_game()
     {
-        game.Screen.m_vDynamicUIs = [CreatePausingPopup("""m_bPauseOnSingle="true" """)];
-        Assert.True(game.Screen.EnableKeyINPUT());
+        Assert.True(KeysMoveHero);
 
-        // This opens the popup.
-        game.Screen.AddDynamicUI(iTemplate: 0);
+        OpenPopup(game.Screen, PausesGame);
 
-        Assert.False(game.Screen.EnableKeyINPUT());
+        Assert.False(KeysMoveHero);
     }
 
     /// <summary>If the pause did not end, a fight could wait forever.</summary>
     [Fact]
-    public void The_pause_also_ends_if_its_popup_is_destroyed_together_with_something_else()
+    public void The_pause_also_ends_if_its_popup_is_destroyed_without_being_closed()
     {
-        game.Screen.m_vDynamicUIs = [CreatePausingPopup("""m_bPauseOnSingle="true" """)];
-        var popup = game.Screen.AddDynamicUI(iTemplate: 0)!;
+        var popup = OpenPopup(game.Screen, PausesGame);
         Assert.False(KQ_UIBase.a_bCanPlay);
 
         popup.DestroyNow();
@@ -83,30 +123,42 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_popup_without_a_layout_or_controller_does_not_open()
+    public void A_popup_without_a_layout_does_not_open()
     {
         game.ExpectError("no template \"Prefabs/UI/nothing\"");
-        game.ExpectError("has no KQ_EditBoxCtrl");
 
-        Assert.Null(game.Screen.AddDynamicUI("Prefabs/UI/nothing"));
-        Assert.Null(game.Screen.AddPopup<KQ_EditBoxCtrl>("Prefabs/Base/UI/Common/popup_msgbox"));
-        game.Step();
+        var popup = game.Screen.AddDynamicUI("Prefabs/UI/nothing");
 
-        // An open popup could pause the game. Nothing has opened, so the game continues.
+        Assert.Null(popup);
         Assert.Equal(0, game.Popups);
-        Assert.True(KQ_UIBase.a_bCanPlay);
     }
 
     [Fact]
-    public void A_popup_with_a_number_that_the_layout_lacks_does_not_open()
+    public void A_popup_closes_at_once_if_its_layout_belongs_to_another_kind_of_popup()
     {
-        // The only entry is empty.
+        game.ExpectError("has no KQ_EditBoxCtrl");
+
+        // This should be a text field, but the layout is that of a message box.
+        var textField = game.Screen.AddPopup<KQ_EditBoxCtrl>("Prefabs/Base/UI/Common/popup_msgbox");
+        game.Step();
+
+        Assert.Null(textField);
+        Assert.Equal(0, game.Popups);
+
+        // An open message box would pause the game.
+        Assert.True(KQ_UIBase.a_bCanPlay);
+    }
+
+    /// <summary>The layout of a screen contains a list of popups. The screen opens them by their index.</summary>
+    [Theory]
+    [InlineData(-1)]
+    [InlineData(0)] // The list has this entry, but it is empty.
+    [InlineData(1)]
+    public void No_popup_opens_if_the_list_has_none_with_this_index(int index)
+    {
         game.Screen.m_vDynamicUIs = [null];
 
-        // These numbers are before, at and after the only entry.
-        Assert.Null(game.Screen.AddDynamicUI(iTemplate: -1));
-        Assert.Null(game.Screen.AddDynamicUI(iTemplate: 0));
-        Assert.Null(game.Screen.AddDynamicUI(iTemplate: 1));
+        Assert.Null(game.Screen.AddDynamicUI(index));
     }
 
     [Fact]
@@ -142,12 +194,13 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void Escape_does_not_close_a_wait_popup_or_anything_below_it()
     {
-        game.Screen.MessageBox(KQ_MBType.OneButton, "Below", vKEYs: null);
+        game.Screen.MessageBox(KQ_MBType.OneButton, "Hello", vKEYs: null);
         game.Screen.BeginWaitUI();
         game.Settle();
 
         game.Back();
 
+        // The message and the wait popup are still open.
         Assert.Equal(2, game.Popups);
     }
 
@@ -174,6 +227,7 @@ public sealed class ScreenTests : IDisposable
         Assert.True(game.Client.WantsToQuit);
     }
 
+    /// <summary>Nobody can play during maintenance, so players must choose one of the buttons.</summary>
     [Fact]
     public void Escape_does_not_close_the_message_about_maintenance()
     {
@@ -203,50 +257,50 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_screen_that_saves_the_account_shows_a_wait_popup_before_the_next_scene()
+    public void Players_see_a_wait_popup_while_the_account_is_saved_before_the_next_scene()
     {
-        // Without a service, the account is saved at once.
+        // There is no service in this test, so the game must save without one.
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
         var loader = game.Screen.m_vBackLoader!;
         loader.a_strTargetScene = "elsewhere";
 
         loader.SaveAccountAndLoadScene();
 
-        Assert.NotEqual(0, game.Popups);
+        Assert.NotNull(game.Find("popup_wait"));
         game.WaitFor(() => Scenes.Current == "elsewhere");
     }
 
     [Fact]
-    public void The_top_bar_marks_new_achievements()
+    public void The_top_bar_has_a_badge_while_the_player_can_claim_the_reward_of_a_mission()
     {
-        var account = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+        // The second badge of the bar is that of the missions.
+        var badge = new SceneObject("badge");
+        game.Screen.a_vTopMenu!.m_vNewObjects = [null, badge];
 
-        // The second mark of the bar is for achievements.
-        var mark = new SceneObject("mark");
-        game.Screen.a_vTopMenu!.m_vNewObjects = [null, mark];
+        Assert.True(HasBadge(canClaimReward: true));
+        Assert.False(HasBadge(canClaimReward: false));
 
-        // There is a new achievement.
-        account.a_bMissionArchive = true;
-        game.Step();
-        Assert.True(mark.Active);
+        // Later, the player has completed another mission.
+        Assert.True(HasBadge(canClaimReward: true));
 
-        // The player has seen it. After that, there is another one.
-        account.a_bMissionArchive = false;
-        game.Step();
-        Assert.False(mark.Active);
-
-        account.a_bMissionArchive = true;
-        game.Step();
-        Assert.True(mark.Active);
+        bool HasBadge(bool canClaimReward)
+        {
+            KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_bMissionArchive = canClaimReward;
+            game.Step();
+            return badge.Active;
+        }
     }
 
     /// <summary>If each frame allocated memory, the game would have to collect garbage again and again.</summary>
     [Fact]
-    public void A_screen_with_a_notice_message_box_and_wait_popup_allocates_nothing()
+    public void A_screen_allocates_no_memory_while_a_notice_and_two_popups_are_open()
     {
-        game.Screen.OnReceiveBMInfoMessage(new CS_ADVERTISEMENT_ACK { strAD = new string('w', 100) });
+        string longNotice = new('w', 100);
+        game.Screen.OnReceiveBMInfoMessage(new CS_ADVERTISEMENT_ACK { strAD = longNotice });
         game.Screen.MessageBox(KQ_MBType.TwoButton, "Well?", vKEYs: null);
         game.Screen.BeginWaitUI();
+
+        // This starts the clock, which runs in each frame, too.
         KQ_TimeMGR.a_inst.Initialize();
 
         Assert.Equal(0, game.BytesOfFrames());
@@ -275,20 +329,11 @@ public sealed class ScreenTests : IDisposable
         }
     }
 
-    private SceneObject? CreatePausingPopup(string settings) =>
-        game.AddLayouts(("popup", $"<object><KQ_PauseCtrl {settings}/></object>")).Load<SceneObject>("popup");
-
-    /// <summary>Opens two popups, and closes them one after the other. The pause must end with the last one.</summary>
-    private void CheckPause(KQ_UIBase screen, string settings, bool isPaused)
+    /// <summary>Opens a popup whose layout has these settings for the pause.</summary>
+    private SceneObject OpenPopup(KQ_UIBase screen, string settings)
     {
-        screen.m_vDynamicUIs = [CreatePausingPopup(settings)];
-        var first = screen.AddDynamicUI(iTemplate: 0);
-        var second = screen.AddDynamicUI(iTemplate: 0);
-
-        screen.DestroyUI(first);
-        Assert.Equal(!isPaused, KQ_UIBase.a_bCanPlay);
-
-        screen.DestroyUI(second);
-        Assert.True(KQ_UIBase.a_bCanPlay);
+        var layouts = game.AddLayouts(("popup", $"<object><KQ_PauseCtrl {settings}/></object>"));
+        screen.m_vDynamicUIs = [layouts.Load<SceneObject>("popup")];
+        return screen.AddDynamicUI(iTemplate: 0)!;
     }
 }

@@ -3,25 +3,42 @@ using Orvane.Dev;
 namespace Orvane.Game.Tests;
 
 /// <summary>Tests a tool that tells developers what is under the mouse.</summary>
-public sealed class SignpostTests
+public sealed class SignpostTests : IDisposable
 {
-    [Fact]
-    public void Signpost_describes_a_widget_its_layout_and_its_click_callbacks()
+    private readonly ScreenClient game = new();
+
+    public SignpostTests()
     {
-        using var game = new ScreenClient();
         game.Screen.ShowMessage("Good evening");
         game.Settle();
+    }
 
-        string[] lines = Signpost.Describe(game.Find("ok")!.Get<Widget>()!.ScreenBounds.Centre).Split('\n');
+    public void Dispose() => game.Dispose();
 
-        // First comes the line of the layout file, then the place in the scene, and then what a click calls.
+    [Fact]
+    public void Signpost_tells_developers_where_a_button_comes_from_and_what_a_click_calls()
+    {
+        var placeOfButton = game.Widget("ok").Get<Widget>()!.ScreenBounds.Centre;
+
+        string[] lines = Signpost.Describe(placeOfButton).Split('\n');
+
+        // The first line names the layout file, and the second one the place in the scene.
         Assert.StartsWith("Prefabs/Base/UI/Common/popup_msgbox(", lines[0]);
         Assert.Contains("popup_msgbox/board/one/ok", lines[1]);
-        Assert.Contains(lines, line => line.StartsWith("Clicked: DestroyUI of KQ_GameObjCtrl on "));
 
-        // When the message has closed, it is no longer described.
+        // A click closes the popup.
+        Assert.Contains(lines, line => line.StartsWith("Clicked: DestroyUI of KQ_GameObjCtrl on "));
+    }
+
+    [Fact]
+    public void Signpost_does_not_describe_a_message_that_has_closed()
+    {
+        var middleOfScreen = Vector2.Zero;
+        Assert.Contains("popup_msgbox", Signpost.Describe(middleOfScreen));
+
         game.Tap("ok");
         game.Settle();
-        Assert.DoesNotContain("popup_msgbox", Signpost.Describe(Vector2.Zero));
+
+        Assert.DoesNotContain("popup_msgbox", Signpost.Describe(middleOfScreen));
     }
 }

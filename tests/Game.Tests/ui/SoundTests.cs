@@ -34,17 +34,25 @@ public sealed class SoundTests : IDisposable
     public void Footsteps_sound_like_the_ground_of_the_scene()
     {
         var feet = game.Make("<object><ClipSounds /></object>").Get<ClipSounds>()!;
+        game.Make("""<object><FootstepSounds steps="step_snow_1 step_snow_2" /></object>""");
+
+        // Animations always ask for steps on grass, but this scene has snow.
+        feet.PlaySound("step_grass_1");
+
+        // One of the two sounds for snow is drawn at random.
+        Assert.StartsWith("step_snow", Assert.Single(PlayedSounds));
+    }
+
+    [Fact]
+    public void Footsteps_sound_like_grass_while_the_snow_of_the_scene_is_hidden()
+    {
+        var feet = game.Make("<object><ClipSounds /></object>").Get<ClipSounds>()!;
         var snow = game.Make("""<object><FootstepSounds steps="step_snow_1 step_snow_2" /></object>""");
-
-        // The animation asks for a step on grass, but the scene has snow. One of the two sounds for snow is drawn at
-        // random.
-        feet.PlaySound("step_grass_1");
-        Assert.StartsWith("step_snow", PlayedSounds[^1]);
-
-        // Without a special ground, they sound like the animation says.
         snow.SetActive(false);
+
         feet.PlaySound("step_grass_1");
-        Assert.Equal("step_grass_1", PlayedSounds[^1]);
+
+        Assert.Equal(["step_grass_1"], PlayedSounds);
     }
 
     [Fact]
@@ -64,17 +72,14 @@ public sealed class SoundTests : IDisposable
     {
         var spectators = game.Make("<object><Spectators /></object>");
 
-        // Without an event, the spectators hardly move.
-        Assert.InRange(HighestPointInOneSecond(), 0, 0.1f);
+        // Without an event, the spectators only sway a little.
+        Assert.InRange(HighestMetresInOneSecond(), 0, 0.1f);
 
-        // This lets the hero die.
-        game.Stage.Start(game.Hero.OnDIE());
+        LetHeroDie();
 
-        Assert.InRange(HighestPointInOneSecond(), 0.15f, 0.5f);
-        // The crowd also makes its sound for a death.
-        Assert.Equal(["crowd_fall"], SoundsOfCrowd);
+        Assert.InRange(HighestMetresInOneSecond(), 0.15f, 0.5f);
 
-        float HighestPointInOneSecond()
+        float HighestMetresInOneSecond()
         {
             float highest = 0;
             for (int frame = 0; frame < 60; frame++)
@@ -85,6 +90,18 @@ public sealed class SoundTests : IDisposable
 
             return highest;
         }
+    }
+
+    [Fact]
+    public void The_crowd_shouts_when_a_hero_dies()
+    {
+        game.Make("<object><Spectators /></object>");
+        game.Step();
+
+        LetHeroDie();
+        game.Wait(1);
+
+        Assert.Equal(["crowd_fall"], SoundsOfCrowd);
     }
 
     [Fact]
@@ -112,4 +129,6 @@ public sealed class SoundTests : IDisposable
 
         Assert.Empty(SoundsOfCrowd);
     }
+
+    private void LetHeroDie() => game.Stage.Start(game.Hero.OnDIE());
 }

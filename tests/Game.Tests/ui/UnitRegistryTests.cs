@@ -10,12 +10,14 @@ public sealed class UnitRegistryTests : IDisposable
     private const int FirstIdOfScene = 20000;
     private const int FirstIdOfHeroes = 30000;
 
-    private const int IdOfCreatedUnit = 77;
-
     // Columns of a row that say on which side a unit is.
     private const string SideOfHeroes = "btRelationType=0";
     private const string SideOfMonsters = "btRelationType=1";
     private const string WithoutSide = "btRelationType=3";
+
+    // Columns of a row that say how often a random search includes a unit.
+    private const string NeverIncluded = "iAdvRate=0";
+    private const string AlwaysIncluded = "iAdvRate=100";
 
     private readonly ScreenClient game = new(nameof(KQ_UIBaseEx));
 
@@ -23,63 +25,72 @@ public sealed class UnitRegistryTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    /// <summary>The layout of a scene lists the units that are always there, such as a smith.</summary>
     [Fact]
-    public void A_unit_of_the_scene_gets_its_id_from_its_place_in_the_list_of_the_layout()
+    public void The_id_of_a_unit_in_the_scene_depends_on_its_place_in_the_list_of_the_layout()
     {
-        game.AddLayouts(
-            (
-                "scenes/placed",
-                """
-                <scene base="plain">
-                  <KQ_UIBaseEx m_vSceneUNITs="#smith none #sage" />
-                  <object id="smith"><KQ_UnitBase /></object>
-                  <object id="sage"><KQ_AnimatableUnit /></object>
-                </scene>
-                """
-            )
-        );
+        LoadSceneWithUnits(list: "#smith none #sage");
 
-        Scenes.Load("placed");
-        game.Step();
-
-        // The second place of the list is empty, so its ID is left for the next new unit.
         Assert.Equal([FirstIdOfScene, FirstIdOfScene + 2], Screen.a_dicUNIT.Keys);
-        Assert.Equal(FirstIdOfScene + 1, Screen.GenUnitID(KQ_UnitType.Scene));
+        Assert.Equal("smith", Screen.a_dicUNIT[FirstIdOfScene].Owner.Name);
+        Assert.Equal("sage", Screen.a_dicUNIT[FirstIdOfScene + 2].Owner.Name);
+    }
 
-        var sage = Screen.FindUnit<KQ_AnimatableUnit>(FirstIdOfScene + 2)!;
-        Assert.Equal(FirstIdOfScene + 2, sage.a_iID);
-        Assert.Equal(FirstIdOfScene + 2, sage.m_lUnitID);
-        Assert.Equal(KQ_UnitType.Scene, sage.m_eUnitTYPE);
+    /// <summary>The layout of a scene lists the units that are always there, such as a smith.</summary>
+    [Fact]
+    public void A_new_unit_of_the_scene_gets_the_id_of_an_empty_place_in_the_list_of_the_layout()
+    {
+        LoadSceneWithUnits(list: "#smith none #sage");
+
+        Assert.Equal(FirstIdOfScene + 1, Screen.GenUnitID(KQ_UnitType.Scene));
     }
 
     [Fact]
-    public void A_unit_is_found_only_as_what_it_is()
+    public void A_unit_of_the_scene_knows_its_id_and_its_type()
     {
-        var unit = Screen.InitCtrl<KQ_UnitBase>();
-        unit.RegUNIT(FirstId);
+        LoadSceneWithUnits(list: "#smith #sage");
 
-        Assert.Same(unit, Screen.FindUnit<KQ_UnitBase>(FirstId));
+        var smith = Screen.a_dicUNIT[FirstIdOfScene];
+        Assert.Equal(FirstIdOfScene, smith.a_iID);
+        Assert.Equal(FirstIdOfScene, smith.m_lUnitID);
+        Assert.Equal(KQ_UnitType.Scene, smith.m_eUnitTYPE);
+    }
+
+    [Fact]
+    public void Each_type_of_unit_has_its_own_range_of_ids()
+    {
+        Assert.Equal(FirstId, AddUnit(type: KQ_UnitType.None).a_iID);
+        Assert.Equal(FirstIdOfHeroes, AddUnit(type: KQ_UnitType.Char).a_iID);
+        Assert.Equal(FirstIdOfHeroes + 1, AddUnit(type: KQ_UnitType.Char).a_iID);
+    }
+
+    [Fact]
+    public void A_search_for_an_animated_unit_does_not_find_a_unit_without_animations()
+    {
+        var gate = Screen.InitCtrl<KQ_UnitBase>();
+        gate.RegUNIT(FirstId);
+
+        Assert.Same(gate, Screen.FindUnit<KQ_UnitBase>(FirstId));
         Assert.Null(Screen.FindUnit<KQ_AnimatableUnit>(FirstId));
     }
 
     [Fact]
-    public void If_a_unit_takes_the_id_of_another_one_it_keeps_it_when_the_other_one_is_destroyed()
+    public void A_unit_that_takes_the_id_of_another_one_keeps_it_until_it_is_destroyed_itself()
     {
-        var first = AddUnit(type: KQ_UnitType.Char);
-        AddUnit(type: KQ_UnitType.Char);
-        var third = AddUnit(type: KQ_UnitType.Char);
-        Assert.Equal(FirstIdOfHeroes + 2, third.a_iID);
+        var oldOwner = AddUnit("old owner");
+        var bystander = AddUnit("bystander");
+        var newOwner = AddUnit("new owner");
+        int id = oldOwner.a_iID;
 
-        // The third unit takes the id of the first.
-        third.RegUNIT(FirstIdOfHeroes);
-        Assert.Equal([FirstIdOfHeroes + 1, FirstIdOfHeroes], Screen.a_dicUNIT.Keys);
+        // A unit has only one ID, so the new owner loses the one that it had before.
+        newOwner.RegUNIT(id);
+        Assert.Equal([bystander.a_iID, id], Screen.a_dicUNIT.Keys);
 
-        // The first unit disappears, but the ID belongs to the third one now.
-        first.Owner.DestroyNow();
-        Assert.Same(third, Screen.FindUnit<Probe>(FirstIdOfHeroes));
+        oldOwner.Owner.DestroyNow();
+        Assert.Same(newOwner, Screen.FindUnit<Probe>(id));
 
-        third.Owner.DestroyNow();
-        Assert.Equal([FirstIdOfHeroes + 1], Screen.a_dicUNIT.Keys);
+        newOwner.Owner.DestroyNow();
+        Assert.Equal([bystander.a_iID], Screen.a_dicUNIT.Keys);
     }
 
     [Fact]
@@ -98,20 +109,21 @@ public sealed class UnitRegistryTests : IDisposable
     [Fact]
     public void Units_get_no_id_on_a_menu_screen()
     {
-        // The other screen of these tests has no stage.
+        const int NoId = 0;
+
+        // Like a menu, the screen of this scene has no stage.
         Scenes.Load("elsewhere");
 
-        // The ID 0 stands for none.
-        Assert.Equal(0, AddUnit().a_iID);
+        Assert.Equal(NoId, AddUnit().a_iID);
     }
 
     [Fact]
     public void Each_phase_of_a_frame_runs_for_all_units_before_the_next_phase()
     {
-        AddUnit("a").OnPhase = NotePhase;
-        AddUnit("b").OnPhase = NotePhase;
+        AddUnit("a").OnPhase = (_, phase) => game.Ran.Add($"{phase} a");
+        AddUnit("b").OnPhase = (_, phase) => game.Ran.Add($"{phase} b");
 
-        // This frame is long enough for all phases.
+        // The phase "fixed" does not run in each frame, but this frame is long enough for it.
         game.Step(1, Time.FixedDelta);
 
         Assert.Equal(
@@ -120,116 +132,153 @@ public sealed class UnitRegistryTests : IDisposable
         );
     }
 
+    /// <summary>Each frame updates all units in four phases: "pre", "update", "post" and "late".</summary>
     [Fact]
     public void A_unit_that_is_removed_during_a_phase_is_not_updated_any_more()
     {
         var first = AddUnit("first");
-        var removed = AddUnit("removed");
-        removed.OnPhase = NotePhase;
+        var second = AddUnit("second");
+        var phasesOfSecond = RecordPhases(second);
+
         first.OnPhase = (_, phase) =>
         {
             if (phase == "update")
-                removed.UnRegUNIT(bEnableUI: false);
+                second.UnRegUNIT(bEnableUI: false);
         };
+        game.Step();
 
-        StepWithoutFixedPhase();
-
-        // A frame has the phases "pre", "update", "post" and "late". The unit was removed during the second one.
-        Assert.Equal(["pre removed"], game.Ran);
+        Assert.Equal(["pre"], phasesOfSecond);
     }
 
+    /// <summary>Each frame updates all units in four phases: "pre", "update", "post" and "late".</summary>
     [Fact]
     public void A_unit_that_is_added_during_a_phase_is_updated_from_the_next_phase_on()
     {
+        List<string> phasesOfNewUnit = [];
+
         AddUnit("first").OnPhase = (_, phase) =>
         {
             if (phase == "update")
-                AddUnit("added").OnPhase = NotePhase;
+                phasesOfNewUnit = RecordPhases(AddUnit("new"));
         };
+        game.Step();
 
-        StepWithoutFixedPhase();
-
-        // A frame has the phases "pre", "update", "post" and "late". The unit was added during the second one.
-        Assert.Equal(["post added", "late added"], game.Ran);
+        Assert.Equal(["post", "late"], phasesOfNewUnit);
     }
 
+    /// <summary>Each frame updates all units in four phases: "pre", "update", "post" and "late".</summary>
     [Fact]
     public void A_unit_that_throws_an_exception_does_not_keep_others_from_being_updated()
     {
+        game.ExpectError("OnUPDATE of Probe");
         AddUnit("broken").OnPhase = (_, phase) =>
         {
             if (phase == "update")
                 throw new InvalidOperationException("broken");
         };
-        AddUnit("last").OnPhase = NotePhase;
-        game.ExpectError("OnUPDATE of Probe");
+        var phasesOfOtherUnit = RecordPhases(AddUnit("other"));
 
-        StepWithoutFixedPhase();
+        game.Step();
 
-        // The last unit has gone through all four phases of the frame.
-        Assert.Equal(["pre last", "update last", "post last", "late last"], game.Ran);
+        Assert.Equal(["pre", "update", "post", "late"], phasesOfOtherUnit);
     }
 
     /// <summary>Garbage in each frame would make the game stutter.</summary>
     [Fact]
-    public void Updating_five_hundred_units_allocates_nothing()
+    public void Updating_five_hundred_units_allocates_no_memory()
     {
+        const int Frames = 100;
+        const int Units = 500;
         const int PhasesPerFrame = 4;
-        const int EmptyGroup = 2;
         int updateCount = 0;
+        for (int i = 0; i < Units; i++)
+            AddUnit().OnPhase = (_, _) => updateCount++;
+
+        Assert.Equal(0, game.BytesOfFrames(Frames));
+
+        // All units were really updated.
+        Assert.True(updateCount >= Units * PhasesPerFrame * Frames);
+    }
+
+    /// <summary>Level scripts search for living units in each frame. Garbage would make the game stutter.</summary>
+    [Fact]
+    public void Searching_for_living_units_allocates_no_memory_if_there_are_none()
+    {
+        const int EmptyGroup = 2;
         for (int i = 0; i < 500; i++)
-            AddUnit(spawn: "iGroupID=1").OnPhase = (_, _) => updateCount++;
+            AddUnit(spawn: "iGroupID=1");
 
-        // Level scripts also search for living units in each frame.
-        bool hasFoundUnit = false;
-        AddUnit().OnPhase = (_, _) =>
-            hasFoundUnit |= Screen.ExistsAliveUnit(EmptyGroup) || Screen.GetAliveUnit<Probe>(EmptyGroup) != null;
+        Assert.False(Screen.ExistsAliveUnit(EmptyGroup));
+        Assert.Null(Screen.GetAliveUnit<Probe>(EmptyGroup));
 
-        Assert.Equal(0, game.BytesOfFrames(frames: 100));
-
-        // All units were updated in each of the 100 frames.
-        Assert.True(updateCount >= 500 * PhasesPerFrame * 100);
-        Assert.False(hasFoundUnit);
+        Assert.Equal(0, Garbage.Of(() => Screen.ExistsAliveUnit(EmptyGroup)));
+        Assert.Equal(0, Garbage.Of(() => Screen.GetAliveUnit<Probe>(EmptyGroup)));
     }
 
     [Fact]
-    public void A_unit_is_created_at_its_place_with_the_scale_of_its_record()
+    public void A_unit_is_created_with_the_given_place_direction_and_size()
     {
-        var screen = CreateScreenWithModel();
+        var place = new Vector3(1, 0, 3);
+        var eastwards = new Vector3(0, 90, 0);
 
-        // The unit is created at (1, 0, 3). Its record says that it is twice as large as usual.
-        var unit = CreateUnit(screen, spawn: null, isAnimated: false);
+        var unit = CreateUnit(CreateScreenWithModel(), "fScale=2", place: place, rotation: eastwards)!;
 
-        Assert.Same(unit, screen.FindUnit<Probe>(IdOfCreatedUnit));
-        Assert.Same(screen.m_vRoot3D, unit.m_vROOT!.Parent);
-        Assert.Equal(new Vector3(1, 0, 3), unit.m_vROOT.Position);
+        Assert.Equal(place, unit.m_vROOT!.Position);
         Assert.Equal(new Vector3(2), unit.Owner.LocalScale);
 
-        // It is turned by 90 degrees.
+        // East is the positive X direction.
         Assert.Equal(1, unit.Owner.Forward.X, 0.001);
     }
 
     [Fact]
-    public void A_unit_appears_with_the_animation_of_its_row_or_of_the_screen()
+    public void A_created_unit_belongs_to_the_world_of_its_screen_and_is_found_by_its_id()
     {
-        const string RowWithAnimation = "iSpawnAnim=7 iSpawnBlend=3";
+        const int Id = 77;
+        var screen = CreateScreenWithModel();
+
+        var unit = CreateUnit(screen, id: Id)!;
+
+        Assert.Same(screen.m_vRoot3D, unit.m_vROOT!.Parent);
+        Assert.Same(unit, screen.FindUnit<Probe>(Id));
+    }
+
+    /// <summary>Each animation has a number, and can have several variants.</summary>
+    [Fact]
+    public void A_unit_appears_with_the_animation_of_its_row_in_the_table_of_the_level()
+    {
+        var screen = CreateScreenWithModel();
+
+        var unit = CreateUnit(screen, spawn: "iSpawnAnim=7 iSpawnBlend=3", isAnimated: true)!;
+
+        Assert.Equal(7, unit.SpawnAnimation);
+        Assert.Equal(3, unit.SpawnVariant);
+    }
+
+    /// <summary>Each animation has a number, and can have several variants.</summary>
+    [Fact]
+    public void A_unit_without_a_row_in_the_table_of_the_level_appears_with_the_animation_of_the_screen()
+    {
         var screen = CreateScreenWithModel();
         screen.m_iSpawnAnimID = 40;
         screen.m_iSpawnBlend = 2;
 
-        var withRow = CreateUnit(screen, RowWithAnimation, isAnimated: true);
-        Assert.Equal(7, withRow.SpawnAnimation);
-        Assert.Equal(3, withRow.SpawnBlend);
+        var unit = CreateUnit(screen, spawn: null, isAnimated: true)!;
 
-        var withoutRow = CreateUnit(screen, spawn: null, isAnimated: true);
-        Assert.Equal(40, withoutRow.SpawnAnimation);
-        Assert.Equal(2, withoutRow.SpawnBlend);
+        Assert.Equal(40, unit.SpawnAnimation);
+        Assert.Equal(2, unit.SpawnVariant);
+    }
 
-        // This number stands for no animation.
-        const int NoAnimation = 500;
-        var withoutAnimation = CreateUnit(screen, RowWithAnimation, isAnimated: false);
-        Assert.Equal(NoAnimation, withoutAnimation.SpawnAnimation);
-        Assert.Equal(1, withoutAnimation.SpawnBlend);
+    [Fact]
+    public void A_unit_can_appear_without_an_animation()
+    {
+        const int NoAnimation = KQ_AnimatableUnit.m_iAnimCancel;
+        const int UsualVariant = 1;
+        var screen = CreateScreenWithModel();
+
+        var unit = CreateUnit(screen, spawn: "iSpawnAnim=7 iSpawnBlend=3", isAnimated: false)!;
+
+        Assert.Equal(NoAnimation, unit.SpawnAnimation);
+        Assert.Equal(UsualVariant, unit.SpawnVariant);
     }
 
     [Theory]
@@ -238,20 +287,8 @@ public sealed class UnitRegistryTests : IDisposable
     public void A_model_without_a_unit_component_creates_nothing(string model)
     {
         Screen.m_vRoot3D = new SceneObject("world");
-        var record = CreateRecord($"strModel={model}");
 
-        Assert.Null(
-            Screen.CreateUnit(
-                record,
-                vSpawn: null,
-                KQ_UnitType.None,
-                vBasePOS: default,
-                vPOS: default,
-                vROT: default,
-                bDoSpawnANI: false,
-                iInstID: 0
-            )
-        );
+        Assert.Null(CreateUnit(Screen, $"strModel={model}"));
 
         game.Step();
         Assert.Empty(Screen.m_vRoot3D.Children);
@@ -260,20 +297,37 @@ public sealed class UnitRegistryTests : IDisposable
     [Fact]
     public void Living_units_are_found_by_their_spawn_group()
     {
-        AddUnit("first", $"{SideOfHeroes} iGroupID=1");
-        AddUnit("second", $"{SideOfMonsters} iGroupID=1");
-        AddUnit("dead", $"{SideOfMonsters} iGroupID=2").Dead = true;
+        AddUnit("wolf", "iGroupID=1");
+        AddUnit("bear", "iGroupID=1");
+        AddUnit("dead", "iGroupID=1").Dead = true;
+        AddUnit("other group", "iGroupID=2");
+
+        Assert.Equal(["wolf", "bear"], NamesOf(Screen.GetAliveUnit<Probe>(iGroupID: 1)));
+    }
+
+    [Fact]
+    public void Level_scripts_can_ask_whether_a_spawn_group_still_has_living_units()
+    {
+        AddUnit("wolf", "iGroupID=1");
+        AddUnit("dead", "iGroupID=2").Dead = true;
+
+        Assert.True(Screen.ExistsAliveUnit(iGroupID: 1));
+        Assert.False(Screen.ExistsAliveUnit(iGroupID: 2));
+    }
+
+    [Fact]
+    public void A_search_in_all_spawn_groups_leaves_out_units_without_a_side_or_group()
+    {
+        const int AllGroups = 0;
+        AddUnit("hero", $"{SideOfHeroes} iGroupID=1");
+        AddUnit("wolf", $"{SideOfMonsters} iGroupID=2");
         AddUnit("gate", $"{WithoutSide} iGroupID=2");
         AddUnit("without group");
 
-        // The number is the group.
-        Assert.Equal(["first", "second"], NamesOf(Screen.GetAliveUnit<Probe>(1)));
-        Assert.Equal(["gate"], NamesOf(Screen.GetAliveUnit<Probe>(2)));
-        Assert.True(Screen.ExistsAliveUnit(2));
-        Assert.False(Screen.ExistsAliveUnit(3));
+        Assert.Equal(["hero", "wolf"], NamesOf(Screen.GetAliveUnit<Probe>(AllGroups)));
 
-        // Group 0 means all groups, but only units that are friends or enemies.
-        Assert.Equal(["first", "second"], NamesOf(Screen.GetAliveUnit<Probe>(0)));
+        // In its own group, the gate is found.
+        Assert.Equal(["wolf", "gate"], NamesOf(Screen.GetAliveUnit<Probe>(iGroupID: 2)));
     }
 
     [Fact]
@@ -301,26 +355,42 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.Equal(["hero", "near"], NamesOf(Screen.GetUnitList<Probe>(hero, fDistance: 5)));
     }
 
+    /// <summary>
+    /// Friends, enemies and distances depend on the unit that searches. Sometimes the game itself searches.
+    /// </summary>
     [Fact]
     public void If_no_unit_searches_relation_and_distance_do_not_matter()
     {
         AddUnit("hero", SideOfHeroes);
         AddUnit("far", SideOfHeroes).Owner.Position = new Vector3(0, 0, 50);
 
-        // Neither unit is an enemy, and one is far away.
-        Assert.Equal(["hero", "far"], NamesOf(Screen.GetUnitList<Probe>(null, KQ_RelationType.enemy, fDistance: 1)));
+        var found = Screen.GetUnitList<Probe>(vHost: null, KQ_RelationType.enemy, fDistance: 1);
+
+        Assert.Equal(["hero", "far"], NamesOf(found));
     }
 
     [Fact]
-    public void Units_that_are_dead_or_have_no_health_can_be_left_out()
+    public void Skills_can_aim_at_a_unit_without_health_as_long_as_it_is_not_dead()
     {
         var hero = AddUnit("hero");
         AddUnit("dead").Dead = true;
         AddUnit("without health").a_iHP = 0;
 
-        // Skills can aim at a living unit without health, but it cannot be attacked.
-        Assert.Equal(["hero", "without health"], NamesOf(Screen.GetUnitList<Probe>(hero, bCanControl: true)));
-        Assert.Equal(["hero"], NamesOf(Screen.GetUnitList<Probe>(hero, bCheckAttackable: true)));
+        var skillTargets = Screen.GetUnitList<Probe>(hero, bCanControl: true);
+
+        Assert.Equal(["hero", "without health"], NamesOf(skillTargets));
+    }
+
+    [Fact]
+    public void A_unit_without_health_cannot_be_attacked_any_more()
+    {
+        var hero = AddUnit("hero");
+        AddUnit("dead").Dead = true;
+        AddUnit("without health").a_iHP = 0;
+
+        var attackableUnits = Screen.GetUnitList<Probe>(hero, bCheckAttackable: true);
+
+        Assert.Equal(["hero"], NamesOf(attackableUnits));
     }
 
     [Fact]
@@ -348,65 +418,90 @@ public sealed class UnitRegistryTests : IDisposable
     public void Units_that_can_be_grabbed_can_be_searched_for()
     {
         var hero = AddUnit("hero");
+        AddUnit("wolf").CanBeGrabbed = true;
 
-        // There is an animation with which the wolf can be grabbed. Its number does not matter.
-        AddUnit("wolf").Grabs = [4];
+        // The search needs the animations with which the hero can grab. In this test, they do not matter.
+        var grabAnimations = new Dictionary<int, int>();
+        var found = Screen.GetUnitList<Probe>(hero, dicGrabBlends: grabAnimations);
 
-        Assert.Equal(["wolf"], NamesOf(Screen.GetUnitList<Probe>(hero, dicGrabBlends: new Dictionary<int, int>())));
+        Assert.Equal(["wolf"], NamesOf(found));
     }
 
     [Fact]
-    public void A_search_for_another_kind_of_unit_returns_null()
+    public void A_search_that_finds_nothing_returns_null()
     {
-        var unit = AddUnit();
+        var wolf = AddUnit("wolf");
 
-        // The only unit is no hero.
-        Assert.Null(Screen.GetUnitList<KQ_CharacterCtrl>(unit));
+        // There are no heroes.
+        Assert.Null(Screen.GetUnitList<KQ_CharacterCtrl>(wolf));
     }
 
+    /// <summary>Some attacks go on after a hit. They must only aim at the units that were hit.</summary>
     [Fact]
-    public void A_follow_up_skill_finds_only_units_that_the_same_unit_has_just_hit_with_the_same_skill()
+    public void A_search_for_targets_of_the_current_skill_finds_only_units_that_it_has_just_hit()
     {
         const int OtherSkill = 5;
         const int OtherUnit = 9;
-        var hero = AddUnit("hero");
-        AddUnit("hit by the skill").LastHit = (KQ_SkillBase.m_iMoveSkillID, hero.a_iID);
-        AddUnit("hit by another skill").LastHit = (OtherSkill, hero.a_iID);
-        AddUnit("hit by another unit").LastHit = (KQ_SkillBase.m_iMoveSkillID, OtherUnit);
-
-        // The hero does not use a skill yet.
-        Assert.Null(Screen.GetUnitList<Probe>(hero, bNeedLastHIT: true));
-
         TestTables.Load();
-        // Now the hero uses the skill with which the first unit was hit.
+        var hero = AddUnit("hero");
         hero.Skill = KQ_SkillBase.GetMoveSkill();
-        Assert.Equal(["hit by the skill"], NamesOf(Screen.GetUnitList<Probe>(hero, bNeedLastHIT: true)));
+        int skill = hero.Skill!.GetHostSkillID();
+        AddUnit("hit by the skill").LastHit = (skill, hero.a_iID);
+        AddUnit("hit by another skill").LastHit = (OtherSkill, hero.a_iID);
+        AddUnit("hit by another unit").LastHit = (skill, OtherUnit);
+
+        var found = Screen.GetUnitList<Probe>(hero, bNeedLastHIT: true);
+
+        Assert.Equal(["hit by the skill"], NamesOf(found));
+    }
+
+    [Fact]
+    public void A_search_for_targets_of_the_current_skill_finds_nothing_if_no_skill_is_used()
+    {
+        const int FormerSkill = 5;
+        var hero = AddUnit("hero");
+        AddUnit("wolf").LastHit = (FormerSkill, hero.a_iID);
+
+        Assert.Null(Screen.GetUnitList<Probe>(hero, bNeedLastHIT: true));
     }
 
     /// <summary>
-    /// All players in a room must draw the same random numbers, but they see units at slightly different places.
+    /// A random search includes each unit with a certain probability. All players in a room must draw the same random
+    /// numbers, but they see units at slightly different places.
     /// </summary>
     [Fact]
-    public void A_random_search_draws_a_number_for_each_unit_that_meets_all_conditions_except_the_distance()
+    public void A_random_search_also_draws_a_number_for_a_unit_that_is_too_far_away()
     {
-        const string Never = "iAdvRate=0";
-        const string Always = "iAdvRate=100";
-        var hero = AddUnit("never", Never);
-        AddUnit("dead", Always).Dead = true;
-        AddUnit("far", Always).Owner.Position = new Vector3(50, 0, 0);
-        AddUnit("near", Always);
+        var hero = AddUnit("hero", NeverIncluded);
+        AddUnit("near", AlwaysIncluded);
+        AddUnit("far", AlwaysIncluded).Owner.Position = new Vector3(50, 0, 0);
 
-        // Numbers are drawn for "far" and "near".
-        KQ_Util.RandomSeed(5);
-        KQ_Util.Random();
-        KQ_Util.Random();
-        int thirdNumber = KQ_Util.Random();
-
-        KQ_Util.RandomSeed(5);
-        var found = Screen.GetUnitList<Probe>(hero, bCheckAlive: true, bCheckAdvRate: true, fDistance: 10);
+        List<Probe>? found = null;
+        int drawnNumbers = CountDrawnNumbers(() =>
+            found = Screen.GetUnitList<Probe>(hero, bCheckAdvRate: true, fDistance: 10)
+        );
 
         Assert.Equal(["near"], NamesOf(found));
-        Assert.Equal(thirdNumber, KQ_Util.Random());
+
+        // There is one number for each of the two units.
+        Assert.Equal(2, drawnNumbers);
+    }
+
+    /// <summary>
+    /// A random search includes each unit with a certain probability. All players in a room must draw the same random
+    /// numbers.
+    /// </summary>
+    [Fact]
+    public void A_random_search_draws_no_numbers_for_units_that_it_never_includes()
+    {
+        var hero = AddUnit("hero", NeverIncluded);
+        AddUnit("dead", AlwaysIncluded).Dead = true;
+
+        int drawnNumbers = CountDrawnNumbers(() =>
+            Screen.GetUnitList<Probe>(hero, bCheckAlive: true, bCheckAdvRate: true)
+        );
+
+        Assert.Equal(0, drawnNumbers);
     }
 
     [Fact]
@@ -438,15 +533,15 @@ public sealed class UnitRegistryTests : IDisposable
     }
 
     [Fact]
-    public void In_a_free_fight_everybody_is_an_enemy()
+    public void In_a_free_fight_even_spectators_are_enemies()
     {
         OpenStage(KQ_StageType.freefight);
         var hero = AddPlayer(number: 1, KQ_MeleeBattleType.Battle);
+        var opponent = AddPlayer(number: 2, KQ_MeleeBattleType.Battle);
+        var spectator = AddPlayer(number: 3, KQ_MeleeBattleType.Watch);
 
-        Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(AddPlayer(number: 2, KQ_MeleeBattleType.Battle)));
-
-        // This even applies to players who only watch.
-        Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(AddPlayer(number: 3, KQ_MeleeBattleType.Watch)));
+        Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(opponent));
+        Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(spectator));
     }
 
     [Fact]
@@ -454,9 +549,11 @@ public sealed class UnitRegistryTests : IDisposable
     {
         OpenStage(KQ_StageType.melee);
         var hero = AddPlayer(number: 1, KQ_MeleeBattleType.Battle);
+        var opponent = AddPlayer(number: 2, KQ_MeleeBattleType.Battle);
+        var spectator = AddPlayer(number: 3, KQ_MeleeBattleType.Watch);
 
-        Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(AddPlayer(number: 2, KQ_MeleeBattleType.Battle)));
-        Assert.Equal(KQ_RelationType.alliance, hero.GetRelationType(AddPlayer(number: 3, KQ_MeleeBattleType.Watch)));
+        Assert.Equal(KQ_RelationType.enemy, hero.GetRelationType(opponent));
+        Assert.Equal(KQ_RelationType.alliance, hero.GetRelationType(spectator));
     }
 
     private static void OpenStage(KQ_StageType type) =>
@@ -502,27 +599,77 @@ public sealed class UnitRegistryTests : IDisposable
         return screen;
     }
 
-    /// <summary>Creates a unit of twice the normal size at (1, 0, 3), turned by 90 degrees.</summary>
-    private static Probe CreateUnit(ScreenWithModel screen, string? spawn, bool isAnimated) =>
-        (Probe)
+    /// <summary>Creates a unit like the game does. Returns null if the model contains no unit.</summary>
+    /// <param name="record">Its row in the table of units.</param>
+    /// <param name="spawn">Its row in the table of the level.</param>
+    private static Probe? CreateUnit(
+        KQ_UIBaseEx screen,
+        string record = "fScale=1",
+        string? spawn = null,
+        Vector3 place = default,
+        Vector3 rotation = default,
+        bool isAnimated = false,
+        int id = 0
+    ) =>
+        (Probe?)
             screen.CreateUnit(
-                CreateRecord("fScale=2"),
+                CreateRecord(record),
                 spawn == null ? null : TestTables.Make<KQ_SpawnData>(spawn),
                 KQ_UnitType.None,
                 vBasePOS: default,
-                vPOS: new(1, 0, 3),
-                vROT: new(0, 90, 0),
+                place,
+                rotation,
                 isAnimated,
-                IdOfCreatedUnit
-            )!;
+                id
+            );
 
-    private void NotePhase(Probe unit, string phase) => game.Ran.Add($"{phase} {unit.Owner.Name}");
-
-    /// <summary>Runs a frame that is too short for the phase with a fixed duration.</summary>
-    private void StepWithoutFixedPhase()
+    /// <summary>Returns a list to which each phase is added when it updates the unit.</summary>
+    private static List<string> RecordPhases(Probe unit)
     {
-        game.Step(1, seconds: 0.001f);
-        game.Ran.RemoveAll(line => line.StartsWith("fixed"));
+        List<string> phases = [];
+        unit.OnPhase = (_, phase) =>
+        {
+            // This phase does not run in each frame.
+            if (phase != "fixed")
+                phases.Add(phase);
+        };
+        return phases;
+    }
+
+    private static int CountDrawnNumbers(Action action)
+    {
+        const int Seed = 5;
+        KQ_Util.RandomSeed(Seed);
+        action();
+        int nextNumber = KQ_Util.Random();
+
+        // Draw the same numbers again, up to this one.
+        KQ_Util.RandomSeed(Seed);
+        int count = 0;
+        while (KQ_Util.Random() != nextNumber)
+            count++;
+
+        return count;
+    }
+
+    /// <summary>Loads a scene whose layout contains a smith and a sage.</summary>
+    /// <param name="list">The list of units in the layout, such as "#smith #sage".</param>
+    private void LoadSceneWithUnits(string list)
+    {
+        game.AddLayouts(
+            (
+                "scenes/placed",
+                $"""
+                <scene base="plain">
+                  <KQ_UIBaseEx m_vSceneUNITs="{list}" />
+                  <object id="smith" name="smith"><KQ_UnitBase /></object>
+                  <object id="sage" name="sage"><KQ_UnitBase /></object>
+                </scene>
+                """
+            )
+        );
+        Scenes.Load("placed");
+        game.Step();
     }
 
     private sealed class ScreenWithModel : KQ_UIBaseEx
@@ -541,10 +688,10 @@ public sealed class UnitRegistryTests : IDisposable
     {
         internal Action<Probe, string>? OnPhase;
         internal int SpawnAnimation;
-        internal int SpawnBlend;
+        internal int SpawnVariant;
         internal (int Skill, int Unit) LastHit;
         internal KQ_SkillBase? Skill;
-        internal List<int>? Grabs;
+        internal bool CanBeGrabbed;
 
         internal bool Dead
         {
@@ -557,7 +704,8 @@ public sealed class UnitRegistryTests : IDisposable
 
         public override int a_iLastHitUNIT => LastHit.Unit;
 
-        public override List<int>? GetAvailGrab(IReadOnlyDictionary<int, int>? dicBlends, int iCountMAX) => Grabs;
+        public override List<int>? GetAvailGrab(IReadOnlyDictionary<int, int>? dicBlends, int iCountMAX) =>
+            CanBeGrabbed ? [] : null;
 
         public override void OnFixedUPDATE() => OnPhase?.Invoke(this, "fixed");
 
@@ -581,7 +729,7 @@ public sealed class UnitRegistryTests : IDisposable
         {
             base.ResetDB(vDB, vSpawn, vBasePOS, vPOS, vROT, iSpawnAnimID, iSpawnBlend);
             SpawnAnimation = iSpawnAnimID;
-            SpawnBlend = iSpawnBlend;
+            SpawnVariant = iSpawnBlend;
         }
     }
 }

@@ -1,17 +1,29 @@
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// Tests where the camera looks. It follows a hero in the middle of an empty scene. A second unit is an enemy or the
-/// centre of a field.
+/// Tests where the camera looks. It follows a hero in the middle of an empty scene. Usually it is south of the hero and
+/// looks to the north, which is the positive Z direction.
 /// </summary>
 public sealed class CameraTests : IDisposable
 {
     private const float HeightOfHero = 1.8f;
     private const float HeightOfBoss = 3.5f;
 
+    // Directions in degrees.
+    private const float North = 0;
+    private const float East = 90;
+
+    // Heights on the screen, from 0 at the bottom to 1 at the top.
+    private const float TopOfButtons = 0.18f;
+    private const float MiddleOfScreen = 0.5f;
+    private const float BottomOfHealthBars = 0.87f;
+
+    // Directions of the stick.
+    private static readonly Vector2 Up = Vector2.UnitY;
+    private static readonly Vector2 NoDirection = Vector2.Zero;
+
     private readonly TestClient game = new();
     private readonly KQ_UnitBase hero = new SceneObject("hero").Add(new KQ_UnitBase { m_fHeight = HeightOfHero });
-    private readonly KQ_UnitBase other = new SceneObject("other unit").Add<KQ_UnitBase>();
     private readonly KQ_CameraCtrl camera = new SceneObject("camera").Add(
         new KQ_CameraCtrl
         {
@@ -21,31 +33,49 @@ public sealed class CameraTests : IDisposable
             m_fWarpTime = 1,
         }
     );
+    private readonly KQ_JoystickCtrl joystick = new SceneObject("joystick").Add<KQ_JoystickCtrl>();
+    private readonly KQ_Netstick stick = new();
+
+    private float DirectionOfCamera => Rotations.Bearing(camera.Owner.Forward);
+
+    /// <summary>The direction to which the stick turns the hero.</summary>
+    private float DirectionOfHero =>
+        Rotations.Bearing(Vector3.Transform(Vector3.UnitZ, stick.GetDIR(hero.Owner.Position)));
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>
-    /// A centred camera always looks at the centre of the field. The pitch is the angle at which it looks down, in
-    /// degrees. Ten metres from the centre it is 30, as usual.
-    /// </summary>
+    [Fact]
+    public void The_camera_is_off_until_it_has_a_unit_to_follow()
+    {
+        Assert.False(camera.Owner.Active);
+
+        camera.SetCamTarget(hero);
+
+        Assert.True(camera.Owner.Active);
+    }
+
+    [Fact]
+    public void A_centred_camera_looks_past_the_hero_to_the_centre_of_the_field()
+    {
+        LookAtCentre(eastOfHero: 10);
+        game.Step();
+
+        Assert.Equal(East, camera.Owner.Euler.Y, 0.01f);
+    }
+
+    /// <summary>The pitch is the angle at which the camera looks down, in degrees.</summary>
     [Theory]
     [InlineData(3, 39)]
-    [InlineData(10, 30)]
+    [InlineData(10, 30)] // This is the usual pitch.
     [InlineData(20, 21)]
-    public void A_centred_camera_looks_past_the_hero_to_the_centre_and_less_steeply_from_further_away(
-        float distanceToCentre,
+    public void A_centred_camera_looks_down_more_steeply_if_the_hero_is_near_the_centre(
+        float metresToCentre,
         float expectedPitch
     )
     {
-        // The camera is off until it has a unit to follow.
-        Assert.False(camera.Owner.Active);
-
-        // The centre is east of the hero.
-        LookAtCentre(Vector3.UnitX * distanceToCentre);
+        LookAtCentre(eastOfHero: metresToCentre);
         game.Step();
 
-        const float eastwards = 90;
-        Assert.Equal(eastwards, camera.Owner.Euler.Y, 0.01f);
         Assert.Equal(expectedPitch, camera.Owner.Euler.X, 0.01f);
     }
 
@@ -53,32 +83,23 @@ public sealed class CameraTests : IDisposable
     [InlineData(3)]
     [InlineData(12)]
     [InlineData(22)]
-    public void The_camera_shows_a_boss_ahead_up_to_the_head_and_the_hero_down_to_the_feet(float distanceToBoss)
+    public void The_camera_shows_a_boss_ahead_up_to_the_head_and_the_hero_down_to_the_feet(float metresToBoss)
     {
-        // The other unit is the boss, whose health the panel shows.
-        camera.a_vGaugeTarget = other;
-        Follow(otherUnitAt: Vector3.UnitZ * distanceToBoss, HeightOfBoss);
+        var boss = FollowHeroWithBoss(Vector3.UnitZ * metresToBoss);
 
         game.Wait(3);
 
-        // The view goes from 0 at the bottom to 1 at the top. The control buttons are at the bottom, and the health
-        // bars are at the top.
-        Assert.InRange(PlaceInView(hero.Owner.Position).Y, 0.18f, 0.5f);
-        Assert.InRange(PlaceInView(TopOf(other)).Y, 0.5f, 0.87f);
+        var feetOfHero = hero.Owner.Position;
+        Assert.InRange(PlaceInView(feetOfHero).Y, TopOfButtons, MiddleOfScreen);
+        Assert.InRange(PlaceInView(HeadOf(boss)).Y, MiddleOfScreen, BottomOfHealthBars);
     }
 
     [Fact]
     public void The_camera_keeps_a_dead_boss_in_view_until_it_disappears()
     {
-        var deadBoss = other.Owner.Add(new DeadUnit { m_fHeight = HeightOfBoss });
-
-        // The boss stands six metres in front of the hero.
-        camera.a_vGaugeTarget = deadBoss;
-        Follow(otherUnitAt: Vector3.UnitZ * 6, HeightOfBoss);
+        var deadBoss = FollowHeroWithBoss(Vector3.UnitZ * 6, new DeadUnit());
         game.Wait(3);
-
-        // The head is in the upper half of the screen, but below the health bars.
-        Assert.InRange(PlaceInView(TopOf(deadBoss)).Y, 0.5f, 0.87f);
+        Assert.InRange(PlaceInView(HeadOf(deadBoss)).Y, MiddleOfScreen, BottomOfHealthBars);
 
         // The dead boss disappears.
         var placeBefore = camera.Owner.Position;
@@ -86,41 +107,46 @@ public sealed class CameraTests : IDisposable
         game.Wait(3);
 
         // Now there is only the hero to show, so the camera has moved back to its usual place.
-        Assert.True(Vector3.Distance(placeBefore, camera.Owner.Position) > 0.5f);
-    }
-
-    [Theory]
-    [InlineData(15.5f)]
-    [InlineData(-15.5f)]
-    public void The_camera_shows_a_distant_enemy_and_keeps_the_hero_clear_of_lists_and_buttons(float metresToTheRight)
-    {
-        // The enemy is the opponent in a duel.
-        camera.a_vRival = other;
-        Follow(otherUnitAt: Vector3.UnitX * metresToTheRight, HeightOfHero);
-
-        game.Wait(3);
-
-        // The view goes from 0 at the left to 1 at the right. Lists and buttons cover a quarter of it on each side.
-        Assert.InRange(PlaceInView(hero.Owner.Position).X, 0.25f, 0.75f);
-        Assert.InRange(PlaceInView(other.Owner.Position).X, 0.05f, 0.95f);
+        float movedMetres = Vector3.Distance(placeBefore, camera.Owner.Position);
+        Assert.True(movedMetres > 0.5f);
     }
 
     /// <summary>
-    /// The arena ends about 12 metres from its middle. Behind its wall, there are only stands. The expected place is a
-    /// share of the screen's width: near the right wall, the hero is on the right, and the ground fills the rest.
+    /// The camera shows opponents up to a distance of 16 metres. Lists and buttons cover a quarter of the screen on
+    /// each side, and they must not cover the hero.
     /// </summary>
     [Theory]
-    [InlineData(3, 0.5f)]
-    [InlineData(11, 0.74f)]
-    [InlineData(-11, 0.26f)]
-    public void At_the_arena_wall_the_camera_shows_more_of_the_ground_than_of_the_stands(
-        float metresFromMiddle,
+    [InlineData(15.5f)]
+    [InlineData(-15.5f)]
+    public void The_camera_shows_a_distant_opponent_and_keeps_the_hero_clear_of_lists_and_buttons(
+        float metresToTheRight
+    )
+    {
+        var opponent = FollowHeroWithOpponent(Vector3.UnitX * metresToTheRight);
+
+        game.Wait(3);
+
+        // The view goes from 0 at the left to 1 at the right.
+        Assert.InRange(PlaceInView(hero.Owner.Position).X, 0.25f, 0.75f);
+        Assert.InRange(PlaceInView(opponent.Owner.Position).X, 0.05f, 0.95f);
+    }
+
+    /// <summary>
+    /// The wall of the arena is 12 metres from its middle. Behind it, there are only stands. The view goes from 0 at
+    /// the left to 1 at the right.
+    /// </summary>
+    [Theory]
+    [InlineData(3, 0.5f)] // Far from the wall, the hero is in the middle of the screen.
+    [InlineData(11, 0.75f)]
+    [InlineData(-11, 0.25f)]
+    public void Near_the_arena_wall_the_hero_is_at_the_side_of_the_screen_so_that_the_ground_fills_most_of_it(
+        float metresToTheRight,
         float expectedPlaceOfHero
     )
     {
-        hero.Owner.Position = Vector3.UnitX * metresFromMiddle;
-        camera.a_vRival = other;
-        Follow(otherUnitAt: new Vector3(metresFromMiddle, 0, 2), HeightOfHero);
+        hero.Owner.Position = Vector3.UnitX * metresToTheRight;
+        var behindHero = hero.Owner.Position + Vector3.UnitZ * 2;
+        FollowHeroWithOpponent(behindHero);
 
         game.Wait(3);
 
@@ -128,111 +154,150 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void The_camera_shows_a_duelling_opponent_who_lies_between_it_and_the_hero()
+    public void The_camera_shows_all_of_an_opponent_who_lies_on_the_ground_in_front_of_the_hero()
     {
-        var rival = other.Owner.Add<KQ_CharacterCtrl>();
-        camera.a_vRival = rival;
-
         // The opponent is three metres closer to the camera than the hero.
-        Follow(otherUnitAt: Vector3.UnitZ * -3, HeightOfHero);
+        var opponent = FollowHeroWithOpponent(Vector3.UnitZ * -3, new KQ_CharacterCtrl());
 
         game.Wait(3);
 
-        // A hero who lies on the ground reaches this far towards the camera.
-        var headOfLyingRival = rival.Owner.Position - Vector3.UnitZ * HeightOfHero;
-
-        // That is in the lower half of the screen, but not below its edge.
-        Assert.InRange(PlaceInView(headOfLyingRival).Y, 0.1f, 0.5f);
+        // The opponent may have fallen towards the camera.
+        var headOnGround = opponent.Owner.Position - Vector3.UnitZ * HeightOfHero;
+        const float AboveBottomOfScreen = 0.1f;
+        Assert.InRange(PlaceInView(headOnGround).Y, AboveBottomOfScreen, MiddleOfScreen);
     }
 
     [Fact]
-    public void The_camera_moves_around_a_giant_that_hides_the_hero_but_not_while_the_player_holds_a_direction()
+    public void The_camera_moves_around_a_giant_that_hides_the_hero()
     {
-        camera.a_vGaugeTarget = other;
+        var giant = FollowHeroBehindGiant();
 
-        // The giant stands between the camera and the hero.
-        Follow(otherUnitAt: Vector3.UnitZ * -2.5f, HeightOfBoss);
-        var joystick = new SceneObject("joystick").Add<KQ_JoystickCtrl>();
-        var stick = new KQ_Netstick();
-        stick.ResetJoystickCtrl(joystick);
-        stick.ResetCamera(camera);
+        // The player does not steer.
+        HoldStickForFiveSeconds(NoDirection);
 
-        // While the player holds "up", camera and hero keep their direction.
-        HoldStickForFiveSeconds(Vector2.UnitY);
-        Assert.Equal(0, DirectionOfCamera(), 0.1f);
-        Assert.Equal(0, DirectionOfStick(), 0.1f);
-
-        // Now the camera moves aside, until the giant is beside the hero. The stick still means the old direction.
-        HoldStickForFiveSeconds(Vector2.Zero);
-        float newDirection = DirectionOfCamera();
-        float giantFromMiddleOfScreen = MathF.Abs(PlaceInView(other.Owner.Position).X - 0.5f);
-        Assert.InRange(giantFromMiddleOfScreen, 0.1f, 0.4f);
-        Assert.Equal(0, DirectionOfStick(), 0.1f);
-
-        // The next push of the stick is as seen from the new place.
-        HoldStickForFiveSeconds(Vector2.UnitY);
-        Assert.Equal(newDirection, DirectionOfStick(), 0.1f);
-        Assert.Equal(newDirection, DirectionOfCamera(), 0.1f);
-
-        float DirectionOfCamera() => Rotations.Bearing(camera.Owner.Forward);
-
-        float DirectionOfStick() =>
-            Rotations.Bearing(Vector3.Transform(Vector3.UnitZ, stick.GetDIR(hero.Owner.Position)));
-
-        void HoldStickForFiveSeconds(Vector2 direction)
-        {
-            joystick.UpdateDIR(direction * joystick.m_fBound, bJoystick: true);
-            for (int frame = 0; frame < 300; frame++)
-            {
-                stick.OnUPDATE(null, hero);
-                game.Step();
-            }
-        }
+        // The giant was in the middle of the screen. Now it is beside the hero.
+        float giantFromMiddle = MathF.Abs(PlaceInView(giant.Owner.Position).X - MiddleOfScreen);
+        Assert.InRange(giantFromMiddle, 0.1f, 0.4f);
     }
 
-    /// <summary>
-    /// At first, the camera looks at the centre, in the direction of 90 degrees. Its usual direction is 10 degrees.
-    /// </summary>
-    [Theory]
-    [InlineData(true, 90)]
-    [InlineData(false, 10)]
-    public void A_camera_that_leaves_the_centre_keeps_its_direction_or_turns_to_its_usual_one(
-        bool keepsDirection,
-        float expectedDirection
-    )
+    /// <summary>Otherwise, the hero would not run straight ahead.</summary>
+    [Fact]
+    public void The_camera_does_not_move_around_a_giant_while_the_player_holds_a_direction()
     {
-        const float directionOfCentre = 90;
-        LookAtCentre(Vector3.UnitX * 10, usualDirection: 10);
+        FollowHeroBehindGiant();
+
+        HoldStickForFiveSeconds(Up);
+
+        Assert.Equal(North, DirectionOfCamera, 0.1f);
+        Assert.Equal(North, DirectionOfHero, 0.1f);
+    }
+
+    [Fact]
+    public void After_the_camera_has_moved_around_a_giant_the_hero_turns_only_when_the_player_uses_the_stick_again()
+    {
+        FollowHeroBehindGiant();
+        HoldStickForFiveSeconds(Up);
+
+        // The camera moves only now, because the player has let go of the stick.
+        HoldStickForFiveSeconds(NoDirection);
+        float newDirection = DirectionOfCamera;
+        Assert.NotEqual(North, newDirection, 0.1f);
+        Assert.Equal(North, DirectionOfHero, 0.1f);
+
+        // "Up" is always the direction in which the camera looks.
+        HoldStickForFiveSeconds(Up);
+        Assert.Equal(newDirection, DirectionOfHero, 0.1f);
+        Assert.Equal(newDirection, DirectionOfCamera, 0.1f);
+    }
+
+    /// <summary>A centred camera looks at the centre of the field. A free one only follows the hero.</summary>
+    [Fact]
+    public void A_camera_that_becomes_free_turns_slowly_to_its_usual_direction()
+    {
+        const float UsualDirection = 10;
+        LookAtCentre(eastOfHero: 10, UsualDirection);
         game.Step();
 
-        // From now on, the camera only follows the hero.
-        camera.ResetKeepDIR(keepsDirection);
         camera.ToFreeTYPE();
 
-        // The camera turns slowly.
+        // At first, the camera still looks almost to the east.
         game.Step(2);
-        Assert.Equal(directionOfCentre, camera.Owner.Euler.Y, 3f);
+        Assert.Equal(East, camera.Owner.Euler.Y, 3f);
         game.Wait(1.1f);
-        Assert.Equal(expectedDirection, camera.Owner.Euler.Y, 0.01f);
+        Assert.Equal(UsualDirection, camera.Owner.Euler.Y, 0.01f);
     }
+
+    /// <summary>A centred camera looks at the centre of the field. A free one only follows the hero.</summary>
+    [Fact]
+    public void A_camera_that_becomes_free_can_keep_its_direction()
+    {
+        LookAtCentre(eastOfHero: 10, usualDirection: 10);
+        game.Step();
+
+        camera.ResetKeepDIR(bKeepDIR: true);
+        camera.ToFreeTYPE();
+        game.Wait(1.1f);
+
+        Assert.Equal(East, camera.Owner.Euler.Y, 0.01f);
+    }
+
+    private static Vector3 HeadOf(KQ_UnitBase unit) => unit.Owner.Position + Vector3.UnitY * unit.m_fHeight;
 
     /// <summary>Lets the camera follow the hero and look at the centre of a field.</summary>
-    private void LookAtCentre(Vector3 centre, float usualDirection = 0)
+    /// <param name="eastOfHero">Metres from the hero to the centre.</param>
+    /// <param name="usualDirection">Direction of the camera if it does not look at a centre.</param>
+    private void LookAtCentre(float eastOfHero, float usualDirection = North)
     {
-        other.Owner.Position = centre;
-        camera.InitCamera(KQ_CamTYPE.centered, other, 30, usualDirection, 0);
+        var centre = new SceneObject("centre") { Position = Vector3.UnitX * eastOfHero }.Add<KQ_UnitBase>();
+        camera.InitCamera(KQ_CamTYPE.centered, centre, fPitch: 30, usualDirection, fCenterDIR: 0);
         camera.SetCamTarget(hero);
     }
 
-    /// <summary>Lets the camera follow the hero, and places the other unit.</summary>
-    private void Follow(Vector3 otherUnitAt, float heightOfOther)
+    /// <summary>Lets the camera follow the hero, who fights against a boss.</summary>
+    private KQ_UnitBase FollowHeroWithBoss(Vector3 place, KQ_UnitBase? boss = null)
     {
-        other.Owner.Position = otherUnitAt;
-        foreach (var unit in other.Owner.FindAll<KQ_UnitBase>())
-            unit.m_fHeight = heightOfOther;
-        camera.InitCamera(KQ_CamTYPE.free, null, 34, 0, 0);
+        boss ??= new KQ_UnitBase();
+        boss.m_fHeight = HeightOfBoss;
+        new SceneObject("boss") { Position = place }.Add(boss);
+        camera.a_vGaugeTarget = boss;
+        FollowHero();
+        return boss;
+    }
+
+    /// <summary>Lets the camera follow the hero, who has a duel with another hero.</summary>
+    private KQ_UnitBase FollowHeroWithOpponent(Vector3 place, KQ_UnitBase? opponent = null)
+    {
+        opponent ??= new KQ_UnitBase();
+        opponent.m_fHeight = HeightOfHero;
+        new SceneObject("opponent") { Position = place }.Add(opponent);
+        camera.a_vRival = opponent;
+        FollowHero();
+        return opponent;
+    }
+
+    /// <summary>Lets the camera follow a hero with a stick. A giant is between the hero and the camera.</summary>
+    private KQ_UnitBase FollowHeroBehindGiant()
+    {
+        stick.ResetJoystickCtrl(joystick);
+        stick.ResetCamera(camera);
+        return FollowHeroWithBoss(Vector3.UnitZ * -2.5f);
+    }
+
+    private void FollowHero()
+    {
+        camera.InitCamera(KQ_CamTYPE.free, vCenter: null, fPitch: 34, fYaw: North, fCenterDIR: 0);
         camera.SetCamTarget(hero);
         camera.Owner.Add<Camera>();
+    }
+
+    private void HoldStickForFiveSeconds(Vector2 direction)
+    {
+        joystick.UpdateDIR(direction * joystick.m_fBound, bJoystick: true);
+        for (int frame = 0; frame < 300; frame++)
+        {
+            stick.OnUPDATE(null, hero);
+            game.Step();
+        }
     }
 
     /// <summary>
@@ -240,8 +305,6 @@ public sealed class CameraTests : IDisposable
     /// the top.
     /// </summary>
     private Vector3 PlaceInView(Vector3 point) => camera.Owner.Get<Camera>()!.WorldToViewport(point);
-
-    private static Vector3 TopOf(KQ_UnitBase unit) => unit.Owner.Position + Vector3.UnitY * unit.m_fHeight;
 
     private sealed class DeadUnit : KQ_UnitBase
     {

@@ -19,7 +19,19 @@ public sealed class DamageTests : IDisposable
     private const int FireDamage = 6;
     private const int ThunderDamage = 8;
 
+    // Columns for the element of a unit's attack and defence.
+    private const string Fire = "btElementType=0";
+    private const string Ice = "btElementType=1";
+    private const string Thunder = "btElementType=2";
+
+    // Directions of the stick in messages.
     private const int NoDirection = KQ_JoystickCtrl.m_iDirectionNone;
+    private const int StickToTheRight = 4;
+
+    /// <summary>Metres that a hero runs in a second.</summary>
+    private const float RunningSpeed = 4.5f;
+
+    private static readonly Vector3 South = -Vector3.UnitZ;
 
     private readonly Bout game = new();
 
@@ -42,28 +54,38 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(1, DamageOf("iAP=10", to: "iDP=400"));
     }
 
-    /// <summary>
-    /// AP is an attack value, and DP is the defence against it. Element 0 is fire, and element 1 is ice.
-    /// </summary>
+    /// <summary>AP is an attack value, and DP is the defence against it.</summary>
     [Fact]
     public void Elemental_damage_is_added_and_only_reduced_by_defence_against_the_same_element()
     {
-        const int normalDamage = 100 - 40;
-        const string iceAttack = "iAP=100 btElementType=1 iElementAP=50";
+        const string attack = $"iAP=100 {Ice} iElementAP=50";
 
-        Assert.Equal(normalDamage + 50 - 20, DamageOf(iceAttack, to: "iDP=40 btElementType=1 iElementDP=20"));
-        Assert.Equal(normalDamage + 50, DamageOf(iceAttack, to: "iDP=40 btElementType=0 iElementDP=20"));
+        Assert.Equal(100 + 50 - 20, DamageOf(attack, to: $"{Ice} iElementDP=20"));
+        Assert.Equal(100 + 50, DamageOf(attack, to: $"{Fire} iElementDP=20"));
+    }
 
-        // Units without an elemental attack have a value of 1, which does no damage.
-        Assert.Equal(normalDamage, DamageOf("iAP=100 btElementType=1 iElementAP=1", to: "iDP=40"));
+    /// <summary>Units without an elemental attack have a value of 1 in the table.</summary>
+    [Fact]
+    public void An_elemental_attack_value_of_1_does_no_damage()
+    {
+        Assert.Equal(100, DamageOf($"iAP=100 {Ice} iElementAP=1", to: "iDP=0"));
     }
 
     /// <summary>AP is an attack value, and DP is the defence against it.</summary>
     [Fact]
     public void Piercing_damage_is_added_and_reduced_by_its_own_defence()
     {
-        // The last attack value is for draining health. It does no additional damage, however high it is.
-        Assert.Equal(100 - 40 + 25 - 5, DamageOf("iAP=100 iPierceAP=25 iBloodAP=500", to: "iDP=40 iPierceDP=5"));
+        const int normalDamage = 100 - 40;
+        const int piercingDamage = 25 - 5;
+
+        Assert.Equal(normalDamage + piercingDamage, DamageOf("iAP=100 iPierceAP=25", to: "iDP=40 iPierceDP=5"));
+    }
+
+    /// <summary>"Blood" is the health that a hit drains for the attacker.</summary>
+    [Fact]
+    public void An_attack_that_drains_health_does_no_additional_damage()
+    {
+        Assert.Equal(100, DamageOf("iAP=100 iBloodAP=500", to: "iDP=0"));
     }
 
     [Fact]
@@ -101,138 +123,194 @@ public sealed class DamageTests : IDisposable
 
     /// <summary>A skill charges if the hero does not use it for a while after its cooldown.</summary>
     [Fact]
-    public void A_charged_skill_does_half_as_much_damage_again_and_blazes()
+    public void A_charged_skill_does_50_percent_more_damage()
     {
         // Without critical hits and linked skills, each use does the same damage.
         KQ_FormulaData.GetFormulaData(KQ_StatType.CriticalHR)!.a_vParam!.AsSpan().Clear();
         Array.Clear(game.Hero.a_vCharacterDB!.a_vLinkedskillSLOTs);
         var enemy = game.AddDummy(North(2));
-        var skill = (KQ_CharSkillBase)game.Hero.a_vCharacterDB.GetSKILL(KQ_SkillSLOT.skill_Stun)!;
 
-        int normalDamage = UseSkill(out bool blazes);
-        Assert.False(blazes);
+        int normalDamage = UseThirdSkill();
+        WaitUntilThirdSkillIsCharged();
+        int chargedDamage = UseThirdSkill();
 
-        // Wait until the skill can be used again, and then until it is charged.
-        game.Wait(skill.a_fReuseTime + skill.GetOverforceChargingTime());
-        int chargedDamage = UseSkill(out blazes);
-        Assert.True(blazes);
         Assert.Equal(1.5f, (float)chargedDamage / normalDamage, 0.01f);
 
-        int UseSkill(out bool blazes)
+        int UseThirdSkill()
         {
             int healthBefore = enemy.a_iHP;
             game.Press(Skill3);
-            game.Wait(0.2f);
-
-            // The blaze is an effect that also shakes the camera.
-            var shakingEffects = game.Hero.Owner.FindAll<CameraShake>();
-            blazes = shakingEffects.Exists(effect => effect.Owner.Name.StartsWith("fx_overforce"));
-            game.Wait(1.8f);
+            game.Wait(2);
             return healthBefore - enemy.a_iHP;
         }
     }
 
-    /// <summary>The patient has 400 of 500 health, and a high defence.</summary>
+    /// <summary>A skill charges if the hero does not use it for a while after its cooldown.</summary>
+    [Fact]
+    public void Only_a_charged_skill_has_a_special_effect()
+    {
+        game.AddDummy(North(2));
+        game.Press(Skill3);
+        game.Wait(0.2f);
+        Assert.False(HeroHasEffectOfChargedSkill());
+
+        WaitUntilThirdSkillIsCharged();
+        game.Press(Skill3);
+        game.Wait(0.2f);
+        Assert.True(HeroHasEffectOfChargedSkill());
+
+        bool HeroHasEffectOfChargedSkill() =>
+            game.Hero.Owner.FindAll<CameraShake>().Exists(effect => effect.Owner.Name.StartsWith("fx_overforce"));
+    }
+
+    /// <summary>The attack value of a healing weapon is negative.</summary>
     [Theory]
     [InlineData(-30, 430)]
-    [InlineData(-300, 500)]
-    [InlineData(30, 370)]
-    public void A_healing_weapon_ignores_defence_and_heals_if_the_attack_value_is_negative(
-        int attackValue,
-        int expectedHealth
-    )
+    [InlineData(-300, 500)] // The patient cannot have more health than this.
+    public void A_healing_weapon_restores_health(int attackValue, int expectedHealth)
     {
-        var healer = AddUnit($"iAP={attackValue}", North(3));
+        var patient = AddWoundedUnit(health: 400, maxHealth: 500);
 
-        // A unit has one more health than its table says, so the patient can have up to 500. DP is the defence, and DL
-        // the ability to dodge. Healing ignores both.
-        var patient = AddUnit("iHP=499 iDP=400 iDL=9999", North(6));
-        patient.SetHP(400);
+        HitWithHealingWeapon(patient, attackValue);
 
-        var result = Hit(healer, patient, new KQ_ColliderCtrl { m_bHeal = true });
-
-        // Healing counts as a miss, because only successful hits make the target flinch.
-        Assert.Equal(KQ_HitResult.Miss, result);
         Assert.Equal(expectedHealth, patient.a_iHP);
-
-        // Restored health has numbers of this type.
-        Assert.True(ShowsNumber(patient, KQ_DamageType.blood));
+        Assert.True(ShowsRestoredHealth(patient));
     }
 
     [Fact]
-    public void A_potion_shows_the_health_it_restores()
+    public void A_healing_weapon_with_a_positive_attack_value_takes_health()
     {
-        const int healthOfPotion = 3000;
+        var patient = AddWoundedUnit(health: 400, maxHealth: 500);
+
+        HitWithHealingWeapon(patient, attackValue: 30);
+
+        Assert.Equal(400 - 30, patient.a_iHP);
+
+        // The number above the patient looks as if health was restored.
+        Assert.True(ShowsRestoredHealth(patient));
+    }
+
+    /// <summary>DP is the defence against attacks, and DL is the ability to dodge them.</summary>
+    [Fact]
+    public void Neither_defence_nor_the_ability_to_dodge_has_an_effect_on_healing()
+    {
+        var patient = AddWoundedUnit(health: 400, maxHealth: 500, "iDP=400 iDL=9999");
+
+        HitWithHealingWeapon(patient, attackValue: -30);
+
+        Assert.Equal(400 + 30, patient.a_iHP);
+    }
+
+    /// <summary>Units flinch when they are hit, but not when an attack misses.</summary>
+    [Fact]
+    public void Healing_counts_as_a_miss_so_that_the_patient_does_not_flinch()
+    {
+        var patient = AddWoundedUnit(health: 400, maxHealth: 500);
+
+        Assert.Equal(KQ_HitResult.Miss, HitWithHealingWeapon(patient, attackValue: -30));
+    }
+
+    [Fact]
+    public void A_potion_shows_how_much_health_it_restores()
+    {
+        var unit = AddWoundedUnit(health: 400, maxHealth: 500);
+
+        unit.UsePotion(3000);
+
+        Assert.Equal(500, unit.a_iHP);
+        Assert.True(ShowsRestoredHealth(unit));
+    }
+
+    [Fact]
+    public void A_potion_shows_nothing_if_the_unit_has_all_its_health()
+    {
         var unit = AddUnit("iAP=1", North(3));
 
-        // With full health, there is nothing to restore, so no number of this type appears.
-        unit.UsePotion(healthOfPotion);
-        Assert.False(ShowsNumber(unit, KQ_DamageType.blood));
+        unit.UsePotion(3000);
 
-        // Now 100 health are missing.
-        unit.SetHP(unit.a_iMaxHP - 100);
-        unit.UsePotion(healthOfPotion);
-        Assert.Equal(unit.a_iMaxHP, unit.a_iHP);
-        Assert.True(ShowsNumber(unit, KQ_DamageType.blood));
+        Assert.False(ShowsRestoredHealth(unit));
     }
 
-    /// <summary>
-    /// In the table, "blood" is the health that a hit drains for the attacker, and the defence against that.
-    /// </summary>
+    /// <summary>"Blood" is the health that a hit drains for the attacker, and the defence against that.</summary>
     [Fact]
-    public void Heroes_drain_health_with_their_hits_up_to_their_maximum()
+    public void Heroes_drain_health_with_their_hits()
     {
-        const int drained = 50 - 10;
         var hero = AddUnit("iAP=10 iBloodAP=50", North(3));
-        var target = AddUnit("iBloodDP=10", North(6));
         hero.m_eUnitTYPE = KQ_UnitType.Char;
         hero.SetHP(100);
 
-        Hit(hero, target);
-        Assert.Equal(100 + drained, hero.a_iHP);
-        Assert.True(ShowsNumber(hero, KQ_DamageType.blood));
+        Hit(hero, AddUnit("iBloodDP=10", North(6)));
 
-        // Now the hero lacks only one point of health.
+        Assert.Equal(100 + 50 - 10, hero.a_iHP);
+        Assert.True(ShowsRestoredHealth(hero));
+    }
+
+    /// <summary>"Blood" is the health that a hit drains for the attacker.</summary>
+    [Fact]
+    public void Heroes_drain_no_more_health_than_they_lack()
+    {
+        var hero = AddUnit("iAP=10 iBloodAP=50", North(3));
+        hero.m_eUnitTYPE = KQ_UnitType.Char;
         hero.SetHP(hero.a_iMaxHP - 1);
-        Hit(hero, target);
+
+        Hit(hero, AddUnit("iDP=0", North(6)));
+
         Assert.Equal(hero.a_iMaxHP, hero.a_iHP);
     }
 
-    /// <summary>A unit without a type is a monster here. A living hero would drain 40 health with such a hit.</summary>
-    [Theory]
-    [InlineData(KQ_UnitType.None, 100)]
-    [InlineData(KQ_UnitType.Char, 0)]
-    public void Monsters_and_dead_heroes_drain_no_health(KQ_UnitType type, int health)
+    /// <summary>"Blood" is the health that a hit drains for the attacker.</summary>
+    [Fact]
+    public void Monsters_drain_no_health()
     {
-        var attacker = AddUnit("iAP=10 iBloodAP=50", North(3));
-        var target = AddUnit("iBloodDP=10", North(6));
-        attacker.m_eUnitTYPE = type;
-        attacker.SetHP(health);
+        var monster = AddUnit("iAP=10 iBloodAP=50", North(3));
+        monster.SetHP(100);
+
+        Hit(monster, AddUnit("iDP=0", North(6)));
+
+        Assert.Equal(100, monster.a_iHP);
+        Assert.False(ShowsRestoredHealth(monster));
+    }
+
+    /// <summary>
+    /// "Blood" is the health that a hit drains for the attacker. A missile can still hit after its hero has died.
+    /// </summary>
+    [Fact]
+    public void Dead_heroes_drain_no_health()
+    {
+        var hero = AddUnit("iAP=10 iBloodAP=50", North(3));
+        var target = AddUnit("iDP=0", North(6));
+        hero.m_eUnitTYPE = KQ_UnitType.Char;
+        hero.SetHP(0);
         game.Step();
 
-        Hit(attacker, target);
+        Hit(hero, target);
 
-        Assert.Equal(health, attacker.a_iHP);
-        Assert.False(ShowsNumber(attacker, KQ_DamageType.blood));
+        Assert.Equal(0, hero.a_iHP);
+        Assert.False(ShowsRestoredHealth(hero));
     }
 
     [Fact]
-    public void Damage_is_reflected_only_in_a_room_and_each_part_of_it_separately()
+    public void No_damage_is_reflected_outside_a_room()
     {
-        var attacker = AddUnit("iAP=200 btElementType=0 iElementAP=40", North(3));
+        var attacker = AddUnit("iAP=200", North(3));
         var target = AddReflectingUnit(percent: 25);
 
-        // Without a room, the target takes 200 damage and 40 of fire, and the attacker takes none.
         target.CalcDAMAGE(attacker.m_vWeapons![0]);
-        Assert.Equal(240, target.a_iMaxHP - target.a_iHP);
+
+        Assert.Equal(200, target.a_iMaxHP - target.a_iHP);
         Assert.Equal(attacker.a_iMaxHP, attacker.a_iHP);
+    }
 
-        // In a room, the attacker also takes a quarter of each part.
+    [Fact]
+    public void In_a_room_each_type_of_damage_is_reflected_separately()
+    {
+        var attacker = AddUnit($"iAP=200 {Fire} iElementAP=40", North(3));
+        var target = AddReflectingUnit(percent: 25);
         game.Screen.IsShared = true;
-        target.CalcDAMAGE(attacker.m_vWeapons[0]);
 
-        // The client reports two hits to the room.
-        var hit = game.Screen.Requests[0];
+        target.CalcDAMAGE(attacker.m_vWeapons![0]);
+
+        // The client reports two hits to the room: first the attack, and then the reflected damage.
         var reflectedHit = game.Screen.Requests[1];
         Assert.Equal(attacker.m_lUnitID, reflectedHit.m_lTargetID);
         Assert.Equal(50 + 10, reflectedHit.m_iDamage);
@@ -240,10 +318,20 @@ public sealed class DamageTests : IDisposable
         // DT contains the types of the damage, and DV their values.
         Assert.Equal([NormalDamage, FireDamage], reflectedHit.m_vDT);
         Assert.Equal([50, 10], reflectedHit.m_vDV);
+    }
 
-        // When the room confirms both hits, players can tell the reflected damage by its look.
-        Confirm(reflectedHit, attacker);
-        Confirm(hit, target);
+    [Fact]
+    public void Players_can_tell_reflected_damage_by_its_look()
+    {
+        var attacker = AddUnit("iAP=200", North(3));
+        var target = AddReflectingUnit(percent: 25);
+        game.Screen.IsShared = true;
+
+        // The client reports two hits to the room: first the attack, and then the reflected damage.
+        target.CalcDAMAGE(attacker.m_vWeapons![0]);
+        Confirm(game.Screen.Requests[1], attacker);
+        Confirm(game.Screen.Requests[0], target);
+
         Assert.True(ShowsNumber(attacker, KQ_DamageType.reflect));
         Assert.False(ShowsNumber(target, KQ_DamageType.reflect));
 
@@ -256,10 +344,11 @@ public sealed class DamageTests : IDisposable
                 m_vDV = hit.m_vDV,
                 m_fFreeFightAttackRate = hit.m_fFreeFightAttackRate,
             };
-            target.OnCS_DEFEND_ACK(reply, vAttacker: null, vHostUI: null, vStageData: null);
+            ReceiveDamage(target, reply);
         }
     }
 
+    /// <summary>If the game divided too early, 20 % of 250 would be 49.</summary>
     [Fact]
     public void Reflected_damage_has_no_rounding_errors()
     {
@@ -269,133 +358,198 @@ public sealed class DamageTests : IDisposable
 
         target.CalcDAMAGE(attacker.m_vWeapons![0]);
 
-        // The client reports two hits to the room. The first one is the hit itself.
+        // The client reports two hits to the room: first the attack, and then the reflected damage.
         Assert.Equal(250, game.Screen.Requests[0].m_iDamage);
-
-        // The second one is the reflected damage, which is exactly 20 %.
         Assert.Equal(50, game.Screen.Requests[1].m_iDamage);
     }
 
-    /// <summary>Two teams hit the same unit. One of them raises its gauge, the other lowers it.</summary>
+    /// <summary>The health of some units is a tug of war between two teams. It begins in the middle.</summary>
     [Fact]
-    public void A_two_way_gauge_moves_both_ways_drifts_back_to_the_middle_and_also_ends_at_the_top()
+    public void In_a_tug_of_war_one_team_raises_the_health_of_a_unit_and_the_other_one_lowers_it()
     {
-        const int middle = 100;
-        const int top = 200;
-        const int otherTeam = 1;
+        var target = AddUnitForTugOfWar(middle: 100);
         var raisingUnit = AddUnit("iAP=50", North(3));
         var loweringUnit = AddUnit("iAP=20", North(6));
-        loweringUnit.m_btTEAM = otherTeam;
-
-        // The gauge begins in the middle. A unit has one more health than its table says.
-        var target = AddUnit($"iHP={middle - 1} iRecoverHP=20 fRecoverDelay=2", North(9));
-        target.m_eTwoWayGaugeType = KQ_TwoWayGaugeType.Normal;
-        target.ResetSTATs();
-        Assert.Equal(top, target.a_iMaxHP);
+        loweringUnit.m_btTEAM = 1;
 
         Hit(raisingUnit, target);
+        Assert.Equal(100 + 50, target.a_iHP);
+
         Hit(loweringUnit, target);
-        Assert.Equal(middle + 50 - 20, target.a_iHP);
+        Assert.Equal(100 + 50 - 20, target.a_iHP);
+    }
 
-        // Every two seconds, the gauge drifts back by 20, but not beyond the middle.
+    /// <summary>The health of some units is a tug of war between two teams. It begins in the middle.</summary>
+    [Fact]
+    public void In_a_tug_of_war_the_health_moves_back_to_the_middle_between_the_hits()
+    {
+        // The health moves by 20 every two seconds.
+        var target = AddUnitForTugOfWar(middle: 100, "iRecoverHP=20 fRecoverDelay=2");
+        Hit(AddUnit("iAP=30", North(3)), target);
+        Assert.Equal(130, target.a_iHP);
+
         game.Wait(2.1f);
-        Assert.Equal(middle + 10, target.a_iHP);
-        game.Wait(5);
-        Assert.Equal(middle, target.a_iHP);
+        Assert.Equal(110, target.a_iHP);
 
-        // Two more hits raise the gauge to the top. There it ends, like a unit that dies.
-        Hit(raisingUnit, target);
-        Hit(raisingUnit, target);
+        game.Wait(5);
+        Assert.Equal(100, target.a_iHP);
+    }
+
+    /// <summary>The health of some units is a tug of war between two teams. It begins in the middle.</summary>
+    [Fact]
+    public void A_tug_of_war_also_ends_when_the_health_of_the_unit_reaches_the_top()
+    {
+        var target = AddUnitForTugOfWar(middle: 100);
+        Assert.Equal(200, target.a_iMaxHP);
+
+        Hit(AddUnit("iAP=150", North(3)), target);
         game.Step();
-        Assert.Equal(top, target.a_iHP);
+
+        Assert.Equal(200, target.a_iHP);
         Assert.True(target.IsDead());
     }
 
     [Fact]
-    public void In_a_room_a_hit_is_sent_first_and_only_the_reply_does_damage()
+    public void In_a_room_a_hit_is_only_reported_to_the_service_and_does_no_damage_yet()
     {
-        var attacker = AddUnit("iAP=100 btElementType=2 iElementAP=7", North(3));
-        var target = AddUnit("iDP=40", North(6));
+        var attacker = AddUnit($"iAP=60 {Thunder} iElementAP=7", North(3));
+        var target = AddUnit("iDP=0", North(6));
         game.Screen.IsShared = true;
 
-        // The attack does 100 - 40 normal damage, and 7 of thunder. DT contains these types, and DV the values.
         Hit(attacker, target);
+
+        Assert.Equal(target.a_iMaxHP, target.a_iHP);
         var request = Assert.Single(game.Screen.Requests);
         Assert.Equal(attacker.m_lUnitID, request.m_lAttackHost);
         Assert.Equal(target.m_lUnitID, request.m_lTargetID);
         Assert.Equal(60 + 7, request.m_iDamage);
+
+        // DT contains the types of the damage, and DV their values.
         Assert.Equal([NormalDamage, ThunderDamage], request.m_vDT);
         Assert.Equal([60, 7], request.m_vDV);
+    }
 
-        // The target still has all its health.
-        Assert.Equal(target.a_iMaxHP, target.a_iHP);
+    [Fact]
+    public void In_a_room_the_reply_of_the_service_does_the_damage()
+    {
+        var target = AddUnit("iDP=0", North(6));
+        game.Screen.IsShared = true;
 
-        // The unknown and missing numbers in this reply must not matter.
+        // DT contains the types of the damage, and DV their values.
+        var reply = new CS_DEFEND_ACK
+        {
+            m_iDamage = 60,
+            m_vDT = [NormalDamage],
+            m_vDV = [60],
+        };
+        ReceiveDamage(target, reply);
+
+        Assert.Equal(target.a_iMaxHP - 60, target.a_iHP);
+    }
+
+    [Fact]
+    public void The_reply_to_a_hit_may_contain_unknown_types_of_damage_and_lack_values()
+    {
+        var target = AddUnit("iDP=0", North(6));
+        game.Screen.IsShared = true;
+
+        // DT contains the types of the damage, and DV their values. Two types are unknown, and thunder has no value.
         var reply = new CS_DEFEND_ACK
         {
             m_iDamage = 67,
             m_vDT = [NormalDamage, 99, -3, ThunderDamage],
             m_vDV = [60, 1, 1],
         };
-        target.OnCS_DEFEND_ACK(reply, vAttacker: null, vHostUI: null, vStageData: null);
+        ReceiveDamage(target, reply);
+
         Assert.Equal(target.a_iMaxHP - 67, target.a_iHP);
     }
 
     [Fact]
-    public void In_a_room_a_client_sends_no_hits_of_a_unit_that_another_client_controls()
+    public void In_a_room_a_client_reports_no_hits_of_a_unit_while_another_client_controls_it()
     {
         var attacker = AddUnit("iAP=100", North(3));
         var target = AddUnit("iDP=40", North(6));
         game.Screen.IsShared = true;
-        var messageFromOtherClient = new CC_UNIT_DATA
-        {
-            m_lHostID = OtherPlayer,
-            m_fPosX = -4,
-            m_fRotY = float.NaN,
-            m_iHP = 1,
-        };
 
-        // From now on, the other client controls the unit, so only that client sends its hits.
-        attacker.OnCC_UNIT_DATA(messageFromOtherClient, bCharEnter: false);
+        // The client that sends messages about a unit controls it.
+        attacker.OnCC_UNIT_DATA(new CC_UNIT_DATA { m_lHostID = OtherPlayer }, bCharEnter: false);
         Hit(attacker, target);
         Assert.Empty(game.Screen.Requests);
 
-        // The message has also moved the unit. Its health comes only from the room, and an invalid rotation is ignored.
-        Assert.Equal(-4, attacker.Owner.Position.X);
-        Assert.Equal(attacker.a_iMaxHP, attacker.a_iHP);
-        Assert.True(float.IsFinite(attacker.Owner.Euler.Y));
-
-        // After some time without messages from the other client, this one controls the unit.
+        // After some time without messages from the other client, this one takes over the unit.
         game.Wait(KQ_UnitBase.m_fHostDELAY + 0.1f);
         Hit(attacker, target);
         Assert.Single(game.Screen.Requests);
     }
 
     [Fact]
-    public void In_a_room_a_skill_starts_only_after_the_reply_and_the_hero_can_move_until_then()
+    public void A_message_from_another_client_moves_a_unit_but_does_not_change_its_health()
+    {
+        var unit = AddUnit("iAP=100", North(3));
+        game.Screen.IsShared = true;
+        var message = new CC_UNIT_DATA
+        {
+            m_lHostID = OtherPlayer,
+            m_fPosX = -4,
+            m_iHP = 1,
+        };
+
+        unit.OnCC_UNIT_DATA(message, bCharEnter: false);
+
+        // Only the room server changes the health.
+        Assert.Equal(-4, unit.Owner.Position.X);
+        Assert.Equal(unit.a_iMaxHP, unit.a_iHP);
+    }
+
+    [Fact]
+    public void An_invalid_rotation_in_a_message_from_another_client_is_ignored()
+    {
+        var unit = AddUnit("iAP=100", North(3));
+        game.Screen.IsShared = true;
+
+        var message = new CC_UNIT_DATA { m_lHostID = OtherPlayer, m_fRotY = float.NaN };
+        unit.OnCC_UNIT_DATA(message, bCharEnter: false);
+
+        Assert.True(float.IsFinite(unit.Owner.Euler.Y));
+    }
+
+    [Fact]
+    public void In_a_room_a_skill_starts_only_after_the_reply()
     {
         const int firstSkill = 100_011;
         var enemy = game.AddDummy(North(2));
         game.Screen.IsShared = true;
 
-        // The client only asks for the skill. In the meantime, the hero can still run to the west.
+        // The client only asks for the skill.
         game.Press(Skill1);
-        Assert.Empty(game.RecordSkills(seconds: 0.3f));
-        game.Feed.KeyDown(RunWest);
-        game.Wait(0.2f);
-        game.Feed.KeyUp(RunWest);
+        Assert.Empty(game.RecordSkills(seconds: 0.5f));
 
-        // In this time, a hero runs 0.9 metres.
-        Assert.InRange(game.Hero.Owner.Position.X, -1, -0.8f);
-
-        // The reply names the skill and its target. Now the hero uses it.
+        // The reply names the skill and its target.
         var reply = game.Hero.GetCC_UNIT_DATA();
         reply.m_iSKILL = firstSkill;
         reply.m_lTargetID = enemy.m_lUnitID;
         game.Hero.OnCC_UNIT_DATA(reply, bCharEnter: false);
+
         Assert.Equal(["skill 1"], game.RecordSkills(seconds: 2));
         var hit = Assert.Single(game.Screen.Requests, request => request.m_iDamage > 0);
         Assert.Equal(enemy.m_lUnitID, hit.m_lTargetID);
+    }
+
+    [Fact]
+    public void In_a_room_the_hero_can_run_until_the_reply_starts_the_skill()
+    {
+        game.AddDummy(North(2));
+        game.Screen.IsShared = true;
+        game.Press(Skill1);
+        game.Wait(0.3f);
+
+        game.Feed.KeyDown(RunWest);
+        game.Wait(0.2f);
+        game.Feed.KeyUp(RunWest);
+
+        float metresToTheWest = -game.Hero.Owner.Position.X;
+        Assert.Equal(0.2f * RunningSpeed, metresToTheWest, 0.1f);
     }
 
     [Fact]
@@ -404,14 +558,12 @@ public sealed class DamageTests : IDisposable
         var hero = AddHeroOfOtherPlayer();
         var place = new Vector3(-8, 0, 0);
 
-        // The camera of the other player looks east, and they push the stick to the right.
-        const int right = 4;
-        ReceiveStick(hero, place, right);
+        // The camera of the other player looks east, so the right of their screen is in the south.
+        ReceiveStick(hero, place, StickToTheRight);
         game.Wait(1);
 
-        // To the right of somebody who looks east is the south. In a second, a hero runs 4.5 metres.
-        var south = -Vector3.UnitZ;
-        Assert.InRange(Vector3.Distance(hero.Owner.Position, place + south * 4.5f), 0, 0.01f);
+        var expectedPlace = place + South * RunningSpeed;
+        Assert.InRange(Vector3.Distance(hero.Owner.Position, expectedPlace), 0, 0.01f);
     }
 
     [Fact]
@@ -447,6 +599,34 @@ public sealed class DamageTests : IDisposable
         return game.AddMonster(row, place);
     }
 
+    private KQ_MonsterCtrl AddWoundedUnit(int health, int maxHealth, string stats = "")
+    {
+        // A unit has one more health than its table says.
+        var unit = AddUnit($"iHP={maxHealth - 1} {stats}", North(6));
+        unit.SetHP(health);
+        return unit;
+    }
+
+    /// <summary>Adds a unit whose health begins in the middle. Team 0 raises it, and all others lower it.</summary>
+    private KQ_MonsterCtrl AddUnitForTugOfWar(int middle, string stats = "")
+    {
+        // A unit has one more health than its table says.
+        var unit = AddUnit($"iHP={middle - 1} {stats}", North(9));
+        unit.m_eTwoWayGaugeType = KQ_TwoWayGaugeType.Normal;
+        unit.ResetSTATs();
+        return unit;
+    }
+
+    private KQ_HitResult HitWithHealingWeapon(KQ_UnitBase patient, int attackValue) =>
+        Hit(AddUnit($"iAP={attackValue}", North(3)), patient, new KQ_ColliderCtrl { m_bHeal = true });
+
+    /// <summary>Waits until the hero can use the skill again, and then until it is charged.</summary>
+    private void WaitUntilThirdSkillIsCharged()
+    {
+        var skill = (KQ_CharSkillBase)game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_Stun)!;
+        game.Wait(skill.a_fReuseTime + skill.GetOverforceChargingTime());
+    }
+
     private KQ_CharacterCtrl AddHeroOfOtherPlayer()
     {
         game.Screen.IsShared = true;
@@ -475,6 +655,9 @@ public sealed class DamageTests : IDisposable
             }
         );
 
+    private static void ReceiveDamage(KQ_UnitBase target, CS_DEFEND_ACK reply) =>
+        target.OnCS_DEFEND_ACK(reply, vAttacker: null, vHostUI: null, vStageData: null);
+
     private static ReflectingUnit AddReflectingUnit(float percent)
     {
         var unit = new SceneObject("reflecting unit").Add(new ReflectingUnit { Percent = percent });
@@ -482,6 +665,8 @@ public sealed class DamageTests : IDisposable
         unit.ResetDB(KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(row), null, default, default, default, 0, 0);
         return unit;
     }
+
+    private bool ShowsRestoredHealth(KQ_UnitBase unit) => ShowsNumber(unit, KQ_DamageType.blood);
 
     /// <summary>True if a damage number of this type is shown above the unit.</summary>
     private bool ShowsNumber(KQ_UnitBase unit, KQ_DamageType type) =>
