@@ -1,18 +1,27 @@
 using Orvane.Game;
 using Orvane.Peer;
-using static Orvane.Game.KQ_GuildMemberPositionType;
 
 namespace Orvane.Service.Tests;
 
 /// <summary>Tests the rights of members, notices, skills, settings and the notice board of the guild "Dawn".</summary>
 public partial class GuildTests
 {
+    private const byte PositionChanged = (byte)KQ_GuildCSAction.position;
+
     private int writtenPosts;
+
+    private enum Position
+    {
+        Member = 0,
+        Elder = 100,
+        ViceOwner = 200,
+        Owner = 255,
+    }
 
     private enum MemberResult
     {
         Success = ResultCode.Success,
-        SkillNotAvailable = -103,
+        SkillChangeRefused = -103,
         NotAllowed = -110,
         NoSuchMember = -1104,
     }
@@ -26,71 +35,89 @@ public partial class GuildTests
     }
 
     [Fact]
-    public void Only_members_with_a_higher_position_can_remove_others()
+    public void Normal_members_and_elders_cannot_remove_others()
     {
-        var owner = LogInMember("Ada");
+        var owner = LogInOwner("Ada");
         var bo = LogInMember("Bo");
         var cy = LogInMember("Cy");
-        var stranger = LogInWithHero("Di", level: 20);
 
-        // Di is not in the guild, and Bo and Cy have the same position.
-        Assert.Equal(MemberResult.NotAllowed, Remove(by: stranger, bo));
-        Assert.Equal(MemberResult.NoSuchMember, Remove(by: owner, stranger));
         Assert.Equal(MemberResult.NotAllowed, Remove(by: bo, cy));
 
-        // Elders cannot remove anybody either, but the vice owner can.
-        Appoint(by: owner, bo, elder);
+        Appoint(by: owner, bo, Position.Elder);
         Assert.Equal(MemberResult.NotAllowed, Remove(by: bo, cy));
-        Appoint(by: owner, bo, subowner);
-        Assert.Equal(MemberResult.NotAllowed, Remove(by: bo, owner));
-        Assert.Equal(MemberResult.Success, Remove(by: bo, cy));
     }
 
     [Fact]
-    public void The_owner_promotes_members_step_by_step()
+    public void The_vice_owner_can_remove_members_but_not_the_owner()
     {
-        const KQ_GuildMemberPositionType UnknownPosition = (KQ_GuildMemberPositionType)7;
-        var owner = LogInMember("Ada");
-        var bo = LogInMember("Bo");
+        var owner = LogInOwner("Ada");
+        var viceOwner = LogInViceOwner("Bo", promotedBy: owner);
+        var cy = LogInMember("Cy");
 
-        // Bo has to become an elder before he can become the vice owner.
-        Assert.Equal(MemberResult.NotAllowed, Appoint(by: owner, bo, subowner));
-        Assert.Equal(MemberResult.NotAllowed, Appoint(by: owner, bo, UnknownPosition));
-        Assert.Equal(MemberResult.Success, Appoint(by: owner, bo, elder));
-        Assert.Equal(MemberResult.Success, Appoint(by: owner, bo, subowner));
+        Assert.Equal(MemberResult.NotAllowed, Remove(by: viceOwner, owner));
+        Assert.Equal(MemberResult.Success, Remove(by: viceOwner, cy));
     }
 
     [Fact]
-    public void Only_the_owner_can_hand_the_guild_over_and_is_a_normal_member_then()
+    public void Players_outside_a_guild_can_neither_remove_its_members_nor_be_removed()
     {
-        var owner = LogInMember("Ada");
-        var viceOwner = LogInMember("Bo");
-        var cy = LogInMember("Cy");
+        var owner = LogInOwner("Ada");
+        var bo = LogInMember("Bo");
+        var outsider = LogInWithHero("Di", level: 20);
 
-        // Nobody can become the vice owner without having been an elder.
-        Appoint(by: owner, viceOwner, elder);
-        Appoint(by: owner, viceOwner, subowner);
+        Assert.Equal(MemberResult.NotAllowed, Remove(by: outsider, bo));
+        Assert.Equal(MemberResult.NoSuchMember, Remove(by: owner, outsider));
+    }
 
-        Assert.Equal(MemberResult.NotAllowed, Appoint(by: viceOwner, cy, KQ_GuildMemberPositionType.owner));
-        Assert.Equal(MemberResult.Success, Appoint(by: owner, cy, KQ_GuildMemberPositionType.owner));
+    [Fact]
+    public void A_member_must_become_an_elder_before_becoming_the_vice_owner()
+    {
+        var owner = LogInOwner("Ada");
+        var bo = LogInMember("Bo");
 
-        Assert.Equal(KQ_GuildMemberPositionType.owner, PositionOf(cy));
-        Assert.Equal(member, PositionOf(owner));
+        Assert.Equal(MemberResult.NotAllowed, Appoint(by: owner, bo, Position.ViceOwner));
+
+        Assert.Equal(MemberResult.Success, Appoint(by: owner, bo, Position.Elder));
+        Assert.Equal(MemberResult.Success, Appoint(by: owner, bo, Position.ViceOwner));
+    }
+
+    [Fact]
+    public void Members_cannot_get_a_position_that_does_not_exist()
+    {
+        const Position Unknown = (Position)7;
+        var owner = LogInOwner("Ada");
+        var bo = LogInMember("Bo");
+
+        Assert.Equal(MemberResult.NotAllowed, Appoint(by: owner, bo, Unknown));
+    }
+
+    [Fact]
+    public void Only_the_owner_can_make_another_member_the_owner()
+    {
+        var formerOwner = LogInOwner("Ada");
+        var viceOwner = LogInViceOwner("Bo", promotedBy: formerOwner);
+        var newOwner = LogInMember("Cy");
+
+        Assert.Equal(MemberResult.NotAllowed, Appoint(by: viceOwner, newOwner, Position.Owner));
+        Assert.Equal(MemberResult.Success, Appoint(by: formerOwner, newOwner, Position.Owner));
+
+        // A guild has only one owner.
+        Assert.Equal(Position.Owner, PositionOf(newOwner));
+        Assert.Equal(Position.Member, PositionOf(formerOwner));
     }
 
     [Fact]
     public void Any_member_can_take_over_the_guild_after_the_owner_has_been_away_for_a_week()
     {
-        // The first member owns the guild.
-        var absentOwner = LogInMember("Ada");
+        var absentOwner = LogInOwner("Ada");
         var successor = LogInMember("Bo");
         Assert.Equal(MemberResult.NotAllowed, TakeOver(successor));
 
         Service.Advance(TimeSpan.FromDays(7));
         Assert.Equal(MemberResult.Success, TakeOver(successor));
 
-        Assert.Equal(owner, PositionOf(successor));
-        Assert.NotEqual(owner, PositionOf(absentOwner));
+        Assert.Equal(Position.Owner, PositionOf(successor));
+        Assert.NotEqual(Position.Owner, PositionOf(absentOwner));
 
         static MemberResult TakeOver(BarePlayer player) => ChangeMember(player, GuildMemberAction.Succeed, player);
     }
@@ -98,13 +125,13 @@ public partial class GuildTests
     [Fact]
     public void The_owner_can_leave_only_as_the_last_member_and_the_guild_ends_then()
     {
-        var guildOwner = LogInMember("Ada");
+        var owner = LogInOwner("Ada");
         var lastMember = LogInMember("Bo");
-        int guild = GuildOf(guildOwner);
-        Assert.Equal(MemberResult.NotAllowed, Leave(guildOwner));
+        int guild = GuildOf(owner);
+        Assert.Equal(MemberResult.NotAllowed, Leave(owner));
 
         Leave(lastMember);
-        Assert.Equal(MemberResult.Success, Leave(guildOwner));
+        Assert.Equal(MemberResult.Success, Leave(owner));
 
         // Nobody can join the guild any more.
         var stranger = LogInWithHero("Di", level: 20);
@@ -112,50 +139,80 @@ public partial class GuildTests
     }
 
     /// <summary>
-    /// The game of the player who has changed something asks for the notice when it is ready. It cannot choose the
-    /// contents.
+    /// When the owner promotes a member, her game asks the service to tell the whole guild. The service knows itself
+    /// what has happened.
     /// </summary>
     [Fact]
-    public void Guild_notices_are_written_by_the_service()
+    public void A_game_that_asks_for_a_guild_notice_cannot_forge_it()
     {
-        const byte PositionChanged = (byte)KQ_GuildCSAction.position;
-        var guildOwner = LogInMember("Ada");
+        var owner = LogInOwner("Ada");
         var bo = LogInMember("Bo");
-        var ownerInChat = EnterGuildChat(guildOwner);
+        var ownerInChat = EnterGuildChat(owner);
         var boInChat = EnterGuildChat(bo);
-        Appoint(by: guildOwner, bo, elder);
+        Appoint(by: owner, bo, Position.Elder);
 
-        // Bo has changed nothing, so his game cannot cause a notice.
-        new CS_GUILD_REQ { btAction = PositionChanged, lTarget = bo.Account }.Send(boInChat);
-        Assert.Empty(boInChat.Drain());
-
-        // The owner has promoted Bo, so her game can cause a notice. The service replaces the false contents.
+        // The request claims that another player has become the owner.
         new CS_GUILD_REQ
         {
             btAction = PositionChanged,
             lTarget = 77,
-            iValue = (int)owner,
+            iValue = (int)Position.Owner,
             strName = "Forged",
         }.Send(ownerInChat);
+
+        // The notice says that Bo has become an elder.
         var notice = boInChat.Next<CS_GUILD_ACK>();
         Assert.Equal(bo.Account, notice.lTarget);
-        Assert.Equal((int)elder, notice.iValue);
+        Assert.Equal((int)Position.Elder, notice.iValue);
         Assert.Equal("Bo", notice.strName);
     }
 
+    /// <summary>When the owner promotes a member, her game asks the service to tell the whole guild.</summary>
     [Fact]
-    public void A_removed_member_is_told_within_three_seconds_and_must_leave_the_guild_chat()
+    public void Only_the_game_of_the_player_who_has_changed_something_can_ask_for_the_guild_notice()
     {
-        var guildOwner = LogInMember("Ada");
+        var owner = LogInOwner("Ada");
+        var bo = LogInMember("Bo");
+        var ownerInChat = EnterGuildChat(owner);
+        var boInChat = EnterGuildChat(bo);
+        Appoint(by: owner, bo, Position.Elder);
+
+        // Bo was promoted, but he has not promoted anybody.
+        new CS_GUILD_REQ { btAction = PositionChanged, lTarget = bo.Account }.Send(boInChat);
+        Assert.Empty(boInChat.Drain());
+
+        new CS_GUILD_REQ { btAction = PositionChanged, lTarget = bo.Account }.Send(ownerInChat);
+        Assert.Equal(PositionChanged, boInChat.Next<CS_GUILD_ACK>().btAction);
+    }
+
+    /// <summary>
+    /// When the owner removes a member, her game should ask the service to tell the guild. Here, it never does.
+    /// </summary>
+    [Fact]
+    public void A_guild_notice_that_no_game_asks_for_is_sent_after_three_seconds()
+    {
+        var owner = LogInOwner("Ada");
         var bo = LogInMember("Bo");
         var boInChat = EnterGuildChat(bo);
 
-        // The game that removes a member should ask for the notice. This one does not, so the service sends it itself.
-        Remove(by: guildOwner, bo);
+        Remove(by: owner, bo);
         Assert.Empty(boInChat.Drain());
+
+        Service.Advance(TimeSpan.FromSeconds(3));
+        Assert.Equal(KQ_GuildCSAction.KickOut, (KQ_GuildCSAction)boInChat.Next<CS_GUILD_ACK>().btAction);
+    }
+
+    [Fact]
+    public void A_removed_member_has_to_leave_the_guild_chat()
+    {
+        var owner = LogInOwner("Ada");
+        var bo = LogInMember("Bo");
+        var boInChat = EnterGuildChat(bo);
+
+        // The service waits up to three seconds before it acts, so that it can tell Bo first.
+        Remove(by: owner, bo);
         Service.Advance(TimeSpan.FromSeconds(3));
 
-        Assert.Equal(KQ_GuildCSAction.KickOut, (KQ_GuildCSAction)boInChat.Next<CS_GUILD_ACK>().btAction);
         boInChat.AwaitClose();
         Assert.Equal(RoomLogin.Refused, EnterGuildChat(bo).LoginResult());
     }
@@ -178,86 +235,104 @@ public partial class GuildTests
         Assert.Equal(pointsBefore + 3, GetGuild(ada).Points);
     }
 
-    /// <summary>Guild skills give members more experience when they level up an item.</summary>
+    /// <summary>The armour skill of a guild gives its members more experience when they level up armour.</summary>
     [Fact]
-    public void Guild_skills_are_raised_for_points_and_can_be_reset()
+    public void Each_level_of_the_armour_skill_costs_the_guild_a_point_and_gives_2_per_cent_more_experience()
     {
-        var ada = LogInMember("Ada");
-        int pointsBefore = GetGuild(ada).Points;
+        const int PointsOfNewGuild = 3;
+        var owner = LogInOwner("Ada");
 
-        // No skill has been raised yet, so there is nothing to reset.
-        Assert.Equal(MemberResult.SkillNotAvailable, ResetSkills());
+        for (int point = 0; point < PointsOfNewGuild; point++)
+            Assert.Equal(MemberResult.Success, RaiseSkill(owner, KQ_GuildSkillKind.ArmorBuff));
 
-        // Each level of the skill costs one point, and gives two per cent more experience for armour.
-        for (int point = 0; point < pointsBefore; point++)
-            Assert.Equal(MemberResult.Success, RaiseSkill(KQ_GuildSkillKind.ArmorBuff));
-        Assert.Equal(MemberResult.SkillNotAvailable, RaiseSkill(KQ_GuildSkillKind.ArmorBuff));
-        Assert.Equal(2 * pointsBefore, GetExperienceBonus(ada, KQ_ItemTabType.armor));
-        Assert.Equal(0, GetExperienceBonus(ada, KQ_ItemTabType.sub_weapon));
+        // No point is left for a fourth level.
+        Assert.Equal(MemberResult.SkillChangeRefused, RaiseSkill(owner, KQ_GuildSkillKind.ArmorBuff));
 
-        // A reset gives all the points back.
-        Assert.Equal(MemberResult.Success, ResetSkills());
-        Assert.Equal(pointsBefore, GetGuild(ada).Points);
-        Assert.Equal(0, GetExperienceBonus(ada, KQ_ItemTabType.armor));
-
-        MemberResult RaiseSkill(KQ_GuildSkillKind skill) =>
-            ChangeMember(ada, GuildMemberAction.RaiseSkill, ada, skill: skill);
-
-        MemberResult ResetSkills() => ChangeMember(ada, GuildMemberAction.ResetSkills, ada);
+        Assert.Equal(PointsOfNewGuild * 2, GetExperienceBonus(owner, KQ_ItemTabType.armor));
+        Assert.Equal(0, GetExperienceBonus(owner, KQ_ItemTabType.sub_weapon));
     }
 
     [Fact]
-    public void The_skill_for_weapons_rises_with_the_honour_of_the_guild()
+    public void A_reset_of_the_guild_skills_gives_all_points_back()
+    {
+        var owner = LogInOwner("Ada");
+        int pointsBefore = GetGuild(owner).Points;
+
+        // No skill has been raised yet, so there is nothing to reset.
+        Assert.Equal(MemberResult.SkillChangeRefused, ResetSkills(owner));
+
+        RaiseSkill(owner, KQ_GuildSkillKind.ArmorBuff);
+        RaiseSkill(owner, KQ_GuildSkillKind.ArmorBuff);
+        Assert.Equal(MemberResult.Success, ResetSkills(owner));
+
+        Assert.Equal(pointsBefore, GetGuild(owner).Points);
+        Assert.Equal(0, GetExperienceBonus(owner, KQ_ItemTabType.armor));
+    }
+
+    /// <summary>The weapon skill of a guild gives its members more experience when they level up a weapon.</summary>
+    [Fact]
+    public void The_weapon_skill_rises_with_the_honour_of_the_guild()
     {
         var ada = LogInMember("Ada");
-        // Members get 2 % more experience when they level up a weapon, and 4 % after 20 points of honour.
         Assert.Equal(2, GetExperienceBonus(ada, KQ_ItemTabType.weapon));
 
+        // The skill reaches its second level with 20 points of honour.
         var guild = GetGuild(ada);
         InService(() => guild.AddHonour(ada.Account, 20));
 
         Assert.Equal(4, GetExperienceBonus(ada, KQ_ItemTabType.weapon));
-
-        // Nobody can raise this skill for points, not even the owner.
-        Assert.Equal(
-            MemberResult.NotAllowed,
-            ChangeMember(ada, GuildMemberAction.RaiseSkill, ada, skill: KQ_GuildSkillKind.WeaponBuff)
-        );
     }
 
     [Fact]
-    public void The_owner_can_change_the_description_five_times_a_day()
+    public void The_weapon_skill_cannot_be_raised_for_points()
     {
-        var guildOwner = LogInMember("Ada");
-        var bo = LogInMember("Bo");
+        var owner = LogInOwner("Ada");
 
-        // Bo is not the owner, and a description has at most 120 letters.
-        Assert.Equal(SettingsResult.NotAllowed, Describe(bo, "Welcome"));
-        Assert.Equal(SettingsResult.InvalidSettings, Describe(guildOwner, new string('x', 121)));
+        // It rises by itself with the honour of the guild.
+        Assert.Equal(MemberResult.NotAllowed, RaiseSkill(owner, KQ_GuildSkillKind.WeaponBuff));
+    }
+
+    [Fact]
+    public void The_owner_can_change_the_description_of_the_guild_five_times_a_day()
+    {
+        var owner = LogInOwner("Ada");
 
         for (int time = 0; time < 5; time++)
-            Assert.Equal(SettingsResult.Success, Describe(guildOwner, "Welcome"));
-        Assert.Equal(SettingsResult.TooManyChanges, Describe(guildOwner, "Welcome"));
+            Assert.Equal(SettingsResult.Success, ChangeDescription(owner, "Welcome"));
+        Assert.Equal(SettingsResult.TooManyChanges, ChangeDescription(owner, "Welcome"));
 
-        // The game sends a line break as two letters.
         Service.Advance(TimeSpan.FromDays(1));
-        Assert.Equal(SettingsResult.Success, Describe(guildOwner, "First line\\nSecond line"));
-        var guild = bo.Call(KQ_API.kq_guild_load, 1, bo.Account)["table1"]![0];
-        Assert.Equal("First line\nSecond line", KQ_JSONCtrl.Get(guild, "Description", ""));
+        Assert.Equal(SettingsResult.Success, ChangeDescription(owner, "Welcome"));
+    }
 
-        static SettingsResult Describe(BarePlayer player, string text) =>
-            (SettingsResult)
-                BarePlayer.ResultOf(
-                    player.Change(
-                        KQ_API.kq_guild_save_information,
-                        1,
-                        player.Account,
-                        1,
-                        1,
-                        1,
-                        Uri.EscapeDataString(text)
-                    )
-                );
+    [Fact]
+    public void A_normal_member_cannot_change_the_description_of_the_guild()
+    {
+        LogInOwner("Ada");
+        var member = LogInMember("Bo");
+
+        Assert.Equal(SettingsResult.NotAllowed, ChangeDescription(member, "Welcome"));
+    }
+
+    [Fact]
+    public void The_description_of_a_guild_has_at_most_120_letters()
+    {
+        var owner = LogInOwner("Ada");
+
+        Assert.Equal(SettingsResult.Success, ChangeDescription(owner, new string('x', 120)));
+        Assert.Equal(SettingsResult.InvalidSettings, ChangeDescription(owner, new string('x', 121)));
+    }
+
+    [Fact]
+    public void The_description_of_a_guild_can_have_several_lines()
+    {
+        var owner = LogInOwner("Ada");
+
+        // The game sends a line break as a backslash and an "n".
+        ChangeDescription(owner, @"First line\nSecond line");
+
+        var guild = owner.Call(KQ_API.kq_guild_load, 1, owner.Account)["table1"]![0];
+        Assert.Equal("First line\nSecond line", KQ_JSONCtrl.Get(guild, "Description", ""));
     }
 
     [Fact]
@@ -275,34 +350,53 @@ public partial class GuildTests
     }
 
     [Fact]
-    public void Three_posts_that_the_owner_has_pinned_stay_above_all_others()
+    public void A_normal_member_cannot_pin_a_post_to_the_notice_board()
     {
-        var guildOwner = LogInMember("Ada");
-        var bo = LogInMember("Bo");
+        LogInOwner("Ada");
+        var member = LogInMember("Bo");
 
-        // Bo is not the owner, so his pinned post is refused.
-        WritePost(bo, isPinned: true);
-        Assert.Empty(LoadPosts(bo));
+        WritePost(member, isPinned: true);
 
-        // The fourth pinned post replaces the first one.
+        // The service refuses the whole post.
+        Assert.Empty(LoadPosts(member));
+    }
+
+    [Fact]
+    public void The_newest_three_pinned_posts_stay_above_all_others()
+    {
+        var owner = LogInOwner("Ada");
+
+        // Posts are numbered from 1. The first four are pinned, and the fifth is not.
         for (int post = 1; post <= 4; post++)
-            WritePost(guildOwner, isPinned: true);
-        for (int post = 5; post <= 9; post++)
-            WritePost(bo);
+            WritePost(owner, isPinned: true);
+        WritePost(owner);
 
-        // A page has seven posts. The pinned ones come first, and then the newest.
-        Assert.Equal([4, 3, 2, 9, 8, 7, 6], LoadPosts(bo));
-        Assert.Equal([5, 1], LoadPosts(bo, before: 6));
+        // Only three posts can be pinned, so the first one has become a normal post.
+        Assert.Equal([4, 3, 2, 5, 1], LoadPosts(owner));
+    }
+
+    [Fact]
+    public void The_notice_board_has_pages_of_seven_posts_and_pinned_ones_are_only_on_the_first_page()
+    {
+        var owner = LogInOwner("Ada");
+
+        // Posts are numbered from 1. Only the first one is pinned.
+        WritePost(owner, isPinned: true);
+        for (int post = 2; post <= 9; post++)
+            WritePost(owner);
+
+        Assert.Equal([1, 9, 8, 7, 6, 5, 4], LoadPosts(owner));
+        Assert.Equal([3, 2], LoadPosts(owner, olderThan: 4));
     }
 
     [Fact]
     public void Members_can_delete_their_own_posts_and_the_owner_all()
     {
-        var guildOwner = LogInMember("Ada");
+        var owner = LogInOwner("Ada");
         var bo = LogInMember("Bo");
 
         // The first post is by the owner, and the other two are by Bo.
-        WritePost(guildOwner);
+        WritePost(owner);
         WritePost(bo);
         WritePost(bo);
 
@@ -311,7 +405,7 @@ public partial class GuildTests
         Assert.Equal([3, 2, 1], LoadPosts(bo));
         DeletePost(by: bo, 2);
         Assert.Equal([3, 1], LoadPosts(bo));
-        DeletePost(by: guildOwner, 3);
+        DeletePost(by: owner, 3);
         Assert.Equal([1], LoadPosts(bo));
     }
 
@@ -319,31 +413,55 @@ public partial class GuildTests
     public void The_notice_board_keeps_the_newest_hundred_posts()
     {
         var ada = LogInMember("Ada");
+
         for (int post = 1; post <= 101; post++)
             WritePost(ada);
 
-        // Below the third post there is only the second one. The first one was deleted.
-        Assert.Equal([3, 2], LoadPosts(ada, before: 4));
+        // The first post was deleted, so only the second one is older than the third.
+        Assert.Equal([2], LoadPosts(ada, olderThan: 3));
+    }
+
+    /// <summary>Logs in the first member of the guild "Dawn", who becomes its owner.</summary>
+    private BarePlayer LogInOwner(string name)
+    {
+        var owner = LogInMember(name);
+        Assert.Equal(Position.Owner, PositionOf(owner));
+        return owner;
+    }
+
+    /// <summary>Logs in a member, whom the owner makes an elder and then the vice owner.</summary>
+    private BarePlayer LogInViceOwner(string name, BarePlayer promotedBy)
+    {
+        var player = LogInMember(name);
+        Appoint(promotedBy, player, Position.Elder);
+        Appoint(promotedBy, player, Position.ViceOwner);
+        return player;
     }
 
     private Guild GetGuild(BarePlayer player) => InService(() => Guild.FindByMember(Service, player.Account)!);
 
-    private KQ_GuildMemberPositionType? PositionOf(BarePlayer player) =>
-        InService(() => Guild.FindByMember(Service, player.Account)?.PositionOf(player.Account));
+    private Position? PositionOf(BarePlayer player) =>
+        (Position?)InService(() => Guild.FindByMember(Service, player.Account)?.PositionOf(player.Account));
 
     private static MemberResult Leave(BarePlayer player) => Remove(by: player, player);
 
     private static MemberResult Remove(BarePlayer by, BarePlayer player) =>
         ChangeMember(by, GuildMemberAction.Remove, player);
 
-    private static MemberResult Appoint(BarePlayer by, BarePlayer player, KQ_GuildMemberPositionType position) =>
+    private static MemberResult Appoint(BarePlayer by, BarePlayer player, Position position) =>
         ChangeMember(by, GuildMemberAction.Appoint, player, position);
+
+    private static MemberResult RaiseSkill(BarePlayer owner, KQ_GuildSkillKind skill) =>
+        ChangeMember(owner, GuildMemberAction.RaiseSkill, owner, skill: skill);
+
+    private static MemberResult ResetSkills(BarePlayer owner) =>
+        ChangeMember(owner, GuildMemberAction.ResetSkills, owner);
 
     private static MemberResult ChangeMember(
         BarePlayer caller,
         GuildMemberAction action,
         BarePlayer player,
-        KQ_GuildMemberPositionType position = member,
+        Position position = Position.Member,
         KQ_GuildSkillKind skill = 0
     )
     {
@@ -359,6 +477,23 @@ public partial class GuildTests
             (int)skill
         );
         return (MemberResult)BarePlayer.ResultOf(reply);
+    }
+
+    private static SettingsResult ChangeDescription(BarePlayer player, string text)
+    {
+        const int Region = 1;
+        const int RecruitType = 1;
+        const int RequiredLevel = 1;
+        var reply = player.Change(
+            KQ_API.kq_guild_save_information,
+            1,
+            player.Account,
+            Region,
+            RecruitType,
+            RequiredLevel,
+            Uri.EscapeDataString(text)
+        );
+        return (SettingsResult)BarePlayer.ResultOf(reply);
     }
 
     private BareSession EnterGuildChat(BarePlayer player)
@@ -390,10 +525,10 @@ public partial class GuildTests
         });
 
     /// <summary>Returns the numbers of a page of posts. The first post of a service has the number 1.</summary>
-    private static List<int> LoadPosts(BarePlayer player, int before = int.MaxValue) =>
+    private static List<int> LoadPosts(BarePlayer player, int olderThan = int.MaxValue) =>
         [
             .. player
-                .Call(KQ_API.kq_load_guild_notice_1, 1, player.Account, before)
+                .Call(KQ_API.kq_load_guild_notice_1, 1, player.Account, olderThan)
                 .Rows("table0")
                 .Select(row => KQ_JSONCtrl.GetINT(row, "SeqNo")),
         ];

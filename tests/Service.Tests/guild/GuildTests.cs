@@ -42,24 +42,45 @@ public partial class GuildTests : RunningService
         ByInvitation = 2,
     }
 
+    /// <summary>The level that new members need. The game sends its place in a list of eleven levels, from 0.</summary>
+    private enum RequiredLevel
+    {
+        Level1 = 0,
+        Level10 = 2,
+        Unknown = 11,
+    }
+
     [Fact]
-    public void Creating_a_guild_costs_gold_once_and_needs_a_cleared_stage()
+    public void Creating_a_guild_costs_10000_gold()
     {
         var ada = LogInWithHero("Ada", level: 20);
-        var newcomer = LogInWithHero("Young", level: 8);
-
-        // At level 8, the newcomer has not cleared that stage.
-        Assert.Equal(CreateResult.StageNotCleared, CreateGuild(newcomer, "Dawn"));
 
         SetAmount(ada, KQ_ResourceType.gold, CreationPrice - 1);
         Assert.Equal(CreateResult.NotEnoughGold, CreateGuild(ada, "Dawn"));
 
-        SetAmount(ada, KQ_ResourceType.gold, 2 * CreationPrice);
+        SetAmount(ada, KQ_ResourceType.gold, CreationPrice);
         Assert.Equal(CreateResult.Success, CreateGuild(ada, "Dawn"));
+        Assert.Equal(0, AmountOf(ada.Account, KQ_ResourceType.gold));
+    }
+
+    [Fact]
+    public void A_guild_member_cannot_create_another_guild_and_pays_nothing_for_it()
+    {
+        var ada = LogInMember("Ada");
+        SetAmount(ada, KQ_ResourceType.gold, 50_000);
+
         Assert.Equal(CreateResult.AlreadyInGuild, CreateGuild(ada, "Dusk"));
 
-        // Ada had enough gold for two guilds, but has paid for one.
-        Assert.Equal(CreationPrice, AmountOf(ada.Account, KQ_ResourceType.gold));
+        Assert.Equal(50_000, AmountOf(ada.Account, KQ_ResourceType.gold));
+    }
+
+    [Fact]
+    public void A_player_has_to_clear_a_certain_stage_before_creating_a_guild()
+    {
+        // Heroes of level 8 have not cleared that stage yet.
+        var newcomer = LogInWithHero("Young", level: 8);
+
+        Assert.Equal(CreateResult.StageNotCleared, CreateGuild(newcomer, "Dawn"));
     }
 
     [Theory]
@@ -77,18 +98,24 @@ public partial class GuildTests : RunningService
     }
 
     [Fact]
-    public void A_guild_needs_a_valid_symbol_and_required_level()
+    public void A_guild_with_an_unknown_symbol_is_refused()
     {
+        const int UnknownSymbol = -1;
         var ada = LogInWithHero("Ada", level: 20);
 
-        Assert.Equal(CreateResult.Refused, CreateGuild(ada, "Dawn", symbol: -1));
-
-        // The required level is a place in a list, which is shorter.
-        Assert.Equal(CreateResult.Refused, CreateGuild(ada, "Dawn", requiredLevel: 11));
+        Assert.Equal(CreateResult.Refused, CreateGuild(ada, "Dawn", symbol: UnknownSymbol));
     }
 
     [Fact]
-    public void Guild_names_are_unique_in_a_world_and_capitals_make_no_difference()
+    public void A_guild_with_an_unknown_required_level_is_refused()
+    {
+        var ada = LogInWithHero("Ada", level: 20);
+
+        Assert.Equal(CreateResult.Refused, CreateGuild(ada, "Dawn", requiredLevel: RequiredLevel.Unknown));
+    }
+
+    [Fact]
+    public void Capitals_make_no_difference_in_guild_names()
     {
         var ada = LogInWithHero("Ada", level: 20);
         var bo = LogInWithHero("Bo", level: 20);
@@ -96,8 +123,18 @@ public partial class GuildTests : RunningService
 
         Assert.Equal(CreateResult.NameTaken, CreateGuild(bo, "DAWN"));
         Assert.True(CanFind(bo, "dAwN"));
+    }
 
+    [Fact]
+    public void Players_can_find_only_guilds_of_their_own_world()
+    {
+        var ada = LogInWithHero("Ada", level: 20);
+        CreateGuild(ada, "Dawn");
+
+        var inSameWorld = LogIn("Near", world: 1);
         var inOtherWorld = LogIn("Far", world: 2);
+
+        Assert.True(CanFind(inSameWorld, "Dawn"));
         Assert.False(CanFind(inOtherWorld, "Dawn"));
     }
 
@@ -136,61 +173,99 @@ public partial class GuildTests : RunningService
     }
 
     [Fact]
-    public void A_request_to_join_has_to_be_accepted_by_the_guild()
+    public void Only_the_requested_guild_can_accept_a_request_to_join()
     {
         var owner = LogInWithHero("Ada", level: 20);
-        var applicant = LogInWithHero("Cy", level: 20);
         var ownerOfOtherGuild = LogInWithHero("Bo", level: 20);
-        CreateGuild(ownerOfOtherGuild, "Dusk");
+        var applicant = LogInWithHero("Cy", level: 20);
         CreateGuild(owner, "Dawn", Recruiting.OnRequest);
+        CreateGuild(ownerOfOtherGuild, "Dusk");
         int guild = GuildOf(owner);
+        AskToJoin(applicant, guild);
 
-        Assert.Equal(JoinResult.Success, AskToJoin(applicant, guild));
-        Assert.Equal(JoinResult.AlreadyApplied, AskToJoin(applicant, guild));
-        Assert.Equal(1, CountRequests(owner, guild));
-        Assert.Equal(0, CountRequests(ownerOfOtherGuild, guild));
-
-        // Neither the applicant nor the owner of another guild can accept the request.
         Assert.Equal(JoinResult.NoSuchApplication, Accept(by: applicant, applicant, guild));
         Assert.Equal(JoinResult.NotAllowed, Accept(by: ownerOfOtherGuild, applicant, guild));
+
         Assert.Equal(JoinResult.Success, Accept(by: owner, applicant, guild));
         Assert.Equal(guild, GuildOf(applicant));
     }
 
     [Fact]
+    public void Only_the_requested_guild_can_see_a_request_to_join()
+    {
+        var owner = LogInWithHero("Ada", level: 20);
+        var ownerOfOtherGuild = LogInWithHero("Bo", level: 20);
+        var applicant = LogInWithHero("Cy", level: 20);
+        CreateGuild(owner, "Dawn", Recruiting.OnRequest);
+        CreateGuild(ownerOfOtherGuild, "Dusk");
+        int guild = GuildOf(owner);
+
+        AskToJoin(applicant, guild);
+
+        Assert.Equal(1, CountRequests(guild, seenBy: owner));
+        Assert.Equal(0, CountRequests(guild, seenBy: ownerOfOtherGuild));
+    }
+
+    [Fact]
+    public void A_player_cannot_send_the_same_guild_a_second_request()
+    {
+        var owner = LogInWithHero("Ada", level: 20);
+        var applicant = LogInWithHero("Cy", level: 20);
+        CreateGuild(owner, "Dawn", Recruiting.OnRequest);
+
+        Assert.Equal(JoinResult.Success, AskToJoin(applicant, GuildOf(owner)));
+        Assert.Equal(JoinResult.AlreadyApplied, AskToJoin(applicant, GuildOf(owner)));
+    }
+
+    [Fact]
     public void A_guild_can_require_a_level()
     {
-        // The game offers a list of levels, and sends the place in this list, from 0.
-        const int PlaceOfLevel10 = 2;
         var owner = LogInWithHero("Ada", level: 20);
         var tooWeak = LogInWithHero("Di", level: 9);
-        var strongEnough = LogInWithHero("Cy", level: 20);
-        CreateGuild(owner, "Dawn", Recruiting.OnRequest, PlaceOfLevel10);
+        var strongEnough = LogInWithHero("Cy", level: 10);
+        CreateGuild(owner, "Dawn", requiredLevel: RequiredLevel.Level10);
 
         Assert.Equal(JoinResult.RequirementsNotMet, AskToJoin(tooWeak, GuildOf(owner)));
         Assert.Equal(JoinResult.Success, AskToJoin(strongEnough, GuildOf(owner)));
     }
 
     [Fact]
-    public void A_closed_guild_admits_only_friends_whom_a_member_has_invited()
+    public void A_closed_guild_admits_only_invited_players()
     {
         var owner = LogInWithHero("Bo", level: 20);
         var friend = LogInWithHero("Cy", level: 20);
+        MakeFriends(owner, friend);
         CreateGuild(owner, "Dawn", Recruiting.ByInvitation);
         int guild = GuildOf(owner);
 
-        // Before they are friends, Cy can neither join nor be invited.
         Assert.Equal(JoinResult.RequirementsNotMet, AskToJoin(friend, guild));
-        Assert.Equal(JoinResult.NotAllowed, Invite(by: owner, friend, guild));
 
-        InService(() => Friends.AddFriendship(Service, owner.Account, friend.Account));
-        Assert.Equal(JoinResult.Success, Invite(by: owner, friend, guild));
-        Assert.Equal(JoinResult.AlreadyApplied, Invite(by: owner, friend, guild));
-
-        // The owner cannot accept the invitation for the friend.
-        Assert.Equal(JoinResult.NoSuchApplication, Accept(by: owner, friend, guild));
+        Invite(by: owner, friend, guild);
         Assert.Equal(JoinResult.Success, AskToJoin(friend, guild));
         Assert.Equal(guild, GuildOf(friend));
+    }
+
+    [Fact]
+    public void Members_can_invite_only_their_friends_and_each_of_them_once()
+    {
+        var member = LogInMember("Bo");
+        var cy = LogInWithHero("Cy", level: 20);
+        Assert.Equal(JoinResult.NotAllowed, Invite(by: member, cy, GuildOf(member)));
+
+        MakeFriends(member, cy);
+        Assert.Equal(JoinResult.Success, Invite(by: member, cy, GuildOf(member)));
+        Assert.Equal(JoinResult.AlreadyApplied, Invite(by: member, cy, GuildOf(member)));
+    }
+
+    [Fact]
+    public void The_owner_cannot_accept_an_invitation_for_the_invited_player()
+    {
+        var owner = LogInOwner("Bo");
+        var friend = LogInWithHero("Cy", level: 20);
+        MakeFriends(owner, friend);
+        Invite(by: owner, friend, GuildOf(owner));
+
+        Assert.Equal(JoinResult.NoSuchApplication, Accept(by: owner, friend, GuildOf(owner)));
     }
 
     [Fact]
@@ -207,20 +282,26 @@ public partial class GuildTests : RunningService
         AskToJoin(applicant, GuildOf(bo));
 
         Assert.Equal(GuildOf(bo), GuildOf(applicant));
-        Assert.Equal(0, CountRequests(ada, GuildOf(ada)));
+        Assert.Equal(0, CountRequests(GuildOf(ada), seenBy: ada));
     }
 
     [Fact]
-    public void Players_can_neither_join_two_guilds_nor_a_guild_that_does_not_exist()
+    public void A_guild_member_cannot_join_another_guild()
+    {
+        var ada = LogInMember("Ada");
+        var bo = LogInWithHero("Bo", level: 20);
+        CreateGuild(bo, "Dusk");
+
+        Assert.Equal(JoinResult.AlreadyInGuild, AskToJoin(ada, GuildOf(bo)));
+    }
+
+    [Fact]
+    public void Players_cannot_join_a_guild_that_does_not_exist()
     {
         const int NoGuild = 99;
         var ada = LogInWithHero("Ada", level: 20);
-        var bo = LogInWithHero("Bo", level: 20);
-        CreateGuild(ada, "Dawn");
 
-        Assert.Equal(JoinResult.NoSuchGuild, AskToJoin(bo, NoGuild));
-        CreateGuild(bo, "Dusk");
-        Assert.Equal(JoinResult.AlreadyInGuild, AskToJoin(bo, GuildOf(ada)));
+        Assert.Equal(JoinResult.NoSuchGuild, AskToJoin(ada, NoGuild));
     }
 
     [Fact]
@@ -241,121 +322,142 @@ public partial class GuildTests : RunningService
     [Fact]
     public async Task Only_one_of_two_simultaneous_requests_gets_the_last_place_in_a_guild()
     {
-        const int PlacesInNewGuild = 20;
+        const int MaxMembers = 20;
+        int guild = CreateGuildWithMembers(MaxMembers - 1);
         var ada = LogInWithHero("Ada", level: 20);
         var bo = LogInWithHero("Bo", level: 20);
-
-        // Fill a new guild until only one place is left.
-        int guild = InService(() =>
-        {
-            for (int number = 2; number < PlacesInNewGuild; number++)
-                AddMember(number);
-            return AddMember(PlacesInNewGuild).Id;
-        });
 
         var results = await Task.WhenAll(Task.Run(() => AskToJoin(ada, guild)), Task.Run(() => AskToJoin(bo, guild)));
 
         Assert.Contains(JoinResult.Success, results);
         Assert.Contains(JoinResult.GuildIsFull, results);
-
-        Guild AddMember(int number)
-        {
-            var player = Veterans.CreatePlayer(Service, $"Member{number}", level: 1, device: $"device{number}");
-            return Guilds.JoinOrCreate(Service, player.Account, "Full");
-        }
     }
 
     [Fact]
-    public void A_player_can_have_requests_to_five_guilds()
+    public void A_player_can_have_requests_to_five_guilds_at_the_same_time()
     {
         var ada = LogInWithHero("Ada", level: 20);
         var guilds = CreateGuildsOnRequest(6);
+        int sixthGuild = guilds[5];
 
         foreach (int guild in guilds.Take(5))
             Assert.Equal(JoinResult.Success, AskToJoin(ada, guild));
 
-        // The sixth request is refused.
-        Assert.Equal(JoinResult.AlreadyApplied, AskToJoin(ada, guilds[5]));
+        // A sixth request is refused in the same way as a repeated one.
+        Assert.Equal(JoinResult.AlreadyApplied, AskToJoin(ada, sixthGuild));
 
-        // After withdrawing a request, the player can send another one.
-        Assert.Equal(JoinResult.Success, Apply(ada, GuildInviteAction.Refuse, ada, guilds[0]));
-        Assert.Equal(JoinResult.Success, AskToJoin(ada, guilds[5]));
+        // When one of the five is withdrawn, there is room for another one.
+        Assert.Equal(JoinResult.Success, WithdrawRequest(ada, guilds[0]));
+        Assert.Equal(JoinResult.Success, AskToJoin(ada, sixthGuild));
     }
 
     [Fact]
-    public void Requests_are_deleted_together_with_the_account()
+    public void A_request_to_join_a_guild_is_deleted_together_with_the_players_account()
     {
-        var ada = LogInWithHero("Ada", level: 20);
+        var owner = LogInWithHero("Ada", level: 20);
+        var applicant = LogInWithHero("Cy", level: 20);
+        CreateGuild(owner, "Dawn", Recruiting.OnRequest);
+        AskToJoin(applicant, GuildOf(owner));
+        Assert.Equal(1, CountRequests(GuildOf(owner), seenBy: owner));
 
-        // The guild has not answered yet, so the request is stored.
-        AskToJoin(ada, CreateGuildsOnRequest(1)[0]);
+        applicant.Change(KQ_API.kq_delete_account, applicant.Account);
 
-        ada.Change(KQ_API.kq_delete_account, ada.Account);
-
-        Assert.Equal(0, InService(() => Service.Db.QueryScalar<int>($"SELECT count(*) FROM guild_application")));
+        Assert.Equal(0, CountRequests(GuildOf(owner), seenBy: owner));
     }
 
     [Fact]
     public void Guilds_are_ranked_by_honour_and_then_by_age()
     {
-        var ada = LogInMember("Ada");
-
-        // Ada has founded "Dawn", which has no honour either.
+        var ada = LogInWithHero("Ada", level: 20);
+        AddGuild("Older", honour: 0);
         AddGuild("Younger", honour: 0);
         AddGuild("Honoured", honour: 5);
 
-        const int FirstPage = 0;
-        var ranking = ada.Call(KQ_API.kq_guild_load_rank, 1, ada.Account, FirstPage);
+        var ranking = LoadRanking(ada, page: 0);
 
-        Assert.Equal(["Honoured", "Dawn", "Younger"], GuildNames(ranking, "table0"));
+        Assert.Equal(["Honoured", "Older", "Younger"], GuildNames(ranking, "table0"));
+    }
 
-        // The reply also names the rank of the own guild.
+    [Fact]
+    public void The_guild_ranking_also_names_the_rank_of_the_players_own_guild()
+    {
+        var ada = LogInMember("Ada");
+        AddGuild("Better", honour: 5);
+
+        var ranking = LoadRanking(ada, page: 0);
+
         Assert.Equal(2, KQ_JSONCtrl.GetINT(ranking["table1"]![0], "Guild Rank"));
     }
 
     [Fact]
-    public void The_ranking_has_pages_of_twenty_guilds_and_twenty_are_recommended()
+    public void The_guild_ranking_has_pages_of_twenty_guilds()
     {
-        var ada = LogInMember("Ada");
+        var ada = LogInWithHero("Ada", level: 20);
         for (int number = 1; number <= 20; number++)
             AddGuild($"Better{number}", honour: 5);
+        AddGuild("Last", honour: 0);
 
-        // Pages are counted from 0, so this is the second one.
-        var secondPage = ada.Call(KQ_API.kq_guild_load_rank, 1, ada.Account, 1);
-        Assert.Equal(["Dawn"], GuildNames(secondPage, "table0"));
+        // The pages are numbered from 0.
+        var secondPage = LoadRanking(ada, page: 1);
+
+        Assert.Equal(["Last"], GuildNames(secondPage, "table0"));
         Assert.Equal(21, KQ_JSONCtrl.GetINT(secondPage["table0"]![0], "Rank"));
-
-        Assert.Equal(20, GuildNames(ada.Call(KQ_API.kq_guild_recommend, 1, ada.Account), "table1").Count);
     }
 
-    /// <summary>In the first version, guilds belonged to no world and had no owner.</summary>
     [Fact]
-    public void A_guild_of_the_first_version_keeps_its_members_and_gets_a_world_and_an_owner()
+    public void At_most_twenty_guilds_are_recommended_to_a_player()
+    {
+        var ada = LogInWithHero("Ada", level: 20);
+        for (int number = 1; number <= 21; number++)
+            AddGuild($"Guild{number}", honour: 0);
+
+        var reply = ada.Call(KQ_API.kq_guild_recommend, 1, ada.Account);
+
+        Assert.Equal(20, GuildNames(reply, "table1").Count);
+    }
+
+    /// <summary>In the first version of the game, guilds belonged to no world and had no owner.</summary>
+    [Fact]
+    public void A_guild_of_the_first_version_gets_the_world_and_the_owner_from_its_members()
+    {
+        const int FirstMember = 1;
+        const int SecondMember = 2;
+        const int Dawn = 1;
+        using var folder = new TempFolder();
+        string file = Path.Combine(folder.Path, "old.db");
+        using (var oldDatabase = CreateFirstVersion(file))
+        {
+            AddAccount(oldDatabase, FirstMember, world: 2);
+            AddAccount(oldDatabase, SecondMember, world: 2);
+            oldDatabase.Execute($"INSERT INTO guild (id, name) VALUES ({Dawn}, 'Dawn')");
+            oldDatabase.Execute($"INSERT INTO guild_member (account, guild) VALUES ({FirstMember}, {Dawn})");
+            oldDatabase.Execute($"INSERT INTO guild_member (account, guild) VALUES ({SecondMember}, {Dawn})");
+        }
+
+        // This brings the old database up to date.
+        using var db = new Database(file, Schema.Migrations);
+
+        Assert.Equal(2, db.QueryScalar<int>($"SELECT world FROM guild WHERE id = {Dawn}"));
+        Assert.Equal(Position.Owner, LoadPosition(FirstMember));
+        Assert.Equal(Position.Member, LoadPosition(SecondMember));
+
+        Position LoadPosition(int account) =>
+            (Position)db.QueryScalar<int>($"SELECT position FROM guild_member WHERE account = {account}");
+    }
+
+    /// <summary>In the first version of the game, there could be guilds without members.</summary>
+    [Fact]
+    public void A_guild_of_the_first_version_without_members_is_deleted()
     {
         using var folder = new TempFolder();
         string file = Path.Combine(folder.Path, "old.db");
-        var firstMigrations = Schema.Migrations.Where(step => Schema.MigrationsBeforeNames.Contains(step.Name));
-        using (var oldDatabase = new Database(file, [.. firstMigrations]))
-        {
-            oldDatabase.Execute(
-                $"INSERT INTO account (world, login_type, device, created) VALUES (2, 0, '', '2030-01-01'), (2, 0, '', '2030-01-01')"
-            );
-            oldDatabase.Execute($"INSERT INTO guild (name) VALUES ('WithoutMembers'), ('Dawn')");
+        using (var oldDatabase = CreateFirstVersion(file))
+            oldDatabase.Execute($"INSERT INTO guild (name) VALUES ('WithoutMembers')");
 
-            // Both accounts are members of "Dawn", the second guild.
-            oldDatabase.Execute($"INSERT INTO guild_member (account, guild) VALUES (1, 2), (2, 2)");
-        }
-
+        // This brings the old database up to date.
         using var db = new Database(file, Schema.Migrations);
 
-        // The guild without members is gone. The other one belongs to the world of its members, and the first of them
-        // owns it.
-        Assert.Equal(["Dawn"], db.QueryColumn<string>($"SELECT name FROM guild"));
-        Assert.Equal(2, db.QueryScalar<int>($"SELECT world FROM guild"));
-        Assert.Equal(
-            [(int)KQ_GuildMemberPositionType.owner, (int)KQ_GuildMemberPositionType.member],
-            db.QueryColumn<int>($"SELECT position FROM guild_member ORDER BY account")
-        );
+        Assert.Empty(db.QueryColumn<string>($"SELECT name FROM guild"));
     }
 
     /// <summary>Logs in a member of the guild "Dawn". The first one is its owner.</summary>
@@ -372,7 +474,7 @@ public partial class GuildTests : RunningService
         BarePlayer founder,
         string name,
         Recruiting recruiting = Recruiting.Everybody,
-        int requiredLevel = 0,
+        RequiredLevel requiredLevel = RequiredLevel.Level1,
         int symbol = 0
     )
     {
@@ -391,7 +493,7 @@ public partial class GuildTests : RunningService
             symbol,
             Region,
             (int)recruiting,
-            requiredLevel,
+            (int)requiredLevel,
             Description
         );
         return (CreateResult)BarePlayer.ResultOf(reply);
@@ -406,6 +508,9 @@ public partial class GuildTests : RunningService
     private static JoinResult Accept(BarePlayer by, BarePlayer player, int guild) =>
         Apply(by, GuildInviteAction.Accept, player, guild);
 
+    private static JoinResult WithdrawRequest(BarePlayer player, int guild) =>
+        Apply(player, GuildInviteAction.Refuse, player, guild);
+
     private static JoinResult Apply(BarePlayer caller, GuildInviteAction action, BarePlayer player, int guild) =>
         (JoinResult)
             BarePlayer.ResultOf(caller.Change(KQ_API.kq_guild_save_invite, 1, (byte)action, player.Account, guild));
@@ -413,12 +518,33 @@ public partial class GuildTests : RunningService
     private static bool CanFind(BarePlayer player, string name) =>
         player.Call(KQ_API.kq_guild_search, 1, Uri.EscapeDataString(name)).Rows("table0").Count == 1;
 
-    /// <summary>Returns how many requests a player can see.</summary>
-    private static int CountRequests(BarePlayer player, int guild) =>
-        player.Call(KQ_API.kq_guild_load_ask, 1, guild).Rows("table0").Count;
+    /// <summary>Returns how many requests to a guild a player can see.</summary>
+    private static int CountRequests(int guild, BarePlayer seenBy) =>
+        seenBy.Call(KQ_API.kq_guild_load_ask, 1, guild).Rows("table0").Count;
+
+    private static JsonNode LoadRanking(BarePlayer player, int page) =>
+        player.Call(KQ_API.kq_guild_load_rank, 1, player.Account, page);
 
     private static List<string> GuildNames(JsonNode reply, string table) =>
         [.. reply.Rows(table).Select(row => KQ_JSONCtrl.Get(row, "Name", ""))];
+
+    private void MakeFriends(BarePlayer player, BarePlayer other) =>
+        InService(() => Friends.AddFriendship(Service, player.Account, other.Account));
+
+    /// <summary>Creates a guild with this many members, and returns its ID.</summary>
+    private int CreateGuildWithMembers(int count) =>
+        InService(() =>
+        {
+            int guild = 0;
+            for (int number = 1; number <= count; number++)
+            {
+                string name = $"Member{number}";
+                long member = Veterans.CreatePlayer(Service, name, level: 1, device: name).Account;
+                guild = Guilds.JoinOrCreate(Service, member, "Large").Id;
+            }
+
+            return guild;
+        });
 
     private List<int> CreateGuildsOnRequest(int count)
     {
@@ -441,5 +567,17 @@ public partial class GuildTests : RunningService
                 VALUES (1, {name}, {honour}, {Service.Now}, {Service.Now})
                 """
             )
+        );
+
+    /// <summary>Creates a database as the first version of the game did.</summary>
+    private static Database CreateFirstVersion(string file) =>
+        new(file, [.. Schema.Migrations.Where(step => Schema.MigrationsBeforeNames.Contains(step.Name))]);
+
+    private static void AddAccount(Database db, int account, int world) =>
+        db.Execute(
+            $"""
+            INSERT INTO account (serial, world, login_type, device, created)
+            VALUES ({account}, {world}, 0, '', '2030-01-01')
+            """
         );
 }

@@ -12,18 +12,26 @@ namespace Orvane.Service.Tests;
 /// </summary>
 public partial class PlunderTests
 {
+    // Why a player gets a reward by mail. These are parts of text keys.
+    private const string ForFight = "spoils";
+    private const string ForRank = "rank";
+    private const string ForBestGuild = "first";
+
     /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
     [Fact]
     public void Only_the_attackers_themselves_can_hit_the_core()
     {
-        AdvanceTo(PlunderBegins, minute: 41);
+        AdvanceTo(PlunderBegins);
         var attacker = Join(ada);
         var defender = Join(bo);
-        attacker.ReportMonster(Core, CoreHealth);
+        SpawnCore(attacker);
 
-        // Bo defends the core. He can neither hit it himself nor report a hit by Ada.
+        // Bo cannot hit the core of his own guild.
         Assert.False(defender.HitMonster(Core, damage: 10));
+
+        // His game cannot claim that Ada has hit it, either.
         Assert.False(defender.Report(HitOnMonster(ada.Account, Core, damage: 10)));
+
         Assert.True(attacker.HitMonster(Core, damage: 10));
     }
 
@@ -31,233 +39,336 @@ public partial class PlunderTests
     /// In the plunder, guilds attack each other's cores. Here, Ada of the guild "Red" attacks the core of "Blue".
     /// </summary>
     [Fact]
-    public void Destroying_a_core_brings_100_points_and_costs_its_side_30()
+    public void Destroying_a_core_brings_100_points_and_costs_the_defending_guild_30()
     {
-        // Since 18:00, each core has earned its side 10 points four times.
-        AdvanceTo(PlunderBegins, minute: 41);
+        // Each core has earned its guild 10 points every ten minutes.
+        AdvanceTo(PlunderBegins, minute: 40);
         Assert.Equal(new Score(Points: 40, CoresTaken: 0, CoresLost: 0), ScoreOf("Red"));
         Assert.Equal(new Score(Points: 40, CoresTaken: 0, CoresLost: 0), ScoreOf("Blue"));
 
         DestroyCore(Join(ada));
 
-        Assert.Equal(new Score(Points: 140, CoresTaken: 1, CoresLost: 0), ScoreOf("Red"));
-        Assert.Equal(new Score(Points: 10, CoresTaken: 0, CoresLost: 1), ScoreOf("Blue"));
+        Assert.Equal(new Score(Points: 40 + 100, CoresTaken: 1, CoresLost: 0), ScoreOf("Red"));
+        Assert.Equal(new Score(Points: 40 - 30, CoresTaken: 0, CoresLost: 1), ScoreOf("Blue"));
     }
 
     /// <summary>
-    /// In the plunder, guilds attack each other's cores. Here, Bo defends the core of "Blue", his own guild.
+    /// In the plunder, guilds attack each other's cores. Here, Bo defends the core of "Blue" against monsters.
     /// </summary>
     [Fact]
     public void A_core_that_monsters_destroy_brings_nobody_points()
     {
         AdvanceTo(PlunderBegins);
         var defender = Join(bo);
-        defender.ReportMonster(Core, CoreHealth);
+        SpawnCore(defender);
 
-        // A hit without a player as the attacker comes from a monster.
-        var hitByMonster = HitOnMonster(attacker: 0, Core, CoreHealth);
-        hitByMonster.m_btAttackTYPE = (byte)KQ_UnitType.None;
-        Assert.True(defender.Report(hitByMonster));
+        Assert.True(defender.Report(HitByMonster(Core, CoreHealth)));
 
         Assert.Equal(new Score(Points: 0, CoresTaken: 0, CoresLost: 0), ScoreOf("Red"));
         Assert.Equal(new Score(Points: 0, CoresTaken: 0, CoresLost: 1), ScoreOf("Blue"));
     }
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. All games report the end when they see the core die. The room
-    /// answers only once, and to everybody.
-    /// </summary>
+    /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
     [Fact]
-    public void The_end_is_announced_once_and_only_if_the_core_is_really_destroyed()
+    public void A_game_cannot_claim_to_have_destroyed_a_core_that_is_still_standing()
     {
-        AdvanceTo(PlunderBegins, minute: 41);
+        AdvanceTo(PlunderBegins);
         var attacker = Join(ada);
         var defender = Join(bo);
         defender.Drain();
 
-        // The core is still standing.
-        ReportEnd(attacker);
-        Assert.Empty(defender.Drain());
-        Assert.Equal(0, ScoreOf("Red").CoresTaken);
-
-        DestroyCore(attacker);
-        ReportEnd(attacker);
-        ReportEnd(attacker);
-        Assert.Single(defender.Drain(), message => message == CS_PROTOCOL.CS_TERRITORYEND_ACK);
-        Assert.Equal(1, ScoreOf("Red").CoresTaken);
-
-        static void ReportEnd(BareSession game)
+        // Ada's game claims that the core is destroyed, and that this has brought thousands of points.
+        ReportDestroyedCore(attacker);
+        new CS_PLUNDERPOINT_REQ
         {
-            new CS_TERRITORYEND_REQ { lDefender = MonsterOf(Core) }.Send(game);
+            iPoint = 9999,
+            iBattlePoint = 9999,
+            btWin = 1,
+        }.Send(attacker);
+        attacker.Drain();
 
-            // The room knows the points itself, and only replies with them.
-            new CS_PLUNDERPOINT_REQ
-            {
-                iPoint = 9999,
-                iBattlePoint = 9999,
-                btWin = 1,
-            }.Send(game);
-            game.Drain();
-        }
+        // Bo is not told anything, and Ada's guild gets nothing.
+        Assert.Empty(defender.Drain());
+        Assert.Equal(new Score(Points: 0, CoresTaken: 0, CoresLost: 0), ScoreOf("Red"));
     }
 
     /// <summary>
-    /// In the plunder, guilds attack each other's cores. Here, Ada of the guild "Red" attacks the core of "Blue".
+    /// In the plunder, guilds attack each other's cores. When a core is destroyed, the game of each player in the room
+    /// reports it.
     /// </summary>
     [Fact]
-    public void A_core_returns_after_a_minute_and_an_invented_one_does_not_count()
+    public void A_destroyed_core_is_announced_and_counted_once_although_all_games_report_it()
     {
-        AdvanceTo(PlunderBegins, minute: 41);
+        AdvanceTo(PlunderBegins);
+        var attacker = Join(ada);
+        var defender = Join(bo);
+        DestroyCore(attacker);
+
+        ReportDestroyedCore(attacker);
+        ReportDestroyedCore(attacker);
+        attacker.Drain();
+        ReportDestroyedCore(defender);
+
+        Assert.Single(defender.Drain(), message => message == CS_PROTOCOL.CS_TERRITORYEND_ACK);
+        Assert.Equal(1, ScoreOf("Red").CoresTaken);
+    }
+
+    /// <summary>
+    /// In the plunder, guilds attack each other's cores. The service decides when a core appears, and then asks a
+    /// player's game to spawn it.
+    /// </summary>
+    [Fact]
+    public void A_destroyed_core_returns_with_its_guards_after_a_minute()
+    {
+        AdvanceTo(PlunderBegins);
         var attacker = Join(ada);
         DestroyCore(attacker);
 
-        // The core has not returned yet, so the game has invented the one that it destroys now.
-        Service.Advance(TimeSpan.FromSeconds(30));
-        DestroyCore(attacker);
-        Assert.Equal(1, ScoreOf("Red").CoresTaken);
+        Service.Advance(TimeSpan.FromSeconds(59));
         Assert.DoesNotContain(CS_PROTOCOL.CS_MONSPAWN_ACK, attacker.Drain());
 
-        // The game is asked to spawn the core and its guards.
-        Service.Advance(TimeSpan.FromSeconds(30));
+        // One message is for the core, and the other one for the guards.
+        Service.Advance(TimeSpan.FromSeconds(1));
         Assert.Equal(2, attacker.Drain().Count(message => message == CS_PROTOCOL.CS_MONSPAWN_ACK));
+
+        // The new core can be destroyed, too.
         DestroyCore(attacker);
         Assert.Equal(2, ScoreOf("Red").CoresTaken);
     }
 
     /// <summary>
-    /// In the plunder, guilds attack each other's cores. Here, Ada of the guild "Red" attacks the core of "Blue".
+    /// In the plunder, guilds attack each other's cores. A destroyed core returns after a minute. Here, Ada's game
+    /// pretends that it is back earlier.
     /// </summary>
     [Fact]
-    public void A_core_earns_points_for_each_ten_minutes_since_its_return_even_across_a_restart()
+    public void Destroying_a_core_again_before_it_has_returned_does_not_count()
     {
-        AdvanceTo(PlunderBegins, minute: 41);
+        AdvanceTo(PlunderBegins);
+        var attacker = Join(ada);
+        DestroyCore(attacker);
+
+        Service.Advance(TimeSpan.FromSeconds(30));
+        DestroyCore(attacker);
+
+        Assert.Equal(1, ScoreOf("Red").CoresTaken);
+    }
+
+    /// <summary>
+    /// In the plunder, guilds attack each other's cores. A core earns its guild 10 points every ten minutes. Here, Ada
+    /// destroys the core of "Blue".
+    /// </summary>
+    [Fact]
+    public void A_core_that_has_returned_earns_points_after_ten_minutes_even_if_the_service_restarts()
+    {
+        AdvanceTo(PlunderBegins);
         DestroyCore(Join(ada));
-        int pointsBefore = ScoreOf("Blue").Points;
 
         // The core returns after a minute.
-        Service.Advance(TimeSpan.FromSeconds(60));
+        Service.Advance(TimeSpan.FromMinutes(1));
         Service.Restart();
 
-        // Ten minutes are over one second after this.
-        Service.Advance(TimeSpan.FromSeconds(599));
-        Assert.Equal(pointsBefore, ScoreOf("Blue").Points);
+        // One second is missing until the ten minutes are over.
+        Service.Advance(TimeSpan.FromMinutes(10) - TimeSpan.FromSeconds(1));
+        Assert.Equal(0, ScoreOf("Blue").Points);
+
         Service.Advance(TimeSpan.FromSeconds(1));
-        Assert.Equal(pointsBefore + 10, ScoreOf("Blue").Points);
+        Assert.Equal(10, ScoreOf("Blue").Points);
     }
 
     /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
     [Fact]
-    public void Players_earn_battle_points_once_for_hitting_the_core_and_for_hitting_and_killing_an_attacker()
+    public void An_attacker_earns_5_battle_points_for_the_first_hit_on_the_core()
     {
-        AdvanceTo(PlunderBegins, minute: 41);
+        AdvanceTo(PlunderBegins);
         var attacker = Join(ada);
-        var defender = Join(bo);
-        attacker.ReportMonster(Core, CoreHealth);
+        SpawnCore(attacker);
 
-        // The first hit on the core brings 5 points, and the second one nothing.
-        attacker.HitMonster(Core, damage: 1);
         attacker.HitMonster(Core, damage: 1);
         Assert.Equal(5, BattlePointsOf(ada));
 
-        // The first hit on an attacker brings 2 points, and killing them 5 more.
-        defender.Report(HitOnHero(bo.Account, ada.Account, damage: 1));
+        // Further hits bring nothing.
+        attacker.HitMonster(Core, damage: 1);
+        Assert.Equal(5, BattlePointsOf(ada));
+    }
+
+    /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
+    [Fact]
+    public void A_defender_earns_2_battle_points_for_the_first_hit_on_an_attacker_and_5_for_killing_them()
+    {
+        AdvanceTo(PlunderBegins);
+        Join(ada);
+        var defender = Join(bo);
+
         defender.Report(HitOnHero(bo.Account, ada.Account, damage: 1));
         Assert.Equal(2, BattlePointsOf(bo));
+
+        // A second hit brings nothing, unless it kills the attacker.
+        defender.Report(HitOnHero(bo.Account, ada.Account, damage: 1));
+        Assert.Equal(2, BattlePointsOf(bo));
+
         defender.Report(HitOnHero(bo.Account, ada.Account, HeroHealth));
         Assert.Equal(2 + 5, BattlePointsOf(bo));
     }
 
     /// <summary>
-    /// In the plunder, guilds attack each other's cores. The reward for the player consists of halcons, which are
-    /// stones.
+    /// In the plunder, guilds attack each other's cores. A successful fight brings the player 20 halcons, which are
+    /// stones, and the guild 3 points of honour.
     /// </summary>
     [Fact]
-    public void A_fight_with_battle_points_brings_halcons_and_honour_once()
+    public void A_fight_is_rewarded_once_even_if_the_game_reports_its_end_twice()
     {
-        AdvanceTo(PlunderBegins, minute: 41);
+        AdvanceTo(PlunderBegins);
         DestroyCore(Join(ada));
         long halconsBefore = HalconsOf(ada);
 
-        // The game reports the end twice.
         Finish(ada);
         Finish(ada);
 
-        // A fight brings 10 halcons. It is Wednesday, when a bonus event doubles them.
         Assert.Equal(halconsBefore + 20, HalconsOf(ada));
         Assert.Equal(3, GuildOf(ada).Honour);
+    }
 
-        // The fight is over. To enter the room again, she would have to start another one.
+    /// <summary>In the plunder, players attack the cores of other guilds. They have to pay for each fight.</summary>
+    [Fact]
+    public void After_the_end_of_a_fight_the_player_cannot_return_to_the_room()
+    {
+        AdvanceTo(PlunderBegins);
+        Join(ada);
+
+        Finish(ada);
+
         Assert.Equal(RoomLogin.NotStarted, EnterRoom(ada).LoginResult());
     }
 
-    /// <summary>
-    /// In the plunder, guilds attack each other's cores. Here, Cy attacks for the guild "Red", to which Ada belongs,
-    /// too.
-    /// </summary>
+    /// <summary>In the plunder, guilds attack each other's cores. Here, Cy attacks for the guild "Red".</summary>
     [Fact]
-    public void An_expelled_attacker_still_destroys_the_core_for_the_guild_and_is_paid_once()
+    public void An_attacker_who_is_expelled_during_the_fight_still_destroys_the_core_for_the_old_guild()
     {
         var expelled = Enlist("Cy", guild: "Red");
-        AdvanceTo(PlunderBegins, minute: 41);
+        AdvanceTo(PlunderBegins);
         var attacker = Join(expelled);
-        attacker.ReportMonster(Core, CoreHealth);
-        attacker.HitMonster(Core, damage: 1);
+        Expel(expelled);
 
-        // The player is expelled in the middle of the fight, and then destroys the core.
-        var guild = GuildOf(expelled);
-        InService(() => guild.RemoveMember(expelled.Account));
-        attacker.HitMonster(Core, CoreHealth);
+        DestroyCore(attacker);
 
         Assert.Equal(1, ScoreOf("Red").CoresTaken);
 
-        // The room still shows the player the points of the old guild.
+        // The player also still sees the points of that guild.
         new CS_PLUNDERPOINT_REQ().Send(attacker);
         Assert.Equal(ScoreOf("Red").Points, attacker.Next<CS_PLUNDERPOINT_ACK>().iGuildPoint);
-
-        // The end of the fight brings the player halcons, and the old guild honour.
-        long halconsBefore = HalconsOf(expelled);
-        Finish(expelled);
-        Assert.Equal(halconsBefore + 20, HalconsOf(expelled));
-        Assert.Equal(3, GuildOf(ada).Honour);
-
-        // Nothing more comes by mail when the evening ends.
-        Service.Advance(TimeSpan.FromHours(5));
-        Assert.Empty(RewardsOf(expelled));
     }
 
-    /// <summary>In the plunder, guilds attack each other's cores. It takes place every evening.</summary>
+    /// <summary>
+    /// In the plunder, guilds attack each other's cores. A successful fight brings the player 20 halcons, which are
+    /// stones, and the guild 3 points of honour. Here, Cy attacks for Ada's guild.
+    /// </summary>
     [Fact]
-    public void After_the_evening_fighters_are_paid_by_rank_and_the_whole_best_guild_gets_odin()
+    public void A_fight_is_rewarded_even_if_the_guild_has_expelled_the_attacker()
     {
-        // Cy belongs to Ada's guild, but does not fight.
+        var expelled = Enlist("Cy", guild: "Red");
+        AdvanceTo(PlunderBegins);
+        DestroyCore(Join(expelled));
+        Expel(expelled);
+        long halconsBefore = HalconsOf(expelled);
+
+        Finish(expelled);
+
+        Assert.Equal(halconsBefore + 20, HalconsOf(expelled));
+        Assert.Equal(3, GuildOf(ada).Honour);
+    }
+
+    /// <summary>
+    /// In the plunder, guilds attack each other's cores. At the end, they are rewarded for their ranks. Here, Cy
+    /// attacks for the guild "Red".
+    /// </summary>
+    [Fact]
+    public void An_attacker_whom_the_guild_has_expelled_gets_nothing_at_the_end_of_the_plunder()
+    {
+        var expelled = Enlist("Cy", guild: "Red");
+        AdvanceTo(PlunderBegins);
+        DestroyCore(Join(expelled));
+        Expel(expelled);
+        Finish(expelled);
+
+        AdvanceTo(PlunderEnds);
+
+        // The fight itself has already been rewarded.
+        Assert.Equal(0, MailedReward(expelled, ForFight));
+        Assert.Equal(0, MailedReward(expelled, ForRank));
+        Assert.Equal(0, MailedReward(expelled, ForBestGuild));
+    }
+
+    /// <summary>In the plunder, guilds attack each other's cores. Halcons are stones that players need.</summary>
+    [Fact]
+    public void Only_members_who_have_fought_get_halcons_for_the_rank_of_their_guild()
+    {
         var idle = Enlist("Cy", guild: "Red");
-        // The plunder ends at 22:00.
-        AdvanceTo(21, 50);
+        AdvanceTo(PlunderBegins);
         DestroyCore(Join(ada));
 
-        Service.Advance(TimeSpan.FromHours(5));
+        AdvanceTo(PlunderEnds);
 
-        // "rank" is the reward for fighters, and "first" is the odin for each member of the best guild.
-        // "spoils" are the halcons of a fight whose end the game has not reported.
-        Assert.Equal([new("rank", 20), new("first", 50), new("spoils", 20)], RewardsOf(ada));
-        Assert.Equal([new("first", 50)], RewardsOf(idle));
-        // Bo has not fought, and his guild is not the best one.
-        Assert.Empty(RewardsOf(bo));
+        Assert.Equal(20, MailedReward(ada, ForRank));
+        Assert.Equal(0, MailedReward(idle, ForRank));
+    }
 
-        // The guild also gets points in the war for the territories.
-        Assert.Equal([300], InService(() => Service.Db.QueryColumn<int>($"SELECT points FROM war_score")));
+    /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks for the guild "Red".</summary>
+    [Fact]
+    public void All_members_of_the_best_guild_of_an_evening_get_50_odin()
+    {
+        var idle = Enlist("Cy", guild: "Red");
+        AdvanceTo(PlunderBegins);
+        DestroyCore(Join(ada));
+
+        AdvanceTo(PlunderEnds);
+
+        Assert.Equal(50, MailedReward(ada, ForBestGuild));
+        Assert.Equal(50, MailedReward(idle, ForBestGuild));
+
+        // Bo belongs to the guild that has lost its core.
+        Assert.Equal(0, MailedReward(bo, ForBestGuild));
+    }
+
+    /// <summary>
+    /// In the plunder, guilds attack each other's cores. A successful fight brings the player 20 halcons, which are
+    /// stones.
+    /// </summary>
+    [Fact]
+    public void Players_whose_game_never_reports_the_end_of_a_fight_get_its_halcons_by_mail()
+    {
+        AdvanceTo(PlunderBegins);
+        DestroyCore(Join(ada));
+
+        AdvanceTo(PlunderEnds);
+
+        Assert.Equal(20, MailedReward(ada, ForFight));
+    }
+
+    /// <summary>
+    /// Guilds also fight a war for territories. The plunder, in which they attack each other's cores, is a part of it.
+    /// </summary>
+    [Fact]
+    public void Only_guilds_that_have_fought_in_the_plunder_get_points_in_the_war_for_the_territories()
+    {
+        AdvanceTo(PlunderBegins);
+        DestroyCore(Join(ada));
+
+        AdvanceTo(PlunderEnds);
+
+        Assert.Equal(300, TerritoryPointsOf(ada));
+        Assert.Equal(0, TerritoryPointsOf(bo));
     }
 
     /// <summary>The plunder is a fight between guilds, which takes place every evening.</summary>
     [Fact]
-    public void Fighters_learn_the_result_and_the_reward_when_they_come_back()
+    public void Fighters_who_were_away_at_the_end_of_the_plunder_learn_the_result_when_they_come_back()
     {
-        AdvanceTo(21, 50);
+        AdvanceTo(PlunderBegins);
         DestroyCore(Join(ada));
-
-        // The plunder ends at 22:00. Ada gets such messages only in the chat of a channel, where she is not.
+        AdvanceTo(PlunderEnds);
         Service.Advance(TimeSpan.FromHours(5));
 
+        // The game enters this chat when the player comes back.
         using var chat = ada.Player.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
 
         var messages = chat.Drain();
@@ -268,18 +379,16 @@ public partial class PlunderTests
     /// <summary>The plunder is a fight between guilds, which takes place every evening.</summary>
     [Theory]
     [InlineData(3)]
-    [InlineData(90)]
-    public void A_plunder_that_ended_while_the_player_was_away_for_days_is_paid_too(int daysAway)
+    [InlineData(90)] // A mail that was sent on the evening of the fight would have expired by now.
+    public void Players_who_come_back_after_days_are_still_rewarded_for_their_last_plunder(int daysAway)
     {
-        // The plunder ends at 22:00.
-        AdvanceTo(21, 50);
+        AdvanceTo(PlunderBegins);
         DestroyCore(Join(ada));
 
         Service.Advance(TimeSpan.FromDays(daysAway));
 
-        // "rank" is the reward for fighters, and "spoils" are the halcons of the fight.
-        Assert.Contains(new Reward("rank", 20), RewardsOf(ada));
-        Assert.Contains(new Reward("spoils", 20), RewardsOf(ada));
+        Assert.Equal(20, MailedReward(ada, ForFight));
+        Assert.Equal(20, MailedReward(ada, ForRank));
     }
 
     /// <summary>The plunder is a fight between guilds, which takes place every evening.</summary>
@@ -305,26 +414,25 @@ public partial class PlunderTests
     }
 
     /// <summary>
-    /// Each evening, guilds fight against the others of their league. The master league is the highest one.
+    /// A few guilds are in the master league, and all others in the bronze league. The plunder of each evening decides
+    /// their ranks.
     /// </summary>
     [Fact]
-    public void The_last_guild_of_the_master_league_changes_places_with_the_best_other_one_after_three_evenings()
+    public void After_three_evenings_the_last_master_guild_changes_places_with_the_best_bronze_guild()
     {
-        Enlist("Cy", guild: "Green");
-        var last = Enlist("Di", guild: "Gold");
-
-        // Team 100 is the master league. "Red" and "Blue" are in a lower one.
-        InService(() => Service.Db.Execute($"UPDATE guild SET team = 100 WHERE name IN ('Green', 'Gold')"));
-
-        Service.Advance(TimeSpan.FromDays(1));
-        Service.Advance(TimeSpan.FromDays(1));
-        Assert.Equal(["Green", "Gold"], MasterGuilds());
+        // Nobody fights here, and of equal guilds, the older one is better.
+        string bestBronzeGuild = ada.Guild;
+        Enlist("Cy", guild: "FirstMaster");
+        Enlist("Di", guild: "LastMaster");
+        MoveToMasterLeague("FirstMaster");
+        MoveToMasterLeague("LastMaster");
 
         Service.Advance(TimeSpan.FromDays(1));
-        Assert.Equal(["Red", "Green"], MasterGuilds());
+        Service.Advance(TimeSpan.FromDays(1));
+        Assert.Equal(["FirstMaster", "LastMaster"], MasterGuilds());
 
-        // The members of the guild that has left the league are told.
-        Assert.Contains(CS_PROTOCOL.CS_GUILD_ACK, last.Chat.Drain());
+        Service.Advance(TimeSpan.FromDays(1));
+        Assert.Equal([bestBronzeGuild, "FirstMaster"], MasterGuilds());
 
         List<string> MasterGuilds() =>
             InService(() =>
@@ -335,27 +443,78 @@ public partial class PlunderTests
             );
     }
 
+    /// <summary>
+    /// The plunder is a fight between guilds, which ends every evening at 22:00. After three evenings, the last guild
+    /// of the master league has to leave it.
+    /// </summary>
     [Fact]
-    public void Players_can_load_the_ranking_of_their_league_or_of_all()
+    public void Members_are_told_in_the_guild_chat_when_their_guild_leaves_the_master_league()
     {
-        const long Everybody = 0;
-        Enlist("Cy", guild: "Green");
+        var member = Enlist("Cy", guild: "LastMaster");
+        MoveToMasterLeague("LastMaster");
+        Service.Advance(TimeSpan.FromDays(1));
+        Service.Advance(TimeSpan.FromDays(1));
 
-        // Team 100 is the master league. Ada's guild "Red" is in a lower one, together with "Blue".
-        InService(() => Service.Db.Execute($"UPDATE guild SET team = 100 WHERE name = 'Green'"));
+        // Skip all messages from before the end of the third evening.
+        AdvanceTo(21, 59);
+        member.Chat.Drain();
+
+        AdvanceTo(PlunderEnds);
+        AwaitNotice(member.Chat, KQ_GuildCSAction.LeagueChange);
+    }
+
+    [Fact]
+    public void Players_can_load_the_ranking_of_their_own_league_or_of_all_leagues()
+    {
+        // The game sends this instead of the player's account.
+        const long AllLeagues = 0;
+
+        // Ada's guild is in the bronze league, together with Bo's.
+        Enlist("Cy", guild: "Green");
+        MoveToMasterLeague("Green");
 
         Assert.Equal(2, CountRankedGuilds(ada.Account));
-        Assert.Equal(3, CountRankedGuilds(Everybody));
+        Assert.Equal(3, CountRankedGuilds(AllLeagues));
 
         int CountRankedGuilds(long account) =>
             ada.Player.Call(kq_plunder_daily_rank, "01", account, 1)["table0"]!.Count;
     }
 
+    /// <summary>Lets a player's game spawn the core, as the service asks it to.</summary>
+    private static void SpawnCore(BareSession game) => game.ReportMonster(Core, CoreHealth);
+
     private static void DestroyCore(BareSession attacker)
     {
-        attacker.ReportMonster(Core, CoreHealth);
+        SpawnCore(attacker);
         attacker.HitMonster(Core, CoreHealth);
     }
+
+    private static void ReportDestroyedCore(BareSession game) =>
+        new CS_TERRITORYEND_REQ { lDefender = MonsterOf(Core) }.Send(game);
+
+    private static CS_DEFEND_REQ HitByMonster(int spawnId, int damage)
+    {
+        var hit = HitOnMonster(attacker: 0, spawnId, damage);
+        hit.m_btAttackTYPE = (byte)KQ_UnitType.None;
+        return hit;
+    }
+
+    /// <summary>
+    /// Reads the notices in a guild's chat until there is one of this kind. Fails if it does not come.
+    /// </summary>
+    private static void AwaitNotice(BareSession chat, KQ_GuildCSAction kind)
+    {
+        while ((KQ_GuildCSAction)chat.Next<CS_GUILD_ACK>().btAction != kind) { }
+    }
+
+    private void Expel(Warrior warrior)
+    {
+        var guild = GuildOf(warrior);
+        InService(() => guild.RemoveMember(warrior.Account));
+    }
+
+    private void MoveToMasterLeague(string guild) =>
+        InService(() => Service.Db.Execute($"UPDATE guild SET team = {Leagues.MasterTeam} WHERE name = {guild}"));
 
     private Score ScoreOf(string guild) =>
         InService(() =>
@@ -397,16 +556,22 @@ public partial class PlunderTests
     private long HalconsOf(Warrior warrior) =>
         Enumerable.Range(0, (int)KQ_ElementType.Count).Sum(element => AmountOf(warrior.Account, fire_halcon + element));
 
-    /// <summary>Returns the mails of the plunder. Their kind is the last word of the heading's text key.</summary>
-    private List<Reward> RewardsOf(Warrior warrior) =>
+    /// <summary>Returns the points that the player's guild has in all territories together.</summary>
+    private static int TerritoryPointsOf(Warrior warrior) =>
+        warrior
+            .Player.Call(kq_guild_load_territoryinfo, 1, warrior.Account, 0)
+            .Rows("table1")
+            .Sum(row => KQ_JSONCtrl.GetINT(row, "Point"));
+
+    /// <summary>Returns how much the player has got by mail for a certain reason, or 0.</summary>
+    private long MailedReward(Warrior warrior, string reason) =>
         InService(() =>
             Mailbox
                 .GetMails(Service, warrior.Account)
-                .FindAll(mail => mail.Heading.Contains("plunder"))
-                .ConvertAll(mail => new Reward(mail.Heading.Split('_')[^1], mail.Count))
+                .SingleOrDefault(mail => mail.Heading == $"text_key_mail_plunder_{reason}")
+                ?.Count
+            ?? 0
         );
 
     private sealed record Score(int Points, int CoresTaken, int CoresLost);
-
-    private sealed record Reward(string Kind, long Count);
 }

@@ -23,8 +23,7 @@ public partial class PlunderTests : RunningService
     private const int PlunderBegins = 18;
     private const int PlunderEnds = 22;
 
-    // The guilds are created in this order, and each gets a side of its own. The room of a side has a fixed number.
-    private const int SideOfRed = int.MaxValue;
+    // "Blue" is created after "Red", and each guild gets a side of its own. The room of a side has a fixed number.
     private const int SideOfBlue = int.MaxValue - 1;
     private const int RoomOfBlue = 2;
 
@@ -51,51 +50,82 @@ public partial class PlunderTests : RunningService
 
     /// <summary>
     /// In the plunder, guilds attack each other's cores. Players first ask for a place in the fight for one of the
-    /// cores.
+    /// cores. Here, Ada wants to attack the core of the guild "Blue".
     /// </summary>
     [Fact]
-    public void A_place_is_granted_only_in_the_evening_in_the_stage_of_the_day_and_for_a_side_of_the_league()
+    public void A_place_is_granted_only_while_the_plunder_is_on()
     {
-        const int SideWithoutGuild = SideOfBlue - 1;
-
-        // It is still morning, and the plunder takes place in the evening.
         Assert.False(AskForPlace(ada, SideOfBlue));
 
-        // The plunder begins, but no guild of the league has this side.
         AdvanceTo(PlunderBegins);
-        Assert.False(AskForPlace(ada, SideWithoutGuild));
-
-        // The ID of a guild is not the number of its side.
-        Assert.False(AskForPlace(ada, side: GuildOf(bo).Id));
-
-        // Each day has its own stage, and this is another one.
-        int wrongStage = StageOfToday + 1;
-        Assert.False(AskForPlace(ada, SideOfBlue, wrongStage));
-
         Assert.True(AskForPlace(ada, SideOfBlue));
+
+        AdvanceTo(PlunderEnds);
+        Assert.False(AskForPlace(ada, SideOfBlue));
     }
 
     /// <summary>
     /// In the plunder, guilds attack each other's cores. Players first ask for a place in the fight for one of the
-    /// cores.
+    /// cores. Here, Ada wants to attack the core of the guild "Blue".
     /// </summary>
     [Fact]
-    public void A_player_has_to_ask_for_a_place_and_start_before_entering_the_room()
+    public void A_place_is_granted_only_in_the_stage_of_the_day()
     {
+        int otherStage = StageOfToday + 1;
         AdvanceTo(PlunderBegins);
 
-        // Ada has no place yet.
+        Assert.False(AskForPlace(ada, SideOfBlue, otherStage));
+        Assert.True(AskForPlace(ada, SideOfBlue, StageOfToday));
+    }
+
+    /// <summary>
+    /// In the plunder, guilds attack each other's cores. Players first ask for a place in the fight for one of the
+    /// cores. The side that owns the core has a number for this.
+    /// </summary>
+    [Fact]
+    public void No_place_is_granted_for_a_side_that_does_not_exist()
+    {
+        const int SideWithoutGuild = SideOfBlue - 1;
+        AdvanceTo(PlunderBegins);
+
+        Assert.False(AskForPlace(ada, SideWithoutGuild));
+
+        // The ID of a guild is not the number of its side.
+        Assert.False(AskForPlace(ada, side: GuildOf(bo).Id));
+    }
+
+    /// <summary>
+    /// In the plunder, guilds attack each other's cores. Players first ask for a place in the fight for one of the
+    /// cores, then start the fight, and then enter its room.
+    /// </summary>
+    [Fact]
+    public void A_player_needs_a_place_to_start_a_fight_and_has_to_start_it_to_enter_the_room()
+    {
+        AdvanceTo(PlunderBegins);
         Assert.Equal(StartResult.Refused, Start(ada, isAttack: true));
 
-        // Now she has a place, but has not started the fight.
         AskForPlace(ada, SideOfBlue);
         Assert.Equal(RoomLogin.NotStarted, EnterRoom(ada).LoginResult());
 
-        // The place is for an attacker.
+        Assert.Equal(StartResult.Success, Start(ada, isAttack: true));
+        Assert.Equal(RoomLogin.Accepted, EnterRoom(ada).LoginResult());
+    }
+
+    /// <summary>
+    /// In the plunder, guilds attack each other's cores. Players need a place to start a fight, as an attacker or as a
+    /// defender.
+    /// </summary>
+    [Fact]
+    public void An_attacker_can_use_a_place_only_once_and_not_as_a_defender()
+    {
+        AdvanceTo(PlunderBegins);
+
+        // Ada is an attacker, because "Blue" is not her own guild.
+        AskForPlace(ada, SideOfBlue);
+
         Assert.Equal(StartResult.Refused, Start(ada, isAttack: false));
         Assert.Equal(StartResult.Success, Start(ada, isAttack: true));
         Assert.Equal(StartResult.Refused, Start(ada, isAttack: true));
-        Assert.Equal(RoomLogin.Accepted, EnterRoom(ada).LoginResult());
     }
 
     /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
@@ -130,39 +160,48 @@ public partial class PlunderTests : RunningService
         Assert.Equal(StartResult.NotEnoughKeys, Start(ada, isAttack: true));
     }
 
-    /// <summary>In the plunder, players attack the cores of other guilds. Each attack costs a key.</summary>
+    /// <summary>
+    /// In the plunder, players attack the cores of other guilds. Each attack costs a key. If the game receives no reply
+    /// to the start of an attack, it starts it again.
+    /// </summary>
     [Fact]
-    public void An_attack_whose_reply_was_lost_costs_one_key_until_the_stage_has_opened()
+    public void Starting_an_attack_again_costs_no_second_key_until_the_player_has_entered_the_room()
     {
         AdvanceTo(PlunderBegins);
         SetAmount(ada.Player, Plunder_key, 3);
 
-        // The game has not received the reply to this start, and starts again.
-        AskForPlace(ada, SideOfBlue);
-        Start(ada, isAttack: true);
-        Join(ada);
+        StartAttack();
+        StartAttack();
         Assert.Equal(2, KeysOf(ada));
 
-        // Now the stage is open, so this is another attack.
-        Join(ada);
+        // After she has entered the room, the next start is a second attack.
+        EnterRoom(ada);
+        StartAttack();
         Assert.Equal(1, KeysOf(ada));
+
+        void StartAttack()
+        {
+            AskForPlace(ada, SideOfBlue);
+            Start(ada, isAttack: true);
+        }
     }
 
-    /// <summary>Players can have a fight in the database when they install a new version.</summary>
+    /// <summary>
+    /// Players can install a new version of the game during a fight. It could not read the saved fight if one of these
+    /// names had changed.
+    /// </summary>
     [Fact]
-    public void Saved_plunders_keep_the_property_names_of_earlier_versions()
+    public void A_saved_plunder_keeps_the_property_names_of_earlier_versions()
     {
         AdvanceTo(PlunderBegins);
-        AskForPlace(ada, SideOfBlue);
-        Start(ada, isAttack: true);
+        Join(ada);
 
-        string terms = InService(() => Service.Db.QueryScalar<string>($"SELECT terms FROM stage_run"))!;
-        using var json = JsonDocument.Parse(terms);
+        string savedFight = InService(() => Service.Db.QueryScalar<string>($"SELECT terms FROM stage_run"))!;
 
-        // A new version could not read a saved fight if one of these names had changed.
+        using var json = JsonDocument.Parse(savedFight);
         Assert.Equal(
             ["Guild", "Side", "Attacks", "Day", "Halcon", "Count", "Team"],
-            json.RootElement.EnumerateObject().Select(member => member.Name)
+            json.RootElement.EnumerateObject().Select(property => property.Name)
         );
     }
 
@@ -232,7 +271,7 @@ public partial class PlunderTests : RunningService
 
     /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
     [Fact]
-    public void A_killed_attacker_can_neither_be_revived_nor_enter_again_without_a_new_start()
+    public void A_killed_attacker_cannot_be_revived()
     {
         AdvanceTo(PlunderBegins);
         var attacker = Join(ada);
@@ -242,14 +281,29 @@ public partial class PlunderTests : RunningService
         defender.Report(HitOnHero(bo.Account, ada.Account, HeroHealth));
 
         Assert.False(attacker.Report(ActionOnHero(KQ_DefendAction.Revival, ada.Account, HeroHealth)));
+    }
 
+    /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
+    [Fact]
+    public void A_killed_attacker_has_to_start_another_attack_to_enter_the_room_again()
+    {
+        AdvanceTo(PlunderBegins);
+        var attacker = Join(ada);
+        var defender = Join(bo);
+
+        // Bo kills Ada with one hit.
+        defender.Report(HitOnHero(bo.Account, ada.Account, HeroHealth));
         attacker.Leave();
+
         Assert.Equal(RoomLogin.NotStarted, EnterRoom(ada).LoginResult());
     }
 
-    /// <summary>In the plunder, ten players can attack the core of a guild at the same time.</summary>
+    /// <summary>
+    /// In the plunder, guilds attack each other's cores. Here, members of the guild "Red" attack the core of Bo's
+    /// guild.
+    /// </summary>
     [Fact]
-    public void The_eleventh_attacker_is_refused_while_a_defender_still_has_a_place()
+    public void The_eleventh_attacker_of_a_core_is_refused_while_a_defender_still_has_a_place()
     {
         AdvanceTo(PlunderBegins);
         for (int number = 1; number <= 5; number++)
@@ -259,34 +313,46 @@ public partial class PlunderTests : RunningService
         for (int number = 6; number <= 10; number++)
             AskForPlace(Enlist($"Attacker{number}", guild: "Red"), SideOfBlue);
 
-        // Ada would be another attacker, but Bo belongs to the attacked guild.
+        // Ada would be the eleventh attacker. Bo is a defender.
         Assert.False(AskForPlace(ada, SideOfBlue));
         Assert.True(AskForPlace(bo, SideOfBlue));
+    }
 
-        // Places are kept for two minutes.
-        Service.Advance(TimeSpan.FromMinutes(3));
+    /// <summary>In the plunder, ten players can attack the core of a guild at the same time.</summary>
+    [Fact]
+    public void Attackers_who_do_not_enter_the_room_within_two_minutes_lose_their_place()
+    {
+        AdvanceTo(PlunderBegins);
+        for (int number = 1; number <= 10; number++)
+            AskForPlace(Enlist($"Attacker{number}", guild: "Red"), SideOfBlue);
+        Assert.False(AskForPlace(ada, SideOfBlue));
+
+        Service.Advance(TimeSpan.FromMinutes(2));
         Assert.True(AskForPlace(ada, SideOfBlue));
     }
 
-    /// <summary>In the plunder, guilds attack each other's cores. Here, Ada attacks the core of Bo's guild.</summary>
+    /// <summary>
+    /// In the plunder, guilds attack each other's cores. Monsters do so, too: the service asks the game of a defender
+    /// to spawn them.
+    /// </summary>
     [Fact]
     public void Monsters_attack_the_core_only_while_no_player_does()
     {
         AdvanceTo(PlunderBegins);
         var defender = Join(bo);
         var attacker = Join(ada);
-        defender.ReportMonster(Core, CoreHealth);
+        SpawnCore(defender);
 
-        // Ada is attacking, so Bo's game is not asked to spawn any monsters.
         Service.Advance(TimeSpan.FromSeconds(50));
         Assert.DoesNotContain(CS_PROTOCOL.CS_MONSPAWN_ACK, defender.Drain());
 
-        // After she has left, his game is soon asked to spawn the monsters that attack the core, the raiders.
         attacker.Leave();
         defender.Drain();
+
+        // The monsters that attack the core are the third group of the stage.
+        const int AttackingMonsters = 3;
         Service.Advance(TimeSpan.FromSeconds(45));
-        const int Raiders = 3;
-        Assert.Equal(Raiders, defender.Next<CS_MONSPAWN_ACK>().iSpawnID);
+        Assert.Equal(AttackingMonsters, defender.Next<CS_MONSPAWN_ACK>().iSpawnID);
     }
 
     /// <summary>Logs in a player, makes them a member of a guild, and opens the guild's chat.</summary>

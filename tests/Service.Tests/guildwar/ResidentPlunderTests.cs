@@ -20,34 +20,45 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
     }
 
     /// <summary>
-    /// Residents are simulated players. In the plunder, which begins at 18:00, guilds destroy the cores of others.
+    /// Residents are simulated players. In the plunder, which begins at 18:00, guilds destroy the cores of others. The
+    /// guilds of residents attack at each full hour.
     /// </summary>
     [Fact]
     public void Resident_guilds_destroy_cores_every_hour_but_none_that_a_player_is_guarding()
     {
+        // This guild of residents is in the master league.
+        const string OwnGuild = "Iron Crown";
         var player = LogInWithHero("Ada", level: 30);
-        // The player joins a resident guild of the master league.
-        int ownGuild = InService(() => Guilds.JoinOrCreate(Service, player.Account, "Iron Crown").Id);
+        InService(() => Guilds.JoinOrCreate(Service, player.Account, OwnGuild));
         AdvanceTo(18, 30);
         using var room = DefendOwnCore(player);
 
-        const int Hours = 3;
-        for (int hour = 0; hour < Hours; hour++)
+        // Each league has three cores that no player is guarding. In an hour, two or three of them are destroyed.
+        for (int hour = 1; hour <= 3; hour++)
+        {
             Service.Advance(TimeSpan.FromHours(1));
+            Assert.InRange(CountDestroyedCores(KQ_GuildLeague.Master), 2 * hour, 3 * hour);
+            Assert.InRange(CountDestroyedCores(KQ_GuildLeague.Bronze), 2 * hour, 3 * hour);
+        }
+
+        Assert.Equal(0, LoadStandings().Single(guild => guild.Name == OwnGuild).CoresLost);
+
+        int CountDestroyedCores(KQ_GuildLeague league) =>
+            LoadStandings().FindAll(guild => guild.League == league).Sum(guild => guild.CoresTaken);
+    }
+
+    /// <summary>
+    /// Residents are simulated players. In the plunder, which begins at 18:00, guilds destroy the cores of others.
+    /// </summary>
+    [Fact]
+    public void Each_core_that_a_resident_guild_of_the_master_league_takes_is_lost_by_another_one()
+    {
+        AdvanceTo(18, 30);
+        Service.Advance(TimeSpan.FromHours(1));
 
         var masters = LoadStandings().FindAll(guild => guild.League == KQ_GuildLeague.Master);
-        Assert.Equal(0, masters.Single(guild => guild.Guild == ownGuild).CoresLost);
-
-        // In each hour, two or three of the four sides of a league find a core.
-        int coresTakenByMasters = masters.Sum(guild => guild.CoresTaken);
-        Assert.InRange(coresTakenByMasters, 2 * Hours, 3 * Hours);
-
-        // Within a league, each core that one guild takes is lost by another one.
-        Assert.Equal(coresTakenByMasters, masters.Sum(guild => guild.CoresLost));
-
-        // About as many cores fall in the other league.
-        int coresTakenByOthers = LoadStandings().Sum(guild => guild.CoresTaken) - coresTakenByMasters;
-        Assert.InRange(coresTakenByOthers, 2 * Hours, 3 * Hours);
+        Assert.NotEqual(0, masters.Sum(guild => guild.CoresTaken));
+        Assert.Equal(masters.Sum(guild => guild.CoresTaken), masters.Sum(guild => guild.CoresLost));
     }
 
     private List<PlunderStanding> LoadStandings() => InService(() => Leagues.Standings(Service.Db, world: 1));

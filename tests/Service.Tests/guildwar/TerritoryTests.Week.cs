@@ -1,5 +1,6 @@
 using Orvane.Game;
 using Orvane.Peer;
+using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service.Tests;
 
@@ -9,6 +10,13 @@ namespace Orvane.Service.Tests;
 /// </summary>
 public partial class TerritoryTests
 {
+    // The game sends these instead of a territory to load the members' points in all territories.
+    private const int AllTerritoriesThisWeek = 0;
+    private const int AllTerritoriesLastWeek = 255;
+
+    /// <summary>The game sends this instead of the number of a page.</summary>
+    private const int FromThreeAboveOwnGuild = -1;
+
     /// <summary>Guilds fight for six territories, and earn points in each of them.</summary>
     [Fact]
     public void The_ranking_of_a_territory_has_pages_of_twenty_guilds()
@@ -18,25 +26,44 @@ public partial class TerritoryTests
         AddOtherGuilds(count: 20, territory: 1, points: 900);
 
         // Ada's guild is the last of 21, and alone on the second page.
-        Assert.Equal(Enumerable.Range(1, 20), LoadRanks(ada, page: 0));
+        var firstTwentyRanks = Enumerable.Range(1, 20);
+        Assert.Equal(firstTwentyRanks, LoadRanks(ada, page: 0));
         Assert.Equal([21], LoadRanks(ada, page: 1));
+    }
+
+    /// <summary>Guilds fight for six territories, and earn points in each of them.</summary>
+    [Fact]
+    public void The_highest_possible_page_of_a_ranking_is_empty()
+    {
+        var ada = LogInMember("Ada");
+        AddPoints(ada, territory: 1, 50);
+
         Assert.Empty(LoadRanks(ada, page: int.MaxValue));
     }
 
     /// <summary>Guilds fight for six territories, and earn points in each of them.</summary>
     [Fact]
-    public void The_ranking_can_begin_three_ranks_above_the_players_guild()
+    public void Players_can_load_the_ranking_from_three_ranks_above_their_own_guild()
     {
-        // The game sends this instead of the number of a page.
-        const int Neighbours = -1;
+        var ada = LogInMember("Ada");
+        AddOtherGuilds(count: 10, territory: 1, points: 900);
+        AddPoints(ada, territory: 1, 50);
+
+        // Ada's guild has the rank 11.
+        Assert.Equal([8, 9, 10, 11], LoadRanks(ada, FromThreeAboveOwnGuild));
+    }
+
+    /// <summary>
+    /// Guilds fight for six territories, and earn points in each of them. Players can load the ranking from three ranks
+    /// above their own guild.
+    /// </summary>
+    [Fact]
+    public void A_guild_without_points_counts_as_if_it_came_after_the_last_one_in_the_ranking()
+    {
         var ada = LogInMember("Ada");
         AddOtherGuilds(count: 10, territory: 1, points: 900);
 
-        // A guild without points ranks below all others.
-        Assert.Equal([8, 9, 10], LoadRanks(ada, Neighbours));
-
-        AddPoints(ada, territory: 1, 50);
-        Assert.Equal([8, 9, 10, 11], LoadRanks(ada, Neighbours));
+        Assert.Equal([8, 9, 10], LoadRanks(ada, FromThreeAboveOwnGuild));
     }
 
     /// <summary>Guilds fight for six territories, and earn points in each of them.</summary>
@@ -54,30 +81,41 @@ public partial class TerritoryTests
         Assert.Equal(900, Numbers(territories, "table1", "UpperPoint")[0]);
     }
 
+    /// <summary>Guilds fight for six territories.</summary>
     [Fact]
-    public void Players_without_a_guild_see_all_six_territories_too()
+    public void Players_without_a_guild_can_also_load_the_territories()
     {
-        // This table lists the territories.
-        Assert.Equal(6, LoadTerritories(LogInWithHero("Di", level: 20)).Rows("table3").Count);
+        var withoutGuild = LogInWithHero("Di", level: 20);
+
+        var territories = LoadTerritories(withoutGuild).Rows("table3");
+
+        Assert.Equal(6, territories.Count);
     }
 
-    /// <summary>A guild can have two of the territories as its targets.</summary>
+    /// <summary>A guild can have two of the six territories as its targets.</summary>
     [Fact]
-    public void Only_the_guild_owner_can_choose_two_different_territories_as_targets()
+    public void Only_the_guild_owner_can_choose_the_targets()
     {
-        const int UnknownTerritory = 7;
         var owner = LogInMember("Ada");
         var member = LogInMember("Bo");
 
-        // The reply contains the present targets. There are none yet, which the service writes as 0.
-        Assert.Equal([0, 0], ChooseTargets(member, 1, 2));
+        Assert.Equal(ResultCode.Refused, ChooseTargets(member, first: 1, second: 2));
+        Assert.Equal(ResultCode.Success, ChooseTargets(owner, first: 1, second: 2));
+    }
 
-        // The owner can choose neither the same territory twice nor an unknown one.
-        Assert.Equal([0, 0], ChooseTargets(owner, 3, 3));
-        Assert.Equal([0, 0], ChooseTargets(owner, UnknownTerritory, 0));
+    /// <summary>The owner of a guild can choose two of the six territories as its targets.</summary>
+    [Fact]
+    public void The_targets_of_a_guild_are_two_different_territories_or_only_one()
+    {
+        const int None = 0;
+        const int UnknownTerritory = 7;
+        var owner = LogInMember("Ada");
 
-        // A single target is allowed.
-        Assert.Equal([0, 6], ChooseTargets(owner, 0, 6));
+        Assert.Equal(ResultCode.Refused, ChooseTargets(owner, first: 3, second: 3));
+        Assert.Equal(ResultCode.Refused, ChooseTargets(owner, first: UnknownTerritory, second: None));
+
+        Assert.Equal(ResultCode.Success, ChooseTargets(owner, first: 3, second: 6));
+        Assert.Equal(ResultCode.Success, ChooseTargets(owner, first: None, second: 6));
     }
 
     /// <summary>A guild can have two of the territories as its targets.</summary>
@@ -94,7 +132,9 @@ public partial class TerritoryTests
 
         // In territory 2, other guilds are better. The guild is the first in the other two, and has more points in
         // territory 4.
-        Assert.Equal([4, 5], ChooseTargets(owner, Best, Best));
+        var reply = CallChooseTargets(owner, Best, Best);
+        Assert.Equal([4], Numbers(reply, "table0", "Terri1"));
+        Assert.Equal([5], Numbers(reply, "table0", "Terri2"));
     }
 
     /// <summary>A guild can have two of the territories as its targets.</summary>
@@ -111,42 +151,55 @@ public partial class TerritoryTests
         Assert.Equal(0, PointsOfGuild(owner, territory: 5));
     }
 
+    /// <summary>Guild members fight for six territories, and earn points in each of them.</summary>
     [Fact]
-    public void Members_are_ranked_by_their_points_in_a_territory_in_this_week_and_in_the_last_one()
+    public void Members_are_ranked_by_their_points_in_one_territory_or_in_all()
     {
-        // The game sends one of these instead of a territory to get the points of all territories.
-        const int ThisWeek = 0;
-        const int LastWeek = 255;
         var ada = LogInMember("Ada");
         var bo = LogInMember("Bo");
-        LogInMember("Idle");
         AddPoints(ada, territory: 1, 400);
         AddPoints(bo, territory: 1, 200);
         AddPoints(bo, territory: 2, 300);
 
-        // Ada is ahead in the first territory, but Bo has more points in all territories together.
-        Assert.Equal([400, 200], LoadMemberPoints(territory: 1));
-        Assert.Equal([500, 400], LoadMemberPoints(ThisWeek));
-        Assert.Empty(LoadMemberPoints(LastWeek));
+        // Cy has no points, so he is not in the ranking.
+        LogInMember("Cy");
 
-        // A new week begins.
-        Service.Advance(TimeSpan.FromDays(6));
-        Service.Restart();
-        Assert.Empty(LoadMemberPoints(ThisWeek));
-        Assert.Equal([500, 400], LoadMemberPoints(LastWeek));
-
-        List<int> LoadMemberPoints(int territory)
-        {
-            const int Dawn = 1;
-            return Numbers(ada.Call(KQ_API.kq_guild_load_terrimemberrank, 1, territory, Dawn), "table0", "Point");
-        }
+        Assert.Equal([400, 200], LoadMemberPoints(ada, territory: 1));
+        Assert.Equal([500, 400], LoadMemberPoints(ada, AllTerritoriesThisWeek));
     }
 
-    /// <summary>
-    /// Guilds earn points in six territories. At the end of a week, they are rewarded for their rank in each.
-    /// </summary>
+    /// <summary>Guild members fight for territories, and earn points for a ranking.</summary>
     [Fact]
-    public void Members_get_fame_for_the_rank_of_their_guild_and_in_the_best_one_gold_for_their_own_points()
+    public void After_a_week_the_members_start_without_points_but_can_still_load_the_old_ranking()
+    {
+        var ada = LogInMember("Ada");
+        AddPoints(ada, territory: 1, 400);
+        Assert.Equal([400], LoadMemberPoints(ada, AllTerritoriesThisWeek));
+        Assert.Empty(LoadMemberPoints(ada, AllTerritoriesLastWeek));
+
+        AdvanceToNextWeek();
+
+        Assert.Empty(LoadMemberPoints(ada, AllTerritoriesThisWeek));
+        Assert.Equal([400], LoadMemberPoints(ada, AllTerritoriesLastWeek));
+    }
+
+    /// <summary>Guilds earn points in six territories. At the end of a week, they are ranked in each.</summary>
+    [Fact]
+    public void All_members_of_the_best_guild_in_a_territory_get_200_fame()
+    {
+        var fighter = LogInMember("Ada");
+        var idle = LogInMember("Cy");
+        AddPoints(fighter, territory: 1, 400);
+
+        AdvanceToNextWeek();
+
+        Assert.Equal(200, MailedReward(fighter, fame));
+        Assert.Equal(200, MailedReward(idle, fame));
+    }
+
+    /// <summary>Guilds earn points in six territories. At the end of a week, they are ranked in each.</summary>
+    [Fact]
+    public void In_the_best_guild_of_a_territory_members_get_gold_for_their_own_points()
     {
         var best = LogInMember("Ada");
         var halfAsGood = LogInMember("Bo");
@@ -154,19 +207,43 @@ public partial class TerritoryTests
         AddPoints(best, territory: 1, 400);
         AddPoints(halfAsGood, territory: 1, 200);
 
-        // The week ends with their guild as the first. Each member gets 200 fame, and the fighters also get gold.
-        Service.Advance(TimeSpan.FromDays(6));
-        Assert.Equal([new("fame", 200), new("gold", 10_000)], RewardsOf(best));
-        Assert.Equal([new("fame", 200), new("gold", 7500)], RewardsOf(halfAsGood));
-        Assert.Equal([new("fame", 200)], RewardsOf(idle));
+        AdvanceToNextWeek();
 
-        // The territory belongs to the guild now.
-        Assert.Equal([600], Numbers(LoadTerritories(best), "table0", "Point"));
+        // Fighters get from 5000 to 10,000 gold, so half the points of the best member bring 7500.
+        Assert.Equal(10_000, MailedReward(best, gold));
+        Assert.Equal(7500, MailedReward(halfAsGood, gold));
+        Assert.Equal(0, MailedReward(idle, gold));
+    }
 
-        // Nobody fights in the second week, so there are no further rewards.
-        Service.Advance(TimeSpan.FromDays(7));
-        Assert.Equal([new("fame", 200)], RewardsOf(idle));
-        Assert.Empty(Numbers(LoadTerritories(best), "table0", "Point"));
+    /// <summary>Guilds earn points in six territories. At the end of a week, they are rewarded.</summary>
+    [Fact]
+    public void A_week_without_fights_brings_no_reward()
+    {
+        var ada = LogInMember("Ada");
+        AddPoints(ada, territory: 1, 400);
+        AdvanceToNextWeek();
+        Assert.Equal(200, MailedReward(ada, fame));
+
+        // Nobody fights in the second week.
+        AdvanceToNextWeek();
+        Assert.Equal(200, MailedReward(ada, fame));
+    }
+
+    /// <summary>Guilds earn points in six territories.</summary>
+    [Fact]
+    public void The_best_guild_of_a_week_holds_the_territory_in_the_next_week()
+    {
+        var ada = LogInMember("Ada");
+        var bo = LogInMember("Bo");
+        AddPoints(ada, territory: 1, 400);
+        AddPoints(bo, territory: 1, 200);
+
+        // This table lists the territories that have a holder, with the points of that guild.
+        AdvanceToNextWeek();
+        Assert.Equal([400 + 200], Numbers(LoadTerritories(ada), "table0", "Point"));
+
+        AdvanceToNextWeek();
+        Assert.Empty(Numbers(LoadTerritories(ada), "table0", "Point"));
     }
 
     /// <summary>
@@ -175,16 +252,16 @@ public partial class TerritoryTests
     [Fact]
     public void Guilds_below_the_tenth_rank_are_rewarded_only_from_300_points()
     {
-        var ada = LogInMember("Ada");
-        AddOtherGuilds(count: 10, territory: 2, points: 900);
-        AddOtherGuilds(count: 10, territory: 3, points: 900);
-        AddPoints(ada, territory: 2, 300);
-        AddPoints(ada, territory: 3, 200);
+        var withEnoughPoints = LogInMember("Ada", guild: "Dawn");
+        var withTooFewPoints = LogInMember("Bo", guild: "Dusk");
+        AddOtherGuilds(count: 10, territory: 1, points: 900);
+        AddPoints(withEnoughPoints, territory: 1, 300);
+        AddPoints(withTooFewPoints, territory: 1, 299);
 
-        // Ten guilds are ahead in both territories, and only one of them brings a reward.
-        Service.Advance(TimeSpan.FromDays(6));
+        AdvanceToNextWeek();
 
-        Assert.Equal([new("fame", 10)], RewardsOf(ada));
+        Assert.Equal(10, MailedReward(withEnoughPoints, fame));
+        Assert.Equal(0, MailedReward(withTooFewPoints, fame));
     }
 
     /// <summary>
@@ -199,41 +276,55 @@ public partial class TerritoryTests
         Service.Advance(TimeSpan.FromDays(30));
 
         // This is the reward of the best member of the best guild.
-        Assert.Equal([new("fame", 200), new("gold", 10_000)], RewardsOf(ada));
+        Assert.Equal(200, MailedReward(ada, fame));
+        Assert.Equal(10_000, MailedReward(ada, gold));
     }
 
+    /// <summary>Guild members fight for territories, and are ranked by their points at the end of a week.</summary>
     [Fact]
-    public void The_best_members_of_last_week_level_up_items_faster_for_a_week()
+    public void The_best_member_of_last_week_gets_15_per_cent_more_experience_for_items_in_this_week()
     {
         var best = LogInMember("Ada");
         var idle = LogInMember("Cy");
         AddPoints(best, territory: 1, 400);
 
-        // A new week begins.
-        Service.Advance(TimeSpan.FromDays(6));
-        Assert.True(ExperienceBonusOf(best) > 0);
+        AdvanceToNextWeek();
+        Assert.Equal(15, ExperienceBonusOf(best));
         Assert.Equal(0, ExperienceBonusOf(idle));
-        // The game also learns that she was the first.
-        Assert.Equal([1], Numbers(best.Call(KQ_API.kq_guild_load, 1, best.Account), "table0", "WeeklyRank"));
 
-        // The bonus ends with the next week.
-        Service.Advance(TimeSpan.FromDays(7));
+        AdvanceToNextWeek();
         Assert.Equal(0, ExperienceBonusOf(best));
     }
 
+    /// <summary>Guild members fight for territories, and are ranked by their points at the end of a week.</summary>
+    [Fact]
+    public void Players_learn_their_rank_of_last_week_when_they_load_their_guild()
+    {
+        var best = LogInMember("Ada");
+        AddPoints(best, territory: 1, 400);
+
+        AdvanceToNextWeek();
+
+        var guild = best.Call(KQ_API.kq_guild_load, 1, best.Account);
+        Assert.Equal([1], Numbers(guild, "table0", "WeeklyRank"));
+    }
+
+    /// <summary>
+    /// Guild members fight for territories. The best ones of a week get more experience for items in the next week.
+    /// </summary>
     [Fact]
     public void Members_lose_the_bonus_for_their_rank_when_they_change_to_another_guild()
     {
-        LogInMember("Ada");
         var bo = LogInMember("Bo");
         AddPoints(bo, territory: 1, 400);
 
-        // Six days later, a new week has begun. Bo was the best member of the last one.
-        Service.Advance(TimeSpan.FromDays(6));
-        Assert.True(ExperienceBonusOf(bo) > 0);
+        // A guild without members would be deleted when Bo leaves.
+        LogInMember("Ada");
+
+        AdvanceToNextWeek();
+        Assert.Equal(15, ExperienceBonusOf(bo));
 
         InService(() => Guilds.JoinOrCreate(Service, bo.Account, "Dusk"));
-
         Assert.Equal(0, ExperienceBonusOf(bo));
     }
 
@@ -244,30 +335,45 @@ public partial class TerritoryTests
     public void Players_are_told_at_the_next_sign_in_which_territories_brought_a_reward()
     {
         var ada = LogInMember("Ada");
+        AddPoints(ada, territory: 4, 400);
+        AddPoints(ada, territory: 5, 400);
+        AddOtherGuilds(count: 1, territory: 5, points: 900);
 
-        // Ada's guild becomes the first in territory 1, and the second in territory 2.
-        AddOtherGuilds(count: 1, territory: 2, points: 900);
-        AddPoints(ada, territory: 1, 400);
-        AddPoints(ada, territory: 2, 400);
+        AdvanceToNextWeek();
 
-        Service.Advance(TimeSpan.FromDays(6));
-        var notice = SignInAndReadNotice();
-        Assert.Equal([1, 2], notice.lstTerritory.Select(territory => (int)territory));
+        // Ada's guild is the first in territory 4, and the second in territory 5.
+        var notice = SignInAndReadNotice(ada);
+        Assert.Equal<byte>([4, 5], notice.lstTerritory);
         Assert.Equal([1, 2], notice.lstRank);
+    }
 
-        // Without a reward, the notice only says that the week is over.
-        Service.Advance(TimeSpan.FromDays(7));
-        Assert.Empty(SignInAndReadNotice().lstTerritory);
+    /// <summary>
+    /// Guilds fight for six territories. At the next sign-in after the end of a week, players are told which of them
+    /// brought a reward.
+    /// </summary>
+    [Fact]
+    public void Players_without_a_reward_are_also_told_that_the_week_is_over()
+    {
+        var ada = LogInMember("Ada");
 
-        CS_TERRITORYREWARD_ACK SignInAndReadNotice()
-        {
-            // The notice survives a restart. Those about the plunders of the week do not, and would come first here.
-            Service.Restart();
-            var chat = ada.LogIn().Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
-            var notice = chat.Next<CS_TERRITORYREWARD_ACK>();
-            chat.Leave();
-            return notice;
-        }
+        AdvanceToNextWeek();
+
+        Assert.Empty(SignInAndReadNotice(ada).lstTerritory);
+    }
+
+    /// <summary>Moves the clock to the first day of the next week.</summary>
+    private void AdvanceToNextWeek() =>
+        Service.Advance(ResetSchedule.StartOfWeek(Service.Now).AddDays(7) - Service.Now);
+
+    /// <summary>
+    /// Signs in after a restart of the service, and returns the notice about the rewards of the week.
+    /// </summary>
+    private CS_TERRITORYREWARD_ACK SignInAndReadNotice(BarePlayer player)
+    {
+        // The notice survives a restart. Those about the plunders of the week do not, and would come first here.
+        Service.Restart();
+        using var chat = player.LogIn().Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        return chat.Next<CS_TERRITORYREWARD_ACK>();
     }
 
     private static List<int> LoadRanks(BarePlayer player, int page)
@@ -277,12 +383,19 @@ public partial class TerritoryTests
         return Numbers(ranking, "table1", "Rank");
     }
 
-    /// <summary>Asks for new targets, and returns the targets that the guild has then. 0 means none.</summary>
-    private static int[] ChooseTargets(BarePlayer player, int first, int second)
+    /// <summary>Returns the points of all members in the ranking of the guild "Dawn", the best first.</summary>
+    private static List<int> LoadMemberPoints(BarePlayer player, int territory)
     {
-        var reply = player.Call(KQ_API.kq_guild_save_recommandterritory, 1, player.Account, first, second);
-        return [Numbers(reply, "table0", "Terri1")[0], Numbers(reply, "table0", "Terri2")[0]];
+        // "Dawn" is the first guild of the world.
+        const int Dawn = 1;
+        return Numbers(player.Call(KQ_API.kq_guild_load_terrimemberrank, 1, territory, Dawn), "table0", "Point");
     }
+
+    private static int ChooseTargets(BarePlayer player, int first, int second) =>
+        BarePlayer.ResultOf(CallChooseTargets(player, first, second));
+
+    private static JsonNode CallChooseTargets(BarePlayer player, int first, int second) =>
+        player.Call(KQ_API.kq_guild_save_recommandterritory, 1, player.Account, first, second);
 
     /// <summary>Adds the points of a battle, for the player and the guild.</summary>
     private void AddPoints(BarePlayer player, int territory, int points) =>
@@ -305,12 +418,13 @@ public partial class TerritoryTests
             }
         });
 
-    private List<MailedReward> RewardsOf(BarePlayer player) =>
+    /// <summary>Returns how much of a resource the territories have brought the player by mail.</summary>
+    private long MailedReward(BarePlayer player, KQ_ResourceType resource) =>
         InService(() =>
             Mailbox
                 .GetMails(Service, player.Account)
-                .FindAll(mail => mail.Heading.StartsWith("text_key_mail_territory"))
-                .ConvertAll(mail => new MailedReward($"{mail.Resource}", mail.Count))
+                .FindAll(mail => mail.Heading.StartsWith("text_key_mail_territory") && mail.Resource == resource)
+                .Sum(mail => mail.Count)
         );
 
     /// <summary>Returns how many per cent more experience the player gets for levelling up an item.</summary>
@@ -321,6 +435,4 @@ public partial class TerritoryTests
             Events.Raise(request);
             return request.Bonus.Territory;
         });
-
-    private sealed record MailedReward(string Resource, long Count);
 }

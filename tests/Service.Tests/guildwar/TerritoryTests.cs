@@ -14,6 +14,9 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
     private const int FirstTerritory = StageIds.Territory;
     private const int SecondTerritory = StageIds.Territory + 1;
 
+    /// <summary>Each of the three waves brings 100 points.</summary>
+    private const int PointsOfWonBattle = 300;
+
     private enum BattleResult
     {
         Success = ResultCode.Success,
@@ -24,19 +27,32 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         Closed = -70,
     }
 
-    /// <summary>Players fight battles for territories, and can bring other members of their guild.</summary>
     [Fact]
-    public void Only_guild_members_can_start_a_battle_and_only_with_other_members()
+    public void Only_guild_members_can_start_a_battle_for_a_territory()
+    {
+        var member = LogInMember("Ada");
+        var withoutGuild = LogInWithHero("Di", level: 20);
+
+        Assert.Equal(BattleResult.Success, Start(member));
+        Assert.Equal(BattleResult.Refused, Start(withoutGuild));
+    }
+
+    [Fact]
+    public void Players_can_bring_only_other_members_of_their_guild_to_a_battle()
+    {
+        var ada = LogInMember("Ada", guild: "Dawn");
+        var memberOfOtherGuild = LogInMember("Cy", guild: "Dusk");
+
+        Assert.Equal(BattleResult.Refused, Start(ada, companions: [memberOfOtherGuild]));
+        Assert.Equal(BattleResult.Refused, Start(ada, companions: [ada]));
+    }
+
+    [Fact]
+    public void Players_can_bring_each_guild_member_to_a_battle_only_once()
     {
         var ada = LogInMember("Ada");
         var bo = LogInMember("Bo");
-        var withoutGuild = LogInWithHero("Di", level: 20);
-        var stranger = LogInMember("Cy", guild: "Dusk");
-        Assert.Equal(BattleResult.Refused, Start(withoutGuild));
 
-        // Ada can bring neither a member of another guild nor herself, and nobody twice.
-        Assert.Equal(BattleResult.Refused, Start(ada, companions: [stranger]));
-        Assert.Equal(BattleResult.Refused, Start(ada, companions: [ada]));
         Assert.Equal(BattleResult.Refused, Start(ada, companions: [bo, bo]));
         Assert.Equal(BattleResult.Success, Start(ada, companions: [bo]));
     }
@@ -65,20 +81,18 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
     }
 
     [Fact]
-    public void A_battle_costs_a_key_or_odin()
+    public void Players_without_a_key_can_pay_30_odin_for_a_battle()
     {
-        const int Price = 30;
         var ada = LogInMember("Ada");
         SetAmount(ada, Territory_key, 0);
-        SetAmount(ada, odin, Price);
-
         Assert.Equal(BattleResult.NotEnoughKeys, Start(ada));
+
+        SetAmount(ada, odin, 29);
+        Assert.Equal(BattleResult.NotEnoughOdin, Start(ada, withOdin: true));
+
+        SetAmount(ada, odin, 30);
         Assert.Equal(BattleResult.Success, Start(ada, withOdin: true));
         Assert.Equal(0, AmountOf(ada.Account, odin));
-
-        // The first battle is over, and there is no odin left for a second one.
-        Finish(ada, points: 0);
-        Assert.Equal(BattleResult.NotEnoughOdin, Start(ada, withOdin: true));
     }
 
     [Fact]
@@ -95,82 +109,107 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         Assert.Equal(BattleResult.Success, Finish(ada, points: 100));
     }
 
+    /// <summary>In a battle for a territory, players fight three waves of monsters.</summary>
     [Theory]
-    [InlineData(-500, 0, 0)]
-    [InlineData(99, 0, 0)]
-    [InlineData(100, 1, 3)]
-    [InlineData(299, 2, 4)]
-    [InlineData(int.MaxValue, 3, 5)]
-    public void A_battle_pays_stones_and_items_for_each_won_wave(int points, int wonWaves, int items)
+    [InlineData(-500, 0)]
+    [InlineData(99, 0)] // The first wave is not finished.
+    [InlineData(100, 1)]
+    [InlineData(299, 2)] // The third wave is not finished.
+    [InlineData(int.MaxValue, 3)] // There are only three waves.
+    public void Each_100_points_of_a_battle_count_as_a_won_wave(int reportedPoints, int wonWaves)
     {
         var ada = LogInMember("Ada");
-        // A battle has three waves of monsters. Each won wave brings 100 points, so 299 points stand for two waves.
         var reward = StartAndReadReward(ada, SecondTerritory);
+        SetAmount(ada, reward.Stone, 0);
 
-        // The first wave brings three of these items, and each of the other two waves one more.
-        Assert.Equal(5, reward.Items.Count);
-        long stonesBefore = AmountOf(ada.Account, reward.Stone);
+        Finish(ada, reportedPoints, SecondTerritory);
 
-        var reply = CallFinish(ada, points, SecondTerritory);
-
-        Assert.Equal(reward.Items.Take(items), Numbers(reply, "table2", "Item ID"));
-        Assert.Equal(stonesBefore + wonWaves * reward.StonesPerWave, AmountOf(ada.Account, reward.Stone));
+        // A won wave brings the player stones, and the guild one point of honour and 100 points in the territory.
+        Assert.Equal(wonWaves * reward.StonesPerWave, AmountOf(ada.Account, reward.Stone));
         Assert.Equal(wonWaves, HonourOfGuild(ada));
         Assert.Equal(wonWaves * 100, PointsOfGuild(ada, territory: 2));
     }
 
+    /// <summary>In a battle for a territory, players fight three waves of monsters, for 100 points each.</summary>
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(100, 3)]
+    [InlineData(200, 4)]
+    [InlineData(300, 5)]
+    public void The_first_wave_of_a_battle_brings_three_items_and_each_other_wave_one(int points, int itemCount)
+    {
+        var ada = LogInMember("Ada");
+        var reward = StartAndReadReward(ada, FirstTerritory);
+        Assert.Equal(5, reward.Items.Count);
+
+        var reply = CallFinish(ada, points);
+
+        var wonItems = reward.Items.Take(itemCount);
+        Assert.Equal(wonItems, Numbers(reply, "table2", "Item ID"));
+    }
+
     [Fact]
-    public void A_battle_can_be_finished_only_once_and_only_in_its_own_territory()
+    public void A_battle_can_be_finished_only_in_its_own_territory()
     {
         var ada = LogInMember("Ada");
         Start(ada, SecondTerritory);
 
-        // All three waves are won, which makes 300 points.
-        Assert.Equal(BattleResult.NoBattle, Finish(ada, points: 300, FirstTerritory));
-        Assert.Equal(BattleResult.Success, Finish(ada, points: 300, SecondTerritory));
-        Assert.Equal(BattleResult.NoBattle, Finish(ada, points: 300, SecondTerritory));
+        Assert.Equal(BattleResult.NoBattle, Finish(ada, PointsOfWonBattle, FirstTerritory));
+        Assert.Equal(BattleResult.Success, Finish(ada, PointsOfWonBattle, SecondTerritory));
     }
 
-    /// <summary>So players keep what they have won if the game crashes in the middle of the battle.</summary>
     [Fact]
-    public void Each_wave_is_paid_as_soon_as_it_is_won_and_the_result_adds_only_the_rest()
+    public void A_battle_can_be_finished_only_once()
+    {
+        var ada = LogInMember("Ada");
+        Start(ada);
+
+        Assert.Equal(BattleResult.Success, Finish(ada, PointsOfWonBattle));
+        Assert.Equal(BattleResult.NoBattle, Finish(ada, PointsOfWonBattle));
+    }
+
+    /// <summary>
+    /// In a battle for a territory, players fight three waves of monsters. If the game crashes, they keep what they
+    /// have won so far.
+    /// </summary>
+    [Fact]
+    public void A_wave_is_paid_as_soon_as_it_is_won_and_only_once()
     {
         var ada = LogInMember("Ada");
         var reward = StartAndReadReward(ada, FirstTerritory);
         SetAmount(ada, reward.Stone, 0);
+        int itemsBefore = CountItems(ada);
 
-        // The first wave brings three items, and each other wave one.
-        WinWave(totalPoints: 100);
+        // The game reports the first wave twice.
+        ReportWonWave(ada, totalPoints: 100);
+        ReportWonWave(ada, totalPoints: 100);
+
         Assert.Equal(reward.StonesPerWave, AmountOf(ada.Account, reward.Stone));
-        Assert.Equal(3, CountWonItems());
+        Assert.Equal(itemsBefore + 3, CountItems(ada));
+    }
 
-        // A repeated call pays nothing.
-        WinWave(totalPoints: 100);
-        Assert.Equal(reward.StonesPerWave, AmountOf(ada.Account, reward.Stone));
-        Assert.Equal(3, CountWonItems());
+    /// <summary>
+    /// In a battle for a territory, players fight three waves of monsters. Each wave is paid as soon as it is won.
+    /// </summary>
+    [Fact]
+    public void The_end_of_a_battle_pays_only_the_waves_that_have_not_been_paid_yet()
+    {
+        var ada = LogInMember("Ada");
+        var reward = StartAndReadReward(ada, FirstTerritory);
+        SetAmount(ada, reward.Stone, 0);
+        int itemsBefore = CountItems(ada);
 
-        // The result window shows the items of the whole battle.
-        var reply = CallFinish(ada, points: 300);
-        Assert.Equal(reward.Items, Numbers(reply, "table2", "Item ID"));
+        ReportWonWave(ada, totalPoints: 100);
+        var reply = CallFinish(ada, PointsOfWonBattle);
+
+        // Together, this is the reward for three waves.
         Assert.Equal(3 * reward.StonesPerWave, AmountOf(ada.Account, reward.Stone));
-        Assert.Equal(5, CountWonItems());
-
-        // Each wave brings the guild one point of honour and 100 points in the territory.
+        Assert.Equal(itemsBefore + reward.Items.Count, CountItems(ada));
         Assert.Equal(3, HonourOfGuild(ada));
         Assert.Equal(300, PointsOfGuild(ada, territory: 1));
 
-        void WinWave(int totalPoints)
-        {
-            var call = CallTable.Find("kq_guild_territory_wave")!.Value;
-            ada.Call(call, 1, ada.Account, ada.Hero, FirstTerritory, totalPoints);
-        }
-
-        int CountWonItems() =>
-            InService(() =>
-                Service.Db.QueryScalar<int>(
-                    $"SELECT count(*) FROM ledger_entry WHERE account = {ada.Account} AND kind = {EntryKind.Item} AND reason LIKE 'kq_guild%'"
-                )
-            );
+        // The result window shows the items of all waves.
+        Assert.Equal(reward.Items, Numbers(reply, "table2", "Item ID"));
     }
 
     [Fact]
@@ -183,26 +222,28 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
         // The fighter is expelled during the battle.
         InService(() => Guild.FindByMember(Service, fighter.Account)!.RemoveMember(fighter.Account));
 
-        Assert.Equal(BattleResult.Success, Finish(fighter, points: 300));
+        Assert.Equal(BattleResult.Success, Finish(fighter, PointsOfWonBattle));
 
         // A battle has three waves. Each brings the guild one point of honour and 100 points in the territory.
         Assert.Equal(3, HonourOfGuild(owner));
         Assert.Equal(300, PointsOfGuild(owner, territory: 1));
     }
 
-    /// <summary>Players can have a battle in the database when they install a new version.</summary>
+    /// <summary>
+    /// Players can install a new version of the game during a battle. It could not read the saved battle if one of
+    /// these names had changed.
+    /// </summary>
     [Fact]
-    public void Saved_battles_keep_the_property_names_of_earlier_versions()
+    public void A_saved_battle_keeps_the_property_names_of_earlier_versions()
     {
         Start(LogInMember("Ada"));
 
-        string terms = InService(() => Service.Db.QueryScalar<string>($"SELECT terms FROM stage_run"))!;
-        using var json = JsonDocument.Parse(terms);
+        string savedBattle = InService(() => Service.Db.QueryScalar<string>($"SELECT terms FROM stage_run"))!;
 
-        // A new version could not read a saved battle if one of these names had changed.
+        using var json = JsonDocument.Parse(savedBattle);
         Assert.Equal(
             ["Guild", "Stone", "StonesAWave", "Pieces", "Waves", "Granted"],
-            json.RootElement.EnumerateObject().Select(member => member.Name)
+            json.RootElement.EnumerateObject().Select(property => property.Name)
         );
     }
 
@@ -267,6 +308,16 @@ public partial class TerritoryTests() : RunningService(new() { Timetable = true 
             Numbers(reply, "table3", "Item ID")
         );
     }
+
+    /// <summary>Reports that the player has won a wave of the battle in the first territory.</summary>
+    private static void ReportWonWave(BarePlayer player, int totalPoints)
+    {
+        var call = CallTable.Find("kq_guild_territory_wave")!.Value;
+        player.Call(call, 1, player.Account, player.Hero, FirstTerritory, totalPoints);
+    }
+
+    private int CountItems(BarePlayer player) =>
+        InService(() => Hero.FindById(Service, player.Hero)!.Record.a_vITEMs.Count);
 
     private static BattleResult Finish(BarePlayer player, int points, int stage = FirstTerritory) =>
         (BattleResult)BarePlayer.ResultOf(CallFinish(player, points, stage));

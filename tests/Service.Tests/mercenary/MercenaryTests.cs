@@ -11,7 +11,12 @@ namespace Orvane.Service.Tests;
 /// </summary>
 public sealed class MercenaryTests : RunningService
 {
+    private const int Town = 0;
     private const int Boss = 301;
+
+    // Kinds of titles for command points.
+    private const byte TitleOfLastWeek = 1;
+    private const byte TitleOfAllTime = 3;
 
     private readonly BarePlayer host;
     private readonly BarePlayer mercenary;
@@ -30,78 +35,111 @@ public sealed class MercenaryTests : RunningService
         Everybody = 7,
     }
 
-    /// <summary>Players in town can offer to serve others as mercenaries.</summary>
+    /// <summary>Players can offer to serve others as mercenaries: to nobody, to some, or to everybody.</summary>
     [Fact]
-    public void An_offer_can_be_changed_only_in_town_and_only_to_valid_choices()
+    public void The_offer_of_a_mercenary_can_be_changed_only_in_town()
     {
-        const Offer Invalid = (Offer)4;
-        var town = Enter(mercenary, map: 0);
+        var town = Enter(mercenary, Town);
+        ChangeOffer(town, Offer.Everybody);
+        Assert.Equal(Offer.Everybody, LoadOffer(town));
 
-        // The reply contains the present offer, which an invalid choice does not change.
-        Assert.Equal(Offer.Nobody, ChangeOffer(town, Invalid));
-        Assert.Equal(Offer.Everybody, ChangeOffer(town, Offer.Everybody));
-        Assert.Equal(Offer.Everybody, ChangeOffer(town, Invalid));
-        Assert.Equal(Offer.FriendsAndGuild, ChangeOffer(town, Offer.FriendsAndGuild));
+        var fight = Enter(mercenary, StageIds.Trial);
+        ChangeOffer(fight, Offer.Nobody);
+        Assert.Equal(Offer.Everybody, LoadOffer(fight));
+    }
 
-        // In a trial, the offer cannot be changed.
-        Assert.Equal(Offer.FriendsAndGuild, ChangeOffer(Enter(mercenary, StageIds.Trial), Offer.Nobody));
+    /// <summary>Players can offer to serve others as mercenaries: to nobody, to some, or to everybody.</summary>
+    [Fact]
+    public void An_unknown_offer_of_a_mercenary_is_ignored()
+    {
+        const Offer Unknown = (Offer)4;
+        var town = Enter(mercenary, Town);
+        ChangeOffer(town, Offer.FriendsAndGuild);
+
+        ChangeOffer(town, Unknown);
+
+        Assert.Equal(Offer.FriendsAndGuild, LoadOffer(town));
     }
 
     /// <summary>Players in town can offer to serve others as mercenaries.</summary>
     [Fact]
-    public void An_offer_ends_with_the_next_sign_in_unless_the_game_restores_it()
+    public void The_offer_of_a_mercenary_ends_with_the_next_sign_in()
     {
-        // The reply to each change contains the offer that counts after it. This change is invalid, so the old offer
-        // remains.
-        const Offer InvalidOffer = (Offer)1;
-        ChangeOffer(Enter(mercenary, map: 0), Offer.Everybody);
+        ChangeOffer(Enter(mercenary, Town), Offer.Everybody);
 
         mercenary.LogIn();
-        var town = Enter(mercenary, map: 0);
-        Assert.Equal(Offer.Nobody, ChangeOffer(town, InvalidOffer));
 
-        // A game sends this after a reconnection, because the service keeps offers only in memory.
-        new CS_CHARINFO_REQ { btMercenaryType = (byte)Offer.Everybody }.Send(town);
-        Assert.Equal(Offer.Everybody, ChangeOffer(town, InvalidOffer));
+        Assert.Equal(Offer.Nobody, LoadOffer(Enter(mercenary, Town)));
     }
 
     /// <summary>
-    /// A host can invite a mercenary into a fight. The hits of the mercenary on the boss bring points to both.
+    /// Players in town can offer to serve others as mercenaries. The service forgets this when it restarts, and the
+    /// game then sends the offer again, together with other facts about the hero.
     /// </summary>
     [Fact]
-    public void Hits_of_an_invited_mercenary_on_a_boss_earn_both_players_points_once()
+    public void The_game_can_restore_the_offer_of_a_mercenary()
+    {
+        var town = Enter(mercenary, Town);
+        Assert.Equal(Offer.Nobody, LoadOffer(town));
+
+        new CS_CHARINFO_REQ { btMercenaryType = (byte)Offer.Everybody }.Send(town);
+
+        Assert.Equal(Offer.Everybody, LoadOffer(town));
+    }
+
+    /// <summary>
+    /// A host can invite a mercenary into a fight. The mercenary's hits on the boss bring points to both: selection
+    /// points for the mercenary, and command points for the host.
+    /// </summary>
+    [Fact]
+    public void Only_the_first_hit_of_a_mercenary_on_a_boss_earns_both_players_points()
     {
         var mercenaryInFight = EnterFight(isInvited: true);
 
         HitBossThreeTimes(mercenaryInFight);
 
-        // The mercenary gets five selection points for the hits, and the host three command points.
+        // The first hit is worth five selection points and three command points.
         Assert.Equal(5, ClaimPoints(mercenary, Selection));
         Assert.Equal(3, ClaimPoints(host, Command));
         Assert.Equal(0, ClaimPoints(host, Selection));
-
-        // These points have already been paid.
-        Assert.Equal(0, ClaimPoints(mercenary, Selection));
-        Assert.Equal(0, ClaimPoints(host, Command));
-        Assert.Equal(
-            5,
-            InService(() => MercenaryPoints.Load(Hero.FindById(Service, mercenary.Hero)!, Selection).Total)
-        );
-    }
-
-    [Fact]
-    public void A_player_who_was_not_invited_is_no_mercenary_whatever_their_game_claims()
-    {
-        var strangerInFight = EnterFight(isInvited: false);
-
-        // The hits of a real mercenary would bring points to both players.
-        HitBossThreeTimes(strangerInFight);
-
-        AssertNoPoints();
     }
 
     /// <summary>
-    /// A host can invite a mercenary into a fight. The hits of the mercenary on the boss bring points to both.
+    /// A host can invite a mercenary into a fight. The mercenary's hits on the boss bring points to both: selection
+    /// points for the mercenary, and command points for the host.
+    /// </summary>
+    [Fact]
+    public void Mercenary_points_can_be_claimed_only_once()
+    {
+        HitBossThreeTimes(EnterFight(isInvited: true));
+        Assert.Equal(5, ClaimPoints(mercenary, Selection));
+        Assert.Equal(3, ClaimPoints(host, Command));
+
+        Assert.Equal(0, ClaimPoints(mercenary, Selection));
+        Assert.Equal(0, ClaimPoints(host, Command));
+
+        var mercenaryHero = InService(() => Hero.FindById(Service, mercenary.Hero)!);
+        Assert.Equal(5, InService(() => MercenaryPoints.Load(mercenaryHero, Selection).Total));
+    }
+
+    /// <summary>
+    /// A host can invite a mercenary into a fight. The mercenary's hits on the boss bring points to both: selection
+    /// points for the mercenary, and command points for the host.
+    /// </summary>
+    [Fact]
+    public void A_player_who_claims_to_be_a_mercenary_without_an_invitation_earns_no_points()
+    {
+        var strangerInFight = EnterFight(isInvited: false);
+
+        HitBossThreeTimes(strangerInFight);
+
+        Assert.Equal(0, ClaimPoints(mercenary, Selection));
+        Assert.Equal(0, ClaimPoints(host, Command));
+    }
+
+    /// <summary>
+    /// A host can invite a mercenary into a fight. The mercenary's hits on the boss bring points to both: selection
+    /// points for the mercenary, and command points for the host.
     /// </summary>
     [Fact]
     public void A_mercenary_who_plays_their_own_hero_again_earns_no_more_points()
@@ -115,22 +153,25 @@ public sealed class MercenaryTests : RunningService
         );
         HitBossThreeTimes(mercenaryInFight);
 
-        AssertNoPoints();
+        Assert.Equal(0, ClaimPoints(mercenary, Selection));
+        Assert.Equal(0, ClaimPoints(host, Command));
     }
 
     /// <summary>
-    /// A host can invite a mercenary into a fight. The hits of the mercenary on the boss bring points to both.
+    /// A host can invite a mercenary into a fight. The mercenary's hits on the boss bring points to both: selection
+    /// points for the mercenary, and command points for the host.
     /// </summary>
     [Fact]
     public void A_mercenary_who_enters_again_without_a_host_earns_no_more_points()
     {
         var mercenaryInFight = EnterFight(isInvited: true);
 
-        // This time, the game names no host.
+        // Mercenaries tell the room who their host is when they enter. This message names none.
         mercenaryInFight.Broadcast(new CC_ENTER { m_lUnitID = mercenary.Account });
         HitBossThreeTimes(mercenaryInFight);
 
-        AssertNoPoints();
+        Assert.Equal(0, ClaimPoints(mercenary, Selection));
+        Assert.Equal(0, ClaimPoints(host, Command));
     }
 
     /// <summary>
@@ -157,9 +198,11 @@ public sealed class MercenaryTests : RunningService
             ];
     }
 
-    /// <summary>Hosts who invite mercenaries into a fight earn command points.</summary>
+    /// <summary>
+    /// Hosts who invite mercenaries into a fight earn command points. There is a ranking for each week.
+    /// </summary>
     [Fact]
-    public void Mercenary_points_of_a_week_are_rewarded_by_rank()
+    public void Command_points_of_a_week_are_rewarded_by_rank()
     {
         var third = LogInWithHero("Cy", level: 20);
         var last = LogInWithHero("Di", level: 20);
@@ -168,89 +211,135 @@ public sealed class MercenaryTests : RunningService
         AddCommandPoints(third, 30);
         AddCommandPoints(last, 20);
 
-        // The third of four players is among the best 75 percent.
-        Assert.Equal(
-            75,
-            Read(third.Call(kq_load_mercenary_info, 1, third.Hero, (int)Command), table: 0, "fWeekPercent")
-        );
-
         Service.Advance(TimeSpan.FromDays(7));
 
-        Assert.Equal(500, RewardOf(host));
-        Assert.Equal(300, RewardOf(mercenary));
-        Assert.Equal(200, RewardOf(third));
-
-        // The first three have got odin. The last of all players gets gold.
-        Assert.Equal(10_000, RewardOf(last));
-
-        // Nobody has a rank in the new week yet.
-        Assert.Equal(0, Read(host.Call(kq_load_mercenary_info, 1, host.Hero, (int)Command), table: 0, "iWeekRank"));
-
-        long RewardOf(BarePlayer player) =>
-            InService(() =>
-                Mailbox.GetMails(Service, player.Account).Single(mail => mail.Heading.Contains("mercenary")).Count
-            );
-    }
-
-    /// <summary>Hosts who invite mercenaries into a fight earn command points. The best players get a title.</summary>
-    [Fact]
-    public void The_best_mercenaries_have_a_title_for_a_week_and_with_many_points_for_longer()
-    {
-        const byte OfLastWeek = 1;
-        const byte OfAllTime = 3;
-
-        // The host has enough points for a title that stays.
-        AddCommandPoints(host, 20_000);
-        AddCommandPoints(mercenary, 30);
-        var hostInTown = Enter(host, map: 0);
-        var mercenaryInTown = Enter(mercenary, map: 0);
-        Assert.Equal([OfAllTime], TitlesOf(hostInTown));
-        Assert.Empty(TitlesOf(mercenaryInTown));
-
-        Service.Advance(TimeSpan.FromDays(7));
-        Assert.Equal([OfLastWeek, OfAllTime], TitlesOf(hostInTown));
-        // The host has the first rank in both lists.
-        Assert.Equal([1, 1], hostInTown.Titles!.iRank);
-        Assert.Equal([OfLastWeek], TitlesOf(mercenaryInTown));
-        Assert.Equal([2], mercenaryInTown.Titles!.iRank);
-
-        // A title belongs to one hero of the player, whom the message names by class. This one is of the third class.
-        Assert.Equal([3], mercenaryInTown.Titles!.btClass);
-
-        Service.Advance(TimeSpan.FromDays(7));
-        Assert.Equal([OfAllTime], TitlesOf(hostInTown));
-        Assert.Empty(TitlesOf(mercenaryInTown));
-
-        static List<byte> TitlesOf(BareSession player)
-        {
-            player.Drain();
-            return player.Titles!.btType;
-        }
+        Assert.Equal(new MailedReward(KQ_ResourceType.odin, 500), RewardOf(host));
+        Assert.Equal(new MailedReward(KQ_ResourceType.odin, 300), RewardOf(mercenary));
+        Assert.Equal(new MailedReward(KQ_ResourceType.odin, 200), RewardOf(third));
+        Assert.Equal(new MailedReward(KQ_ResourceType.gold, 10_000), RewardOf(last));
     }
 
     /// <summary>
-    /// The training game runs on the player's machine, so the service limits the score: it can rise by 2000 in each
-    /// second that the player has played.
+    /// Hosts who invite mercenaries into a fight earn command points. There is a ranking for each week.
+    /// </summary>
+    [Fact]
+    public void The_third_of_four_players_in_a_ranking_belongs_to_the_best_75_per_cent()
+    {
+        var third = LogInWithHero("Cy", level: 20);
+        var last = LogInWithHero("Di", level: 20);
+        AddCommandPoints(host, 50);
+        AddCommandPoints(mercenary, 40);
+        AddCommandPoints(third, 30);
+        AddCommandPoints(last, 20);
+
+        Assert.Equal(75, LoadCommandRank(third, "fWeekPercent"));
+    }
+
+    /// <summary>
+    /// Hosts who invite mercenaries into a fight earn command points. There is a ranking for each week.
+    /// </summary>
+    [Fact]
+    public void Nobody_has_a_rank_at_the_beginning_of_a_week()
+    {
+        const int NoRank = 0;
+        AddCommandPoints(host, 50);
+        Assert.Equal(1, LoadCommandRank(host, "iWeekRank"));
+
+        Service.Advance(TimeSpan.FromDays(7));
+
+        Assert.Equal(NoRank, LoadCommandRank(host, "iWeekRank"));
+    }
+
+    /// <summary>
+    /// Hosts who invite mercenaries into a fight earn command points. There is a ranking for each week.
+    /// </summary>
+    [Fact]
+    public void The_best_hosts_of_a_week_have_a_title_in_the_next_week()
+    {
+        AddCommandPoints(host, 50);
+        AddCommandPoints(mercenary, 30);
+        var firstPlayer = Enter(host, Town);
+        var secondPlayer = Enter(mercenary, Town);
+        Assert.Empty(LoadTitles(firstPlayer).btType);
+
+        Service.Advance(TimeSpan.FromDays(7));
+        Assert.Equal([TitleOfLastWeek], LoadTitles(firstPlayer).btType);
+        Assert.Equal([1], LoadTitles(firstPlayer).iRank);
+        Assert.Equal([TitleOfLastWeek], LoadTitles(secondPlayer).btType);
+        Assert.Equal([2], LoadTitles(secondPlayer).iRank);
+
+        Service.Advance(TimeSpan.FromDays(7));
+        Assert.Empty(LoadTitles(firstPlayer).btType);
+        Assert.Empty(LoadTitles(secondPlayer).btType);
+    }
+
+    /// <summary>
+    /// Hosts who invite mercenaries into a fight earn command points. The best ones of a week have a title in the next
+    /// week.
+    /// </summary>
+    [Fact]
+    public void The_best_host_of_all_time_keeps_a_title_if_they_have_20000_points()
+    {
+        AddCommandPoints(host, 20_000);
+        var town = Enter(host, Town);
+        Assert.Equal([TitleOfAllTime], LoadTitles(town).btType);
+
+        // For a week, the player has two titles.
+        Service.Advance(TimeSpan.FromDays(7));
+        Assert.Equal([TitleOfLastWeek, TitleOfAllTime], LoadTitles(town).btType);
+        Assert.Equal([1, 1], LoadTitles(town).iRank);
+
+        Service.Advance(TimeSpan.FromDays(7));
+        Assert.Equal([TitleOfAllTime], LoadTitles(town).btType);
+    }
+
+    /// <summary>
+    /// A player can have one hero of each class. The best hosts of mercenaries get a title, which belongs to the hero
+    /// who has earned it.
+    /// </summary>
+    [Fact]
+    public void The_message_about_a_title_names_the_class_of_the_hero()
+    {
+        const byte ThirdClass = 2;
+        var player = LogInWithHero("Cy", level: 20, slot: ThirdClass);
+        AddCommandPoints(player, 20_000);
+
+        var titles = LoadTitles(Enter(player, Town));
+
+        // The message numbers the classes from 1.
+        Assert.Equal<byte>([3], titles.btClass);
+    }
+
+    /// <summary>
+    /// The training is a small game that runs on the player's machine. So the service checks whether a score is
+    /// possible.
     /// </summary>
     [Theory]
-    [InlineData(400, 10, 400)] // A lower score is always possible.
-    [InlineData(9000, 10, 1000)] // No time has passed since the last score.
-    [InlineData(9000, 12, 1000 + 2 * 2000)] // Two more seconds have passed.
-    [InlineData(9000, 8, 1000)] // The time cannot go back.
-    [InlineData(-5, -1, 0)] // There are no negative scores.
-    public void A_training_score_cannot_rise_faster_than_it_can_be_played(int score, float seconds, int savedScore)
+    [InlineData(0, 1000)]
+    [InlineData(2, 5000)]
+    [InlineData(-2, 1000)] // The time cannot go back.
+    public void A_training_score_can_rise_by_2000_for_each_second_of_play(int newSeconds, int possibleScore)
     {
-        // After ten seconds, the player has 1000 points. Later scores are compared with that.
         Service.Advance(TimeSpan.FromSeconds(10));
         SaveTraining(score: 1000, seconds: 10);
 
-        Assert.Equal(savedScore, SaveTraining(score, seconds));
-
-        int SaveTraining(int score, float seconds) =>
-            Read(host.Change(kq_save_mini_game, "01", host.Hero, score, seconds), 1, "Score");
+        Assert.Equal(possibleScore, SaveTraining(score: 9000, seconds: 10 + newSeconds));
     }
 
     /// <summary>The training is a small game, in which players reach a score.</summary>
+    [Fact]
+    public void A_training_score_can_fall_but_not_below_zero()
+    {
+        Service.Advance(TimeSpan.FromSeconds(10));
+        SaveTraining(score: 1000, seconds: 10);
+
+        Assert.Equal(400, SaveTraining(score: 400, seconds: 10));
+        Assert.Equal(0, SaveTraining(score: -5, seconds: -1));
+    }
+
+    /// <summary>
+    /// The training is a small game, in which players reach a score. A second of play brings 2000 points at most.
+    /// </summary>
     [Fact]
     public void Only_time_that_has_really_passed_counts_as_training()
     {
@@ -259,9 +348,8 @@ public sealed class MercenaryTests : RunningService
         // The game claims that the player has trained for 1000 seconds, but no time has passed.
         Assert.Equal(ResultCode.Refused, ClearTraining(grade: 1, ScoreOfTenSeconds, seconds: 1000));
 
-        // Ten seconds are enough for this score, whatever the game claims.
         Service.Advance(TimeSpan.FromSeconds(10));
-        Assert.Equal(ResultCode.Success, ClearTraining(grade: 1, ScoreOfTenSeconds, seconds: 20));
+        Assert.Equal(ResultCode.Success, ClearTraining(grade: 1, ScoreOfTenSeconds, seconds: 10));
     }
 
     /// <summary>The training is a small game, in which players reach a score.</summary>
@@ -279,35 +367,49 @@ public sealed class MercenaryTests : RunningService
         Assert.Equal(ResultCode.Success, ClearTraining(grade: 1, score: 20_000, seconds: 100));
     }
 
-    /// <summary>After a training, the player draws one of five cards. The game shows the other four too.</summary>
+    /// <summary>After a training, the player draws one of five cards with prizes.</summary>
     [Fact]
-    public void Training_prizes_grow_with_the_players_grade_and_are_small_after_five_a_day()
+    public void Three_cleared_trainings_lead_to_the_second_grade_with_higher_prizes()
     {
-        // Three cleared trainings lead to the second grade.
-        Assert.Equal(2500, GetLargestPrize());
-        Assert.Equal(2500, GetLargestPrize());
-        Assert.Equal(2500, GetLargestPrize());
-        Assert.Equal(5000, GetLargestPrize());
-        Assert.Equal(5000, GetLargestPrize());
+        Assert.Equal(2500, ClearTrainingAndGetLargestPrize());
+        Assert.Equal(2500, ClearTrainingAndGetLargestPrize());
+        Assert.Equal(2500, ClearTrainingAndGetLargestPrize());
 
-        // This is the sixth prize of the day.
-        Assert.Equal(200, GetLargestPrize());
+        Assert.Equal(5000, ClearTrainingAndGetLargestPrize());
+    }
+
+    /// <summary>After a training, the player draws one of five cards with prizes.</summary>
+    [Fact]
+    public void After_five_trainings_a_day_there_are_only_small_prizes()
+    {
+        for (int training = 1; training <= 5; training++)
+            Assert.InRange(ClearTrainingAndGetLargestPrize(), 2500, 5000);
+
+        Assert.Equal(200, ClearTrainingAndGetLargestPrize());
 
         Service.Advance(TimeSpan.FromDays(1));
-        Assert.Equal(5000, GetLargestPrize());
+        Assert.Equal(5000, ClearTrainingAndGetLargestPrize());
+    }
 
-        int GetLargestPrize()
-        {
-            Service.Advance(TimeSpan.FromSeconds(100));
-            var reply = CallClearTraining(grade: 3, score: 70_000, seconds: 100);
-            var cards = reply.Rows("table3");
-            Assert.Equal(5, cards.Count);
-            Assert.Single(cards, card => KQ_JSONCtrl.GetINT(card, "Fake") == 0);
+    [Fact]
+    public void After_a_training_the_game_shows_five_cards_of_which_the_player_gets_one()
+    {
+        Service.Advance(TimeSpan.FromSeconds(100));
 
-            // The next training begins without points.
-            Assert.Equal(0, Read(reply, 1, "Score"));
-            return cards.Max(card => KQ_JSONCtrl.GetINT(card, "Count"));
-        }
+        var cards = CallClearTraining(grade: 1, score: 20_000, seconds: 100).Rows("table3");
+
+        Assert.Equal(5, cards.Count);
+        Assert.Single(cards, card => KQ_JSONCtrl.GetINT(card, "Fake") == 0);
+    }
+
+    [Fact]
+    public void After_a_cleared_training_the_next_one_begins_without_points()
+    {
+        Service.Advance(TimeSpan.FromSeconds(100));
+
+        var reply = CallClearTraining(grade: 1, score: 20_000, seconds: 100);
+
+        Assert.Equal(0, Read(reply, table: 1, "Score"));
     }
 
     private static int Read(JsonNode reply, int table, string column) =>
@@ -322,6 +424,13 @@ public sealed class MercenaryTests : RunningService
         return (Offer)session.Next<CS_MERCENARY_ACK>().btType;
     }
 
+    /// <summary>Returns the present offer, which the service also names when it ignores a change.</summary>
+    private static Offer LoadOffer(BareSession session)
+    {
+        const Offer Invalid = (Offer)1;
+        return ChangeOffer(session, Invalid);
+    }
+
     /// <summary>
     /// Lets both players enter a trial. The game of the second one claims to be the host's mercenary and to have a
     /// title. Returns that player's session.
@@ -329,7 +438,7 @@ public sealed class MercenaryTests : RunningService
     private BareSession EnterFight(bool isInvited)
     {
         var hostInFight = Enter(host, StageIds.Trial);
-        var town = Enter(mercenary, map: 0);
+        var town = Enter(mercenary, Town);
         ChangeOffer(town, Offer.Everybody);
         if (isInvited)
             hostInFight.Invite(town);
@@ -376,18 +485,45 @@ public sealed class MercenaryTests : RunningService
         return Read(reply, 2, "Current Point");
     }
 
-    private void AssertNoPoints()
-    {
-        Assert.Equal(0, ClaimPoints(mercenary, Selection));
-        Assert.Equal(0, ClaimPoints(host, Command));
-    }
-
     private void AddCommandPoints(BarePlayer player, int points) =>
         InService(() => MercenaryPoints.Add(Hero.FindById(Service, player.Hero)!, Command, points));
+
+    /// <summary>Returns a column of the reply about the player's command points.</summary>
+    private static int LoadCommandRank(BarePlayer player, string column) =>
+        Read(player.Call(kq_load_mercenary_info, 1, player.Hero, (int)Command), table: 0, column);
+
+    /// <summary>Returns what the player has got by mail for a rank in the last week.</summary>
+    private MailedReward RewardOf(BarePlayer player) =>
+        InService(() =>
+        {
+            var mail = Mailbox.GetMails(Service, player.Account).Single(mail => mail.Heading.Contains("mercenary"));
+            return new MailedReward(mail.Resource, mail.Count);
+        });
+
+    /// <summary>Returns the latest message about the player's titles.</summary>
+    private static CS_MERCENARYRANK_ACK LoadTitles(BareSession player)
+    {
+        player.Drain();
+        return player.Titles!;
+    }
+
+    /// <summary>Saves an interrupted training, and returns the score that the service accepts.</summary>
+    private int SaveTraining(int score, float seconds) =>
+        Read(host.Change(kq_save_mini_game, "01", host.Hero, score, seconds), table: 1, "Score");
+
+    /// <summary>Clears a training of the third grade, and returns the largest number on the five cards.</summary>
+    private int ClearTrainingAndGetLargestPrize()
+    {
+        Service.Advance(TimeSpan.FromSeconds(100));
+        var reply = CallClearTraining(grade: 3, score: 70_000, seconds: 100);
+        return reply.Rows("table3").Max(card => KQ_JSONCtrl.GetINT(card, "Count"));
+    }
 
     private int ClearTraining(int grade, int score, float seconds) =>
         BarePlayer.ResultOf(CallClearTraining(grade, score, seconds));
 
     private JsonNode CallClearTraining(int grade, int score, float seconds) =>
         host.Change(kq_mini_game_clear, "01", host.Hero, grade, score, seconds);
+
+    private sealed record MailedReward(KQ_ResourceType Resource, long Count);
 }
