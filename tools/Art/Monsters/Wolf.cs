@@ -24,7 +24,6 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
             new(Zone.Around(1.8f), HitReaction.Shove, EffectLayers.Whirl),
         ];
 
-    /// <summary>Returns the pose for a phase of galloping, from 0 to 1.</summary>
     protected override Pose GaitPose(float phase, float distance)
     {
         float share = 0.5f / distance;
@@ -94,7 +93,9 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
         AttachTo("head", Head, scale: 1.12f);
     }
 
-    /// <summary>Creates the skeleton. Joints are in centimetres, but the pivot is in metres.</summary>
+    /// <summary>
+    /// Creates the bones. Their positions are in centimetres, and only <see cref="Skeleton.Pivot"/> is in metres.
+    /// </summary>
     private static Skeleton WolfBones()
     {
         var trunk = new Skeleton { Pivot = new(0, 0.66f, 0) }
@@ -155,7 +156,7 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
             .HitWindow(from: 0.72f, to: 0.96f);
     }
 
-    /// <summary>Creates an attack that jumps, spins around once and hits everybody nearby.</summary>
+    /// <summary>Creates an attack in which the wolf jumps, spins around once and hits all enemies nearby.</summary>
     private Motion ChaseTail()
     {
         var curled = BendBody(sink: 0.1f, forward: 0, bow: 0, neck: 10, look: 40).OpenJaw(42).RaisedBy(0.22f);

@@ -22,8 +22,7 @@ internal sealed partial class Blade
         .Scale("light", LightGrowth, LightGrowth, LightGrowth)
         .LeftHand(-0.75f, -0.35f, -0.1f, pitch: -30, yaw: -60);
 
-    /// <summary>Pose with the staff held up.</summary>
-    private static readonly Pose Lifted = Stance
+    private static readonly Pose StaffRaised = Stance
         .BendTrunk(bow: -14, twist: -8, sink: 0.05f)
         .TurnHead(-16)
         .RightHand(0.5f, 0.75f, 0.35f, pitch: -90)
@@ -113,26 +112,26 @@ internal sealed partial class Blade
                     .BendTrunk(bow: 26, twist: 50, sink: 0.24f)
                     .RightHand(0.5f, -0.7f, -0.1f, pitch: 15, yaw: 130),
                 contact: Pointing,
-                top: Lifted.InAir(0.45f)
+                top: StaffRaised.InAir(0.45f)
             ),
             Motions.LeapAttack(
                 "skill_2",
                 crouch: Gathered,
                 riseSeconds: 0.26f,
-                top: Lifted.InAir(0.3f),
+                top: StaffRaised.InAir(0.3f),
                 landing: Grounded
             ),
             Motions.PowerBurst(
                 "skill_3",
                 gatherSeconds: 0.65f,
-                gathered: Lifted,
+                gathered: StaffRaised,
                 released: Pointing.Lunge(bow: 28, twist: -38, depth: 0.24f).SwingRight(pitch: 14, yaw: 0)
             ),
             Motions.PowerBurst(
                 "skill_4",
                 gatherSeconds: 0.5f,
                 gathered: Grounded.LeftHand(-0.1f, -0.8f, 0.5f),
-                released: Lifted.LeftHand(-0.45f, 0.8f, 0.35f, pitch: -150)
+                released: StaffRaised.LeftHand(-0.45f, 0.8f, 0.35f, pitch: -150)
             ),
             Motions.WhirlAttack(
                 "skill_5",
@@ -226,7 +225,7 @@ internal sealed partial class Blade
                 "emote_1",
                 from: Stance,
                 dip: Gathered,
-                heldPose: Lifted.TurnHead(nod: 14, turn: 0, tilt: -8).LeftHandOnHip(),
+                heldPose: StaffRaised.TurnHead(nod: 14, turn: 0, tilt: -8).LeftHandOnHip(),
                 holdSeconds: 1
             ),
             PersonMotions.Gesture(
@@ -250,6 +249,9 @@ internal sealed partial class Blade
         ];
     }
 
-    /// <summary>Returns a pose that thrusts the blade of light forwards.</summary>
+    /// <summary>
+    /// Returns a pose that thrusts the blade of light forwards. "depth" is how far the mage steps and crouches, in
+    /// metres.
+    /// </summary>
     private static Pose Lance(float depth) => Drawn.Lunge(8, twist: -42, depth).RightHand(0, 0.3f, 0.93f, pitch: -26);
 }

@@ -61,7 +61,6 @@ internal sealed partial class Blade : HeroFigure
 
     protected override Tint ClassTint { get; } = new("#C090FF", "#5818D8");
 
-    /// <summary>Adds bones for the blade of light and for the long hair.</summary>
     protected override Skeleton AddOwnBones(Skeleton skeleton) =>
         skeleton
             .AddBone("light", "weapon", skeleton.PositionOf("weapon") + Vector3.UnitZ * StaffHead)
@@ -126,8 +125,7 @@ internal sealed partial class Blade : HeroFigure
     }
 
     /// <summary>
-    /// The winter costume turns the staff into ice. The staff of the first tier would stay wooden, so use the third
-    /// tier.
+    /// Not tier 1, because its staff is always made of wood. The staff of the winter costume is made of ice.
     /// </summary>
     protected override int WinterWeaponTier => 3;
 

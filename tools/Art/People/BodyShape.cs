@@ -7,7 +7,7 @@ namespace Orvane.Art.People;
 /// <param name="Bust">Additional depth of the chest in metres.</param>
 internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 1, float Limbs = 1, float Bust = 0)
 {
-    /// <summary>Position of the point under the chin. Heads are modelled relative to this point.</summary>
+    /// <summary>Point under the chin of a standing person, in metres. The ground is at a height of 0.</summary>
     public static readonly Vector3 Chin = new(0, 1.495f, 0.012f);
 
     /// <summary>Height of the eyes above the chin in metres.</summary>
@@ -19,6 +19,10 @@ internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 
     /// <summary>
     /// Creates the bones of a person. A skirt has its own bones: "apron" in front, and "train" at the back.
     /// </summary>
+    /// <param name="toolLength">
+    /// Distance in metres from a hand to the tip of its weapon or tool. In animations, this part stays above the
+    /// ground.
+    /// </param>
     public Skeleton CreateSkeleton(float toolLength = 0)
     {
         var shoulder = new Vector3(0.19f * Chest, 1.365f, -0.005f);
@@ -77,24 +81,25 @@ internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 
                         ("spine", Distance: 0.17f * Chest),
                         ("hips", Distance: 0.22f * Hips),
                         ("train_2", Distance: 0.11f),
-                        .. Legs(knees: 0.17f, feet: 0.2f),
+                        .. LegsToAvoid(kneeDistance: 0.17f, footDistance: 0.2f),
                     ],
                 }
             );
 
     /// <summary>
-    /// Returns the joints of both legs that hanging cloth has to avoid. "knees" and "feet" are the distances to keep,
-    /// in metres.
+    /// Returns the knees and feet of both legs, with the distances that hanging cloth must keep from them, in metres.
     /// </summary>
-    private static (string, float)[] Legs(float knees, float feet) =>
-        [("shin_r", knees), ("shin_l", knees), ("foot_r", feet), ("foot_l", feet)];
+    private static (string, float)[] LegsToAvoid(float kneeDistance, float footDistance) =>
+        [("shin_r", kneeDistance), ("shin_l", kneeDistance), ("foot_r", footDistance), ("foot_l", footDistance)];
 
     /// <summary>
-    /// Creates the chain of bones for a strip of a skirt. The middle strip avoids both legs, and the right strip only
-    /// the right leg.
+    /// Creates the bones that swing one strip of a skirt. The front and the back each consist of three strips: left,
+    /// middle and right. The left strips are mirror images of the right ones.
     /// </summary>
-    /// <param name="side">"_r" for the right strip, or empty for the middle strip.</param>
-    /// <param name="hem">Position of the lower end on the z axis. It is negative for strips at the back.</param>
+    /// <param name="side">"_r" for a right strip, or empty for a middle strip.</param>
+    /// <param name="hem">
+    /// How far the lower end of the strip is in front of the body's axis, in metres. Negative at the back.
+    /// </param>
     private BoneChain SkirtChain(string name, string side, float hem)
     {
         var (knee, foot) = (0.055f + Limbs * 0.06f, 0.14f);
@@ -105,7 +110,7 @@ internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 
             Drag = 8,
             WindShare = hem > 0 ? 1 : 0.3f,
             AvoidDirection = Vector3.UnitZ * MathF.Sign(hem),
-            Avoids = side == "" ? Legs(knee, foot) : [("shin_r", knee), ("foot_r", foot)],
+            Avoids = side == "" ? LegsToAvoid(knee, foot) : [("shin_r", knee), ("foot_r", foot)],
         };
     }
 }

@@ -13,14 +13,20 @@ internal sealed partial class Burster
         .RightHand(-0.08f, -0.58f, 0.76f, pitch: -36, yaw: 8)
         .GripTool("hand_l", distanceAlongTool: -0.16f);
 
-    /// <summary>Pose of the right arm with the sword on the shoulder.</summary>
-    private static readonly Pose Shouldered = Pose.Rest.RightHand(0.3f, -0.12f, 0.55f, pitch: -140, yaw: -14, roll: 35);
+    private static readonly Pose SwordOnShoulder = Pose.Rest.RightHand(
+        0.3f,
+        -0.12f,
+        0.55f,
+        pitch: -140,
+        yaw: -14,
+        roll: 35
+    );
 
     /// <summary>Standing pose in menus.</summary>
     private static readonly Pose AtEase = PersonPoses
         .StandingUpright.BothSides(pose => pose.PlaceFoot("foot_r", 0.09f, 0, 0))
         .BendTrunk(bow: -4, twist: 8, sink: 0.025f)
-        .With(Shouldered)
+        .With(SwordOnShoulder)
         .LeftHandOnHip();
 
     /// <summary>Pose with the sword drawn back on the right, before a horizontal attack to the left.</summary>
@@ -38,8 +44,7 @@ internal sealed partial class Burster
         .Lunge(bow: 18, twist: -68)
         .SwingRight(pitch: 8, yaw: -128, roll: -90, inwards: HandsShift);
 
-    /// <summary>Pose with the sword raised above the head.</summary>
-    private static readonly Pose Raised = Stance
+    private static readonly Pose SwordRaised = Stance
         .BendTrunk(bow: -14, twist: 58, sink: 0.05f, forward: -0.07f)
         .RightHand(0.55f, 0.5f, 0.3f, pitch: -152, yaw: -8);
 
@@ -53,7 +58,7 @@ internal sealed partial class Burster
         .BendTrunk(bow: 30, twist: 62, sink: 0.26f, forward: -0.04f)
         .RightHand(0.35f, -0.8f, 0.1f, pitch: 14, yaw: 150, roll: -130);
 
-    protected override PersonMotions Motions { get; } = new(Stance, Shouldered);
+    protected override PersonMotions Motions { get; } = new(Stance, SwordOnShoulder);
 
     protected override string[] SwingSounds => ["swing_heavy"];
 
@@ -80,7 +85,7 @@ internal sealed partial class Burster
             Motions.WeaponAttack(
                 "attack_2",
                 windUpSeconds: 0.28f,
-                windUp: Raised,
+                windUp: SwordRaised,
                 contact: Stance
                     .Lunge(bow: 24, twist: 4, depth: 0.24f)
                     .SwingRight(pitch: -24, yaw: 0, roll: 0, inwards: HandsShift),
@@ -91,7 +96,7 @@ internal sealed partial class Burster
                 "skill",
                 crouch: Stance.BendTrunk(bow: 24, twist: 40, sink: 0.24f),
                 riseSeconds: 0.26f,
-                top: Raised.InAir(0.45f),
+                top: SwordRaised.InAir(0.45f),
                 landing: BladeInGround
             ),
             Motions.RisingAttack(
@@ -123,7 +128,7 @@ internal sealed partial class Burster
                 "skill_3",
                 crouch: CrouchedLow,
                 riseSeconds: 0.45f,
-                top: Raised.BendTrunk(bow: -26, twist: 52, sink: 0).InAir(1.3f),
+                top: SwordRaised.BendTrunk(bow: -26, twist: 52, sink: 0).InAir(1.3f),
                 landing: BladeInGround
             ),
             Motions.WhirlAttack(
@@ -180,21 +185,21 @@ internal sealed partial class Burster
                 "skill_9",
                 crouch: DrawnBackRight.BendTrunk(bow: 25, twist: 72, sink: 0.28f),
                 riseSeconds: 0.6f,
-                top: Raised.InAir(1.5f).Spun(-360),
+                top: SwordRaised.InAir(1.5f).Spun(-360),
                 landing: BladeInGround.Spun(-360)
             ),
             Motions.LeapAttack(
                 "skill_10",
                 crouch: DrawnBackRight.BendTrunk(bow: 16, twist: 66, sink: 0.24f),
                 riseSeconds: 0.24f,
-                top: Raised.InAir(0.6f),
+                top: SwordRaised.InAir(0.6f),
                 landing: BladeInGround
             ),
         ];
 
     protected override IEnumerable<Motion> OtherMotions()
     {
-        var seated = PersonMotions.Seated(Shouldered.LeftHand(0.05f, -0.72f, 0.55f));
+        var seated = PersonMotions.Seated(SwordOnShoulder.LeftHand(0.05f, -0.72f, 0.55f));
         var salute = AtEase
             .BendTrunk(bow: -10, twist: -12, sink: 0.02f)
             .TurnHead(nod: -12, turn: 10)

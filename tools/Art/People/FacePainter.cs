@@ -26,8 +26,8 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
                 paint: face.Hair * 0.55f,
                 (0.024f, browHeight - face.Frown, face.BrowThickness),
                 (0.05f, browHeight + 0.004f - face.Frown * 0.3f, face.BrowThickness),
-                (0.074f, browHeight + 0.005f, Width: face.BrowThickness * 0.8f),
-                (0.094f, browHeight - 0.004f + face.Frown * 0.4f, Width: 0.001f)
+                (0.074f, browHeight + 0.005f, HalfWidth: face.BrowThickness * 0.8f),
+                (0.094f, browHeight - 0.004f + face.Frown * 0.4f, HalfWidth: 0.001f)
             );
         });
 
@@ -49,11 +49,11 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
         PaintLine(
             layer: 1,
             paint: lips,
-            (-0.026f, 0.05f + face.Smile, Width: 0.0008f),
-            (-0.012f, 0.049f, Width: 0.0026f),
-            (0, 0.048f, Width: 0.003f),
-            (0.012f, 0.049f, Width: 0.0026f),
-            (0.026f, 0.051f + face.Smile * 1.3f, Width: 0.0008f)
+            (-0.026f, 0.05f + face.Smile, HalfWidth: 0.0008f),
+            (-0.012f, 0.049f, HalfWidth: 0.0026f),
+            (0, 0.048f, HalfWidth: 0.003f),
+            (0.012f, 0.049f, HalfWidth: 0.0026f),
+            (0.026f, 0.051f + face.Smile * 1.3f, HalfWidth: 0.0008f)
         );
         PaintNose();
     }
@@ -82,11 +82,11 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
         PaintLine(
             layer: 4,
             paint: Ink,
-            (Eye.X - EyeWidth - 0.002f, Eye.Y - 0.001f, Width: 0.001f),
-            (Eye.X - 0.019f, top - 0.006f - face.Frown * 0.3f, Width: 0.0036f),
-            (Eye.X, top - 0.001f, Width: 0.0046f),
-            (Eye.X + 0.02f, top - 0.004f, Width: 0.0048f + flick * 0.2f),
-            (Eye.X + EyeWidth + 0.003f + flick, Eye.Y + flick * 1.4f, Width: 0.001f)
+            (Eye.X - EyeWidth - 0.002f, Eye.Y - 0.001f, HalfWidth: 0.001f),
+            (Eye.X - 0.019f, top - 0.006f - face.Frown * 0.3f, HalfWidth: 0.0036f),
+            (Eye.X, top - 0.001f, HalfWidth: 0.0046f),
+            (Eye.X + 0.02f, top - 0.004f, HalfWidth: 0.0048f + flick * 0.2f),
+            (Eye.X + EyeWidth + 0.003f + flick, Eye.Y + flick * 1.4f, HalfWidth: 0.001f)
         );
     }
 
@@ -128,14 +128,11 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
         }
     }
 
-    /// <summary>
-    /// Paints a line through the points, which must be sorted by X. "Width" is half the thickness of the line at a
-    /// point.
-    /// </summary>
-    private void PaintLine(int layer, Paint paint, params (float X, float Y, float Width)[] points)
+    /// <summary>Paints a line through the points, which must be sorted by X.</summary>
+    private void PaintLine(int layer, Paint paint, params (float X, float Y, float HalfWidth)[] points)
     {
-        Vertex Edge((float X, float Y, float Width) point, int side) =>
-            At(new(point.X, point.Y + point.Width * side), layer, paint);
+        Vertex Edge((float X, float Y, float HalfWidth) point, int side) =>
+            At(new(point.X, point.Y + point.HalfWidth * side), layer, paint);
         foreach (var (from, to) in points.Zip(points.Skip(1)))
             shape.Quad(Edge(from, side: -1), Edge(to, side: -1), Edge(to, side: 1), Edge(from, side: 1));
     }

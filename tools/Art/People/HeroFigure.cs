@@ -1,9 +1,8 @@
 namespace Orvane.Art.People;
 
 /// <summary>
-/// Base class of the heroes that players can choose. Each part of the equipment has three looks, one for each tier.
-/// Armour, capes and weapons have more looks: 4 is the festival costume, 5 the royal costume, and the last one the
-/// winter costume. Look 6 of a weapon is a liberated ancient weapon.
+/// Base class of the heroes that players can choose. Equipment has three tiers, which look different. There are also
+/// looks for the festival, royal and winter costumes.
 /// </summary>
 internal abstract class HeroFigure
 {
@@ -46,8 +45,8 @@ internal abstract class HeroFigure
         Glow: Paint.Glowing(rgb: 0x40E0E8, glow: 0.5f)
     );
 
-    /// <summary>Materials of a liberated ancient weapon.</summary>
-    private static readonly Palette Awakened = new Palette(
+    /// <summary>Materials of the weapon of an ancient set that the player has unlocked.</summary>
+    private static readonly Palette UnlockedAncient = new Palette(
         Palette.Ivory,
         Under: Palette.Ivory,
         Metal: Paint.Glowing(rgb: 0xF0C060, glow: 0.35f),
@@ -76,14 +75,14 @@ internal abstract class HeroFigure
     protected abstract Tint ClassTint { get; }
 
     /// <summary>
-    /// Hit zones and effects of the clips in <see cref="AttackMotions"/>, in the same order. Each zone must reach as
-    /// far as the range of its skill plus the radius of the hero. Otherwise the attack can miss.
+    /// Hit zones and effects of the clips in <see cref="AttackMotions"/>, in the same order. Each zone must reach 0.4 m
+    /// (the radius of a hero) further than the range of its skill in the tables. Otherwise, the attack can miss.
     /// </summary>
     protected abstract Attack[] Attacks { get; }
 
     protected abstract PersonMotions Motions { get; }
 
-    /// <summary>Tier of the weapon that the winter costume turns into ice.</summary>
+    /// <summary>The weapon of the winter costume has the same shape as the ordinary weapon of this tier.</summary>
     protected virtual int WinterWeaponTier => 1;
 
     /// <summary>Sounds of a swung weapon. The attacks use them in turn.</summary>
@@ -117,7 +116,8 @@ internal abstract class HeroFigure
         : third;
 
     /// <summary>
-    /// Creates the attack of the strongest skill. Its effect depends on the element of the hero's ancient items.
+    /// Creates the attack of the strongest skill. It has an effect for each element, such as fire. The game shows the
+    /// one that matches the hero's ancient equipment.
     /// </summary>
     /// <param name="flair">Additional effect that only this class has.</param>
     protected static Attack AncientAttack(EffectLayer flair) =>
@@ -130,8 +130,8 @@ internal abstract class HeroFigure
     protected virtual Skeleton AddOwnBones(Skeleton skeleton) => skeleton;
 
     /// <summary>
-    /// Creates the clips of the three basic attacks and of all skills. The skills are in the order of their animation
-    /// numbers in the tables.
+    /// Creates the clips of the three basic attacks, and then of all skills. Skill tables refer to a skill's clip by
+    /// its number (iBlend0): 0 for "skill", 1 for "skill_1" and so on.
     /// </summary>
     protected abstract IEnumerable<Motion> AttackMotions();
 
@@ -154,7 +154,10 @@ internal abstract class HeroFigure
 
     protected abstract void AddShoe(PersonModeller modeller, int tier, Palette palette);
 
-    /// <summary>Adds all looks of the equipment.</summary>
+    /// <summary>
+    /// Adds all looks of the equipment. Item tables refer to them by their number, such as "burster_weapon_6" for the
+    /// sixth look in the list.
+    /// </summary>
     private void AddParts(Figure figure)
     {
         figure.Parts["weapon"] =
@@ -162,7 +165,7 @@ internal abstract class HeroFigure
             .. ModelTiers((modeller, tier, palette) => AddWeapon(modeller, tier, palette.ForWeapon)),
             ModelPart(modeller => AddWeapon(modeller, tier: 2, Festival)),
             ModelPart(modeller => AddWeapon(modeller, tier: 3, Royal)),
-            ModelPart(AddAwakenedWeapon),
+            ModelPart(AddUnlockedAncientWeapon),
             ModelPart(modeller => AddWeapon(modeller, WinterWeaponTier, Winter)),
         ];
         figure.Parts["armor"] =
@@ -212,7 +215,7 @@ internal abstract class HeroFigure
             return modeller.Shape;
         }
 
-        // The game dyes tiers 2 and 3 for the ancient sets, so these tiers need dyeable materials.
+        // Ancient equipment uses the models of tiers 2 and 3 in other colours. So the game must be able to dye them.
         Shape[] ModelTiers(Action<PersonModeller, int, Palette> model)
         {
             Palette[] palettes = [Palettes[0], Palettes[1].Dyeable, Palettes[2].Dyeable];
@@ -248,8 +251,7 @@ internal abstract class HeroFigure
         foreach (var (i, (motion, attack)) in AttackMotions().Zip(Attacks).Index())
             figure.AddAttack(motion.WithSwingSounds(SwingSounds[i % SwingSounds.Length]), attack);
 
-        // Start the cutscene a little after the skill. A skill sets a pose when it starts, and this would end the
-        // cutscene.
+        // Start the cutscene 0.2 seconds after the skill, because the start of the skill would end it.
         var strongestSkill = figure.Motions.Single(motion => motion.Name == "skill_9");
         strongestSkill.Event(0.2f, $"ExecCutscene(@Prefabs/Cutscene/ancient_{Name})");
 
@@ -335,12 +337,13 @@ internal abstract class HeroFigure
     }
 
     /// <summary>
-    /// Adds the liberated ancient weapon: the weapon of the second tier in glowing colours, among floating crystals.
+    /// Adds the weapon of an ancient set that the player has unlocked: the weapon of tier 2 in glowing colours, among
+    /// floating crystals.
     /// </summary>
-    private void AddAwakenedWeapon(PersonModeller modeller)
+    private void AddUnlockedAncientWeapon(PersonModeller modeller)
     {
         const int shards = 9;
-        AddWeapon(modeller, tier: 2, Awakened);
+        AddWeapon(modeller, tier: 2, UnlockedAncient);
         foreach (var edge in Trails)
         {
             modeller.AttachTo(edge.Bone, () =>
@@ -349,7 +352,11 @@ internal abstract class HeroFigure
                 {
                     var (across, along) = MathF.SinCos(shard * 2.4f);
                     var place = new Vector3(across * 0.1f, along * 0.17f, 0.25f + 0.65f * shard / (shards - 1));
-                    modeller.Gem(place * WeaponLength, new Vector3(0.02f, 0.02f, 0.065f) * WeaponLength, Awakened.Glow);
+                    modeller.Gem(
+                        place * WeaponLength,
+                        new Vector3(0.02f, 0.02f, 0.065f) * WeaponLength,
+                        UnlockedAncient.Glow
+                    );
                 }
             });
         }

@@ -25,8 +25,10 @@ internal sealed partial class PersonModeller
         );
 
     /// <summary>
-    /// Adds sleeves down to the wrists. If "lower" is the colour of the skin, they look like short sleeves.
+    /// Adds sleeves down to the wrists. "upper" is the paint above the elbows, and "lower" the paint below them.
+    /// Sleeves look short if "lower" is the colour of the skin.
     /// </summary>
+    /// <param name="puff">Distance in metres between the upper arm and its sleeve.</param>
     public void Sleeves(Paint upper, Paint lower, float puff = 0.01f) =>
         BothSides(() =>
             WrapAround(
@@ -73,7 +75,10 @@ internal sealed partial class PersonModeller
         Brooch(ring.PointAt(90), size: 0.055f, palette);
     }
 
-    /// <summary>Adds a metal plate around the chest. "from" is the height of its lower edge.</summary>
+    /// <summary>
+    /// Adds a metal plate around the chest. "from" is the height of its lower edge, and "swell" its distance from the
+    /// body, in metres.
+    /// </summary>
     public void Breastplate(Paint plate, Paint rim, float from = 1.15f, float swell = 0.03f) =>
         WrapAround(
             TrunkRing,
@@ -87,10 +92,12 @@ internal sealed partial class PersonModeller
             (At: 1.475f, Clearance: 0.026f, rim)
         );
 
-    /// <summary>Adds a flat piece of cloth or metal on the trunk, between the heights "top" and "bottom".</summary>
+    /// <summary>
+    /// Covers a part of the trunk with a thin piece of cloth or metal, from the height "top" down to "bottom".
+    /// </summary>
     /// <param name="degreesAt">
-    /// Returns the direction of a point in degrees, where 90 is the front. The parameters are the position of the point
-    /// across and down the piece, each from 0 to 1.
+    /// Gets a position on the piece: how far across and how far down, each from 0 to 1. Returns where on the body this
+    /// position is: 0 degrees is the right side, 90 the front, and 180 the left side.
     /// </param>
     public void FlatPatch(
         Paint paint,
@@ -121,7 +128,10 @@ internal sealed partial class PersonModeller
         );
     }
 
-    /// <summary>Adds a strap from the left shoulder to the right hip, in front and at the back.</summary>
+    /// <summary>
+    /// Adds a strap from the left shoulder to the right hip, in front and at the back. Its width is in degrees around
+    /// the body.
+    /// </summary>
     public void ShoulderStrap(Paint paint, float clearance, float width = 20)
     {
         FlatPatch(paint, clearance, columns: 1, top: 1.44f, bottom: 1.04f, (across, down) =>
@@ -181,8 +191,8 @@ internal sealed partial class PersonModeller
         bool isLong = length > 0.53f;
         bool hasFolds = length > 0.45f;
 
-        // An apron is a narrow panel in front. It moves only with the bones in the middle, so that it stays in one
-        // piece.
+        // An apron is a narrow panel in the middle of the front. It stays in one piece, because the same bones move its
+        // whole width.
         bool isApron = to - from <= 90 && Math.Abs(from + to - 180) < 1;
         int columns = Math.Max(2, (int)MathF.Round((to - from) / 60) * 2);
         float borderShare = isClosed ? 0 : borderDegrees / (to - from);
@@ -231,8 +241,8 @@ internal sealed partial class PersonModeller
     }
 
     /// <param name="shortenedBy">
-    /// Shape of the hem. Returns by how many metres the cape is shorter at a position from -1 (one edge) to 1 (the
-    /// other edge).
+    /// Sets the shape of the hem. Gets a position from -1 (left edge) to 1 (right edge), and returns by how many metres
+    /// the cape is shorter there.
     /// </param>
     public void Cape(Palette palette, float length, float width, Func<float, float> shortenedBy, Paint? hem = null)
     {
@@ -293,7 +303,10 @@ internal sealed partial class PersonModeller
         );
     }
 
-    /// <summary>Adds a pouch on the belt. "degrees" is its direction, where 90 is the front.</summary>
+    /// <summary>
+    /// Adds a pouch on the belt. "degrees" is its place on the body: 0 is the right side, 90 the front, and 180 the
+    /// left side.
+    /// </summary>
     public void Pouch(float degrees, Paint paint, float size = 1)
     {
         var centre = TrunkRing(height: 0.94f, clearance: 0.05f).PointAt(degrees);
@@ -310,8 +323,8 @@ internal sealed partial class PersonModeller
     }
 
     /// <summary>
-    /// Returns the bones that move a point of a skirt. The sides move with the legs, and the front and the back with
-    /// their own bones. "drop" is the distance in metres from the belt down to the point.
+    /// Returns the bones that move a point of a skirt. On the left and right, these are the bones of the leg. In front
+    /// and at the back, the skirt has its own bones. "drop" is the distance in metres from the belt down to the point.
     /// </summary>
     private Binding SkirtBinding(Vector3 direction, float drop)
     {

@@ -32,8 +32,8 @@ internal sealed partial class PersonModeller
     private const float FaceSquareness = 2.4f;
 
     /// <summary>
-    /// Size of the skull at several heights above the chin. X is half the width, and Y and Z are the distances from the
-    /// centre to the front and to the back.
+    /// Size of the skull at several heights above the chin. The vector has the distances in metres from the centre to
+    /// the side (X), to the front (Y) and to the back (Z).
     /// </summary>
     private static readonly (float At, Vector3 SideFrontBack)[] SkullGirth =
     [
@@ -61,7 +61,9 @@ internal sealed partial class PersonModeller
         return new Ring(centre, Side: girth.X, Front: girth.Y, Back: girth.Z) { Squareness = FaceSquareness };
     }
 
-    /// <summary>Returns a point on the skull. The direction is in degrees, where 90 is the front.</summary>
+    /// <summary>
+    /// Returns a point on the skull. "degrees" is its direction from the centre: 0 is the right, and 90 the front.
+    /// </summary>
     public static Vector3 ScalpPoint(float degrees, float height, float clearance = 0) =>
         SkullRing(height, clearance).PointAt(degrees);
 
@@ -175,8 +177,8 @@ internal sealed partial class PersonModeller
         );
 
     /// <summary>
-    /// Adds a strand of hair that falls from the top of the head to "height". "from" and "to" are the directions of its
-    /// ends in degrees, where 90 is the front.
+    /// Adds a strand of hair from the top of the head down to "height", in metres above the chin. "from" and "to" are
+    /// the directions of the root and the tip in degrees: 0 is the right, and 90 the front.
     /// </summary>
     public void HairStrand(
         FaceFeatures face,

@@ -1,6 +1,6 @@
 namespace Orvane.Art.People;
 
-// Models hands and the clothes and armour on arms and legs.
+// Models hands, sleeves and boots, and armour for shoulders and knees.
 internal sealed partial class PersonModeller
 {
     /// <summary>
@@ -90,7 +90,6 @@ internal sealed partial class PersonModeller
             scale: 0.65f + bodyShape.Limbs * 0.5f
         );
 
-    /// <summary>Adds an open left hand.</summary>
     public void OpenHand(Paint paint) =>
         AttachTo(
             "hand_l",
@@ -129,8 +128,8 @@ internal sealed partial class PersonModeller
         );
 
     /// <summary>
-    /// Adds a cuff on the right forearm, from the position "from" to the wrist. Position 1 is the elbow, and 2 the
-    /// wrist.
+    /// Adds a cuff on the right forearm, down to the wrist. "from" is its upper end: 1 is the elbow, and 2 the wrist.
+    /// "flare" is the distance in metres between this end and the arm.
     /// </summary>
     public void Cuff(float from, float flare, Paint paint, Paint rim) =>
         WrapAround(
@@ -143,7 +142,10 @@ internal sealed partial class PersonModeller
             (At: 2.04f, Clearance: 0.016f, rim)
         );
 
-    /// <summary>Adds a right sleeve that becomes wide at the wrist.</summary>
+    /// <summary>
+    /// Adds a right sleeve that becomes wide towards the wrist. "bell" is the distance in metres between its lower end
+    /// and the arm.
+    /// </summary>
     public void BellSleeve(Palette palette, float bell) =>
         WrapAround(
             ArmRing,
@@ -155,10 +157,10 @@ internal sealed partial class PersonModeller
             (At: 1.9f, Clearance: 0, palette.Lining)
         );
 
-    /// <summary>
-    /// Adds a right boot with a turned-down top. "top" is the height of the boot: 0 is the hip, 1 the knee and 2 the
-    /// ankle.
-    /// </summary>
+    /// <summary>Adds a right boot with a turned-down top.</summary>
+    /// <param name="top">Upper end of the boot: 0 is the hip, 1 the knee and 2 the ankle.</param>
+    /// <param name="flare">Distance in metres between the turned-down top and the leg.</param>
+    /// <param name="curl">How far the tip of the boot is bent up, in metres.</param>
     public void Boot(float top, Paint paint, Paint rim, Paint toe, float flare = 0.025f, float curl = 0)
     {
         WrapBand[] knee = top < 0.9f ? [(At: 1.05f, Clearance: 0.012f, paint)] : [];

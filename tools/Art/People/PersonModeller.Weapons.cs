@@ -3,7 +3,7 @@ namespace Orvane.Art.People;
 // Models weapons. The hand is at the origin, the weapon points along the z axis, and its cutting edge is below.
 internal sealed partial class PersonModeller
 {
-    /// <summary>Adds a blade along the z axis.</summary>
+    /// <summary>Adds a blade with silver edges along the z axis.</summary>
     /// <param name="core">Paint of a stripe along the middle of the blade.</param>
     /// <param name="stations">
     /// Points along the blade. "Z" is the distance from the hand, "Curve" the height of the blade above the z axis, and
@@ -16,7 +16,6 @@ internal sealed partial class PersonModeller
         params (float Z, float Curve, float Width)[] stations
     ) => Blade(steel, core, thickness, edge: Palette.Silver * 1.3f, stations);
 
-    /// <summary>Adds a blade along the z axis. "edge" is the paint of its two edges.</summary>
     public void Blade(
         Paint steel,
         Paint core,

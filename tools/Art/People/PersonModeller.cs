@@ -13,8 +13,8 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
     public Paint Lining => Cloth * 0.95f;
 
     /// <summary>
-    /// A copy of the palette that the game can dye for ancient sets. "Sway" marks the materials that are dyed (see
-    /// _SURFACE in content/MODELS.md).
+    /// A copy of this palette for equipment that the game can dye. Materials with a Sway of 1 get the colour for cloth,
+    /// and those with 0.5 the colour for metal.
     /// </summary>
     public Palette Dyeable =>
         this with
@@ -24,11 +24,13 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
             Metal = Metal with { Sway = 0.5f },
         };
 
-    /// <summary>A copy of the palette for weapons. The game dyes the metal of weapons as strongly as cloth.</summary>
+    /// <summary>
+    /// A copy of this palette for weapons. If the game dyes a weapon, its metal gets the colour for cloth.
+    /// </summary>
     public Palette ForWeapon => this with { Metal = Metal with { Sway = Cloth.Sway } };
 }
 
-/// <summary>A band of a surface around a body part. The band ends where the next one begins.</summary>
+/// <summary>A coloured band of clothes or armour around a body part. It ends where the next band begins.</summary>
 /// <param name="At">
 /// Where the band begins: a height on the trunk or head in metres, or a position on an arm or leg from 0 (shoulder or
 /// hip) to 2 (wrist or ankle).
@@ -71,8 +73,8 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     ];
 
     /// <summary>
-    /// Size of the trunk at several heights. X is half the width, and Y and Z are the distances from the centre to the
-    /// front and to the back.
+    /// Size of the trunk at several heights above the ground. The vector has the distances in metres from the centre to
+    /// the side (X), to the front (Y) and to the back (Z).
     /// </summary>
     private readonly (float At, Vector3 SideFrontBack)[] trunkGirth =
     [
@@ -93,7 +95,9 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
 
     public Shape Shape { get; } = shape;
 
-    /// <summary>Returns a horizontal direction. 0 degrees is +x, and 90 degrees is the front.</summary>
+    /// <summary>
+    /// Returns a horizontal direction: 0 degrees is to the right of the person, 90 forwards, and 180 to the left.
+    /// </summary>
     public static Vector3 Direction(float degrees) =>
         new(MathF.Cos(float.DegreesToRadians(degrees)), 0, MathF.Sin(float.DegreesToRadians(degrees)));
 
@@ -187,7 +191,8 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         WrapArc(ringAt, sides, from: 90, to: 450, bands);
 
     /// <summary>
-    /// Adds a surface like <see cref="WrapAround"/>, but only between two directions in degrees, where 90 is the front.
+    /// Covers one side of a body part, between the directions "from" and "to". 0 degrees is the right side of the
+    /// person, 90 the front, and 180 the left side.
     /// </summary>
     public void WrapArc(Func<float, float, Ring> ringAt, int sides, float from, float to, params WrapBand[] bands)
     {
@@ -221,7 +226,9 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     /// Adds a piece of cloth. "columnEdges" and "rowEdges" are the positions of its vertices across and down the cloth,
     /// from 0 to 1. For each position, "pointAt" returns the point in space, and "paintAt" the paint.
     /// </summary>
-    /// <param name="reversed">True if the cloth is seen from its other side, like the lining of a cape.</param>
+    /// <param name="reversed">
+    /// Cloth is only visible from one side. Use true for the inner side, such as the lining of a cape.
+    /// </param>
     public void Cloth(
         float[] columnEdges,
         float[] rowEdges,
@@ -250,8 +257,8 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     }
 
     /// <summary>
-    /// Adds a lock of hair, a feather or a horn, which ends in a point. It has a ridge on the side to which "outwards"
-    /// points.
+    /// Adds a lock of hair, a feather or a horn that ends in a point. Its cross-section is a triangle, with one corner
+    /// in the direction "outwards".
     /// </summary>
     public void Tuft(
         Vector3 root,
@@ -318,7 +325,9 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     /// </summary>
     private static float Ramp(float value, float from, float to) => Math.Clamp((value - from) / (to - from), 0, 1);
 
-    /// <summary>Returns the value of a table at a position, interpolated between two rows.</summary>
+    /// <summary>
+    /// Returns the value at a position between two rows of the table, which must be sorted by position.
+    /// </summary>
     private static T Interpolate<T>((float At, T Value)[] table, float at, Func<T, T, float, T> mix)
     {
         int last = Math.Clamp(Array.FindLastIndex(table, row => row.At <= at), 0, table.Length - 2);

@@ -5,7 +5,7 @@ namespace Orvane.Art.People;
 /// <summary>Creates the animation clips of a person from a few poses.</summary>
 /// <param name="Stance">The pose in which actions begin and end.</param>
 /// <param name="ArmsWhileWalking">
-/// Pose of the arms in a walk or run. The arms do not swing, because they carry something.
+/// Pose of the hands that carry something while the person walks or runs. Empty hands swing.
 /// </param>
 internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
 {
@@ -28,7 +28,8 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
     private Pose KickingInAir => HangingInAir.Mirrored().BothHands(0.7f, -0.3f, 0.5f, pitch: -20, yaw: 60);
 
     /// <summary>
-    /// Creates a loop in which the person breathes, moves the head and blinks. "depth" is a factor of the movements.
+    /// Creates a loop in which the person breathes, moves the head and blinks. A higher "depth" makes the breathing and
+    /// the movements of the head stronger.
     /// </summary>
     public static Motion Breathing(string name, Pose pose, float depth = 1) => Motion.Loop(name, seconds: 3.6f, phase =>
         {
@@ -48,7 +49,7 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .PlaceFoot("foot_l", -0.07f, 0, 0.42f)
             .With(arms);
 
-    /// <summary>Creates a looping clip of walking. "rounds" is the number of cycles in the clip.</summary>
+    /// <summary>Creates a looping clip of walking, with "rounds" steps of each foot.</summary>
     public Motion Walk(string name, int rounds = 1) =>
         Motion
             .Loop(name, WalkSeconds * rounds, whole =>
@@ -148,7 +149,8 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
     }
 
     /// <summary>
-    /// Creates an attack for which the hero gathers strength, and then releases all of it in one movement.
+    /// Creates an attack from two poses: the hero slowly gathers strength, and then releases it in a sudden movement
+    /// that hits.
     /// </summary>
     public Motion PowerBurst(string name, float gatherSeconds, Pose gathered, Pose released)
     {
@@ -296,16 +298,16 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
     private Motion Stunned()
     {
         var dazed = Stance.BothHands(0.4f, -0.85f, 0.2f, pitch: 22, yaw: 30).CloseEyes();
-        var swayingRight = dazed
+        var swayingLeft = dazed
             .BendTrunk(bow: 20, twist: -10, sink: 0.14f, forward: 0, lean: 9)
             .TurnHead(nod: 25, turn: 0, tilt: 16);
-        var swayingLeft = dazed
+        var swayingRight = dazed
             .BendTrunk(bow: 8, twist: 20, sink: 0.1f, forward: -0.04f, lean: -9)
             .TurnHead(nod: 12, turn: 0, tilt: -16);
         return new Motion("power_hit_2", Stance)
             .Keyframe(0.1f, ThrownBack(Stance), Ease.Out)
-            .Keyframe(0.45f, swayingRight)
-            .Keyframe(0.85f, swayingLeft)
+            .Keyframe(0.45f, swayingLeft)
+            .Keyframe(0.85f, swayingRight)
             .Keyframe(1.25f, dazed.BendTrunk(bow: 22, twist: 5, sink: 0.15f).TurnHead(28))
             .ShowEffect(0.1f, "fx_stun");
     }
@@ -356,7 +358,10 @@ internal sealed record PersonMotions(Pose Stance, Pose ArmsWhileWalking)
             .BothHands(0.7f, -0.3f, 0.45f, pitch: -20, yaw: 60)
             .CloseEyes();
 
-    /// <summary>Returns a pose between sitting and lying, with the heels on the ground.</summary>
+    /// <summary>
+    /// Returns a pose between sitting and lying, with the heels on the ground. "height" is the height of the hips in
+    /// metres.
+    /// </summary>
     private static Pose HalfLying(Pose pose, float height) =>
         pose.LyingOnBack(-48, height)
             .BendTrunk(bow: 16, twist: 0, sink: 0)

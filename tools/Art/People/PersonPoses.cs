@@ -19,7 +19,7 @@ internal static class PersonPoses
 
     /// <summary>
     /// Bends the back while the head still looks ahead. "bow" (forwards), "twist" (to the right) and "lean" (to the
-    /// side) are degrees. "sink" and "forward" move the hips down and forwards in metres.
+    /// left) are degrees. "sink" and "forward" move the hips down and forwards in metres.
     /// </summary>
     public static Pose BendTrunk(
         this Pose pose,
@@ -44,8 +44,8 @@ internal static class PersonPoses
         pose.LeftHand(-0.14f, -0.62f, 0.04f, pitch: 20, yaw: 40).Swivel("hand_l", degrees: -30);
 
     /// <summary>
-    /// Points the weapon in the right hand in a direction, and moves the hand part of the way there. If "roll" is -90
-    /// degrees, the cutting edge points to the left.
+    /// Aims the weapon in the right hand, and lets the arm follow. The cutting edge points down if "roll" is 0 degrees,
+    /// and to the left if it is -90.
     /// </summary>
     public static Pose SwingRight(
         this Pose pose,
@@ -63,7 +63,9 @@ internal static class PersonPoses
     public static Pose SwingLeft(this Pose pose, float pitch, float yaw, float roll = 0) =>
         pose.SwingRight(pitch, yaw, roll, hand: "hand_l");
 
-    /// <summary>Moves the left foot a long step forwards, and the body with it.</summary>
+    /// <summary>
+    /// Makes a long step forwards with the left foot. "depth" lowers the hips and lengthens the step, in metres.
+    /// </summary>
     public static Pose Lunge(this Pose pose, float bow, float twist, float depth = 0.2f) =>
         pose.PlaceFoot("foot_l", -0.07f, 0, 0.3f + depth)
             .BendTrunk(bow, twist, sink: depth, forward: 0.04f + depth * 0.6f);
@@ -94,8 +96,8 @@ internal static class PersonPoses
     }
 
     /// <summary>
-    /// Lays the person on the back, with spread arms and legs. "pitch" is -90 degrees for a person who lies flat, and
-    /// closer to 0 for a more upright pose. "height" is the height of the hips in metres.
+    /// Lays the person on the back, with spread arms and legs. A "pitch" of -90 degrees is flat, and -45 degrees half
+    /// upright. "height" is the height of the hips in metres.
     /// </summary>
     public static Pose LyingOnBack(this Pose pose, float pitch = -90, float height = 0.17f) =>
         pose.BendTrunk(bow: 0, twist: 0, sink: 0)

@@ -29,8 +29,7 @@ internal sealed partial class Saber
         .SwingRight(pitch: -6, yaw: 125, roll: 90)
         .SwingLeft(pitch: -6, yaw: -125, roll: -90);
 
-    /// <summary>Pose with both sabres raised above the head.</summary>
-    private static readonly Pose Raised = Stance
+    private static readonly Pose SabresRaised = Stance
         .BendTrunk(bow: -16, twist: 0, sink: 0.04f)
         .BothHands(0.5f, 0.75f, 0.1f, pitch: -140, yaw: -25, roll: -25);
 
@@ -136,7 +135,13 @@ internal sealed partial class Saber
                 followThrough: Thrust(depth: 0.32f, pitch: 0),
                 recoverySeconds: 0.3f
             ),
-            Motions.LeapAttack("skill_3", crouch: crouched, riseSeconds: 0.32f, top: Raised.InAir(1), landing: Fallen),
+            Motions.LeapAttack(
+                "skill_3",
+                crouch: crouched,
+                riseSeconds: 0.32f,
+                top: SabresRaised.InAir(1),
+                landing: Fallen
+            ),
             Motions.WhirlAttack(
                 "skill_4",
                 turns: 3,
@@ -189,7 +194,7 @@ internal sealed partial class Saber
                 "skill_9",
                 crouch: Crossed,
                 riseSeconds: 0.55f,
-                top: Raised.InAir(1.4f).Turn("root", pitch: 320),
+                top: SabresRaised.InAir(1.4f).Turn("root", pitch: 320),
                 landing: Opened.Turn("root", pitch: 360)
             ),
             Motions.WhirlAttack(
@@ -264,8 +269,8 @@ internal sealed partial class Saber
     }
 
     /// <summary>
-    /// Creates a gesture in which the right sabre spins once. The last pose includes the full turn, because the sabre
-    /// would otherwise spin back.
+    /// Creates a gesture in which the right sabre spins once. Its angle is -360 degrees at the end, because the sabre
+    /// would spin back if it were 0.
     /// </summary>
     private static Motion Twirl(string name, Pose from, Pose dip, Pose held, float seconds) =>
         new Motion(name, from)
@@ -274,7 +279,10 @@ internal sealed partial class Saber
             .Keyframe(0.85f + seconds, held.TurnHead(nod: 0, turn: 6, tilt: 4))
             .Keyframe(1.35f + seconds, from + Pose.Rest.Aim("hand_r", pitch: -360));
 
-    /// <summary>Returns a pose that thrusts the right sabre forwards.</summary>
+    /// <summary>
+    /// Returns a pose that thrusts the right sabre forwards. "depth" is how far the hero steps and crouches, in metres.
+    /// A positive "pitch" points the sabre down.
+    /// </summary>
     private static Pose Thrust(float depth, float pitch) =>
         Stance
             .Lunge(22 + pitch / 2, twist: -50, depth)

@@ -3,7 +3,10 @@ using Orvane.Art.Ways;
 
 namespace Orvane.Art.Places;
 
-/// <summary>Generates the models and templates of the town, the arenas and all other places except routes.</summary>
+/// <summary>
+/// Generates the models and templates of the town, the arenas and other places. WayGroup generates the campaign's
+/// routes.
+/// </summary>
 internal sealed class PlaceGroup : ArtGroup
 {
     /// <summary>
@@ -47,8 +50,8 @@ internal sealed class PlaceGroup : ArtGroup
         ];
         Parallel.ForEach(places, build => build().Write(output));
 
-        // The campaign also uses these places for sieges, with a landmark on a part of the ground. So each place has a
-        // second land template for sieges, NAME_siege_land.
+        // Some stages of the campaign, the sieges, take place here around a landmark. Players cannot walk through the
+        // landmark, so sieges need their own template of the ground, NAME_siege_land.
         (string Name, Func<Site> Build)[] campaignPlaces =
         [
             ("fields", Fields.Build),

@@ -88,7 +88,8 @@ internal sealed record Polygon(params Vector2[] Corners)
     }
 
     /// <summary>
-    /// Returns the polygon without edges that are shorter than this many metres. The neighbouring edges close the gaps.
+    /// Returns the polygon without edges that are shorter than this many metres. The two ends of such an edge become a
+    /// single corner.
     /// </summary>
     public Polygon WithoutShortEdges(float minLength) =>
         new([.. Edges.Where(edge => Vector2.Distance(edge.From, edge.To) >= minLength).Select(edge => edge.From)]);

@@ -1,8 +1,8 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// Draws the emblems on the ground in the centre of clearings. Each chapter has its own emblem. Emblems have a radius
-/// of one metre, with their top in the north. None is red, because red marks on the ground warn of attacks.
+/// Draws emblems on the ground where players fight. Each chapter of the campaign has its own emblem. Emblems have a
+/// radius of one metre, with their top in the north. None is red, because red marks on the ground warn of attacks.
 /// </summary>
 internal static class Emblems
 {

@@ -87,7 +87,9 @@ internal static partial class Furniture
         );
     }
 
-    /// <summary>Adds a high pole with a long flag that waves to the east.</summary>
+    /// <summary>
+    /// Adds a high pole with a long flag that waves to the east. Each flag of a place needs a different "flagName".
+    /// </summary>
     public static void AddFlagpole(this Site site, string flagName, float height)
     {
         const int steps = 10;
@@ -150,7 +152,7 @@ internal static partial class Furniture
         var shape = site.Shape;
         site.AddStone(Up(0.14f), new(0.42f, 0.36f, 0.42f));
 
-        // The pole and the roof.
+        // The pole and the roof of the lantern.
         shape.With(Iron).Lathe(Vector3.Zero, sides: 6, (0.12f, 0.3f), (0.055f, 0.6f), (0.045f, 2.35f), (0.17f, 2.48f));
         shape.BuildFaceted(() =>
             shape.Lathe(Vector3.Zero, sides: 4, (0, 2.9f), (0.36f, 2.9f), (0.1f, 3.12f), (0, 3.32f))

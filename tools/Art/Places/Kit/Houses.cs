@@ -51,7 +51,7 @@ internal static class Houses
         shape.With(Wood * 0.85f).Box(new(0, 0.42f, -0.45f), new(2.8f, 0.85f, 0.8f));
         shape.With(Wood * 1.15f).Box(new(0, 0.88f, -0.45f), new(3.05f, 0.08f, 1));
 
-        // The posts and the awning.
+        // The awning, and the posts that carry it.
         shape
             .With(Timber)
             .AddMirrored(() =>
@@ -83,7 +83,7 @@ internal static class Houses
     {
         var shape = site.Shape;
 
-        // The tower with its roof.
+        // The walls and the roof of the mill.
         shape.With(site.Palette.OtherStone).Lathe(Vector3.Zero, sides: 10, (2.9f, -1.5f), (2.6f, 1.6f), (2.4f, 1.6f));
         shape.With(0xD6C8A8).Lathe(Vector3.Zero, sides: 10, (2.45f, 1.6f), (2.1f, 4.5f), (1.75f, 7.4f));
         shape.With(0xA8482C).Lathe(Vector3.Zero, sides: 10, (1.7f, 7.3f), (2.25f, 7.2f), (1.4f, 8.8f), (0, 10));
@@ -272,7 +272,10 @@ internal static class Houses
         }
     }
 
-    /// <summary>Adds a gabled roof whose ridge runs from south to north.</summary>
+    /// <summary>
+    /// Adds a gabled roof. "span" is its width from west to east, and "length" the length of its ridge from south to
+    /// north.
+    /// </summary>
     private static void AddRoof(this Site site, float span, float length, Paint plaster, Paint tiles)
     {
         var shape = site.Shape;

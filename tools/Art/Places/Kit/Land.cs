@@ -111,11 +111,13 @@ internal static class Land
         }
     }
 
-    /// <summary>
-    /// Adds a round paving stone in the centre, and rings of stones around it. <paramref name="radii"/> are the outer
-    /// radii of the central stone and of each ring. <paramref name="paintAt"/> gets the number of a ring (0 for the
-    /// central stone) and the position of a stone. It returns the paint of the stone, or null to leave the stone out.
-    /// </summary>
+    /// <summary>Adds a round paving stone in the centre, and rings of stones around it.</summary>
+    /// <param name="radii">Outer radius of the central stone, and then of each ring.</param>
+    /// <param name="length">Length of the stones in the rings.</param>
+    /// <param name="paintAt">
+    /// Gets the number of the ring (0 for the central stone) and the position of a stone. Returns its paint, or null to
+    /// leave the stone out.
+    /// </param>
     public static void AddPavingRings(
         this Site site,
         float[] radii,

@@ -224,7 +224,9 @@ internal static class Masonry
             sill + Vector3.UnitX * radius,
         ]);
 
-    /// <summary>Adds stairs that lead up to the north and end on a platform.</summary>
+    /// <summary>
+    /// Adds stairs that lead up to the north and end on a platform. "landing" is the length of the platform in metres.
+    /// </summary>
     public static void AddStairs(this Site site, float width, int steps, float landing)
     {
         for (int step = 0; step < steps; step++)

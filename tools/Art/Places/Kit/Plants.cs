@@ -259,7 +259,9 @@ internal static class Plants
         }
     }
 
-    /// <summary>Adds a group of flowers. Players can walk through them.</summary>
+    /// <summary>
+    /// Adds a group of flowers. Players can walk through them. "heart" is the colour in the middle of each flower.
+    /// </summary>
     public static void AddFlowers(this Site site, Paint petals, int blooms = 6, int heart = 0xF0B030)
     {
         var shape = site.Shape;

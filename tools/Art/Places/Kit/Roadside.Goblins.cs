@@ -36,7 +36,7 @@ internal static partial class Roadside
             var hide = Hide * site.RandomFloat(0.75f, 1.05f);
             var lower = panel % 4 == 1 ? patch ?? site.Palette.Cloth : hide * 0.95f;
 
-            // The upper and the lower part of a panel. The lower part of the middle panel is the dark entrance.
+            // Each panel of the tent has an upper and a lower part. One of the lower parts is the dark entrance.
             shape
                 .With(hide)
                 .Face(
@@ -99,7 +99,7 @@ internal static partial class Roadside
         var shape = site.Shape;
         shape.With(Timber);
 
-        // Four legs with diagonal beams between them.
+        // The four legs of the tower, with diagonal beams between them.
         foreach (float bearing in EvenBearings(count: 4, first: 45))
         {
             shape.Rod(
@@ -116,7 +116,7 @@ internal static partial class Roadside
             );
         }
 
-        // The platform with its low walls.
+        // The platform of the tower, with low walls.
         shape.With(Wood).Box(Up(3.1f), new(2.6f, 0.2f, 2.6f));
         foreach (float bearing in EvenBearings(4))
         {

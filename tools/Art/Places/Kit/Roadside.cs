@@ -62,8 +62,8 @@ internal static partial class Roadside
                 Normal = Vector3.UnitY,
             };
 
-        // Returns a corner of the ear of corn. "along" is 0 at the foot of the stalk. The top of the ear is brighter
-        // and sways more.
+        // Returns a corner of the ear of corn. "along" is its position on the stalk, where 0 is the ground. "across" is
+        // its distance from the stalk in metres. Higher corners are brighter and sway more.
         Vertex EarCorner(float along, float across)
         {
             var paint = (earPaint * (0.75f + along * 0.3f)) with { Sway = stands ? 0.5f * along : 0 };
@@ -110,7 +110,7 @@ internal static partial class Roadside
     {
         var shape = site.Shape;
 
-        // The pole and the dress.
+        // The scarecrow's pole and dress.
         shape.With(Timber).Rod(Up(-0.2f), Up(2), radius: 0.06f);
         shape
             .With(0x9C3C2C)
@@ -119,7 +119,7 @@ internal static partial class Roadside
                 sides: 7
             );
 
-        // Sleeves with hands of straw, and the eyes.
+        // The scarecrow's sleeves with hands of straw, and its eyes.
         shape.AddMirrored(() =>
         {
             shape.With(0x9C3C2C).Rod(new(0.1f, 1.52f, 0), new(0.78f, 1.44f, 0), radius: 0.12f, endRadius: 0.15f);
@@ -138,7 +138,7 @@ internal static partial class Roadside
             shape.With(Soot).Ball(new(0.08f, 1.9f, -0.18f), new(0.04f), sides: 5, bands: 2);
         });
 
-        // The head and the hat.
+        // The scarecrow's head and hat.
         shape.With(0xD0B078).Ball(Up(1.86f), new(0.22f, 0.24f, 0.22f), sides: 8, bands: 5);
         shape.With(0x5C4430).Lathe(Up(1.98f), sides: 9, (0.46f, -0.04f), (0.2f, 0.04f), (0.13f, 0.4f), (0, 0.42f));
     }
@@ -223,7 +223,7 @@ internal static partial class Roadside
     {
         var shape = site.Shape;
 
-        // The frame and the axle.
+        // The wooden frame that carries the wheel, and the axle.
         foreach (int side in BothSides)
             shape.With(Timber).Beam(new(side * 0.5f, -2.5f, 0.7f), new(0, 0.5f, 0.7f), width: 0.24f);
         shape.Rod(new(0, 0, 1.4f), new(0, 0, -0.8f), radius: 0.16f);

@@ -100,7 +100,7 @@ internal static class ShapeExtensions
 
     /// <summary>
     /// Adds a flat star on the ground. One half of each ray is darker. "outer" is the distance from the centre to the
-    /// tips, and "inner" the distance to the corners between the rays.
+    /// tips, and "inner" the distance to the corners between the rays. "first" is the bearing of the first ray.
     /// </summary>
     public static void FlatStar(this Shape shape, Vector3 centre, int rays, float outer, float inner, float first = 0)
     {

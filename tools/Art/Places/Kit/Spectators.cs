@@ -9,10 +9,7 @@ internal static class Spectators
 {
     private const int Kinds = 5;
 
-    /// <summary>
-    /// Distance from one empty seat of a row to the next, in seats. The empty seats are at different positions in each
-    /// row.
-    /// </summary>
+    /// <summary>One of this many seats is empty. The empty seats are at different positions in each row.</summary>
     private const int SeatsPerEmptySeat = 4;
 
     private static readonly Paint[] Hair = [0x3A2A20, 0xB88A48, 0x6A4028];
