@@ -34,9 +34,11 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Writes a second land template, for stages in which the campaign adds a landmark to this place. The ground below
-    /// the landmark is not walkable.
+    /// Writes another template with the model and its walkable ground. Stages use this template if they add a landmark
+    /// to the place.
     /// </summary>
+    /// <param name="landName">Name of the template.</param>
+    /// <param name="obstacle">The ground below the landmark, which is not walkable.</param>
     public void WriteLand(ArtOutput output, string landName, Polygon obstacle)
     {
         walkableGround.AddObstacle(obstacle);
@@ -44,8 +46,8 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Writes a single object instead of a whole place. Places that contain the object use the template
-    /// Prefabs/Places/NAME.
+    /// Writes the model and the template of a single object, such as a landmark. Stages add the object to a place with
+    /// the template Prefabs/Places/NAME.
     /// </summary>
     public void WriteAsObject(ArtOutput output)
     {

@@ -68,7 +68,9 @@ internal sealed partial class Site
 
     public Func<Vector2, float> TerrainHeight { get; init; } = _ => 0;
 
-    /// <summary>Returns the height of the walkable ground at a position.</summary>
+    /// <summary>
+    /// Returns the height at which figures walk. Unlike <see cref="TerrainHeight"/>, it includes paving and bridges.
+    /// </summary>
     public Func<Vector2, float> WalkHeight { get; init; } = _ => 0;
 
     /// <summary>Position at which players arrive.</summary>
@@ -109,8 +111,9 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Builds an obstacle at this bearing and distance from the centre of the place. Its front faces the centre.
+    /// Builds an obstacle at a distance from the centre of the place. Its front faces the centre.
     /// </summary>
+    /// <param name="bearing">Direction from the centre, in degrees: 0 is north, and 90 is east.</param>
     public void BuildObstacleFacingCentre(float bearing, float distance, Action model, float scale = 1) =>
         BuildObstacle(Polar(bearing, distance), bearing, model, scale);
 
@@ -121,7 +124,6 @@ internal sealed partial class Site
     public void BuildAt(Vector3 position, float bearing, Action model, float scale = 1) =>
         Shape.AddPlaced(position, Turns.Euler(pitch: 0, yaw: bearing), scale, model);
 
-    /// <summary>Builds an object at the origin, and makes it larger or smaller.</summary>
     public void BuildScaled(float scale, Action model) => BuildAt(Vector3.Zero, bearing: 0, model, scale);
 
     /// <summary>
@@ -262,7 +264,7 @@ internal sealed partial class Site
     /// Position of the part. <paramref name="model"/> builds the part with this point at the origin.
     /// </param>
     /// <param name="metres">How far the part moves to the east (x) and up (y).</param>
-    /// <param name="speed">Speed of the movement to the east (x) and up (y).</param>
+    /// <param name="speed">Speed of the movement to the east (x) and up (y), in metres per second.</param>
     /// <param name="model">Builds the part.</param>
     public void BuildDriftingPart(string partName, Vector3 point, Vector2 metres, Vector2 speed, Action model)
     {
@@ -277,9 +279,10 @@ internal sealed partial class Site
     }
 
     /// <summary>
-    /// Builds a piece of cloth that waves in the wind. The waves are always six units long. For a small flag, build a
-    /// large one and scale it down.
+    /// Builds a piece of cloth that waves in the wind. The waves are always six metres long. For a small flag, build a
+    /// large one and scale it down. This also makes the waves smaller.
     /// </summary>
+    /// <param name="speed">Speed of the waves in radians per second.</param>
     public void BuildWavingCloth(string partName, Vector3 point, int speed, Action model)
     {
         var mover = new XElement("Cloth", Number("scale", 1), Number("speed", speed));
@@ -358,7 +361,10 @@ internal sealed partial class Site
             (Math.Round(value, 4) + 0).ToString(System.Globalization.CultureInfo.InvariantCulture);
     }
 
-    /// <summary>Creates the position attribute for a point of the model that is being built.</summary>
+    /// <summary>
+    /// Creates the position attribute of a lamp, effect or marker. The point is relative to the object that is being
+    /// built, but the attribute is relative to the place.
+    /// </summary>
     private XAttribute Position(Vector3 point) => new("position", Text(Vector3.Transform(point, Shape.Placement)));
 
     private sealed record PlacedProp(Prop Prop, Vector3 Position, Quaternion Turn, float Scale);

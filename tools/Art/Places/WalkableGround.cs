@@ -28,12 +28,12 @@ internal sealed class WalkableGround(Polygon mainArea)
     public void AddObstacle(Polygon footprint) => footprints.Add(footprint);
 
     /// <summary>
-    /// Removes the ground below an obstacle from the walkable ground. The footprint is a box with the rotation of the
-    /// obstacle. Empty corners of the box are cut off, for example around a round obstacle.
+    /// Removes the ground below an obstacle from the walkable ground. The removed area is a rectangle around the
+    /// obstacle. Its corners are cut off if they are empty, for example around a round obstacle.
     /// </summary>
     /// <param name="triangles">The mesh of the obstacle, three corners for each triangle.</param>
     /// <param name="floor">Height of the ground at the obstacle.</param>
-    /// <param name="bearing">Rotation of the obstacle, in degrees.</param>
+    /// <param name="bearing">Clockwise rotation of the obstacle and of the rectangle, in degrees.</param>
     public void AddObstacle(ReadOnlySpan<Vertex> triangles, float floor, float bearing)
     {
         var spots = triangles

@@ -52,7 +52,9 @@ public sealed class AmbientOcclusion
             corner.Openness = openness[(corner.Position, corner.Normal)];
     }
 
-    /// <summary>Returns true if a ray from a point hits something within a distance in metres.</summary>
+    /// <summary>
+    /// Returns true if a ray from a point hits a surface that is less than <paramref name="reach"/> metres away.
+    /// </summary>
     public bool IsHidden(Vector3 point, Vector3 direction, float reach) => DistanceTo(point, direction, reach) < reach;
 
     /// <summary>

@@ -9,7 +9,7 @@ namespace Orvane.Art.Places;
 internal static class Arena
 {
     private const float Radius = 12;
-    private const int Bays = 36;
+    private const int SectionCount = 36;
     private const int Tiers = 5;
     private const float TierDepth = 1.15f;
     private const float TierRise = 0.62f;
@@ -71,28 +71,32 @@ internal static class Arena
         const float front = Radius + 0.9f;
         const float back = front + (Tiers + 1) * TierDepth;
 
-        // One section of the railing, and one section of the stands.
-        var rail = site.CreateProp("balustrade", () => site.AddBalustrade(BayWidthAt(front)));
-        var bay = site.CreateProp("bay", () =>
+        var railSection = site.CreateProp("balustrade", () => site.AddBalustrade(SectionWidthAt(front)));
+        var standSection = site.CreateProp("bay", () =>
         {
-            site.AddWall(length: BayWidthAt(front), WallHeight);
+            site.AddWall(length: SectionWidthAt(front), WallHeight);
             for (int tier = 1; tier <= Tiers; tier++)
             {
                 float height = SeatHeight(tier);
                 site.Shape.With(site.Palette.Stone * (tier % 2 == 0 ? 0.92f : 0.8f))
                     .BevelledBox(
                         new(0, height / 2, tier * TierDepth - 0.2f),
-                        new(BayWidthAt(front + (tier + 0.5f) * TierDepth), height, TierDepth)
+                        new(SectionWidthAt(front + (tier + 0.5f) * TierDepth), height, TierDepth)
                     );
             }
 
             site.BuildAt(new(0, 0, back - front - 0.4f), bearing: 0, () =>
-                site.AddPaintedWall(length: BayWidthAt(back), height: SeatHeight(Tiers) + 1.4f)
+                site.AddPaintedWall(length: SectionWidthAt(back), height: SeatHeight(Tiers) + 1.4f)
             );
         });
-        foreach (var (index, bearing) in EvenBearings(Bays, first: 180f / Bays).Index())
+        foreach (var (index, bearing) in EvenBearings(SectionCount, first: 180f / SectionCount).Index())
         {
-            site.PlaceObstacle(IsTowardsCamera(bearing) ? rail : bay, Polar(bearing, front), scale: 1, bearing);
+            site.PlaceObstacle(
+                IsTowardsCamera(bearing) ? railSection : standSection,
+                Polar(bearing, front),
+                scale: 1,
+                bearing
+            );
             if (!IsTowardsCamera(bearing) && index % 2 == 0)
             {
                 site.BuildAt(
@@ -123,8 +127,8 @@ internal static class Arena
         }
     }
 
-    /// <summary>Returns the width of one section of the stands at this distance from the centre.</summary>
-    private static float BayWidthAt(float distance) => 2 * distance * MathF.Tan(MathF.PI / Bays) + 0.04f;
+    private static float SectionWidthAt(float distanceFromCentre) =>
+        2 * distanceFromCentre * MathF.Tan(MathF.PI / SectionCount) + 0.04f;
 
     private static void AddSpectators(Site site)
     {

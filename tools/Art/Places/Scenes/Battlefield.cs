@@ -9,7 +9,7 @@ internal static class Battlefield
     private const float CircleRadius = 8.4f;
     private const float CampDistance = 30;
 
-    /// <summary>Factors that stretch the terrain to twice its length from west to east.</summary>
+    /// <summary>Makes the terrain twice as long from west to east (x) as from south to north (y).</summary>
     private static readonly Vector2 Stretch = new(2, 1);
     private static readonly Vector2 GroundRadii = new(36, 11.5f);
     private static readonly Paint Blue = 0x2450A4;
@@ -42,7 +42,10 @@ internal static class Battlefield
         return site;
     }
 
-    /// <summary>Returns the approximate distance of a position from the walkable ground, in metres.</summary>
+    /// <summary>
+    /// Returns about how far a position is outside of the walkable ground, in metres. The result is negative for
+    /// positions on the walkable ground.
+    /// </summary>
     private static float DistanceBeyondGround(Vector2 spot) =>
         ((spot / (GroundRadii + new Vector2(4, 1))).Length() - 1) * 15;
 
@@ -50,7 +53,8 @@ internal static class Battlefield
         Vector2.Distance(new(MathF.Abs(spot.X), spot.Y), new(CampDistance, 0));
 
     /// <summary>
-    /// Returns the height of the land, which has hills in the north. Below the paving, the land is a little lower.
+    /// Returns the height of the land, which has hills in the north. Below the paving, the land is a little lower, so
+    /// that it does not stick out between the stones.
     /// </summary>
     private static float HeightAt(Vector2 spot) =>
         Land.GroundHeight

@@ -140,7 +140,7 @@ internal static class Dungeon
     {
         float side = 2 * Radius * MathF.Tan(MathF.PI / Sides);
 
-        // One section of the wall, with a barred arch and a larger arch above.
+        // Each section of the wall has an arch with iron bars, and a larger arch above that one.
         var bay = site.CreateProp("bay", () =>
         {
             site.AddPaintedWall(length: side + 0.3f, WallHeight, course: 0.8f);

@@ -116,8 +116,8 @@ internal static class Ember
                 site.AddPavingStone(fitted, site.RandomStonePaint(), bevel: 0.08f);
         }
 
-        // Let the joints glow only along a few winding lines. Glowing joints everywhere would distract players from the
-        // fight.
+        // Let the gaps between the plates glow only along a few winding lines. If all gaps glowed, they would distract
+        // players from the fight.
         foreach (ref var corner in site.Floor.Vertices[start..])
         {
             float vein = SmoothStep(0.06f, 0.012f, MathF.Abs(Noise(corner.Position.XZ(), size: 9, seed: 15) - 0.5f));

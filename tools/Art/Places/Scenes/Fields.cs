@@ -294,7 +294,10 @@ internal static class Fields
     private static bool CanHavePlant(Vector2 spot, float height) =>
         DistanceFromRoad(spot) > 3.2f && DistanceFromPond(spot) > 6.5f && !Land.WouldHideFighters(spot, height);
 
-    /// <summary>True if an object at this position would hide the windmill or the castle.</summary>
+    /// <summary>
+    /// True if an object at this position would hide the windmill, which is at a bearing of -22 degrees, or the castle,
+    /// which is at 15 degrees.
+    /// </summary>
     private static bool IsInFrontOfLandmark(Vector2 spot) =>
         BearingOf(spot) is > -30 and < -15 or > 8 and < 25 && spot.Length() > 20;
 
@@ -323,7 +326,7 @@ internal static class Fields
 
     private static void AddGrass(Site site)
     {
-        // These tufts are not details, so the game also shows them at low quality levels.
+        // Don't set "isDetail" for this grass, so that the game also shows it at low quality levels.
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x2C4C2C, tip: 0x6C8C40, radius: 0.6f, tufts: 12, height: 0.28f)
         );

@@ -54,7 +54,7 @@ internal static class Ice
         return Blend(0x84A4D8, 0xB0C8F0, SmoothStep(0.25f, 0.7f, blown * 0.6f + Noise(spot, size: 7, seed: 10) * 0.4f));
     }
 
-    /// <summary>Covers the lake with flat pieces of ice. Near the shore, they are lighter.</summary>
+    /// <summary>Covers the lake with flat pieces of ice. The ice has a lighter colour near the shore.</summary>
     private static void AddLake(Site site)
     {
         var floes = Land.Flagstones(reach: 16, size: 2.1f).Where(floe => DistanceFromShore(floe.Centre) < 1.2f);

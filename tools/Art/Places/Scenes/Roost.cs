@@ -2,10 +2,12 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>Objects beside the crater of a dragon: a nest with eggs, treasure, and the bones of thieves.</summary>
+/// <summary>
+/// The nest of a dragon, with eggs, treasure and bones. It is a separate model, because the game only shows it in the
+/// raid on the island of embers.
+/// </summary>
 internal static class Roost
 {
-    /// <summary>Builds all objects as a single mesh and returns the model.</summary>
     public static byte[] CreateModel()
     {
         var site = new Site("roost", Palette.Ember, Polygon.Regular(sides: 4, radius: 1), seed: 31);

@@ -1,12 +1,16 @@
 namespace Orvane.Art.Places;
 
-// Adds the floors of territories. The camera looks down, so players see more of the floor than of anything else.
+// Adds the floors of the territories for which guilds fight. The camera looks down, so players see more of the floor
+// than of anything else.
 internal static partial class Territory
 {
-    /// <summary>
-    /// Describes the floor of a territory. The floor consists of stones. Where a stone is missing, the ground below is
-    /// visible.
-    /// </summary>
+    /// <summary>The floor of a territory, which consists of stones.</summary>
+    /// <param name="StonesOf">Divides an area into stones.</param>
+    /// <param name="StonePaintAt">Returns the colour of the stone at a position, or null to leave it out.</param>
+    /// <param name="BedPaintAt">Returns the colour of the ground below the stones, which is visible in gaps.</param>
+    /// <param name="JointPaintAt">
+    /// Returns the colour at the edge of the stone at a position. By default, this is a darker shade of the stone.
+    /// </param>
     private sealed record Flooring(
         Func<Polygon, IEnumerable<Polygon>> StonesOf,
         Func<Site, Vector2, Paint?> StonePaintAt,
@@ -17,12 +21,12 @@ internal static partial class Territory
         /// <summary>Width of the gap between two stones at a position, in metres.</summary>
         public Func<Vector2, float> GapAt { get; init; } = _ => 0.024f;
 
-        /// <summary>Method that adds patterns on top of the floor.</summary>
+        /// <summary>Adds patterns or small objects on top of the stones, such as golden lines or coins.</summary>
         public Action<Site> AddInlay { get; init; } = _ => { };
     }
 
     /// <summary>
-    /// Adds the floor of the courtyard and of the bridge, with the patterns of the style and a carpet in the centre.
+    /// Adds the floor of the courtyard and the bridge, and a carpet with the territory's emblem in the centre.
     /// </summary>
     private static void AddPaving(Site site, TerritoryStyle style)
     {

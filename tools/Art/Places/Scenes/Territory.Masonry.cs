@@ -50,7 +50,7 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Adds one door of the open gate. The hinge is at the origin.</summary>
+    /// <summary>Adds one door of the gate. The door extends from the hinge at the origin to the north.</summary>
     private static void AddGateDoor(Site site)
     {
         foreach (float z in EvenlySpaced(first: 0.2f, last: 1.8f, count: 5))

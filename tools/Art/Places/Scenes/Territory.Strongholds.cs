@@ -239,23 +239,23 @@ internal static partial class Territory
             floor.With(0x141840).Lathe(new(0, Land.InlayHeight, z), sides: 24, (0.95f, 0), (0, 0));
             floor.With(pale).FlatRing(new(0, Land.InlayHeight + 0.006f, z), radius: 0.98f, width: 0.07f, sides: 24);
             float turn = phase / 6f * 2 - 1;
-            Vector2[] litEdge =
+            Vector2[] rightEdge =
             [
                 .. EvenlySpaced(first: 0, last: 180, count: 13).Select(bearing => Polar(bearing, 0.86f)),
             ];
 
-            // The lit area is between the right edge of the moon and this line. From phase to phase, the line moves to
-            // the left.
-            Vector2[] shadowEdge = [.. litEdge.Select(point => new Vector2(point.X * -turn, point.Y))];
-            for (int i = 0; i + 1 < litEdge.Length; i++)
+            // The border between light and shadow moves from the right edge (new moon) to the left edge (full moon).
+            // Everything on the right of the border is lit.
+            Vector2[] shadowBorder = [.. rightEdge.Select(point => new Vector2(point.X * -turn, point.Y))];
+            for (int i = 0; i + 1 < rightEdge.Length; i++)
             {
                 floor
                     .With(pale)
                     .Face(
-                        PointAt(litEdge[i]),
-                        PointAt(litEdge[i + 1]),
-                        PointAt(shadowEdge[i + 1]),
-                        PointAt(shadowEdge[i])
+                        PointAt(rightEdge[i]),
+                        PointAt(rightEdge[i + 1]),
+                        PointAt(shadowBorder[i + 1]),
+                        PointAt(shadowBorder[i])
                     );
             }
 
@@ -297,13 +297,12 @@ internal static partial class Territory
         var shape = site.Shape;
         Vector3 heart = new(0, 1.85f, 0.4f);
 
-        // The moon, with dark areas on its surface.
         shape.BuildPainted(
             () => shape.Ball(heart, new(1.5f), sides: 22, bands: 14),
             (point, _) =>
             {
                 var direction = Vector3.Normalize(point - heart);
-                float sea = Noise(
+                float darkAreas = Noise(
                     new Vector2(direction.X + direction.Z, direction.Y - direction.Z) * 2,
                     size: 1.1f,
                     seed: 21
@@ -311,12 +310,11 @@ internal static partial class Territory
                 return Blend(
                     Paint.Glowing(0x9CA4C8, glow: 0.14f),
                     Paint.Glowing(0x545C90, glow: 0.06f),
-                    SmoothStep(0.46f, 0.56f, sea)
+                    SmoothStep(0.46f, 0.56f, darkAreas)
                 );
             }
         );
 
-        // The golden frame and its base.
         shape.With(Gold).BentBar(heart, width: 2.15f, height: 2.15f, thickness: 0.13f, from: 95, to: 265, steps: 16);
         shape
             .With(Gold * 0.9f)
@@ -331,8 +329,9 @@ internal static partial class Territory
                 );
         }
 
-        // The snow below the moon, and its light.
         shape.With(0x7C88B4).Ball(new(0, -0.15f, 0.6f), new(4.8f, 0.4f, 1.7f), sides: 16, bands: 3, lowest: 0);
+
+        // The first lamp lights the objects in front of the moon. The second lamp is only a glow around the moon.
         site.AddLamp(heart + new Vector3(0, -0.2f, -2.4f), colour: 0xC8D4FF, range: 9, intensity: 0.45f, halo: 0);
         site.AddLamp(heart + new Vector3(0, 0, 2), colour: 0xC8D4FF, range: 0, intensity: 0, halo: 2.4f);
         site.AddAmbience("glitter", heart);

@@ -45,26 +45,26 @@ internal static partial class Territory
         public required Flooring Floor { get; init; }
 
         /// <summary>
-        /// Method that adds the landmark in front of the great tower. The landmark can be nine metres wide and four
-        /// metres deep. Only its lower three metres are visible.
+        /// Adds the landmark in front of the great tower. The landmark must be at most nine metres wide and four metres
+        /// deep. Players only see its lower three metres.
         /// </summary>
         public required Action<Site> AddLandmark { get; init; }
 
         /// <summary>
-        /// Method that adds the decoration of the moat. The decoration is on both sides of the bridge, with its front
-        /// to the bridge.
+        /// Adds a decoration to the moat. The caller puts one on each side of the bridge, and turns its front to the
+        /// bridge.
         /// </summary>
         public required Action<Site> AddMoatDecoration { get; init; }
 
         /// <summary>
-        /// Method that adds the objects at the walls of the courtyard. They can be two metres wide and one metre deep.
+        /// Adds a group of objects at a wall of the courtyard. The group must be at most two metres wide and one metre
+        /// deep.
         /// </summary>
         public required Action<Site> AddSupplies { get; init; }
 
-        /// <summary>Method that adds a tree outside of the walls.</summary>
         public required Action<Site> AddTree { get; init; }
 
-        /// <summary>Method that adds a light. It is used at the gate, on the bridge and at the walls.</summary>
+        /// <summary>Adds one of the lights at the gate, on the bridge and at the walls.</summary>
         public Action<Site> AddLight { get; init; } = site => site.AddBrazier();
     }
 
@@ -83,8 +83,8 @@ internal static partial class Territory
             Polygon.Rectangle(new(1 - BridgeHalfWidth, BridgeEndZ), new(BridgeHalfWidth - 1, FrontZ + 1.5f))
         );
 
-        // Build these obstacles first, because their shapes are random. Up to here, all territories have used the same
-        // random numbers, so all of them get the same obstacles.
+        // These obstacles have random shapes, but must be the same in all territories. So build them before anything
+        // else uses random numbers.
         foreach (int side in BothSides)
             site.BuildObstacle(new(side * (HalfWidth - 1.4f), 13.4f), bearing: side * 90, site.AddCratesAndBarrel);
 

@@ -215,9 +215,10 @@ internal static partial class Town
     }
 
     /// <summary>
-    /// Adds the houses on one side of the town: at the square, in a second row behind it, and beyond the wall and the
-    /// canal.
+    /// Adds the houses in one half of the town: two rows at the square, some in the north, and some beyond the canal in
+    /// the south.
     /// </summary>
+    /// <param name="side">-1 for the western half, 1 for the eastern half.</param>
     private static void AddRowsOfHouses(Site site, Prop[] houses, int side)
     {
         foreach (var (index, bearing) in EvenlySpaced(first: 28, last: 108, count: 6).Index())

@@ -15,9 +15,12 @@ public sealed record Zone(params Disc[] Discs)
     public static Zone Around(float radius) => Ahead(0, radius);
 
     /// <summary>Returns a circle in front of the figure.</summary>
+    /// <param name="distance">Distance in metres from the figure to the centre of the circle.</param>
     public static Zone Ahead(float distance, float radius) => new(new Disc(0, distance, radius));
 
-    /// <summary>Returns the area in front of the figure and on both sides of it.</summary>
+    /// <summary>
+    /// Returns an area for a wide swing. It reaches about equally far to the front, to the left and to the right.
+    /// </summary>
     public static Zone Arc(float reach) =>
         new(
             new(0, reach / 2, reach / 2),
@@ -77,7 +80,7 @@ public sealed record HitReaction(int State, int Blend, float PushMetres, string 
     /// </summary>
     public static readonly HitReaction Pin = new(PowerHit, Blend: 3, PushMetres: 0, Effect: "fx_hit_heavy");
 
-    /// <summary>Unlike <see cref="KnockDown"/>, this also affects units that are already lying on the ground.</summary>
+    /// <summary>Throws units to the ground, even if an earlier hit has already knocked them down.</summary>
     public static readonly HitReaction Finish = new(SecondPowerHit, Blend: 0, PushMetres: 1.6f, Effect: "fx_hit_heavy");
 }
 
@@ -113,7 +116,9 @@ public sealed record Attack(Zone Zone, HitReaction Reaction, params EffectLayer[
     /// </summary>
     public string? Projectile { get; init; }
 
-    /// <summary>True if the effect depends on the element of the hero's ancient items.</summary>
+    /// <summary>
+    /// True for an ancient skill of a hero. Its effect looks different for each element, such as fire or ice.
+    /// </summary>
     public bool IsAncient { get; init; }
 
     public bool IsCharge => TravelMetres >= 2;

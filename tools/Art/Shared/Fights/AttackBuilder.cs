@@ -180,7 +180,8 @@ public sealed class AttackBuilder(string figure)
     }
 
     /// <summary>
-    /// Creates an effect for each element. The game shows the effect that matches the ancient items of the hero.
+    /// Creates the effects of an ancient skill: one for each element, such as fire or ice. The game shows the one that
+    /// matches the element of the hero's skill.
     /// </summary>
     private void AddElementEffects(Motion motion, Attack attack, string effectPath, float time)
     {

@@ -190,6 +190,7 @@ public static class EffectLayers
     /// <param name="roll">
     /// Direction of the swing in degrees: 0 is to the left, 180 to the right, and 90 from above.
     /// </param>
+    /// <param name="layers">Number of overlapping sprites that form the trail.</param>
     /// <param name="edge">Colours of the trail, or null to use the colours of the attack.</param>
     public static EffectLayer Slash(float roll, int layers = 6, Tint? edge = null) =>
         (zone, tint, _) =>

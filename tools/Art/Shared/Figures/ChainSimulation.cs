@@ -134,7 +134,7 @@ internal sealed class ChainSimulation(Skeleton skeleton, BoneChain chain, Motion
                 MathF.Atan2(obstacle.Z, Math.Max(obstacle.Y, 0.02f))
                 + MathF.Asin(Math.Min(distance / obstacle.Length(), 1));
 
-            // The further a joint is below the end of the bone, or above its start, the less it pushes the bone.
+            // The obstacle pushes the bone less if it is above the start of the bone, or beyond its end.
             float outOfReach =
                 Math.Max(0, obstacle.Length() - direction.Length() - distance) * 2.5f + Math.Max(0, -obstacle.Y) * 14;
             angle = Math.Max(angle, touchingAngle - outOfReach);

@@ -59,9 +59,10 @@ public sealed partial class Figure
     private static string References(IEnumerable<string> ids) => string.Join(' ', ids.Select(id => $"#{id}"));
 
     /// <summary>
-    /// Returns a list of effect templates for the item grades 0 to 7. Grades below <paramref name="firstGrade"/> have
-    /// no effect.
+    /// Returns the effect templates for the item grades 0 to 7, separated by spaces. Grades below
+    /// <paramref name="firstGrade"/> have no effect, so their entry is "none".
     /// </summary>
+    /// <param name="kind">Beginning of the template names, such as "sparks" for "sparks_4".</param>
     private static string GradeEffects(string kind, int firstGrade)
     {
         var effects = Enumerable
@@ -228,8 +229,8 @@ public sealed partial class Figure
     }
 
     /// <summary>
-    /// Adds the parts that only heroes have: exchangeable equipment, the effects of items and buffs, and the auras for
-    /// wearing half or all of an element's set.
+    /// Adds what only heroes have: exchangeable equipment, the effects of items and buffs, and the auras of elements.
+    /// The game shows an aura if all equipment of the hero has the same element.
     /// </summary>
     private void AddHeroParts(XElement template, XElement unit)
     {

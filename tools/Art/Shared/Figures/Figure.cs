@@ -26,8 +26,8 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     public Shape Body { get; } = new();
 
     /// <summary>
-    /// Thin layers of paint on the body, such as a face. The body can darken them where it hides the sky, but they
-    /// never darken the body.
+    /// Thin layers of paint on the body, such as a face. They receive ambient occlusion from the body, but cause none
+    /// themselves.
     /// </summary>
     public Shape Decals { get; } = new();
 

@@ -108,8 +108,8 @@ public sealed class GroundContact
     }
 
     /// <summary>
-    /// Returns how deep the limbs are still below the ground after <see cref="BendLimbsUp"/>. The caller has to lift
-    /// the whole figure by this distance.
+    /// Returns how far the caller has to lift the whole figure, in metres. This is more than 0 if limbs are still too
+    /// deep in the ground after <see cref="BendLimbsUp"/>.
     /// </summary>
     public float RemainingDepth(SolvedPose solved) =>
         Math.Max(0, FindDeepestPoint(solved, limbPoints).Depth - AllowedDepth);
@@ -148,8 +148,8 @@ public sealed class GroundContact
     }
 
     /// <summary>
-    /// Finds the point that is furthest below the ground, and how far it is below <see cref="AllowedDepth"/>. If all
-    /// points are above this depth, the result is 0.
+    /// Finds the point that is furthest below the ground. "Depth" is how much deeper it is than
+    /// <see cref="AllowedDepth"/>, in metres. If no point is that deep, all returned values are 0.
     /// </summary>
     private static (float Depth, int Bone, Vector3 Position) FindDeepestPoint(SolvedPose solved, SkinPoint[] points)
     {

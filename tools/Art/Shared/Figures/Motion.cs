@@ -53,8 +53,8 @@ public sealed class Motion(string name, Pose firstPose)
     }
 
     /// <summary>
-    /// Makes the unit call one of its methods, such as "EnableWeapon(0)", at a time after the start of the clip, in
-    /// seconds.
+    /// Makes the unit call one of its methods, such as "EnableWeapon(0)". The time is in seconds after the start of the
+    /// clip.
     /// </summary>
     public Motion Event(float time, string call)
     {
@@ -68,7 +68,10 @@ public sealed class Motion(string name, Pose firstPose)
         return this;
     }
 
-    /// <summary>Moves the unit forwards by a distance. The movement is fast at first, and then slower.</summary>
+    /// <summary>Moves the unit forwards. The movement is fast at first, and then slower.</summary>
+    /// <param name="time">Seconds between the start of the clip and the start of the movement.</param>
+    /// <param name="metres">Length of the movement.</param>
+    /// <param name="seconds">Duration of the movement.</param>
     public Motion Travel(float time, float metres, float seconds) =>
         Event(time, FormattableString.Invariant($"Travel({metres:0.0##}, {seconds:0.0##})"));
 

@@ -4,9 +4,12 @@ using static System.FormattableString;
 namespace Orvane.Art;
 
 /// <summary>
-/// How the camera moves around a boss during its entrance: from the direction "FromDegrees" to the direction
-/// "ToDegrees", where 0 is in front of the boss. "DegreesFromAbove" is how far the camera looks down.
+/// How the camera moves around a boss during its entrance. At 0 degrees, the camera is in front of the boss. At 90
+/// degrees, it is on the boss's right side.
 /// </summary>
+/// <param name="FromDegrees">Direction of the camera at the start of the entrance.</param>
+/// <param name="ToDegrees">Direction of the camera at the end of the entrance.</param>
+/// <param name="DegreesFromAbove">How far the camera looks down. Negative if it looks up.</param>
 /// <param name="VisibleShare">
 /// Share of the boss's size that must be visible. The edges of the picture may cut off wings and horns.
 /// </param>
@@ -34,7 +37,6 @@ public sealed record Portrait(Vector3 Middle, Vector3 Size, float Top, CameraAng
         return new((min + max) / 2, (max - min) * camera.VisibleShare, max.Y, camera);
     }
 
-    /// <summary>Creates the component "Portrait" for the template of the unit.</summary>
     public XElement ToXml() =>
         XElement.Parse(
             Invariant(

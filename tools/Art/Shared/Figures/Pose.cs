@@ -51,7 +51,8 @@ public sealed class Pose
         Set(bone, Channel.Turn, new(pitch, yaw, roll, 0));
 
     /// <summary>
-    /// Moves a bone by a distance in metres. A tool moves along its own axes, so that it slides through the hand.
+    /// Moves a bone by a distance in metres, along the axes of its parent bone. Only tools move along their own axes,
+    /// so that they slide through the hand.
     /// </summary>
     public Pose Move(string bone, float x, float y, float z) => Set(bone, Channel.Move, new(x, y, z, 0));
 
@@ -78,7 +79,10 @@ public sealed class Pose
     public Pose Aim(string footOrHand, float pitch, float yaw = 0, float roll = 0) =>
         Set(footOrHand, Channel.Aim, new(pitch, yaw, roll, 0));
 
-    /// <summary>Turns a knee or elbow outwards or inwards, while the foot or hand stays where it is.</summary>
+    /// <summary>
+    /// Turns a knee or elbow to the side, while the foot or hand stays where it is. Positive angles turn a knee to the
+    /// figure's left, and an elbow to its right.
+    /// </summary>
     public Pose Swivel(string footOrHand, float degrees) => Set(footOrHand, Channel.Swivel, new(0, degrees, 0, 0));
 
     /// <summary>
