@@ -16,9 +16,12 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
 
     private KQ_GrowItemCtrl Panel => Screen.GrowPanel!;
 
-    /// <summary>The best fighter of a week gets a bonus in the next one: materials give gear more experience.</summary>
+    /// <summary>
+    /// Materials give gear more experience if the guild has a weapon skill. The guild's best fighter of a week gets a
+    /// second bonus for the next week.
+    /// </summary>
     [Fact]
-    public void The_level_up_preview_matches_the_result_when_the_weekly_bonus_changes()
+    public void The_level_up_preview_matches_the_result_when_the_weekly_bonus_begins_and_ends()
     {
         const int FirstTerritory = 1;
         var weapon = new BagItem(legend);
@@ -26,40 +29,42 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
         var secondMaterial = new BagItem(rare);
         Begin([weapon, firstMaterial, secondMaterial], (hero, _) =>
         {
-            // This hero is the only one who has won points in a territory this week, and therefore the best fighter.
+            // The hero is the only fighter of the guild, and therefore the best one.
             int guild = Guilds.JoinOrCreate(hero.Service, hero.Account, "Dawn").Id;
             WarStandings.AddBattle(hero.Service, guild, hero.Account, FirstTerritory, points: 300);
         });
 
-        // The week ends during a stage. The chat announces the hero's reward, which is fame, but the game learns the
-        // new rank only afterwards.
+        // The week ends during a stage. The chat announces the reward, which is fame, but the game does not know the
+        // new rank yet.
         Player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().EnterStage(StageIds.Adventure);
         Scenario.Advance(Week);
         Player.WaitFor(() => Player.HasRead("fame"));
         Player.Wait(1);
         Assert.Equal(0, Account.a_vGuildPersonalInfo.a_iLastWeekRanking);
+
+        // After the stage, it loads the rank.
         Player.GoTo(KQ_Constant.m_strSceneInven).WaitFor(() => Account.a_vGuildPersonalInfo.a_iLastWeekRanking == 1);
         Player.Wait(1);
         Player.SettleInInventory();
 
-        // With the bonus, the first material brings more experience than without it.
+        // Both bonuses count for the first material.
         Open("grow", weapon);
         Player.TapItem(Item(firstMaterial));
         Assert.EndsWith($"+{BonusOfRank}%", Player.TextOf("landBonus"));
         Player.Picture("bonus");
-        long experience = Growth.GetMaterialExperience(Item(firstMaterial));
-        AssertLevelUp(experience + experience * (BonusOfGuildSkill + BonusOfRank) / 100);
+        LevelUpAndCompareWithPreview(firstMaterial, bonusPercent: BonusOfGuildSkill + BonusOfRank);
 
         // The next week ends while the second material is selected. The preview changes at once.
         Player.TapItem(Item(secondMaterial));
         Scenario.Advance(Week);
         Player.WaitForText("Weekly territory rank: +0%");
-        AssertLevelUp(experience + experience * BonusOfGuildSkill / 100);
+        LevelUpAndCompareWithPreview(secondMaterial, bonusPercent: BonusOfGuildSkill);
 
-        // Levels up the weapon. The preview and the result must contain this experience.
-        void AssertLevelUp(long addedExperience)
+        void LevelUpAndCompareWithPreview(BagItem material, int bonusPercent)
         {
-            var expectedWeapon = Item(weapon).Copy(item => Growth.AddExperience(item, addedExperience));
+            long experience = Growth.GetMaterialExperience(Item(material)) * (100 + bonusPercent) / 100;
+            var expectedWeapon = Item(weapon).Copy(item => Growth.AddExperience(item, experience));
+
             var preview = Panel.a_vVirtualItem!;
             Assert.Equal(expectedWeapon.a_iUpgrade, preview.a_iUpgrade);
             Assert.Equal(expectedWeapon.a_lEXP, preview.a_lEXP);

@@ -10,35 +10,24 @@ public sealed class TerritoryScenarios
 {
     private const string Hall = KQ_Constant.m_strSceneGuild;
     private const int FirstTerritory = 1;
-    private const int NoTarget = 0;
 
-    // What a won battle brings. The first wave alone brings a part of it.
-    private const int HalconsForFirstWave = 6;
-    private const int ItemsForFirstWave = 3;
-    private const int HalconsForVictory = 12;
-    private const int ItemsForVictory = 5;
+    /// <summary>Stands for a free place in a party.</summary>
+    private const long Nobody = 0;
 
     private static KQ_GuildTerritoryMemberMgrCtrl PartyPanel => KQ_GuildUI.Current!.m_vGuildTerritoryMemberPopupCtrl;
 
     /// <summary>
-    /// Follows a guild from its battle to the end of the week, when the guild with the most points gets the territory.
-    /// A battle has three waves. The AI controls the guildmates.
+    /// A battle has three waves. The AI controls the guildmates. Halcons, which are materials for gear, are a part of
+    /// the reward.
     /// </summary>
     [Fact]
-    public void A_territory_battle_with_four_guildmates_is_won_and_rewarded_at_the_weekly_reset()
+    public void A_territory_battle_won_with_four_guildmates_costs_a_key_and_brings_halcons_and_items()
     {
+        const int HalconsForVictory = 12;
+        const int ItemsForVictory = 5;
         using var scenario = new Scenario(setup: new() { Residents = true, Timetable = true });
         var ada = scenario.StartGuildMember("Ada", "Dawn Patrol", level: 70).OpenWarTab();
         ada.Picture("tab");
-
-        // Guilds of residents hold five of the six territories.
-        Assert.Equal(5, KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Count(territory => territory.Holder != null));
-
-        // Look at the rewards.
-        ada.Tap("landRewards");
-        ada.WaitForText("5,000 ~ 10,000");
-        ada.Picture("rewards");
-        ada.Back();
 
         // Choose one guildmate by hand. A button fills the other places with the best ones.
         ada.Idle().Tap("ready");
@@ -50,10 +39,10 @@ public sealed class TerritoryScenarios
         ada.Idle().Picture("formation");
         long[] party = GetParty();
         Assert.Equal(4, party.Distinct().Count());
-        Assert.DoesNotContain(0, party);
+        Assert.DoesNotContain(Nobody, party);
         Assert.DoesNotContain(ada.Account.a_lSerialNO, party);
 
-        // Win all three waves. Only the player's own hero has an aura, to be found in the crowd.
+        // Win all three waves. The guildmates follow the hero to the last one.
         var countedVictories = ada.Count(KQ_MissionConditionType.dominion_win);
         long oldKeys = ada.AmountOf(KQ_ResourceType.Territory_key);
         long oldHalcons = CountHalcons(ada);
@@ -61,92 +50,73 @@ public sealed class TerritoryScenarios
         ada.Tap("startBattle");
         ada.RunTo("stage_keep_1").Wait(2);
         ada.Picture("bridge");
-        var heroes = ada.Ask(Scenes.FindAll<KQ_CharacterCtrl>);
-        var heroWithAura = Assert.Single(heroes, hero => hero.Owner.FindDescendant("fx_aura_own") != null);
-        Assert.Equal(ada.HeroInStage, heroWithAura);
+        AssertOnlyOwnHeroHasAura(ada);
         ada.Fight(() => ada.Stage.a_iTerritoryStage == 1).Wait(3);
         ada.Picture("gate");
         ada.Fight(() => ada.Stage.a_iTerritoryStage == 2).Wait(3);
         ada.Picture("tower");
-
-        // The guildmates have followed the hero to the third wave.
-        for (int guildmate = 0; guildmate < 4; guildmate++)
-            Assert.InRange(ada.Stage.GetBotChar(guildmate)!.Owner.Position.Z, -12, 16);
+        AssertGuildmatesAreInLastWave(ada);
         ada.Fight().Wait(2.5f);
         ada.Picture("won");
-        Assert.Equal("Answer", ada.Widget("lobby").Find<Keycap>()?.Sign);
-        Assert.False(ada.HeroInStage.Owner.FindDescendant("fx_aura_own")!.Active);
 
-        // The action of the hidden retry button depends on the war's state. Without a war it must send nothing.
-        var retryButton = ada.Stage.a_vResultUI!.m_vSuccessGroups![(int)KQ_ResultCtrl.eSuccessGroups.btt_retry_stage]!;
-        Assert.False(retryButton.Active);
-        foreach (var warState in (KQ_GuildWarState[])[KQ_GuildWarState.Nothing, KQ_GuildWarState.Territory])
-        {
-            Assert.False(ada.Idle().Stage.a_vResultUI!.IsClosing);
-            KQ_AccountCtrl.a_eWarState = warState;
-            retryButton.Get<Button>()!.Clicked.Run();
-        }
+        // The result window has a hidden retry button. It must not start another battle, but only leave the stage.
+        LeaveByHiddenRetryButton(ada);
 
-        // Back in the guild hall, the player has the rewards, and the party is still selected.
-        ada.RunTo(Hall).WaitForText("Guild rank");
+        // Back in the guild hall, the player has paid the key and got the rewards.
+        ada.WaitForText("Guild rank");
         Assert.Equal(oldKeys - 1, ada.AmountOf(KQ_ResourceType.Territory_key));
         Assert.Equal(oldHalcons + HalconsForVictory, CountHalcons(ada));
         Assert.Equal(oldItems + ItemsForVictory, CountItems(scenario, ada));
         Assert.Equal([1], countedVictories());
         ada.Idle().AssertInSync();
+
+        // The same party is selected for the next battle.
         ada.Tap("ready");
         Assert.Equal(party.Order(), GetParty().Order());
         ada.Idle().Back();
 
-        // A list shows who has fought. The own profile has no button for a friend request.
+        // The list of fighters shows Ada's points: 100 for each wave.
         ada.Idle().Tap("warState");
-        ada.WaitForText("Your fighters in");
-        ada.WaitForText("Ada");
-        ada.Idle().Picture("state");
-        ada.TapInRow("Ada", "look");
-        ada.WaitFor(() => ada.CanTap("profileClose"));
-        Assert.False(ada.CanTap("addFriend"));
-        ada.Idle().Back();
+        ada.WaitFor(() => ada.Texts.Contains("Ada") && ada.Texts.Contains("300"));
 
-        // The week ends, and Ada's guild has the most points. It gets the territory, and Ada a bonus at the smithy.
+        // The key recharges with time.
+        scenario.Advance(TimeSpan.FromDays(1));
+        ada.WaitFor(() => ada.AmountOf(KQ_ResourceType.Territory_key) == oldKeys);
+    }
+
+    /// <summary>Guilds win points in battles for six territories.</summary>
+    [Fact]
+    public void The_guild_with_the_most_points_in_a_week_holds_the_territory_for_the_next_one()
+    {
+        using var scenario = new Scenario(setup: new() { Residents = true, Timetable = true });
+        var ada = scenario.StartGuildMember("Ada", "Dawn Patrol").OpenWarTab();
         int guild = ada.GuildId;
-        long account = ada.Account.a_lSerialNO;
-        scenario.InService(service => WarStandings.AddBattle(service, guild, account, FirstTerritory, points: 9000));
+
+        // Other guilds hold five of the territories. One is still free.
+        Assert.Equal(5, KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Count(territory => territory.Holder != null));
+        Assert.NotEqual(guild, KQ_GuildTerritoryMapData.Find(FirstTerritory)!.Holder?.a_iGuildNo);
+
+        // A popup says how much gold the members of the best guild will get.
+        ada.Tap("landRewards");
+        ada.WaitForText("5,000 ~ 10,000");
+        ada.Picture("rewards");
+        ada.Back();
+
+        // The week ends. Ada's guild has the most points in the first territory, Field of Valour.
+        AddTerritoryPoints(scenario, ada, points: 9000);
         scenario.Advance(TimeSpan.FromDays(6));
         ada.WaitFor(() => ada.HasRead("Your guild now holds Field of Valour") && ada.HasRead("200 fame"));
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(FirstTerritory)!.Holder?.a_iGuildNo == guild);
 
-        // The key that the battle has cost has recharged. The bonus for the best fighter is 15 percent.
-        Assert.Equal(oldKeys, ada.AmountOf(KQ_ResourceType.Territory_key));
-        Assert.Equal(15, ada.Idle().Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
-
-        // Look at last week's best fighters: Ada with 300 points for the real battle and 9,000 for the added one, and a
-        // guildmate.
-        ada.Idle().Tap("membersTab");
-        ada.Idle().Tap("nextCategory");
-        ada.WaitForText("9,300 points");
-        string guildmateInList = ada
-            .Account.a_vGuildMembers.Select(member => member.a_strMemberName)
-            .First(name => name != "Ada" && ada.Shows(name));
-        ada.Idle().Picture("last_week");
-        ada.TapInRow("Ada");
-        Assert.True(ada.Idle().CanTap("memberRewards"));
-        ada.TapInRow(guildmateInList);
-        ada.WaitFor(() => !ada.Shows("9,300 points") && ada.Shows(guildmateInList));
-        ada.Idle().Picture("last_week_profile");
-        ada.Back();
-        ada.Idle().Tap("memberRewards");
-        ada.WaitForText("+15%");
-        ada.Picture("personal_rewards");
-        ada.Back();
+        // In town, the results name the new holder.
         ada.Idle().Back();
-
-        // The results can also be opened in town. They name the holders of all territories, and their members.
         ada.SettleInTown().Picture("town");
         ada.TapSideButton("warResults");
         ada.WaitForText("Plunder: every day from");
         ada.WaitForText("Dawn Patrol");
         ada.Idle().Picture("results");
+
+        // Another page lists the best fighters of the own guild. A tap on the first one opens their profile.
         ada.Tap("prevResults");
         ada.WaitForText("Battles");
         ada.Idle().Picture("results_members");
@@ -156,60 +126,83 @@ public sealed class TerritoryScenarios
         ada.WaitForText("Battles");
         ada.Idle().Back();
 
-        // The menu of the trials also says who holds the land where they take place.
+        // The menu of the trials, which take place in this territory, names the holder too.
         ada.Idle().Tap("valor");
         ada.WaitForText("Field of Valour\nDawn Patrol");
         ada.Idle().Picture("trial");
     }
 
+    /// <summary>Members win points for their guild. The best ones get a bonus at the smithy for a week.</summary>
+    [Fact]
+    public void The_guild_hall_lists_the_fighters_of_this_week_and_the_rewarded_ones_of_the_last_week()
+    {
+        const string Points = "9,000 points";
+        using var scenario = new Scenario(setup: new() { Residents = true, Timetable = true });
+        var ada = scenario.StartGuildMember("Ada", "Dawn Patrol").OpenWarTab();
+        AddTerritoryPoints(scenario, ada, points: 9000);
+
+        // Ada is among this week's fighters. Her own profile has no button for a friend request.
+        ada.Tap("warState");
+        ada.WaitForText("Your fighters in");
+        ada.WaitForText("Ada");
+        ada.Idle().Picture("state");
+        ada.TapInRow("Ada", "look");
+        ada.WaitFor(() => ada.CanTap("profileClose"));
+        Assert.False(ada.CanTap("addFriend"));
+        ada.Idle().Back();
+
+        // The week ends. As the best fighter, Ada gets a bonus of 15 percent.
+        scenario.Advance(TimeSpan.FromDays(6));
+        ada.WaitFor(() => ada.HasRead("200 fame"));
+        Assert.Equal(15, ada.Idle().Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
+
+        // Now she is in the list of last week's fighters, together with guildmates.
+        ada.Idle().Tap("membersTab");
+        ada.Idle().Tap("nextCategory");
+        ada.WaitForText(Points);
+        string guildmateInList = ada
+            .Account.a_vGuildMembers.Select(member => member.a_strMemberName)
+            .First(name => name != "Ada" && ada.Shows(name));
+        ada.Idle().Picture("last_week");
+
+        // A tap on a guildmate opens their profile, which covers the list. A tap on the own row does nothing.
+        ada.TapInRow("Ada");
+        Assert.True(ada.Idle().CanTap("memberRewards"));
+        ada.TapInRow(guildmateInList);
+        ada.WaitFor(() => !ada.Shows(Points) && ada.Shows(guildmateInList));
+        ada.Idle().Picture("last_week_profile");
+        ada.Back();
+
+        // The list of rewards contains Ada's bonus.
+        ada.Idle().Tap("memberRewards");
+        ada.WaitForText("+15%");
+        ada.Picture("personal_rewards");
+    }
+
     /// <summary>
-    /// A battle for a territory has three waves. The first one alone already brings items and halcons, which are
-    /// materials for gear.
+    /// A battle has three waves, and each one is rewarded. No battle can start during a plunder, but one that has
+    /// already started goes on.
     /// </summary>
     [Fact]
     public void A_dead_hero_keeps_the_rewards_of_won_waves_even_after_the_plunder_begins()
     {
+        const int HalconsForFirstWave = 6;
+        const int ItemsForFirstWave = 3;
         using var scenario = new Scenario(setup: new() { Timetable = true });
         var ada = scenario.StartGuildMember("Ada", "Alone", level: 85).OpenWarTab();
-
-        // The new guild needs two targets. The game suggests the first two, and the player replaces the second one.
-        const int SnowsOfValour = 2;
-        const int CraterOfValour = 3;
-        ada.Picture("question");
-        ada.Tap("aimForMe");
-        ada.WaitFor(() => ada.Account.a_vGuild!.a_iTargetTerritory is [FirstTerritory, SnowsOfValour]);
-        ada.Idle().TapInRow("Snows of Valour", "aim");
-        ada.Idle().TapInRow("Crater of Valour", "aim");
-        ada.Idle().Tap("Snows of Valour");
-        ada.Idle().Picture("targets");
-        long account = ada.Account.a_lSerialNO;
-        var storedTargets = scenario.InService(service =>
-            WarStandings.TargetsOf(Guild.FindByMember(service, account)!)
-        );
-        Assert.Equal((FirstTerritory, CraterOfValour), storedTargets);
-
-        // Prepare a battle. There is nobody who could join the party, and each button says so. The plunder, which would
-        // prevent the battle, has not begun.
+        AnswerQuestionAboutTargets(ada);
+        Assert.True(ada.Hides("text_key_territory_paused"));
         long oldHalcons = CountHalcons(ada);
         int oldItems = CountItems(scenario, ada);
-        Assert.True(ada.Hides("text_key_territory_paused"));
-        ada.Tap("ready");
-        ada.Idle().Press(Key.Down);
-        Assert.Equal("startBattle", ada.FocusedControl?.Name);
-        ada.Tap("mate1");
-        ada.WaitForText("Invite players to your guild.");
-        ada.Idle().Back();
-        foreach (string button in (string[])["byLevel", "byRating"])
-        {
-            ada.WaitFor(() => !ada.Shows("Invite players to your guild."));
-            ada.Idle().Tap(button);
-            ada.WaitForText("Invite players to your guild.");
-        }
 
-        // Win the first wave. Then the plunder begins, and the hero dies.
+        // Win the first wave in the second territory.
+        ada.TapInRow("Snows of Valour");
+        ada.Idle().Tap("ready");
         ada.Idle().Tap("startBattle");
         ada.RunTo("stage_keep_2").Fight(() => ada.Stage.a_iTerritoryStage == 1).Wait(3);
         ada.Picture("snow");
+
+        // The plunder begins, and then the hero dies.
         scenario.AdvanceTo(18);
         ada.WaitFor(() => ada.HasRead("Plunder has begun"));
         ada.HeroInStage.Start(ada.HeroInStage.OnDIE());
@@ -230,7 +223,7 @@ public sealed class TerritoryScenarios
         Assert.Equal(oldHalcons + HalconsForFirstWave, CountHalcons(ada));
         Assert.Equal(oldItems + ItemsForFirstWave, CountItems(scenario, ada));
 
-        // During a plunder, no battle can start. The tab says when that is possible again.
+        // The page of the territories shows the points for this wave, and when the next battle is possible.
         ada.Idle().Tap("nextWar");
         ada.WaitForText("Territory points 100");
         Assert.Null(ada.Find("ready"));
@@ -239,84 +232,141 @@ public sealed class TerritoryScenarios
         ada.AssertInSync();
     }
 
-    /// <summary>
-    /// Up to four guildmates, whom the AI controls, fight beside the player for a territory that is a target of the
-    /// guild.
-    /// </summary>
+    /// <summary>The master of a guild recommends two territories to the members, the guild's targets.</summary>
     [Fact]
-    public void The_party_excludes_duplicates_and_former_members_and_a_rejected_target_is_reset()
+    public void Only_the_guild_master_can_choose_the_two_target_territories()
     {
-        const long Nobody = 0;
+        const int SnowsOfValour = 2;
+        const int CraterOfValour = 3;
+        using var scenario = new Scenario();
+        var ada = scenario.StartGuildMember("Ada", "Dawn").OpenWarTab();
+        long account = ada.Account.a_lSerialNO;
+
+        // The game asks the master for targets, and suggests the first two territories.
+        ada.Picture("question");
+        ada.Tap("aimForMe");
+        ada.WaitFor(() => ada.Account.a_vGuild!.a_iTargetTerritory is [FirstTerritory, SnowsOfValour]);
+
+        // Replace the second target.
+        ada.Idle().TapInRow("Snows of Valour", "aim");
+        ada.Idle().TapInRow("Crater of Valour", "aim");
+        ada.Idle().Picture("targets");
+        var storedTargets = scenario.InService(service =>
+            WarStandings.TargetsOf(Guild.FindByMember(service, account)!)
+        );
+        Assert.Equal((FirstTerritory, CraterOfValour), storedTargets);
+
+        // Another member becomes the master, but Ada's game doesn't know that yet.
+        long newMaster = AddGuildmate(scenario, level: 10);
+        scenario.InService(service =>
+            Guild.FindByMember(service, newMaster)!.Appoint(newMaster, KQ_GuildMemberPositionType.owner)
+        );
+
+        // Ada tries to remove the second target. The service refuses that, so the game marks it again.
+        ada.Idle().TapInRow("Crater of Valour", "aim");
+        Assert.Equal([FirstTerritory, CraterOfValour], ada.Idle().Account.a_vGuild!.a_iTargetTerritory);
+        var rows = ada.Ask(Scenes.FindAll<KQ_GuildTerritoryAreaItemCtrl>);
+        var markedRows = rows.Where(row => row.m_vTargetMark.Active);
+        Assert.Equal([FirstTerritory, CraterOfValour], markedRows.Select(row => row.a_vDATA!.a_iID));
+    }
+
+    /// <summary>Up to four guildmates, whom the AI controls, fight beside the player in a territory battle.</summary>
+    [Fact]
+    public void A_party_is_filled_with_the_strongest_guildmates_and_loses_those_who_leave_the_guild()
+    {
         using var scenario = new Scenario();
         var ada = scenario.StartGuildMember("Ada", "Dawn", level: 20).OpenWarTab();
-        ada.Tap("aimByHand");
-        long level30 = AddGuildmate(level: 30);
-        long level10 = AddGuildmate(level: 10);
-        long level40 = AddGuildmate(level: 40);
+        AnswerQuestionAboutTargets(ada);
+        long stronger = AddGuildmate(scenario, level: 30);
+        long weakest = AddGuildmate(scenario, level: 10);
+        long strongest = AddGuildmate(scenario, level: 40);
         ReopenPartyPanel();
 
-        // Choose the weakest guildmate by hand. The other places are then filled with the strongest first.
+        // Choose the weakest guildmate by hand.
         ada.Idle().Tap("mate3");
         ada.Idle().Tap("Mate10");
         ada.Idle().Back();
         ada.Idle().Tap("ready");
-        Assert.Equal([level10, Nobody, Nobody, Nobody], GetParty());
+        Assert.Equal([weakest, Nobody, Nobody, Nobody], GetParty());
+
+        // A button fills the other places with the strongest first, and adds nobody twice.
         ada.Idle().Tap("byLevel");
         ada.Idle();
-        Assert.Equal([level10, level40, level30, Nobody], GetParty());
+        Assert.Equal([weakest, strongest, stronger, Nobody], GetParty());
 
-        // To compare ratings, the game has to load the details of all members.
+        // Another button compares ratings. For that, the game loads the details of all members.
         ada.Tap("byRating");
 
-        // Replace a member, so that the number of members stays the same. The game must still notice that the member
-        // details it has loaded are outdated.
-        scenario.InService(service => Guild.FindByMember(service, level40)!.RemoveMember(level40));
-        long level50 = AddGuildmate(level: 50);
+        // One member leaves and another one joins. The number of members is the same, but the game must still notice
+        // that the details are outdated.
+        scenario.InService(service => Guild.FindByMember(service, strongest)!.RemoveMember(strongest));
+        long newMember = AddGuildmate(scenario, level: 50);
         ada.Idle().Back();
         ReopenPartyPanel();
-        Assert.Equal([level10, level30, Nobody, Nobody], GetParty());
+        Assert.Equal([weakest, stronger, Nobody, Nobody], GetParty());
         ada.Idle().Tap("byRating");
         ada.Idle();
-        Assert.Equal([level10, level30, level50, Nobody], GetParty());
-
-        // Take all keys and odin from Ada, so that she can't pay for a battle. Also make another member the master.
-        long account = ada.Account.a_lSerialNO;
-        var changedResources = scenario.InService(service =>
-        {
-            var ledger = new Ledger(service, account, "test");
-            ledger.Charge(KQ_ResourceType.Territory_key, ledger.AmountOf(KQ_ResourceType.Territory_key));
-            ledger.Charge(KQ_ResourceType.odin, ledger.AmountOf(KQ_ResourceType.odin));
-            Guild.FindByMember(service, level50)!.Appoint(level50, KQ_GuildMemberPositionType.owner);
-            return JsonNode.Array(ledger.ChangedResources.Select(row => row.Node));
-        });
-        ada.Account.OnAPI_RESOURCE_UPDATE(changedResources);
-
-        // Without keys, a battle costs 30 odin.
-        ada.WaitForText("X30");
-        ada.Tap("startBattle");
-        ada.WaitForText("enough Odin");
-        ada.Wait(0.4f);
-        ada.Back();
-
-        // Ada's game still believes that she is the master. The service rejects the target that she chooses.
-        ada.Idle().Back();
-        ada.Idle().TapInRow("Snows of Valour", "aim");
-        Assert.Equal([NoTarget, NoTarget], ada.Idle().Account.a_vGuild!.a_iTargetTerritory);
-        Assert.Null(ada.Find("aimMark"));
-
-        long AddGuildmate(int level) =>
-            scenario.InService(service =>
-            {
-                long guildmate = Veterans.CreatePlayer(service, $"Mate{level}", level, $"mate{level}").Account;
-                Guilds.JoinOrCreate(service, guildmate, "Dawn");
-                return guildmate;
-            });
+        Assert.Equal([weakest, stronger, newMember, Nobody], GetParty());
 
         void ReopenPartyPanel()
         {
             KQ_GuildUI.Current!.RefreshMembers();
             ada.Idle().Tap("ready");
         }
+    }
+
+    /// <summary>Players can take guildmates into a territory battle, if there are any.</summary>
+    [Fact]
+    public void Without_guildmates_every_button_for_the_party_says_that_players_can_be_invited()
+    {
+        const string Advice = "Invite players to your guild.";
+        using var scenario = new Scenario();
+        var ada = scenario.StartGuildMember("Ada", "Alone").OpenWarTab();
+        AnswerQuestionAboutTargets(ada);
+        ada.Tap("ready");
+
+        // There is nobody to choose, so the keyboard leads to the start button at once.
+        ada.Idle().Press(Key.Down);
+        Assert.Equal("startBattle", ada.FocusedControl?.Name);
+
+        // The button of a free place opens an empty list with the advice.
+        ada.Tap("mate1");
+        ada.WaitForText(Advice);
+        ada.Idle().Back();
+
+        // The buttons that fill all places show it as a message, which disappears by itself.
+        foreach (string button in (string[])["byLevel", "byRating"])
+        {
+            ada.WaitFor(() => !ada.Shows(Advice));
+            ada.Idle().Tap(button);
+            ada.WaitForText(Advice);
+        }
+    }
+
+    [Fact]
+    public void A_territory_battle_costs_odin_if_the_player_has_no_keys_left()
+    {
+        using var scenario = new Scenario();
+        var ada = scenario.StartGuildMember("Ada", "Dawn").OpenWarTab();
+        AnswerQuestionAboutTargets(ada);
+        ada.Tap("ready");
+        ada.Idle();
+
+        // Take all keys and odin from Ada while the start button shows the price in keys.
+        long account = ada.Account.a_lSerialNO;
+        var changedResources = scenario.InService(service =>
+        {
+            var ledger = new Ledger(service, account, "test");
+            ledger.Charge(KQ_ResourceType.Territory_key, ledger.AmountOf(KQ_ResourceType.Territory_key));
+            ledger.Charge(KQ_ResourceType.odin, ledger.AmountOf(KQ_ResourceType.odin));
+            return JsonNode.Array(ledger.ChangedResources.Select(row => row.Node));
+        });
+        ada.Account.OnAPI_RESOURCE_UPDATE(changedResources);
+
+        // Now the button shows the price in odin, which Ada can't pay either.
+        ada.WaitForText("X30");
+        ada.Tap("startBattle");
+        ada.WaitForText("enough Odin");
     }
 
     /// <summary>Guilds are ranked by the points that they have won in a territory.</summary>
@@ -363,20 +413,19 @@ public sealed class TerritoryScenarios
         }
     }
 
-    /// <summary>The party consists of guildmates who fight beside the player.</summary>
+    /// <summary>
+    /// Players choose their party from the members of the guild. When the master changes, an open guild hall loads the
+    /// members again.
+    /// </summary>
     [Fact]
     public void The_party_selection_still_lists_all_members_after_a_new_master_is_appointed()
     {
         using var scenario = new Scenario(setup: new() { Timetable = true });
         var master = scenario.StartGuildMember("Bo", "Dawn", level: 20);
         var ada = scenario.StartGuildMember("Ada", "Dawn", level: 20).OpenWarTab();
-        scenario.InService(service =>
-        {
-            long guildmate = Veterans.CreatePlayer(service, "Mate10", level: 10, "mate10").Account;
-            Guilds.JoinOrCreate(service, guildmate, "Dawn");
-        });
+        AddGuildmate(scenario, level: 10);
 
-        // The master hands the guild over to the third member.
+        // The master hands the guild over to the third member, Mate10.
         master.OpenGuildHall().WaitForText("3 / 20");
         master.Idle().TapInRow("Mate10");
         master.Idle().Tap("handOver");
@@ -384,7 +433,7 @@ public sealed class TerritoryScenarios
         ada.WaitFor(() => ada.HasRead("Mate10's new position"));
         ada.Idle().Wait(1);
 
-        // Ada's game still knows all members, and she can choose the new master for her party.
+        // Ada's game knows all members again, and she can choose the new master for her party.
         Assert.Equal(["Ada", "Bo", "Mate10"], ada.Account.a_vGuildMembers.Select(mate => mate.a_strMemberName).Order());
         ada.Tap("ready");
         ada.Idle().Tap("mate3");
@@ -399,9 +448,77 @@ public sealed class TerritoryScenarios
     private static long CountHalcons(Player player) =>
         Enumerable.Range(0, 5).Sum(element => player.AmountOf(KQ_ResourceType.fire_halcon + element));
 
+    /// <summary>Returns how many items the player has, in the bag or equipped.</summary>
     private static int CountItems(Scenario scenario, Player player)
     {
         long account = player.Account.a_lSerialNO;
         return scenario.InService(service => Hero.FindCurrent(service, account)!.Record.a_vITEMs.Count);
+    }
+
+    /// <summary>
+    /// Adds a new player to the guild "Dawn", and returns the account. The player's name is "Mate" and the level.
+    /// </summary>
+    private static long AddGuildmate(Scenario scenario, int level) =>
+        scenario.InService(service =>
+        {
+            long guildmate = Veterans.CreatePlayer(service, $"Mate{level}", level, $"mate{level}").Account;
+            Guilds.JoinOrCreate(service, guildmate, "Dawn");
+            return guildmate;
+        });
+
+    /// <summary>Gives a player and their guild points in the first territory, as a battle does.</summary>
+    private static void AddTerritoryPoints(Scenario scenario, Player player, int points)
+    {
+        int guild = player.GuildId;
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service => WarStandings.AddBattle(service, guild, account, FirstTerritory, points));
+    }
+
+    /// <summary>
+    /// Lets the game choose the guild's targets. It asks for them as long as the master opens the tab without targets.
+    /// </summary>
+    private static void AnswerQuestionAboutTargets(Player master)
+    {
+        master.Tap("aimForMe");
+        master.Idle();
+    }
+
+    /// <summary>Checks that only the player's own hero has an aura, so that the player finds it in the crowd.</summary>
+    private static void AssertOnlyOwnHeroHasAura(Player player)
+    {
+        var heroes = player.Ask(Scenes.FindAll<KQ_CharacterCtrl>);
+        var heroWithAura = Assert.Single(heroes, hero => hero.Owner.FindDescendant("fx_aura_own") != null);
+        Assert.Equal(player.HeroInStage, heroWithAura);
+    }
+
+    private static void AssertGuildmatesAreInLastWave(Player player)
+    {
+        for (int guildmate = 0; guildmate < 4; guildmate++)
+            Assert.InRange(player.Stage.GetBotChar(guildmate)!.Owner.Position.Z, -12, 16);
+    }
+
+    /// <summary>
+    /// Leaves a won battle by the retry button. It is hidden, because another battle must be paid for first, so it only
+    /// leaves the stage. Without a war, it does nothing.
+    /// </summary>
+    private static void LeaveByHiddenRetryButton(Player player)
+    {
+        // The button to the lobby has the key that answers questions. The hero no longer needs an aura.
+        Assert.Equal("Answer", player.Widget("lobby").Find<Keycap>()?.Sign);
+        Assert.False(player.HeroInStage.Owner.FindDescendant("fx_aura_own")!.Active);
+
+        var retryButton = player.Stage.a_vResultUI!.m_vSuccessGroups![
+            (int)KQ_ResultCtrl.eSuccessGroups.btt_retry_stage
+        ]!;
+        Assert.False(retryButton.Active);
+
+        player.Idle();
+        KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Nothing;
+        retryButton.Get<Button>()!.Clicked.Run();
+        Assert.False(player.Idle().Stage.a_vResultUI!.IsClosing);
+
+        KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Territory;
+        retryButton.Get<Button>()!.Clicked.Run();
+        player.RunTo(Hall);
     }
 }

@@ -11,31 +11,44 @@ public sealed class UnpaidPlunderRewardScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>Halcons are materials for gear. If there is no other member, leaving the guild dissolves it.</summary>
+    /// <summary>
+    /// In a plunder, guild members earn halcons, which are materials for gear. When the last member leaves a guild, it
+    /// is deleted together with the list of its fighters.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Halcons_owed_from_an_interrupted_plunder_are_mailed_even_after_leaving_the_guild(bool hasOtherMember)
+    public void Halcons_from_an_interrupted_plunder_are_mailed_even_after_leaving_the_guild(bool hasOtherMember)
     {
         if (hasOtherMember)
-            scenario.StartGuildMember("Bo", "Nightjar");
+        {
+            scenario.InService(service =>
+            {
+                long master = Veterans.CreatePlayer(service, "Bo", level: 10, device: "bo").Account;
+                Guilds.JoinOrCreate(service, master, "Nightjar");
+            });
+        }
+
         var ada = scenario.StartGuildMember("Ada", "Nightjar");
         long account = ada.Account.a_lSerialNO;
+        int guild = ada.GuildId;
 
-        // Ada has earned halcons in a battle that is not over.
+        // Ada has earned ten halcons in a plunder, but her game has not reported the end of the battle.
         scenario.AdvanceTo(18);
         scenario.InService(service =>
         {
-            PlunderFighters.Register(service, account, Guild.FindByMember(service, account)!.Id);
+            PlunderFighters.Register(service, account, guild);
             service.Db.Execute($"UPDATE plunder_fighter SET owed_type = {KQ_ResourceType.fire_halcon}, owed = 10");
         });
 
-        // Ada leaves the guild, and the plunder ends at 22:00.
+        // She leaves the guild, and the plunder ends at 22:00.
         ada.RemoveFromGuild(ada);
         scenario.AdvanceTo(23);
         ada.Wait(1);
 
         var mails = scenario.InService(service => Mailbox.GetMails(service, account));
-        Assert.Single(mails, mail => mail.Heading == "text_key_mail_plunder_spoils");
+        var halconMail = Assert.Single(mails, mail => mail.Heading == "text_key_mail_plunder_spoils");
+        Assert.Equal(KQ_ResourceType.fire_halcon, halconMail.Resource);
+        Assert.Equal(10, halconMail.Count);
     }
 }

@@ -3,8 +3,8 @@ using static Orvane.Game.KQ_ItemGradeType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Tests the sale of many items at once. The player ticks grades: "grade0" selects all normal items, "grade5" the
-/// legendary ones. Items can also be selected and deselected one by one.
+/// Tests the sale of many items at once. The player ticks grades, which selects all items of these grades. Items can
+/// also be selected and deselected one by one.
 /// </summary>
 public sealed class BulkSaleScenarios : SmithyVisit
 {
@@ -18,7 +18,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
 
         // Tick the grade of all three items, but exclude one of them.
         OpenBulkSale();
-        Player.Tap("grade1");
+        TickGrade(advanced);
         Player.TapItem(Item(kept));
 
         // Sell the other two.
@@ -28,59 +28,76 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Player.WaitFor(() => !Has(sold) && !Has(alsoSold));
         Player.SettleInInventory();
 
-        // The next sale would not include the third one either.
+        // The next sale would not include the excluded item either.
         Assert.False(IsSelected(Item(kept)));
     }
 
-    [Theory]
-    [InlineData(Key.Digit3)]
-    [InlineData(Key.PadWest)]
-    public void One_more_key_press_sells_or_uses_up_all_items_of_a_ticked_grade(Key startKey)
+    [Fact]
+    public void Digit_3_and_its_gamepad_button_start_the_bulk_sale_as_soon_as_a_grade_is_ticked()
     {
-        var target = new BagItem(hero);
-        Begin([target, new(normal), new(normal)]);
-
-        // Tick the normal grade, to use up such items as material for another one. Then one press of the key opens the
-        // question.
-        Open("grow", target);
-        AssertKeyStartsAfterTicking("take0", startKey, question: "Level up this item?");
-        Player.Back();
-        Player.SettleInInventory();
-
-        // Sell normal items.
+        Begin([new(normal)]);
         OpenBulkSale();
-        AssertKeyStartsAfterTicking("grade0", startKey, question: "Sell");
+
+        Player.Press(Key.Digit3);
+        Player.Press(Key.PadWest);
+        Assert.Null(Player.FrontPopup);
+
+        var normalGrade = Player.Widget("grade0");
+        Player.PressByKeys(normalGrade);
+        Player.Step(2);
+        AssertKeyAsks(Key.Digit3, "Sell", focusAfterwards: normalGrade);
+        AssertKeyAsks(Key.PadWest, "Sell", focusAfterwards: normalGrade);
+    }
+
+    /// <summary>To level up an item, players use up others as materials. They can tick all items of a grade.</summary>
+    [Fact]
+    public void Digit_3_and_its_gamepad_button_start_the_level_up_as_soon_as_a_grade_is_ticked()
+    {
+        var target = new BagItem(rare);
+        Begin([target, new(normal)]);
+        Open("grow", target);
+
+        Player.Press(Key.Digit3);
+        Player.Press(Key.PadWest);
+        Assert.Null(Player.FrontPopup);
+
+        var normalMaterials = Player.Widget("take0");
+        Player.PressByKeys(normalMaterials);
+        Player.Step(2);
+        AssertKeyAsks(Key.Digit3, "Level up this item?", focusAfterwards: normalMaterials);
+        AssertKeyAsks(Key.PadWest, "Level up this item?", focusAfterwards: normalMaterials);
     }
 
     [Fact]
     public void Keyboard_focus_starts_on_the_lowest_grade_available_for_sale()
     {
-        // The hero also has normal items, but these are locked or equipped.
-        Begin([new(hero), new(rare), new(hero)], (owner, _) =>
+        // The hero also has normal items. Lock them, so that they can't be sold.
+        Begin([new(legend), new(rare), new(legend)], (hero, _) =>
         {
-            foreach (var item in owner.Record.a_vITEMs)
+            foreach (var item in hero.Record.a_vITEMs)
                 item.a_bLock = item.a_eGrade == normal;
         });
 
-        // The rare item has the lowest grade that can be sold.
         Player.PressByKeys(Player.Widget("bulkSell"));
         Player.SettleInInventory();
-        Assert.Equal("grade2", Player.FocusedControl?.Name);
+
+        Assert.Equal(CheckBoxOf(rare), Player.FocusedControl?.Name);
     }
 
     /// <summary>Players may tick a grade before they open the tab that contains items of this grade.</summary>
     [Fact]
     public void Ticked_grades_apply_to_every_item_tab()
     {
-        const int Armour = 100101;
-        var legendaryArmour = new BagItem(legend, Id: Armour);
-        Begin([new(hero), legendaryArmour]);
+        const int ArmourId = 100101;
+        var rareWeapon = new BagItem(rare);
+        var legendaryArmour = new BagItem(legend, Id: ArmourId);
+        Begin([rareWeapon, legendaryArmour]);
 
         // Tick the legendary grade in the tab of the weapons, and open that of the armour.
         OpenBulkSale();
         Player.Tap("weaponTab");
         Player.SettleInInventory();
-        Player.Tap("grade5");
+        TickGrade(legend);
         Player.WaitAndTap("armorTab");
         Player.SettleInInventory();
 
@@ -95,7 +112,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
 
         // Sell all legendary items.
         OpenBulkSale();
-        Player.Tap("grade5");
+        TickGrade(legend);
         Player.Tap("sellMarked");
         Player.WaitForText("Includes better gear than you have equipped:\nLegendary Ranger's Greatsword");
         Player.Picture("sell");
@@ -105,19 +122,20 @@ public sealed class BulkSaleScenarios : SmithyVisit
     public void Levelling_up_an_item_warns_about_materials_better_than_the_equipped_gear()
     {
         const string warning = "Includes better gear than you have equipped:\nLegendary Ranger's Greatsword";
-        const int OtherSword = 100100;
-        var target = new BagItem(hero);
-        Begin([target, new(normal, Id: OtherSword), new(legend, Level: 20)]);
+        var target = new BagItem(rare);
+        var worseMaterial = new BagItem(normal);
+        var betterMaterial = new BagItem(legend, Level: 20);
+        Begin([target, worseMaterial, betterMaterial]);
         Open("grow", target);
 
-        // The normal sword is worse than the equipped one.
+        // Select all normal materials. The equipped weapon is better.
         Player.Tap("take0");
         Player.Tap("startGrowth");
         Player.WaitForText("Level up this item?");
         Assert.False(Player.Shows(warning));
         Answer("Level up this item?", yes: false);
 
-        // The legendary one is better. The warning appears after the usual question.
+        // Also select all legendary materials. The warning appears after the usual question.
         Player.Tap("take5");
         Player.Tap("startGrowth");
         Answer("Level up this item?");
@@ -130,23 +148,19 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Player.SettleInInventory();
     }
 
+    /// <summary>Returns the name of the check box that selects all items of this grade.</summary>
+    private static string CheckBoxOf(KQ_ItemGradeType grade) => $"grade{(int)grade}";
+
+    private void TickGrade(KQ_ItemGradeType grade) => Player.Tap(CheckBoxOf(grade));
+
     private bool IsSelected(KQ_GearItem item) =>
         Screen.a_vTabItemList.Single(slot => slot.a_vItem == item).GetMaterialSetEnabled();
 
-    /// <summary>
-    /// Without a ticked grade, the key must do nothing. Afterwards it must open the question, and leave the focus where
-    /// it is.
-    /// </summary>
-    private void AssertKeyStartsAfterTicking(string grade, Key startKey, string question)
+    /// <summary>Presses the key, and answers the question that must appear with no.</summary>
+    private void AssertKeyAsks(Key key, string question, SceneObject focusAfterwards)
     {
-        Player.Press(startKey);
-        Assert.Null(Player.FrontPopup);
-
-        Player.PressByKeys(Player.Widget(grade));
-        Player.Step(2);
-        Player.Press(startKey);
-        Player.WaitFor(() => Player.FrontPopup != null);
+        Player.Press(key);
         Answer(question, yes: false);
-        Assert.Equal(grade, Player.FocusedControl?.Name);
+        Assert.Equal(focusAfterwards, Player.FocusedControl);
     }
 }

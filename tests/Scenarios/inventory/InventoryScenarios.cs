@@ -27,40 +27,46 @@ public sealed class InventoryScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void The_details_of_an_item_compare_it_with_the_equipped_one_and_explain_what_is_possible()
+    public void The_details_of_a_better_weapon_show_that_it_has_more_attack_and_name_its_element()
     {
         OpenInventory(hero => hero.GiveWeapons(legend));
         var betterWeapon = player.SpareItems.Single(item => item.a_eGrade == legend);
 
         player.TapItem(betterWeapon).Picture("compared");
 
-        // The arrow says that this weapon has more attack. The equipped weapon beside it has no arrow.
+        // The arrow points up beside the better weapon. The equipped one has no arrow.
         Assert.Equal("icon_up", player.Widget("chosenItem/arrow").Get<Sprite>()!.SpriteName);
         Assert.Null(player.Find("worn/arrow"));
 
-        // A bonus for one element is called after this element.
+        // The stat is called "Fire Attack", and not "Elemental Attack" as in general texts.
         Assert.True(player.Shows("Fire Attack"));
         Assert.True(player.Hides("text_key_status_ElementAP"));
+    }
 
-        // The weapon can't be transcended yet. The disabled button explains why when the mouse is over it.
+    [Fact]
+    public void The_details_of_a_weapon_explain_its_skill_and_why_it_cannot_be_transcended()
+    {
+        OpenInventory(hero => hero.GiveWeapons(legend));
+        player.TapItem(player.SpareItems.Single(item => item.a_eGrade == legend));
+
+        // The button is disabled, and says why when the mouse is over it.
         Assert.False(player.CanTap("chosenItem/transcend"));
-        player.Feed.Move(player.Widget("chosenItem/transcend").Get<Widget>()!.ScreenBounds.Centre);
+        player.Hover("chosenItem/transcend");
         player.WaitForText("Only items at max grade and max level can be transcended.");
 
-        // Another button describes the weapon's skill.
         player.Tap("chosenItem/skill");
         player.WaitForText("Max level");
     }
 
     [Fact]
-    public void A_weapon_can_be_equipped_locked_and_taken_off()
+    public void Weapons_can_be_equipped_locked_and_taken_off_by_mouse_and_keyboard()
     {
         OpenInventory(hero => hero.GiveWeapons(legend));
         var oldWeapon = EquippedWeapon!;
         var newWeapon = player.SpareItems.Single(item => item.a_eGrade == legend);
         string oldAttack = player.TextOf("hero/attack");
 
-        // Equip the new weapon. A popup shows how much the hero has improved.
+        // Equip the new weapon. A popup shows how much the hero has improved, and the list shows the weapon first.
         player.TapItem(newWeapon).Tap("chosenItem/equip");
         player.WaitFor(() => player.Find("popup_direct_value") != null);
         player.Picture("equipped");
@@ -74,11 +80,11 @@ public sealed class InventoryScenarios : IDisposable
         player.TapInInventory("worn/protect").Picture("locked");
         Assert.True(newWeapon.a_bLock);
 
-        // Take it off with the same button that has equipped it.
+        // Take it off. The button that equips a weapon also takes it off.
         player.TapInInventory("worn/equip");
         Assert.Null(EquippedWeapon);
 
-        // Equip the old weapon again, this time with Enter.
+        // Enter equips the selected weapon.
         player.TapItem(oldWeapon).Press(Key.Enter);
         player.SettleInInventory();
         Assert.Equal(oldWeapon, EquippedWeapon);
@@ -89,41 +95,32 @@ public sealed class InventoryScenarios : IDisposable
         player.AssertInSync();
     }
 
+    /// <summary>A hero has three gear sets, and uses one of them at a time.</summary>
     [Fact]
     public void One_item_can_be_in_several_gear_sets_and_be_taken_out_of_all_at_once()
     {
         OpenInventory(_ => { });
-        var weaponOfSet1 = EquippedWeapon!;
+        var weapon = EquippedWeapon!;
 
-        // Equip the same weapon in the second gear set.
-        player.TapInInventory("gearSet2");
-        player.TapItem(weaponOfSet1).TapInInventory("chosenItem/equip");
-        Assert.Equal(weaponOfSet1, EquippedWeapon);
+        // Change to the second gear set, which is still empty.
+        player.Tap("gearSet2");
+        player.WaitForText("Switched to gear set 2.");
+        player.SettleInInventory().Picture("empty_set");
+        Assert.Null(ItemInWeaponSlot);
+
+        // Equip the same weapon there. It can't be sold, because the first gear set uses it.
+        player.TapItem(weapon);
+        Assert.Null(player.Find("chosenItem/sell"));
+        player.TapInInventory("chosenItem/equip");
+        Assert.Equal(weapon, EquippedWeapon);
 
         // This button takes it out of both gear sets.
         player.Tap("gear/weapon");
         player.Tap("worn/release");
         AcceptQuestion();
 
-        Assert.Equal(KQ_EquipType.none, weaponOfSet1.a_bEquip);
+        Assert.Equal(KQ_EquipType.none, weapon.a_bEquip);
         player.AssertInSync();
-    }
-
-    [Fact]
-    public void A_new_gear_set_is_empty_and_items_of_other_gear_sets_cannot_be_sold()
-    {
-        OpenInventory(_ => { });
-        var weaponOfSet1 = EquippedWeapon!;
-
-        player.Tap("gearSet2");
-        player.WaitForText("Switched to gear set 2.");
-        player.SettleInInventory().Picture("empty_set");
-
-        Assert.Null(ItemInWeaponSlot);
-
-        // The details of a weapon that another gear set uses have no button to sell it.
-        player.TapItem(weaponOfSet1);
-        Assert.Null(player.Find("chosenItem/sell"));
     }
 
     [Fact]
@@ -163,26 +160,33 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
-    public void The_inventory_also_shows_stats_elemental_stones_help_and_the_hero_from_all_sides()
+    public void The_inventory_has_buttons_for_a_help_page_the_heros_stats_and_the_elemental_stones()
     {
         OpenInventory(_ => { });
 
-        // Open the help, the stats and the elemental stones, one after the other.
         player.Tap("aboutChemistry");
         player.CloseHelp("chemistry.html");
+
         player.Tap("details");
         player.Picture("stats");
         player.Back();
+
         player.WaitAndTap("showStones");
         player.Picture("stones");
         player.Back();
+    }
 
-        // A drag turns the hero.
-        var figure = Scenes.Find<KQ_CharacterCtrl>()!.Owner;
-        var oldRotation = figure.Rotation;
+    [Fact]
+    public void A_drag_turns_the_hero_around()
+    {
+        OpenInventory(_ => { });
+        var hero = Scenes.Find<KQ_CharacterCtrl>()!.Owner;
+        var oldRotation = hero.Rotation;
+
         player.Drag("figure", new Vector2(90, 0));
         player.Wait(0.2f);
-        Assert.NotEqual(oldRotation, figure.Rotation);
+
+        Assert.NotEqual(oldRotation, hero.Rotation);
     }
 
     [Fact]
@@ -261,19 +265,20 @@ public sealed class InventoryScenarios : IDisposable
         Assert.Null(player.Find("worn"));
     }
 
+    /// <summary>The smithy uses up items as materials, but only items that are not equipped.</summary>
     [Fact]
-    public void A_weapon_equipped_from_mail_is_no_material_for_the_smithy_behind_the_mail_but_the_old_weapon_is()
+    public void The_smithy_updates_its_materials_when_a_weapon_from_mail_replaces_the_equipped_one()
     {
         OpenInventoryWithWeaponInMail();
         var oldWeapon = EquippedWeapon!;
 
-        // Open the smithy, which lists the materials to level up this item.
+        // Open the smithy with another item, which the player wants to level up. Then open the mail in front of it.
         player.TapItem(player.SpareItems[0]).TapInInventory("chosenItem/grow");
 
         ClaimMailedWeaponAndEquipIt();
 
-        Assert.DoesNotContain(EquippedWeapon!, player.ListedItems);
         Assert.Contains(oldWeapon, player.ListedItems);
+        Assert.DoesNotContain(EquippedWeapon!, player.ListedItems);
     }
 
     [Fact]
@@ -295,43 +300,69 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
-    public void A_bulk_sale_sells_all_items_of_the_ticked_grades_with_one_request()
+    public void A_bulk_sale_sells_all_ticked_grades_and_single_items_with_one_request()
     {
         OpenInventory(hero =>
-            hero.GiveWeapons([legend, rare, .. Enumerable.Repeat(normal, 11), .. Enumerable.Repeat(advanced, 10)])
+            hero.GiveWeapons([rare, .. Enumerable.Repeat(normal, 11), .. Enumerable.Repeat(advanced, 10)])
         );
-        var legendItem = player.SpareItems.Single(item => item.a_eGrade == legend);
         var rareItem = player.SpareItems.Single(item => item.a_eGrade == rare);
         var normalItems = player.SpareItems.FindAll(item => item.a_eGrade == normal);
         var advancedItems = player.SpareItems.FindAll(item => item.a_eGrade == advanced);
-        long oldGold = player.Account.a_lGold;
-
-        // Start to sell the legend item, but then cancel. It must still be in the list of the bulk sale.
-        player.TapItem(legendItem).Tap("chosenItem/sell");
-        player.Answer("text_key_sell_warn_rare", "text_key_ui_cancel");
-        player.SettleInInventory().TapInInventory("bulkSell");
-        Assert.Equal([legendItem, rareItem, .. advancedItems, .. normalItems], player.ListedItems);
-
-        // Tick the normal grade, and add the legend item by hand. Another tab removes only what was added by hand.
-        player.Tap("grade0");
-        player.TapItem(legendItem).TapInInventory("armorTab").TapInInventory("weaponTab");
-        Assert.Equal($"{normalItems.Count}", player.TextOf("marked"));
-
-        // Also tick the advanced grade, add the rare item by hand, and sell all that.
-        player.Tap("grade1");
-        player.TapItem(rareItem).Picture("bulk");
         List<KQ_GearItem> soldItems = [.. normalItems, .. advancedItems, rareItem];
         long price = soldItems.Sum(item => item.SalePrice);
+        long oldGold = player.Account.a_lGold;
+
+        // Select all normal and advanced items by their grades, and the rare item by hand.
+        player.TapInInventory("bulkSell");
+        player.Tap("grade0");
+        player.Tap("grade1");
+        player.TapItem(rareItem).Picture("bulk");
         Assert.Equal($"{soldItems.Count}", player.TextOf("marked"));
         Assert.Equal($"{price:N0}", player.TextOf("total"));
+
         player.Tap("sellMarked");
         player.WaitForText($"Sell for {price:N0} gold?");
         AcceptQuestion();
+
         Assert.Equal(oldGold + price, player.Account.a_lGold);
         Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_item_sell));
+        player.AssertInSync();
+    }
 
-        // Sell the legend item too, after a warning. Nothing is left to sell.
-        player.TapItem(legendItem).Tap("sellMarked");
+    [Fact]
+    public void Another_tab_deselects_items_of_a_bulk_sale_unless_their_grade_is_ticked()
+    {
+        OpenInventory(hero => hero.GiveWeapons(rare, normal, normal));
+        var rareItem = player.SpareItems.Single(item => item.a_eGrade == rare);
+        var normalItems = player.SpareItems.FindAll(item => item.a_eGrade == normal);
+        player.TapInInventory("bulkSell");
+        player.Tap("grade0");
+        player.TapItem(rareItem);
+
+        player.TapInInventory("armorTab").TapInInventory("weaponTab");
+
+        Assert.Equal($"{normalItems.Count}", player.TextOf("marked"));
+    }
+
+    [Fact]
+    public void Players_are_warned_before_they_sell_a_legendary_item()
+    {
+        OpenInventory(hero => hero.GiveWeapons(legend, rare, normal, advanced));
+        var spareItems = player.SpareItems;
+        var legendItem = spareItems.Single(item => item.a_eGrade == legend);
+
+        // Start to sell the item alone, but cancel after the warning.
+        player.TapItem(legendItem).Tap("chosenItem/sell");
+        player.Answer("text_key_sell_warn_rare", "text_key_ui_cancel");
+        player.SettleInInventory();
+
+        // The bulk sale lists this item too, although its sale was cancelled.
+        player.TapInInventory("bulkSell");
+        Assert.Equal(spareItems, player.ListedItems);
+
+        // Select and sell everything, after another warning.
+        spareItems.ForEach(item => player.TapItem(item));
+        player.Tap("sellMarked");
         player.WaitForBox("text_key_sell_warn_rare");
         AcceptQuestion();
         player.WaitForText("Nothing to sell here.");
@@ -345,8 +376,9 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
-    public void A_full_bag_can_be_expanded_with_Odin_up_to_a_limit_and_does_not_block_other_gear_sets()
+    public void A_full_bag_can_be_expanded_with_Odin_up_to_a_limit()
     {
+        // The player has exactly enough odin to expand the bag once.
         OpenInventory(hero =>
         {
             hero.FillBag(ring);
@@ -354,15 +386,9 @@ public sealed class InventoryScenarios : IDisposable
         });
         int oldSize = Owner.GetInventoryMaxCount();
 
-        // The bag is full, so the number of items is red.
-        const string Red = "[FF0000]";
-        Assert.StartsWith(Red, player.Inventory.m_vItemCount.Text);
+        // The number of items is red while the bag is full.
+        Assert.Equal($"[FF0000]{oldSize}[-]/{oldSize}", player.Inventory.m_vItemCount.Text);
 
-        // The player can select another gear set all the same.
-        player.TapInInventory("gearSet3");
-        Assert.Equal("gearSet3", SelectedGearSet);
-
-        // The player has exactly enough odin to expand the bag once.
         player.Tap("expand");
         player.Picture("expand");
         player.TapButton("text_key_ui_ok");
@@ -372,42 +398,37 @@ public sealed class InventoryScenarios : IDisposable
         Assert.True(newSize > oldSize);
         Assert.Equal($"{oldSize}/{newSize}", player.Inventory.m_vItemCount.Text);
 
+        // The odin is not enough for the next step.
         player.Tap("expand");
         player.Answer("text_key_ui_odin_shortage", "text_key_ui_cancel");
 
-        // The price is 0 when the bag has its maximum size.
+        // A price of 0 means that the bag has its maximum size.
         Owner.a_iInvenNeedOdin = 0;
         player.SettleInInventory().Tap("expand");
         player.WaitForBox("text_key_ui_inven_levelup_error_max");
     }
 
+    /// <summary>Auto-equip replaces all ten items of a gear set at once. The player chooses a criterion.</summary>
     [Fact]
-    public void Auto_equip_fills_an_empty_gear_set_by_each_criterion()
+    public void Auto_equip_can_choose_a_complete_set_the_best_items_or_items_of_one_element()
     {
         int completeSet = 0;
         OpenInventory(hero =>
         {
-            // Give the hero all ten parts of a set, and a ring that is better but belongs to another set.
-            var allGear = KQ_ItemData.a_vBookItemData.FindAll(row => hero.Record.CheckClassCode(row.a_iClassCode));
-            completeSet = allGear
-                .First(row => row.a_iSetGroup != hero.Record.a_vAncientForce!.a_iSetGroupID)
-                .a_iSetGroup;
-            foreach (var row in allGear.Where(row => row.a_iSetGroup == completeSet).Take(10))
-                hero.Give(row, mythology);
+            completeSet = GiveCompleteSet(hero);
+
+            // This ring is better, but belongs to another set.
             hero.Give(hero.FindGear(ring)[^1], imperishability);
         });
         player.TapInInventory("gearSet2");
 
-        // First choose the gear of a complete set.
         AutoEquip("auto_set");
         Assert.All(EquippedItems(), item => Assert.Equal(completeSet, item.a_vItemData!.a_iSetGroup));
         player.Picture("complete_set");
 
-        // Then choose the best items. The ring does not belong to the set.
         AutoEquip("auto_best");
         Assert.Equal(imperishability, Owner.GetGearItem(ring)!.a_eGrade);
 
-        // Last, choose items of the same element.
         AutoEquip("auto_chemistry");
         Assert.Single(EquippedItems().DistinctBy(item => item.GetElementType(bCostumeApplied: false)));
 
@@ -420,7 +441,7 @@ public sealed class InventoryScenarios : IDisposable
             player.Tap("autoEquip");
             player.Picture("auto_equip");
 
-            // This fourth choice is also there, but the test does not use it.
+            // There is a fourth criterion, the set of the hero's ancient force.
             Assert.True(player.CanTap("auto_ancient"));
             player.TapInInventory(criterion);
         }
@@ -432,32 +453,41 @@ public sealed class InventoryScenarios : IDisposable
     [Fact]
     public void A_list_of_200_items_is_filled_over_several_frames_and_then_allocates_nothing()
     {
+        const int MaxItemsPerFrame = 22;
         OpenInventory(hero => hero.GiveWeapons(normal));
         AddWeaponsOfAllGradesAndLevels(200);
-        var newRing = KQ_ItemBase.CreateItem<KQ_GearItem>(
-            KQ_ItemData.a_vBookItemData.First(row => row.a_eKind == KQ_ItemKind.ring)
-        )!;
-        Owner.AddITEM(newRing, bNew: true);
 
-        // The list notices the new items, and fills at most 22 slots in a frame, so that the game doesn't stutter.
+        // The list notices the new items. It shows only some in each frame, so that the game doesn't stutter.
         player.WaitFor(() => player.Inventory.a_bShowsPopup);
-        Assert.Equal(22, CountLargestStepWhileFilling());
+        Assert.Equal(MaxItemsPerFrame, CountLargestStepWhileFilling());
 
-        // The weapons are in view, so they are no longer new. The ring in another tab still is.
+        // When the player comes back from another tab, the list uses the same slots again.
+        SceneObject[] slots = [.. player.Widget("bigGrid").Children];
+        player.TapInInventory("accessoryTab").TapInInventory("weaponTab");
+        Assert.Equal(slots, player.Widget("bigGrid").Children);
+
+        // Once the list is filled, neither waiting nor scrolling allocates memory.
+        player.Wait(1);
+        Assert.Equal(0, player.BytesOfFrames());
+        Assert.Equal(0, Garbage.Of(ScrollThroughTheList));
+    }
+
+    [Fact]
+    public void A_tab_is_marked_as_new_until_the_player_has_seen_its_new_items()
+    {
+        OpenInventory(hero => hero.GiveWeapons(normal));
+        AddWeaponsOfAllGradesAndLevels(10);
+        var rings = KQ_ItemData.a_vBookItemData.Where(row => row.a_eKind == KQ_ItemKind.ring);
+        Owner.AddITEM(KQ_ItemBase.CreateItem<KQ_GearItem>(rings.First())!, bNew: true);
+        player.WaitFor(() => player.Inventory.a_bShowsPopup);
+        player.SettleInInventory();
+
+        // The tab of the weapons is open, so the player has seen them.
         Assert.Null(player.Find("weaponNew"));
         Assert.NotNull(player.Find("accessoryNew"));
 
-        // The slots are used again when the player comes back from another tab.
-        SceneObject[] slots = [.. player.Widget("bigGrid").Children];
         player.TapInInventory("accessoryTab");
         Assert.Null(player.Find("accessoryNew"));
-        player.TapInInventory("weaponTab");
-        Assert.Equal(slots, player.Widget("bigGrid").Children);
-
-        player.Wait(1);
-        // Once the list is filled, neither waiting nor scrolling allocates memory.
-        Assert.Equal(0, player.BytesOfFrames());
-        Assert.Equal(0, Garbage.Of(ScrollThroughTheList));
     }
 
     [Fact]
@@ -479,7 +509,7 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
-    public void A_full_bag_of_200_items_blocks_stages_and_can_be_sold_in_one_request()
+    public void A_full_bag_of_200_items_blocks_stages_until_a_single_bulk_sale_makes_room()
     {
         OpenInventory(hero =>
         {
@@ -488,7 +518,52 @@ public sealed class InventoryScenarios : IDisposable
         });
         Assert.Equal("200/200", player.Inventory.m_vItemCount.PlainText);
 
-        // A stage can't start, because its items would not fit into the bag.
+        // A stage can't start, because its items would not fit into the bag. Another gear set can be selected as usual.
+        TryToStartStage();
+        player.Answer("text_key_error_inven_full_here", "text_key_ui_ok");
+        player.SettleInInventory().TapInInventory("gearSet3");
+        Assert.Equal("gearSet3", SelectedGearSet);
+
+        // Sell all normal items at once. That is nearly everything.
+        player.TapInInventory("bulkSell");
+        var normalItems = player.ListedItems.FindAll(item => item.a_eGrade == normal);
+        Assert.InRange(normalItems.Count, 170, 200);
+        long expectedGold = player.Account.a_lGold + normalItems.Sum(item => item.SalePrice);
+        player.Tap("grade0");
+        player.Tap("sellMarked");
+        AcceptQuestion();
+        Assert.Equal(expectedGold, player.Account.a_lGold);
+        Assert.Equal(200 - normalItems.Count, Owner.a_vITEMs.Count);
+        Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_item_sell));
+        player.AssertInSync();
+
+        // Now the stage can start.
+        player.EnterStage(StageIds.Adventure);
+    }
+
+    private static void ExpandBagToItsLimit(Hero hero)
+    {
+        int highestLevel = KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_InvenLevelData>(KQ_ChartType.InvenLevel)
+            .Max(row => row.a_iID);
+        hero.Service.Db.Execute($"UPDATE character SET inventory_level = {highestLevel} WHERE serial = {hero.Serial}");
+        hero.Record.a_iInvenCountMAX = 200;
+    }
+
+    /// <summary>Gives the hero all ten parts of a set, and returns the ID of the set.</summary>
+    private static int GiveCompleteSet(Hero hero)
+    {
+        // Auto-equip has a button of its own for the set of the ancient force, so take another one.
+        int ancientSet = hero.Record.a_vAncientForce!.a_iSetGroupID;
+        var gear = KQ_ItemData.a_vBookItemData.FindAll(row => hero.Record.CheckClassCode(row.a_iClassCode));
+        int set = gear.First(row => row.a_iSetGroup != ancientSet).a_iSetGroup;
+        foreach (var row in gear.Where(row => row.a_iSetGroup == set).Take(10))
+            hero.Give(row, mythology);
+        return set;
+    }
+
+    /// <summary>Sends the request that starts a stage. The player stays in the inventory if it is refused.</summary>
+    private void TryToStartStage() =>
         player.Inventory.Start(
             player.Account.DoAPI_STAGE_START(
                 StageIds.Adventure,
@@ -503,36 +578,6 @@ public sealed class InventoryScenarios : IDisposable
                 onFinish: null
             )
         );
-        player.Answer("text_key_error_inven_full_here", "text_key_ui_ok");
-        player.SettleInInventory();
-
-        // Sell all items of the lowest grade at once.
-        player.TapInInventory("bulkSell");
-        var normalItems = player.ListedItems.FindAll(item => item.a_eGrade == normal);
-        long expectedGold = player.Account.a_lGold + normalItems.Sum(item => item.SalePrice);
-        player.Tap("grade0");
-        player.Tap("sellMarked");
-        AcceptQuestion();
-
-        // Nearly all items in the bag were of this grade.
-        Assert.InRange(normalItems.Count, 170, 200);
-        Assert.Equal(expectedGold, player.Account.a_lGold);
-        Assert.Equal(200 - normalItems.Count, Owner.a_vITEMs.Count);
-        Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_item_sell));
-        player.AssertInSync();
-
-        // Now the bag has room again, so the stage can start.
-        player.EnterStage(StageIds.Adventure);
-    }
-
-    private static void ExpandBagToItsLimit(Hero hero)
-    {
-        int highestLevel = KQ_GlobalChartMGR
-            .a_inst.GetRows<KQ_InvenLevelData>(KQ_ChartType.InvenLevel)
-            .Max(row => row.a_iID);
-        hero.Service.Db.Execute($"UPDATE character SET inventory_level = {highestLevel} WHERE serial = {hero.Serial}");
-        hero.Record.a_iInvenCountMAX = 200;
-    }
 
     /// <summary>Starts the game with a hero of level 20, and opens the inventory.</summary>
     /// <param name="prepare">Gives the hero what the test needs, before the player signs in.</param>

@@ -1,3 +1,4 @@
+using Orvane.Service;
 using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
@@ -21,18 +22,12 @@ public sealed class ItemBookScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void All_item_sets_of_all_classes_can_be_browsed_without_leaking_objects()
+    public void All_sets_of_all_three_classes_can_be_browsed_and_a_second_look_creates_no_objects()
     {
         OpenBook();
         player.Picture("opened");
 
-        // The book opens at the first class, so there is none before it.
-        Assert.False(player.CanTap("previousClass"));
-
-        // The page before the first one is the last one.
-        player.Tap("previousSet");
-        AssertPage(KQ_InfluenceType.FiveLegend, group: 4, variant: 1);
-
+        // Each set has a weapon of its own, so no weapon appears twice.
         HashSet<int> weapons = [.. BrowseAllSets()];
         player.Tap("nextClass");
         weapons.UnionWith(BrowseAllSets());
@@ -40,7 +35,7 @@ public sealed class ItemBookScenarios : IDisposable
         weapons.UnionWith(BrowseAllSets());
         Assert.Equal(3 * SetsOfEachClass, weapons.Count);
 
-        // Browse two classes again. That must create no further objects.
+        // Browse two classes again. The screen and its heroes use the same objects as before.
         int oldObjectCount = CountObjects();
         player.Tap("previousClass");
         BrowseAllSets();
@@ -48,18 +43,29 @@ public sealed class ItemBookScenarios : IDisposable
         BrowseAllSets();
         player.Picture("blade");
         Assert.Equal(oldObjectCount, CountObjects());
-
         player.AssertInSync();
-        player.Back();
-        player.WaitFor(() => !Scenes.Current.Contains("atlas"), Player.FramesToAScene);
 
         int CountObjects() =>
             Book.m_vRootUI!.FindAll<Component>(alsoInactive: true).Count()
-            + Book.m_vCharSLOTs.Sum(stand => stand.FindAll<Component>(alsoInactive: true).Count());
+            + Book.m_vCharSLOTs.Sum(placeOfHero => placeOfHero.FindAll<Component>(alsoInactive: true).Count());
     }
 
     [Fact]
-    public void Sets_can_be_picked_from_lists_and_previews_use_the_chosen_grade_and_level()
+    public void The_page_before_the_first_set_is_the_last_set_but_there_is_no_class_before_the_first()
+    {
+        OpenBook();
+        Assert.False(player.CanTap("previousClass"));
+
+        player.Tap("previousSet");
+        AssertPage(KQ_InfluenceType.FiveLegend, group: 4, variant: 1);
+
+        // Escape closes the book.
+        player.Back();
+        player.WaitFor(() => !Scenes.Current.Contains("atlas"), Player.FramesToAScene);
+    }
+
+    [Fact]
+    public void A_set_can_be_picked_from_lists()
     {
         OpenBook();
         player.Tap("category");
@@ -68,18 +74,22 @@ public sealed class ItemBookScenarios : IDisposable
         player.WaitAndTap("variant");
         player.Wait(0.5f);
         player.TapInRow("Guard set");
+
         AssertPage(KQ_InfluenceType.Deva, group: 0, variant: 1);
+    }
 
-        // Look at the weapon in a preview, which also lists the weapons of all other sets.
-        player.WaitAndTap("gear/weapon");
+    [Fact]
+    public void The_preview_shows_any_weapon_with_the_chosen_grade_and_level()
+    {
+        OpenBook();
+        player.Tap("gear/weapon");
         player.Picture("preview");
-        Assert.Equal(SetsOfEachClass, Book.m_vKindList.Count);
 
-        // Choose the weapon of another set, and another level and grade.
+        // The preview lists the weapons of all sets. Choose another one.
+        Assert.Equal(SetsOfEachClass, Book.m_vKindList.Count);
         var otherWeapon = Book
             .m_vKindList.Owner.FindAll<KQ_ItemCtrl>()
-            .Where(slot => slot.a_vItem!.a_vItemData != Weapon.a_vItemData)
-            .ElementAt(2);
+            .First(slot => slot.a_vItem!.a_vItemData != Weapon.a_vItemData);
         var otherWeaponData = otherWeapon.a_vItem!.a_vItemData;
         otherWeapon.OnItemClick();
 
@@ -96,6 +106,7 @@ public sealed class ItemBookScenarios : IDisposable
         Assert.Equal(KQ_ItemGradeType.legend, Weapon.a_eGrade);
         Assert.Equal(20, Weapon.a_iUpgrade);
 
+        // Make the icons smaller, and close the preview.
         player.WaitAndTap("size");
         player.Picture("small");
         player.Back();
@@ -113,31 +124,42 @@ public sealed class ItemBookScenarios : IDisposable
         }
     }
 
+    /// <summary>The shop sells packages of items. An advertisement links to the set that a package contains.</summary>
     [Fact]
     public void A_link_from_an_advertisement_opens_the_advertised_set()
     {
-        FollowLinkToSet(category: 2, group: 3, variant: 1);
-        player.Picture("package");
+        player = scenario.StartHero("ui_scene_skill", level: 20);
 
-        // The link is for a package of the shop, so the book shows the items as the package contains them.
-        AssertPage((KQ_InfluenceType)2, group: 3, variant: 1);
-        AssertShowsPackage();
+        FollowLinkToSet(KQ_InfluenceType.Britrah, group: 3, variant: 1);
+
+        player.Picture("package");
+        AssertPage(KQ_InfluenceType.Britrah, group: 3, variant: 1);
+        AssertShowsItemsAsInPackage();
     }
 
-    /// <summary>No set has the category 5, the group 5 or the variant -1.</summary>
-    [Theory]
-    [InlineData(5, 0, 0)]
-    [InlineData(1, 5, 0)]
-    [InlineData(1, 0, -1)]
-    public void An_invalid_link_from_an_advertisement_opens_the_heros_own_set(int category, int group, int variant)
+    /// <summary>Each hero belongs to a set, which is called their ancient force.</summary>
+    [Fact]
+    public void An_invalid_link_from_an_advertisement_opens_the_heros_own_set()
     {
-        FollowLinkToSet(category, group, variant);
-        player.Picture("own_package");
-
+        const KQ_InfluenceType Valid = KQ_InfluenceType.Andarasa;
+        const KQ_InfluenceType Invalid = KQ_InfluenceType.Count;
+        player = scenario.StartHero("ui_scene_skill", level: 20);
         int ownSet = player.Account.GetCharacterDB()!.a_vAncientForce!.a_iSetGroupID;
-        Assert.Equal(ownSet, Weapon.a_vItemData!.a_iSetGroup);
-        Assert.True(player.Shows("Your ancient force"));
-        AssertShowsPackage();
+
+        // In each link, one value is invalid.
+        AssertOpensOwnSet(Invalid, group: 0, variant: 0);
+        AssertOpensOwnSet(Valid, group: 5, variant: 0);
+        AssertOpensOwnSet(Valid, group: 0, variant: -1);
+
+        void AssertOpensOwnSet(KQ_InfluenceType category, int group, int variant)
+        {
+            FollowLinkToSet(category, group, variant);
+            player.Picture("own_package");
+            Assert.Equal(ownSet, Weapon.a_vItemData!.a_iSetGroup);
+            Assert.True(player.Shows("Your ancient force"));
+            AssertShowsItemsAsInPackage();
+            player.GoTo("ui_scene_skill");
+        }
     }
 
     [Fact]
@@ -161,91 +183,84 @@ public sealed class ItemBookScenarios : IDisposable
     }
 
     [Fact]
-    public void The_materials_popup_lists_owned_materials_by_tab()
+    public void The_materials_window_lists_owned_materials_in_tabs()
     {
         player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 2, prepare: (_, ledger) =>
         {
-            // Take away all materials that the hero has, and give them others. Ingots have no use, so they are not
-            // listed.
-            foreach (var type in Enum.GetValues<KQ_ResourceType>().Where(type => type >= fame))
-            {
-                long amount = ledger.AmountOf(type);
-                if (amount > 0)
-                    ledger.Charge(type, amount);
-            }
-
+            TakeAllMaterials(ledger);
             ledger.Pay(fire_halcon, 12_999);
             ledger.Pay(ice_halcon, 45);
             ledger.Pay(ticket_B, 2);
             ledger.Pay(gold_boost, 3);
+
+            // Ingots have no use, so the window does not list them.
             ledger.Pay(ori_ingot, 5);
         });
+
+        // The first tab lists everything: both kinds of stones (halcons), the ticket and the boost.
         player.SettleInInventory().WaitAndTap("materials");
         player.Picture("materials");
         var list = player.Widget("held").Get<ListView>()!;
-
-        // The first tab lists everything: two kinds of stones, a ticket and a boost.
         Assert.Equal(4, list.Count);
 
         // The 12,999 fire stones are shown in thousands.
         Assert.True(player.Shows("12K / "));
 
-        // The stones and the ticket. Only this tab shows how full the store is.
+        // The next tab lists the stones and the ticket. A bar shows how full the store for stones is.
         player.Tap("mineralShelf");
         Assert.Equal(3, list.Count);
         Assert.NotNull(player.Find("progress"));
 
-        // The boost. The last tab is for tributes, of which the hero has none.
+        // The next one lists the boost.
         player.Tap("boostShelf");
         Assert.Equal(1, list.Count);
         Assert.Null(player.Find("progress"));
 
+        // The last one is for tributes, of which the player has none.
         player.Tap("ancientShelf");
         Assert.Equal(0, list.Count);
         Assert.Null(player.Find("progress"));
         Assert.True(player.Shows("Nothing here yet"));
     }
 
+    /// <summary>Players can choose which items are sold as soon as they drop.</summary>
     [Fact]
-    public void Auto_sell_settings_are_saved_only_with_OK_and_survive_a_restart()
+    public void Auto_sell_settings_survive_a_restart_and_a_change_that_is_not_saved()
     {
         const int Off = 255;
 
-        // The game saves both settings in one number, in which 256 stands for "Fewer than 3".
+        // The game saves both settings in one number. "Fewer than 3" adds 256.
         const int EpicWithFewerThan3Stats = (int)KQ_ItemGradeType.hero + 256;
         player = scenario.StartHero("ui_scene_skill", level: 2);
 
-        // While the automatic sale is off, there is no condition to choose. These settings belong to the result of a
-        // sweep, which brings the rewards of a stage without a fight. There, saving them does not start another run, so
-        // the callback must not run.
-        var callback = OpenAutoSellSettings(KQ_CallLocaleType.Result);
+        // While the automatic sale is off, there is no condition to choose.
+        OpenAutoSellSettings(KQ_CallLocaleType.Result);
         Assert.False(player.CanTap("sellCondition"));
+
+        // Sell epic items and worse ones, but only those with few stats.
         Choose("sellGrade", "Epic");
         Choose("sellCondition", "Fewer than 3");
         player.Picture("auto_sell");
         player.Tap("saveRule");
         Assert.Equal(EpicWithFewerThan3Stats, KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode);
-        Assert.False(callback.Owner.Active);
 
         player = scenario.Restart(player);
         player.AcceptQuestionsUntil(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.GoTo("ui_scene_skill");
 
         // Switch it off, but cancel.
-        callback = OpenAutoSellSettings(KQ_CallLocaleType.Prepare);
+        OpenAutoSellSettings(KQ_CallLocaleType.Result);
         AssertShowsSavedSettings();
         Choose("sellGrade", "Off");
         player.Tap("dismissRule");
         Assert.Equal(EpicWithFewerThan3Stats, KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode);
-        Assert.False(callback.Owner.Active);
 
-        // Switch it off and save. Before a sweep, the same button also starts it, so the callback runs.
-        callback = OpenAutoSellSettings(KQ_CallLocaleType.Prepare);
+        // Switch it off and save.
+        OpenAutoSellSettings(KQ_CallLocaleType.Result);
         AssertShowsSavedSettings();
         Choose("sellGrade", "Off");
         player.Tap("saveRule");
         Assert.Equal(Off, KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode);
-        Assert.True(callback.Owner.Active);
 
         void AssertShowsSavedSettings()
         {
@@ -262,6 +277,39 @@ public sealed class ItemBookScenarios : IDisposable
         }
     }
 
+    /// <summary>
+    /// A sweep finishes a stage at once, without a fight. The settings of the automatic sale open before a sweep and
+    /// from its result.
+    /// </summary>
+    [Fact]
+    public void Saving_the_auto_sell_settings_starts_a_sweep_only_if_they_were_opened_before_one()
+    {
+        player = scenario.StartHero("ui_scene_skill", level: 2);
+
+        var hasSweepStarted = OpenAutoSellSettings(KQ_CallLocaleType.Result);
+        player.Tap("saveRule");
+        Assert.False(hasSweepStarted());
+
+        hasSweepStarted = OpenAutoSellSettings(KQ_CallLocaleType.Prepare);
+        player.Tap("dismissRule");
+        Assert.False(hasSweepStarted());
+
+        hasSweepStarted = OpenAutoSellSettings(KQ_CallLocaleType.Prepare);
+        player.Tap("saveRule");
+        Assert.True(hasSweepStarted());
+    }
+
+    /// <summary>Takes away everything that the materials window could list.</summary>
+    private static void TakeAllMaterials(Ledger ledger)
+    {
+        foreach (var type in Enum.GetValues<KQ_ResourceType>().Where(type => type >= fame))
+        {
+            long amount = ledger.AmountOf(type);
+            if (amount > 0)
+                ledger.Charge(type, amount);
+        }
+    }
+
     private void OpenBook()
     {
         player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 20);
@@ -269,13 +317,12 @@ public sealed class ItemBookScenarios : IDisposable
         player.RunTo(KQ_Constant.m_strSceneItemAtlas).Wait(0.5f);
     }
 
-    private void FollowLinkToSet(int category, int group, int variant)
+    private void FollowLinkToSet(KQ_InfluenceType category, int group, int variant)
     {
-        player = scenario.StartHero("ui_scene_skill", level: 20);
         KQ_ItemAtlasUI.a_eAtlasType = KQ_AtlasType.package;
         KQ_ItemAtlasUI.a_vWebPopupData = new()
         {
-            a_iCategory = category,
+            a_iCategory = (int)category,
             a_iGroupID = group,
             a_iSetID = variant,
         };
@@ -293,7 +340,7 @@ public sealed class ItemBookScenarios : IDisposable
     /// Checks that the book shows the items as the package in the shop contains them, so that the player can't choose
     /// another grade or look at other items.
     /// </summary>
-    private void AssertShowsPackage()
+    private void AssertShowsItemsAsInPackage()
     {
         Assert.Equal(KQ_ItemGradeType.hero, Weapon.a_eGrade);
         Assert.Equal(1, Weapon.a_iUpgrade);
@@ -325,18 +372,15 @@ public sealed class ItemBookScenarios : IDisposable
     }
 
     /// <summary>
-    /// Opens the settings. Returns a component that the window's callback switches on. Before that, its object is not
-    /// active.
+    /// Opens the settings of the automatic sale. The returned function tells whether they have started a sweep.
     /// </summary>
-    private KQ_GameObjCtrl OpenAutoSellSettings(KQ_CallLocaleType place)
+    private Func<bool> OpenAutoSellSettings(KQ_CallLocaleType place)
     {
-        var callback = new SceneObject("callback").Add<KQ_GameObjCtrl>();
-        callback.Disable();
-        KQ_UIBase.a_vCurrentUI!.OpenSuppressionAutoSellSetPopupUI(
-            place,
-            new Callback(callback, nameof(callback.Enable))
-        );
+        // To start the sweep, the settings run a callback. This one activates an object instead.
+        var sweep = new SceneObject("sweep").Add<KQ_GameObjCtrl>();
+        sweep.Disable();
+        KQ_UIBase.a_vCurrentUI!.OpenSuppressionAutoSellSetPopupUI(place, new Callback(sweep, nameof(sweep.Enable)));
         player.Wait(0.5f);
-        return callback;
+        return () => sweep.Owner.Active;
     }
 }

@@ -13,6 +13,9 @@ public sealed class ItemRequestScenarios : IDisposable
     private const int Armour = 100201;
     private const int SabresOfOtherClass = 200200;
 
+    private const KQ_GearSetType FirstSet = set_0;
+    private const KQ_GearSetType ThirdSet = set_2;
+
     private readonly Scenario scenario = new();
     private Player player = null!;
 
@@ -25,31 +28,42 @@ public sealed class ItemRequestScenarios : IDisposable
     [Fact]
     public void A_sale_in_several_batches_sells_all_items_or_none()
     {
-        // A request holds ten items, so the sale of 23 needs three requests. The last sword is reinforced.
+        // A request holds ten items, so the sale of 23 needs three requests. The last sword is reinforced, and
+        // therefore worth more.
         Begin([.. Enumerable.Repeat(Sword, 23)], hero => hero.Record.a_vITEMs[^1].a_iReinforce = 7);
         var swords = FindItems(Sword);
-        var reinforcedSword = swords[^1];
-        var equippedWeapon = WeaponOf(set_0)!;
+        var lastSword = swords[^1];
+        Assert.True(lastSword.SalePrice > swords[0].SalePrice);
 
-        // Two sales fail: one contains a locked item, and the other one an equipped item. Neither sells anything.
-        ToggleLock(reinforcedSword);
-        Assert.True(reinforcedSword.a_bLock);
+        // A single locked item prevents the whole sale, and so does an equipped one.
+        ToggleLock(lastSword);
         AssertRefused(Sell(swords), "text_key_error_sell_locked");
-        AssertRefused(Sell([.. swords[..12], equippedWeapon]), "text_key_error_sell_worn");
+        AssertRefused(Sell([.. swords[..12], WeaponOf(FirstSet)!]), "text_key_error_sell_worn");
         Assert.Equal(23, FindItems(Sword).Length);
         Assert.Equal(0, Account.a_lGold);
 
-        // Unlock the item, and sell all. The reinforced item brings more gold than the others.
-        ToggleLock(reinforcedSword);
+        // Unlock the sword, and sell all.
+        ToggleLock(lastSword);
         AssertAccepted(Sell(swords));
         Assert.Empty(FindItems(Sword));
-        long goldForSwords = swords.Sum(sword => (long)sword.SalePrice);
-        Assert.Equal(goldForSwords, Account.a_lGold);
-        Assert.True(reinforcedSword.SalePrice > swords[0].SalePrice);
+        Assert.Equal(swords.Sum(sword => sword.SalePrice), Account.a_lGold);
+        player.AssertInSync();
+    }
 
-        // Selling items that are already sold succeeds, but pays nothing.
-        AssertAccepted(Sell(swords[..3]));
-        Assert.Equal(goldForSwords, Account.a_lGold);
+    /// <summary>
+    /// If the reply to a sale is lost, the game still shows the items, and the player can try to sell them again.
+    /// </summary>
+    [Fact]
+    public void Selling_an_item_a_second_time_succeeds_but_pays_nothing()
+    {
+        Begin([Sword]);
+        var sword = FindItem(Sword);
+        AssertAccepted(Sell([sword]));
+        Assert.Equal(sword.SalePrice, Account.a_lGold);
+
+        AssertAccepted(Sell([sword]));
+
+        Assert.Equal(sword.SalePrice, Account.a_lGold);
         player.AssertInSync();
     }
 
@@ -91,96 +105,121 @@ public sealed class ItemRequestScenarios : IDisposable
     }
 
     [Fact]
-    public void Gear_is_equipped_per_gear_set_and_only_by_its_class()
+    public void A_hero_cannot_equip_gear_of_another_class()
     {
-        Begin([Sword, Armour, SabresOfOtherClass]);
-        var oldWeapon = WeaponOf(set_0)!;
-        var sword = FindItem(Sword);
-        var armour = FindItem(Armour);
+        Begin([SabresOfOtherClass]);
         var sabres = FindItem(SabresOfOtherClass);
+        var equippedWeapon = WeaponOf(FirstSet)!;
 
-        // The hero belongs to another class, and can't equip the sabres.
         AssertRefused(
-            Account.DoAPI_ITEM_EQUIP(bAllRelease: false, sabres.a_lGUID, oldWeapon.a_lGUID),
+            Account.DoAPI_ITEM_EQUIP(bAllRelease: false, sabres.a_lGUID, equippedWeapon.a_lGUID),
             "text_key_error_equip_class"
         );
+    }
 
-        // Equip the sword in the first gear set.
+    [Fact]
+    public void A_new_weapon_replaces_the_equipped_one_and_raises_the_heros_attack()
+    {
+        Begin([Sword]);
+        var sword = FindItem(Sword);
         int oldAttack = Character.GetSTAT(KQ_StatType.AP);
-        AssertAccepted(Account.DoAPI_ITEM_EQUIP(bAllRelease: false, sword.a_lGUID, oldWeapon.a_lGUID));
-        Assert.Equal(sword, WeaponOf(set_0));
-        Assert.True(Character.GetSTAT(KQ_StatType.AP) > oldAttack);
 
-        // Auto-equip replaces all gear of the third set. A 0 leaves the place empty.
-        AssertAccepted(Account.DoAPI_GEARSET_CHANGE(btSetID: 2, onFinish: null));
+        AssertAccepted(Account.DoAPI_ITEM_EQUIP(bAllRelease: false, sword.a_lGUID, WeaponOf(FirstSet)!.a_lGUID));
+
+        Assert.Equal(sword, WeaponOf(FirstSet));
+        Assert.True(Character.GetSTAT(KQ_StatType.AP) > oldAttack);
+        player.AssertInSync();
+    }
+
+    /// <summary>A hero has three gear sets, and uses one of them at a time.</summary>
+    [Fact]
+    public void Auto_equip_replaces_all_gear_of_the_selected_gear_set()
+    {
+        Begin([Sword, Armour]);
+        var sword = FindItem(Sword);
+        var armour = FindItem(Armour);
+        var weaponOfFirstSet = WeaponOf(FirstSet);
+        AssertAccepted(Account.DoAPI_GEARSET_CHANGE((byte)ThirdSet, onFinish: null));
+        Assert.Equal(ThirdSet, Character.a_eGearSetID);
+
+        // The request has a place for each part of the body. A 0 leaves it empty, so the armour replaces the sword.
         AssertAccepted(Account.DoAPI_ITEM_EQUIP_AUTO($"{sword.a_lGUID},0,0,0,0,0,0,0,0,0"));
         AssertAccepted(Account.DoAPI_ITEM_EQUIP_AUTO($"0,{armour.a_lGUID},0,0,0,0,0,0,0,0"));
-        Assert.Null(WeaponOf(set_2));
-        AssertAccepted(Account.DoAPI_ITEM_EQUIP_AUTO($"{sword.a_lGUID},{armour.a_lGUID},0,0,0,0,0,0,0,0"));
-        Assert.Equal(set_2, Character.a_eGearSetID);
-        Assert.Equal(sword, WeaponOf(set_2));
+
+        Assert.Null(WeaponOf(ThirdSet));
         Assert.Equal(armour, Character.GetGearItem(KQ_EquipPart.armor));
+        Assert.Equal(weaponOfFirstSet, WeaponOf(FirstSet));
         player.AssertInSync();
+    }
+
+    /// <summary>A hero has three gear sets, and uses one of them at a time.</summary>
+    [Fact]
+    public void An_item_can_be_taken_off_in_the_selected_gear_set_or_in_all_sets()
+    {
+        Begin([Sword, Armour]);
+        var sword = FindItem(Sword);
+        var armour = FindItem(Armour);
+
+        // Equip the sword in the first set, and both items in the third set.
+        AssertAccepted(Account.DoAPI_ITEM_EQUIP(bAllRelease: false, sword.a_lGUID, WeaponOf(FirstSet)!.a_lGUID));
+        AssertAccepted(Account.DoAPI_GEARSET_CHANGE((byte)ThirdSet, onFinish: null));
+        AssertAccepted(Account.DoAPI_ITEM_EQUIP_AUTO($"{sword.a_lGUID},{armour.a_lGUID},0,0,0,0,0,0,0,0"));
+        Assert.Equal(sword, WeaponOf(ThirdSet));
+        Assert.Equal(armour, Character.GetGearItem(KQ_EquipPart.armor));
 
         // Take the armour off in this set, and the sword in all sets.
         AssertAccepted(Account.DoAPI_ITEM_EQUIP(bAllRelease: false, lEquipSerialNo: 0, armour.a_lGUID));
         AssertAccepted(Account.DoAPI_ITEM_EQUIP(bAllRelease: true, lEquipSerialNo: 0, sword.a_lGUID));
         Assert.Null(Character.GetGearItem(KQ_EquipPart.armor));
-        Assert.Null(WeaponOf(set_0));
-        Assert.Null(WeaponOf(set_2));
+        Assert.Null(WeaponOf(FirstSet));
+        Assert.Null(WeaponOf(ThirdSet));
         player.AssertInSync();
     }
 
+    /// <summary>A screen that expands the bag waits for a callback.</summary>
     [Fact]
-    public void The_callback_of_a_bag_expansion_runs_only_if_Odin_was_paid()
+    public void The_callback_of_a_bag_expansion_runs_only_if_the_expansion_succeeds()
     {
         const int FirstPrice = 30;
         const int SecondPrice = 40;
+        const int HighestLevel = 15;
+        var callback = new Counter();
+
+        // One odin is missing for the second expansion.
         Begin([], hero => hero.SetAmount(KQ_ResourceType.odin, FirstPrice + SecondPrice - 1));
 
-        // The first expansion adds ten places to sixty. The next one would add ten more, for the second price.
-        var callback = CreateCallbackTarget();
-        AssertAccepted(Expand(callback));
-        Assert.True(callback.Owner.Active);
+        // The first expansion adds ten places to sixty. The reply contains the size and the price of the next one.
+        AssertAccepted(ExpandBag());
+        Assert.Equal(1, callback.Runs);
         Assert.Equal(70, Character.a_iInvenCountMAX);
         Assert.Equal(10, Character.a_iInvenNextCount);
         Assert.Equal(SecondPrice, Character.a_iInvenNeedOdin);
 
-        // One odin is missing for the second one.
-        callback = CreateCallbackTarget();
-        AssertRefused(Expand(callback), "text_key_error_odin_shortage");
-        Assert.False(callback.Owner.Active);
+        AssertRefused(ExpandBag(), "text_key_error_odin_shortage");
+        Assert.Equal(1, callback.Runs);
         Assert.Equal(SecondPrice - 1, Account.a_lOdin);
         player.AssertInSync();
 
-        // A bag of the highest level can't be expanded.
-        scenario.InService(service => service.Db.Execute($"UPDATE character SET inventory_level = 15"));
-        AssertRefused(Expand(callback), "text_key_ui_inven_levelup_error_max");
-        Assert.False(callback.Owner.Active);
+        scenario.InService(service => service.Db.Execute($"UPDATE character SET inventory_level = {HighestLevel}"));
+        AssertRefused(ExpandBag(), "text_key_ui_inven_levelup_error_max");
+        Assert.Equal(1, callback.Runs);
 
-        // The callback activates this object.
-        static KQ_GameObjCtrl CreateCallbackTarget()
-        {
-            var target = new SceneObject("callback").Add<KQ_GameObjCtrl>();
-            target.Disable();
-            return target;
-        }
-
-        IEnumerator Expand(KQ_GameObjCtrl target) =>
-            Account.DoAPI_INVEN_LEVELUP(new Callback(target, nameof(target.Enable)));
+        IEnumerator ExpandBag() => Account.DoAPI_INVEN_LEVELUP(new Callback(callback, nameof(callback.Count)));
     }
 
+    /// <summary>Rankings and profiles show the gear of other players.</summary>
     [Fact]
-    public void Items_of_other_players_can_be_viewed_while_they_exist()
+    public void The_details_of_another_players_item_are_shown_unless_it_no_longer_exists()
     {
         Begin([]);
         var weapon = scenario.InService(service =>
             Veterans
-                .CreatePlayer(service, "Oriana", level: 90, device: "another device", slot: 1)
+                .CreatePlayer(service, "Oriana", level: 90, device: "another device")
                 .Record.GetGearItem(KQ_EquipPart.weapon)!
         );
-        long noItem = weapon.a_lGUID + 1000;
+        long unknownItem = weapon.a_lGUID + 1000;
 
+        // The window shows the names of the weapon and of its skill.
         AssertAccepted(Account.DoAPI_ITEM_INFO(Account.a_strGameDB!, weapon.a_lGUID));
         player.WaitForText(Localization.Get(weapon.a_vItemData!.a_strNameKey!));
         player.WaitForText(Localization.Get(weapon.a_vItemSkill!.a_vCharSkillData!.a_strNameKey));
@@ -188,7 +227,10 @@ public sealed class ItemRequestScenarios : IDisposable
         player.Back();
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vUserItemInfoCTRL == null);
 
-        AssertRefused(Account.DoAPI_ITEM_INFO(Account.a_strGameDB!, noItem), "text_key_ui_rank_item_cant_get_info");
+        AssertRefused(
+            Account.DoAPI_ITEM_INFO(Account.a_strGameDB!, unknownItem),
+            "text_key_ui_rank_item_cant_get_info"
+        );
     }
 
     private void Begin(int[] items, Action<Hero>? prepare = null) =>
@@ -240,5 +282,12 @@ public sealed class ItemRequestScenarios : IDisposable
         Assert.Single(FindItems(Sword));
         Assert.Equal(KQ_EquipType.none, FindItem(Armour).a_bEquip);
         player.AssertInSync();
+    }
+
+    private sealed class Counter
+    {
+        public int Runs { get; private set; }
+
+        public void Count() => Runs++;
     }
 }

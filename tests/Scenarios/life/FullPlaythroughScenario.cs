@@ -12,7 +12,7 @@ public sealed partial class FullPlaythroughScenario : IDisposable
     private const string Town = KQ_Constant.m_strSceneTown;
 
     // Mission conditions that take longer than one round, or belong to no mode. Other scenarios test them.
-    private static readonly KQ_MissionConditionType[] CountedElsewhere =
+    private static readonly KQ_MissionConditionType[] TestedElsewhere =
     [
         warzone_try,
         battlefield_item_acquisition,
@@ -42,29 +42,31 @@ public sealed partial class FullPlaythroughScenario : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void A_new_player_can_play_every_mode()
+    public void A_new_player_can_play_every_mode_and_missions_count_everything()
     {
         PlaySteps(IntroAndTutorials, FirstRewards, Bag, Skills, Shop, Mail, Friend);
 
-        // It would take weeks to reach the level that the other modes need.
+        // The other modes need a higher level, which would take weeks. This command raises the hero to level 60.
         ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "raise Ada 60");
         PlaySteps(Restart);
 
-        LetEveryChallengeCount();
+        // Play every other mode once. Challenges normally count one after another, but here all of them must count.
+        ActivateAllChallenges();
         PlaySteps(Guild, Smithy, Draws, Gift, BoostedStage, DailyDungeon, Tower, PartyRaid, Arena, Training, Territory);
         PlaySteps(Melee, FreeFight, Battlefield, Sale, Trial, Plunder, Duels, LiveRaid);
         PlaySteps(Restart);
 
-        // No mode is missing.
+        // No mode is missing. These two values of the enum are no modes.
         var allModes = Enum.GetValues<KQ_StageType>().Except([KQ_StageType.count, KQ_StageType.mercenary]);
         Assert.Equal(allModes, playedModes.Order());
 
-        // Missions count many different things. Each of these has been counted at least once.
+        // Missions count many different things that players do. A round of every mode has counted each at least once,
+        // apart from those that other scenarios test.
         var allMissions = ada.Missions.Missions;
         var missionsWithProgress = allMissions.Where(mission => mission.a_iProgressValue > 0);
         var uncountedConditions = ConditionsOf(allMissions)
             .Except(ConditionsOf(missionsWithProgress))
-            .Except(CountedElsewhere);
+            .Except(TestedElsewhere);
         Assert.Empty(uncountedConditions);
     }
 
@@ -101,7 +103,7 @@ public sealed partial class FullPlaythroughScenario : IDisposable
     /// Activates all challenges at once, to check that each action is counted. Normally they count one after another,
     /// which takes weeks.
     /// </summary>
-    private void LetEveryChallengeCount()
+    private void ActivateAllChallenges()
     {
         // A challenge counts only after the one that this property names.
         var previousChallenge = typeof(KQ_MissionData).GetProperty(nameof(KQ_MissionData.a_iLinkMission))!;

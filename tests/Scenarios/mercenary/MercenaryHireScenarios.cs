@@ -24,65 +24,78 @@ public sealed class MercenaryHireScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    /// <summary>
-    /// Mercenaries can train while they wait for a host. When one hires them, the AI controls their hero.
-    /// </summary>
-    [Fact]
-    public void A_mercenary_hired_during_training_joins_a_trial_obeys_the_host_and_returns()
+    /// <summary>Mercenaries can train while they wait in town for a host.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Hiring_a_mercenary_interrupts_their_training_and_saves_its_score(bool isRaid)
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
-
-        // The offer interrupts the mercenary's training, and its score is saved.
-        OpenInvitations(host);
+        long account = IdOf(mercenary);
+        OpenInvitations(host, isRaid);
         host.WaitForText("Bo");
-        mercenary.Enters(Trial, () => HireDuringTraining(host, mercenary));
 
-        // The button that has opened the list of mercenaries also closes it.
-        host.Tap("invitePlayers");
-        mercenary.WaitFor(() => IsHired(mercenary) && !mercenary.HasUnsavedTraining);
-        AssertTrainingSaved(mercenary);
+        // Bo trains until his first hit has brought points. Then Ada hires him.
+        mercenary.OpenTraining().StartTraining().TrainUntil(() => mercenary.MercenaryData.a_iMiniGameScore > 0);
+        host.TapInRow("Bo", "invite");
+        mercenary.WaitForText(" hired you: ");
+        mercenary.Picture("called");
+        Assert.False(mercenary.Training.a_bIsPlaying);
 
-        // The mercenary fights without the player. Instead of automatic play, there is a button to take back control.
-        mercenary.WaitFor(() => mercenary.CanTap("takeBack") && mercenary.Shows("Mercenary points 0"));
-        Assert.False(AutoPlayButton(mercenary).Active);
-        mercenary.Fight(() => mercenary.HeroInStage.a_iMonsterKILL > 0, seconds: 60);
+        mercenary.WaitFor(() => !mercenary.IsInTown && !mercenary.HasUnsavedTraining, Player.FramesToAScene);
+        mercenary.Idle();
+        int savedScore = scenario.InService(service => MercenaryRecord.Load(Hero.FindCurrent(service, account)!).Score);
+        Assert.Equal(mercenary.MercenaryData.a_iMiniGameScore, savedScore);
+        Assert.InRange(savedScore, 100, 600);
+    }
 
-        // A command from somebody who is not the host has no effect.
+    /// <summary>The AI controls the hero of a mercenary. The host decides whether this hero uses skills.</summary>
+    [Fact]
+    public void Only_the_host_can_forbid_a_mercenary_to_use_skills()
+    {
+        var host = scenario.StartInTown("Ada", level: 30);
+        var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
+        HireForTrial(host, mercenary, "Bo");
+
+        // A player who is not the host sends the same command, which has no effect.
         const long Stranger = 999;
         mercenary.Stage.OnCC_MERCENARY_SKILL_STATE(
             new()
             {
                 lUnitID = Stranger,
                 lTargetID = IdOf(mercenary),
+                bMercenarySKILL = false,
                 bReply = true,
             }
         );
         Assert.True(mercenary.HeroInStage.a_bUseMercenarySKILL);
 
-        // The host forbids the mercenary to use skills.
         host.WaitAndTap("usesSkills");
         host.WaitFor(() => host.Find("usesBasic") != null);
         Assert.False(mercenary.HeroInStage.a_bUseMercenarySKILL);
+    }
 
-        // The mercenary hits the boss, which brings points for both. Only the first hit counts.
+    /// <summary>Mercenaries earn mercenary points, and their hosts command points.</summary>
+    [Fact]
+    public void The_first_hit_of_a_mercenary_on_a_trials_boss_brings_points_for_both_players()
+    {
+        const int TokensOfBoss = 30;
+        var host = scenario.StartInTown("Ada", level: 30);
+        var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
+        HireForTrial(host, mercenary, "Bo");
+        mercenary.WaitForText("Mercenary points 0");
+
+        // The mercenary hits the boss twice. Only the first hit counts.
         WaitForBoss(host, mercenary);
         mercenary.Strike(FindBoss(mercenary)!, damage: 1);
         mercenary.Strike(FindBoss(mercenary)!, FindBoss(mercenary)!.a_iMaxHP / 2);
         host.WaitForText($"Command points {CommandPointsForBoss}");
         host.Picture("trial_host");
         mercenary.Picture("trial_mercenary");
+        KillBossAndWinJackpot(host);
 
-        // The first draw is for the mercenary, who hit the boss first. The second draw is for the host, who wins the
-        // jackpot.
-        scenario.Rig(() => DrawPrizes() >= 0 && DrawPrizes() == Jackpot);
-        host.Strike(FindBoss(host)!, FindBoss(host)!.a_iHP);
-        host.WaitFor(() => host.Find("popup_jackpot_ui") != null);
-        host.Picture("jackpot");
-        host.Wait(1.7f);
-        Assert.Null(host.Find("popup_jackpot_ui"));
-
-        // The host leaves, and this sends the mercenary home.
+        // The host leaves, and this sends the mercenary home. Both see their points.
         host.Back();
         host.WaitFor(() =>
             host.Find("servedPoints") != null && host.TextOf("servedPoints") == $"{CommandPointsForBoss}"
@@ -94,8 +107,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         AssertPoints(host.SettleInTown(), mercenaryPoints: 0, commandPoints: CommandPointsForBoss);
         AssertPoints(mercenary.SettleInTown(), mercenaryPoints: MercenaryPointsForBoss, commandPoints: 0);
 
-        // The mercenary collects the boss's drops. The log counts them.
-        const int TokensOfBoss = 30;
+        // The mercenary also collects the boss's drops. The mercenary's log counts them.
         mercenary.WaitAndTap("valorRewards");
         mercenary.WaitAndTap("free");
         mercenary.Agree("Collect now?");
@@ -106,29 +118,50 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.Picture("log_trial");
     }
 
+    /// <summary>Another channel has another room for the same trial. The host's points so far are not lost.</summary>
+    [Fact]
+    public void A_host_keeps_the_command_points_after_changing_the_channel()
+    {
+        var host = scenario.StartInTown("Ada", level: 30);
+        var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
+        HireForTrial(host, mercenary, "Bo");
+        WaitForBoss(host, mercenary);
+        mercenary.Strike(FindBoss(mercenary)!, damage: 1);
+        host.WaitForText($"Command points {CommandPointsForBoss}");
+
+        ChangeChannel(host, "Channel 2");
+        Leave(host);
+
+        AssertPoints(host.SettleInTown(), mercenaryPoints: 0, CommandPointsForBoss);
+    }
+
     /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Mercenaries_can_be_invited_again_after_declining_and_leave_the_list_when_they_quit(bool isRaid)
+    public void An_invitation_can_be_repeated_after_the_mercenary_declines_and_ends_when_they_quit(bool isRaid)
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30).RegisterAsMercenary();
         OpenInvitations(host, isRaid);
 
-        // The mercenary declines with Escape. A few seconds later, the host can invite them again.
-        for (int time = 0; time < 2; time++)
+        // Ada can invite Bo again a few seconds after he has declined.
+        InviteAndDecline();
+        scenario.Advance(TimeSpan.FromSeconds(6));
+        InviteAndDecline();
+        scenario.Advance(TimeSpan.FromSeconds(6));
+
+        // Bo closes his game, so the list no longer shows him as invited.
+        scenario.Quit(mercenary);
+        host.WaitFor(() => !host.Shows("Invited"));
+
+        void InviteAndDecline()
         {
             Invite(host, "Bo");
             host.WaitForText("Invited");
             mercenary.WaitForText("Ada hired you");
             mercenary.Back();
-            scenario.Advance(TimeSpan.FromSeconds(6));
         }
-
-        // The list no longer shows a mercenary who has closed the game.
-        scenario.Quit(mercenary);
-        host.WaitFor(() => !host.Shows("Invited"));
     }
 
     /// <summary>The host is the player who hires a mercenary.</summary>
@@ -150,13 +183,14 @@ public sealed class MercenaryHireScenarios : IDisposable
         secondHost.Picture("taken");
         Assert.True(firstHost.HasNotRead("text_key_mercenary_taken"));
 
-        // The invitation also disappears from the list while the mercenary's game is busy and runs no frames.
+        // The list must not show Bo as invited for long, even if his game is busy and doesn't answer. So run no frames
+        // of his game while the hosts wait.
         firstHost.Companions.Remove(mercenary);
         secondHost.Companions.Remove(mercenary);
         secondHost.Press(Key.Enter);
         secondHost.WaitFor(() => !secondHost.Shows("Invited"), frames: 360);
 
-        // When Bo's game runs again, he arrives in the trial.
+        // When Bo's game runs again, he arrives in the trial of the first host.
         mercenary.RunTo("stage_valour");
     }
 
@@ -174,15 +208,16 @@ public sealed class MercenaryHireScenarios : IDisposable
         Leave(host);
         mercenary.WaitForText("Your host has left");
 
-        // An attack that has already started may still hit. After that, the hero stands beside the result window.
+        // An attack that has already started may still hit. After that, the number of killed monsters stays the same.
         mercenary.Wait(2);
-        var camera = mercenary.Stage.a_vCamera3D!.Owner.Get<Camera>()!;
-        Assert.InRange(camera.WorldToViewport(mercenary.HeroInStage.Owner.Position).X, 0.05f, 0.42f);
-
-        // From now on, the number of killed monsters stays the same.
         int oldKills = mercenary.HeroInStage.a_iMonsterKILL;
         mercenary.Wait(3);
         Assert.Equal(oldKills, mercenary.HeroInStage.a_iMonsterKILL);
+
+        // The result window does not cover the hero, who is on the left. The left edge is 0, and the right one is 1.
+        var camera = mercenary.Stage.a_vCamera3D!.Owner.Get<Camera>()!;
+        float positionOnScreen = camera.WorldToViewport(mercenary.HeroInStage.Owner.Position).X;
+        Assert.InRange(positionOnScreen, 0.05f, 0.42f);
     }
 
     /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
@@ -228,14 +263,15 @@ public sealed class MercenaryHireScenarios : IDisposable
         host.HireInto(Trial, mercenary, "Bo");
         mercenary.WaitFor(() => IsHired(mercenary));
 
-        // Bo's hero dies. Then his computer sleeps, and the host leaves.
-        mercenary.Strike(mercenary.HeroInStage, damage: 1_000_000);
+        // Bo's hero dies. A dead hero is soon sent home, so there is little time for the message.
+        mercenary.DieInRoom();
         mercenary.WaitFor(() => mercenary.HeroInStage.IsDie());
 
-        mercenary.Client.SetPaused(true);
+        // The host leaves while Bo's computer sleeps, so his game doesn't hear of it.
+        mercenary.FallAsleep();
         Leave(host);
         host.SettleInTown();
-        mercenary.Client.SetPaused(false);
+        mercenary.WakeUp();
 
         mercenary.WaitForText("Your host has left", frames: 1200);
     }
@@ -250,10 +286,10 @@ public sealed class MercenaryHireScenarios : IDisposable
         // Ada hires Bo for a trial. There, the AI controls his hero.
         host.HireInto(Trial, mercenary, "Bo");
 
+        // The host loses the connection for a moment. A mercenary would stop after five seconds without a host.
         scenario.Disconnect(host);
         mercenary.Wait(7);
 
-        // The mercenary is not told that the host has left, and still serves the same host.
         Assert.True(mercenary.Hides("text_key_mercenary_host_gone"));
         Assert.Equal(IdOf(host), mercenary.HeroInStage.a_vMercenaryHost!.m_lUnitID);
     }
@@ -276,128 +312,78 @@ public sealed class MercenaryHireScenarios : IDisposable
     }
 
     /// <summary>
-    /// The AI controls the hero of a mercenary, until the player takes back control. Both the mercenary and the host
-    /// earn points.
+    /// The AI controls the heroes of both mercenaries, until one of them takes back control. Mercenaries earn mercenary
+    /// points, and their hosts command points.
     /// </summary>
     [Fact]
-    public void Raid_mercenaries_earn_points_and_can_take_back_control_of_their_hero()
+    public void Raid_mercenaries_earn_points_until_the_end_or_until_they_take_back_control()
     {
         const int MercenaryPointsForRaid = 75;
         const int CommandPointsForRaid = 45;
         var host = scenario.StartInTown("Ada", level: 26);
-        var loyal = scenario.StartInTown("Bo", level: 40, slot: 1);
+        var loyal = scenario.StartInTown("Bo", level: 40, slot: 1).RegisterAsMercenary();
         var independent = scenario.StartInTown("Cy", level: 26, slot: 2).RegisterAsMercenary();
-        loyal.RegisterAsMercenary();
 
-        // Hire both. One of them is training, and this is saved.
+        // The host hires both. With three players, the raid starts by itself.
         OpenInvitations(host, isRaid: true);
-        host.WaitForText("Bo");
-        HireDuringTraining(host, loyal);
-        loyal.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => !loyal.HasUnsavedTraining);
-        AssertTrainingSaved(loyal);
-        host.TapInRow("Cy", "invite");
-
-        // With three players, the raid starts by itself.
+        Invite(host, "Bo");
+        loyal.RunTo(KQ_Constant.m_strSceneRTRaid);
+        Invite(host, "Cy");
         foreach (var player in (Player[])[host, loyal, independent])
-        {
             player.WaitFor(() => HasRaidBegun() && player.Stage.a_vDicCHARs.Count == 3, frames: 6000);
-        }
+        Assert.Equal(2, host.Stage.a_vGamePanel!.GetMercenaryCount(KQ_StageType.realtimeraid));
+        AssertRaidMercenaryObeys(host, independent);
+        var buttonsForCommands = GetRaidCommands(host, independent);
 
-        // The host forbids one mercenary to use skills. No such button works until the mercenary has replied.
-        var panel = host.Stage.a_vGamePanel!;
-        int slot = host.Stage.FindCHAR(IdOf(independent))!.a_iMercenaryIndex;
-        Assert.Equal(2, panel.GetMercenaryCount(KQ_StageType.realtimeraid));
-        scenario.Faults.Delay = TimeSpan.FromMilliseconds(50);
-        host.Tap(panel.m_vMercenarySkillRoot![slot]!.Children.Single(button => button.Name == "basic"));
-        Assert.True(panel.m_vMercenaryAutoSkill![slot]!.Active);
-        Assert.All(panel.m_vMercenarySkillCollider!, touchArea => Assert.False(touchArea!.Enabled));
-        scenario.Faults.Delay = TimeSpan.Zero;
-        host.WaitFor(() => panel.m_vMercenaryOnlyBasic![slot]!.Active && !panel.m_vMercenaryAutoSkill[slot]!.Active);
-        Assert.False(independent.HeroInStage.a_bUseMercenarySKILL);
-
-        // The host has earned some points. A mercenary who dies and revives is still hired.
+        // Both bring the host some points. A mercenary who dies and revives is still hired.
         host.Fight(() => host.Stage.a_iMercenaryPoint >= 6).Picture("raid_host", afterSeconds: 0.1f);
-        var deadHero = independent.HeroInStage;
-        independent.Strike(deadHero, deadHero.a_iMaxHP * 2);
-        independent.WaitFor(() => deadHero.IsDie() && independent.Stage.a_vResultUI.Exists());
-        independent.Wait(0.5f);
-        independent.Press(Key.Enter);
-        independent.WaitFor(
-            () => !deadHero.IsDie() && deadHero.a_isAutoPlay && independent.CanTap("takeBack"),
-            frames: 1200,
-            Player.FightFrame
-        );
-        host.WaitFor(() => panel.m_vMercenarySkillRoot[slot]!.Active);
+        DieAndRevive(independent);
+        host.WaitFor(() => buttonsForCommands.Active);
 
-        // The mercenary takes back control. The host can't command this hero any more, but keeps the points.
+        // One mercenary takes back control. The host can't command this hero any more, but keeps the points.
         independent.Tap("takeBack");
         independent.Agree("You're back in control.");
-        Assert.True(AutoPlayButton(independent).Active);
-        Assert.Null(independent.Find("takeBack"));
+        AssertControlsOwnHero(independent);
         Assert.Null(independent.Find("mercenaryPoints"));
-        host.WaitFor(() => !panel.m_vMercenarySkillRoot[slot]!.Active);
+        host.WaitFor(() => !buttonsForCommands.Active);
         int pointsFromIndependent = host.Stage.a_dicCommandPoint[IdOf(independent)];
-        independent.Tap(AutoPlayButton(independent));
 
         // Win the raid. The other mercenary has served until the end.
+        independent.Tap(AutoPlayButton(independent));
         host.Win().Picture("raid_host_result");
         loyal.WaitFor(() => loyal.Find("leaving") != null);
         loyal.Picture("raid_mercenary_result");
         int commandPoints = CommandPointsForRaid + pointsFromIndependent;
         Assert.Equal($"{commandPoints}", host.TextOf("servedPoints"));
         Assert.Equal($"{MercenaryPointsForRaid}", loyal.TextOf("servedPoints"));
+
         host.Tap("exit");
         AssertPoints(host.SettleInTown(), mercenaryPoints: 0, commandPoints);
         AssertPoints(loyal.SettleInTown(), MercenaryPointsForRaid, commandPoints: 0);
-
-        // The mercenary's log shows what the raid has brought. It is empty after resigning.
-        loyal.TapSideButton("mercenaryOn");
-        loyal.Picture("log_raid");
-        foreach (string text in (string[])["Times hired", "Mercenary points", $"{MercenaryPointsForRaid}", "Gold"])
-            Assert.True(loyal.Shows(text), text);
-        Assert.True(KQ_ResMGR.a_inst.a_lMercenaryEXP > 0);
-        loyal.Tap("resign");
-        loyal.WaitFor(() => loyal.CanTap("mercenaryOff") && loyal.Find("training") == null);
-        Assert.Empty(KQ_ResMGR.a_inst.a_dicMercenaryLOG);
+        AssertLogShowsRaidUntilResignation(loyal, MercenaryPointsForRaid);
     }
 
-    /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
+    /// <summary>The AI controls the hero of a mercenary until the end of the trial.</summary>
     [Fact]
-    public void A_mercenary_stays_hired_after_death_a_disconnect_and_a_service_restart()
+    public void A_mercenary_stays_hired_after_a_revival_a_disconnect_and_a_service_restart()
     {
         var host = scenario.StartInTown("Ada", level: 30);
         var mercenary = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
+        HireForTrial(host, mercenary, "Bo");
 
-        // Ada hires Bo for a trial. There, the AI controls his hero.
-        host.HireInto(Trial, mercenary, "Bo");
-
-        // Close the list of mercenaries, and wait until Bo fights for Ada.
-        host.Tap("invitePlayers");
-        var hero = mercenary.HeroInStage;
-        mercenary.WaitFor(() => IsHired(mercenary));
-
-        // Ada forbids Bo to use skills. The button for that then has another name, by which the test sees that he is
-        // hired.
+        // Ada forbids Bo to use skills. This order, too, must stay in force.
         host.WaitAndTap("usesSkills");
         host.WaitFor(() => host.Find("usesBasic") != null);
 
-        // The hero dies, and the player presses Enter to revive.
-        mercenary.Strike(hero, hero.a_iMaxHP * 2);
-        mercenary.WaitFor(() => hero.IsDie() && mercenary.Stage.a_vResultUI.Exists());
-        mercenary.Picture("fallen");
-        mercenary.Press(Key.Enter);
-        mercenary.WaitFor(
-            () => !hero.IsDie() && !mercenary.Stage.a_vResultUI.Exists(),
-            frames: 1200,
-            Player.FightFrame
-        );
+        DieAndRevive(mercenary);
         AssertFightsForHost();
 
+        // Bo loses the connection for a moment.
         scenario.Disconnect(mercenary);
         host.WaitFor(() => !host.Stage.FindCHAR(IdOf(mercenary)).Exists());
         AssertFightsForHost();
 
-        // The service restarts after the mercenary has earned points.
+        // The service restarts after Bo has earned points.
         WaitForBoss(host, mercenary);
         mercenary.Strike(FindBoss(mercenary)!, damage: 1);
         host.WaitForText($"Command points {CommandPointsForBoss}");
@@ -410,29 +396,24 @@ public sealed class MercenaryHireScenarios : IDisposable
         AssertFightsForHost();
 
         // Bo doesn't pay for a second revival, and therefore returns to town with the points earned so far.
-        mercenary.Strike(hero, hero.a_iMaxHP * 2);
+        mercenary.DieInRoom();
         mercenary.WaitFor(() => mercenary.IsInTown, frames: 3000, Player.FightFrame);
         AssertPoints(mercenary.SettleInTown(), MercenaryPointsForBoss, commandPoints: 0);
 
-        // The log counts all of this as one run as a mercenary.
+        // The log counts all of this as one run as a mercenary. Now Ada can invite Bo again.
         Assert.Equal(1, KQ_ResMGR.a_inst.a_dicMercenaryLOG[KQ_StageType.mercenary]);
-
-        // Ada can now invite Bo again. Then she closes the list.
         host.Tap("invitePlayers");
         host.WaitFor(() => host.CanTap("invite") && host.Shows("Mercenary"));
-        host.Tap("invitePlayers");
-
-        // Changing the channel starts a new stage, which does not show the points from the previous one.
-        ChangeChannel(host, "Channel 2");
-        Leave(host);
-        AssertPoints(host.SettleInTown(), mercenaryPoints: 0, CommandPointsForBoss);
 
         void AssertFightsForHost()
         {
+            // The button "usesBasic" shows that Ada's order is still in force.
             host.WaitFor(() => host.Stage.FindCHAR(IdOf(mercenary)).Exists() && host.CanTap("usesBasic"), frames: 3000);
-            mercenary.WaitFor(() => IsHired(mercenary) && hero.a_isAutoPlay && mercenary.CanTap("takeBack"));
-            long oldDamage = hero.a_lDAMAGE;
-            mercenary.Fight(() => hero.a_lDAMAGE > oldDamage, seconds: 60);
+            mercenary.WaitFor(() =>
+                IsHired(mercenary) && mercenary.HeroInStage.a_isAutoPlay && mercenary.CanTap("takeBack")
+            );
+            long oldDamage = mercenary.HeroInStage.a_lDAMAGE;
+            mercenary.Fight(() => mercenary.HeroInStage.a_lDAMAGE > oldDamage, seconds: 60);
         }
     }
 
@@ -459,7 +440,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.True(host.Shows(Guildmate));
         Assert.False(host.Shows(Stranger));
 
-        // Hire the friend, who follows into the trial.
+        // A listed mercenary can also be hired, and follows into the trial.
         friend.Enters(Trial, () => host.TapInRow(Friend, "invite"));
         host.WaitForText("Command points 0");
     }
@@ -481,7 +462,7 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitForText("You can't join that player right now.");
         mercenary.Wait(3);
 
-        // In the tower, the player controls the hero, and is not sent home after the victory.
+        // Then Bo plays a floor of the tower, where players fight alone.
         mercenary.Idle().OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
         mercenary.Enters(StageIds.TowerFloor, () =>
         {
@@ -489,8 +470,10 @@ public sealed class MercenaryHireScenarios : IDisposable
             mercenary.Press(Key.Enter);
         });
 
-        // There is a button for automatic play, which hired mercenaries do not have.
+        // He controls his own hero, so there is a button for automatic play, which hired mercenaries do not have.
         Assert.Contains(mercenary.Stage.a_vGamePanel!.m_vAutoPlay!, button => button!.Active);
+
+        // A hired mercenary would be sent home a few seconds after the victory.
         mercenary.Win();
         mercenary.Wait(9);
         Assert.True(mercenary.IsInStage);
@@ -536,15 +519,16 @@ public sealed class MercenaryHireScenarios : IDisposable
 
         ChangeChannel(mercenary, "Channel 2");
 
-        // Even after a while, Bo controls his own hero, and is not sent home.
-        mercenary.Wait(25);
+        // A hired mercenary would be sent home after 20 seconds without a host. But Bo controls his own hero now.
+        mercenary.WaitLong(25);
         AssertControlsOwnHero(mercenary);
         Assert.False(mercenary.Stage.a_vResultUI.Exists());
 
-        // Back in the host's channel, Bo is an ordinary player and no longer the host's mercenary.
+        // Bo returns to the host's channel. The host can't command his hero any more.
         ChangeChannel(mercenary, "Channel 1");
         host.WaitFor(() => host.Stage.FindCHAR(IdOf(mercenary)).Exists());
-        Assert.False(host.Stage.a_dicCommandCheck[IdOf(mercenary)]);
+        bool canCommand = host.Stage.a_dicCommandCheck[IdOf(mercenary)];
+        Assert.False(canCommand);
     }
 
     /// <summary>Mercenaries wait in town until another player, the host, hires them for a trial or a raid.</summary>
@@ -592,41 +576,39 @@ public sealed class MercenaryHireScenarios : IDisposable
     /// and their hosts command points.
     /// </summary>
     [Fact]
-    public void A_mercenary_who_takes_back_control_can_hire_another_mercenary()
+    public void A_mercenary_who_takes_back_control_can_hire_another_mercenary_and_earn_both_kinds_of_points()
     {
-        var firstHost = scenario.StartInTown("Ada", level: 30);
-        var secondHost = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
-        var mercenary = scenario.StartInTown("Cy", level: 30, slot: 1).RegisterAsMercenary();
+        var ada = scenario.StartInTown("Ada", level: 30);
+        var bo = scenario.StartInTown("Bo", level: 30, slot: 2).RegisterAsMercenary();
+        var cy = scenario.StartInTown("Cy", level: 30, slot: 1).RegisterAsMercenary();
 
-        // Bo first serves Ada, and gets points for hitting the boss.
-        firstHost.HireInto(Trial, secondHost, "Bo");
-        firstHost.Tap("invitePlayers");
-        secondHost.WaitFor(() => IsHired(secondHost));
-        WaitForBoss(firstHost, secondHost);
-        secondHost.Strike(FindBoss(secondHost)!, damage: 1);
-        secondHost.WaitFor(
-            () => secondHost.MercenaryData.a_iWeekMercenaryPoint == MercenaryPointsForBoss,
+        // Ada hires Bo, who gets points for hitting the boss.
+        HireForTrial(ada, bo, "Bo");
+        WaitForBoss(ada, bo);
+        bo.Strike(FindBoss(bo)!, damage: 1);
+        bo.WaitFor(
+            () => bo.MercenaryData.a_iWeekMercenaryPoint == MercenaryPointsForBoss,
             frames: 3000,
             Player.FightFrame
         );
 
-        // Then Bo takes back control, and hires Cy.
-        secondHost.Tap("takeBack");
-        secondHost.Agree("You're back in control.");
-        secondHost.WaitAndTap("invitePlayers");
-        secondHost.WaitForText("Cy");
-        mercenary.Enters(Trial, () => secondHost.TapInRow("Cy", "invite"));
-        secondHost.Tap("invitePlayers");
-        mercenary.WaitFor(
-            () => FindBoss(mercenary) != null && FindBoss(secondHost) != null && IsHired(mercenary),
-            2000
-        );
-        mercenary.Strike(FindBoss(mercenary)!, damage: 1);
-        secondHost.WaitForText($"Command points {CommandPointsForBoss}");
+        // Bo takes back control. Until then, he has no button for automatic play.
+        Assert.False(AutoPlayButton(bo).Active);
+        bo.Tap("takeBack");
+        bo.Agree("You're back in control.");
+        AssertControlsOwnHero(bo);
 
-        // Bo has earned mercenary points with Ada, and command points with Cy.
-        Leave(secondHost);
-        AssertPoints(secondHost.SettleInTown(), MercenaryPointsForBoss, CommandPointsForBoss);
+        // In the same trial, Bo hires Cy, who also hits the boss.
+        bo.WaitAndTap("invitePlayers");
+        bo.WaitForText("Cy");
+        cy.Enters(Trial, () => bo.TapInRow("Cy", "invite"));
+        bo.Tap("invitePlayers");
+        cy.WaitFor(() => FindBoss(cy) != null && FindBoss(bo) != null && IsHired(cy), frames: 2000);
+        cy.Strike(FindBoss(cy)!, damage: 1);
+        bo.WaitForText($"Command points {CommandPointsForBoss}");
+
+        Leave(bo);
+        AssertPoints(bo.SettleInTown(), MercenaryPointsForBoss, CommandPointsForBoss);
     }
 
     /// <summary>
@@ -691,14 +673,36 @@ public sealed class MercenaryHireScenarios : IDisposable
         host.TapInRow(mercenary, "invite");
     }
 
-    /// <summary>Lets Bo train until there is a score, and then invites him. This stops the training.</summary>
-    private static void HireDuringTraining(Player host, Player mercenary)
+    /// <summary>
+    /// Hires the mercenary for a trial, closes the list of mercenaries, and waits until the AI controls their hero.
+    /// </summary>
+    private static void HireForTrial(Player host, Player mercenary, string name)
     {
-        mercenary.OpenTraining().StartTraining().TrainUntil(() => mercenary.MercenaryData.a_iMiniGameScore > 0);
-        host.TapInRow("Bo", "invite");
-        mercenary.WaitForText(" hired you: ");
-        mercenary.Picture("called");
-        Assert.False(mercenary.Training.a_bIsPlaying);
+        host.HireInto(Trial, mercenary, name);
+        host.Tap("invitePlayers");
+        mercenary.WaitFor(() => IsHired(mercenary) && mercenary.CanTap("takeBack"));
+    }
+
+    /// <summary>Lets the mercenary's hero die, and revives it with the default button of the window.</summary>
+    private static void DieAndRevive(Player mercenary)
+    {
+        var hero = mercenary.HeroInStage;
+        mercenary.Strike(hero, hero.a_iMaxHP * 2);
+        mercenary.WaitFor(() => hero.IsDie() && mercenary.Stage.a_vResultUI.Exists());
+        mercenary.Picture("fallen", afterSeconds: 0.5f);
+        mercenary.Press(Key.Enter);
+        mercenary.WaitFor(
+            () => !hero.IsDie() && hero.a_isAutoPlay && mercenary.CanTap("takeBack"),
+            frames: 1200,
+            Player.FightFrame
+        );
+    }
+
+    /// <summary>Returns the buttons with which the host of a raid commands this mercenary.</summary>
+    private static SceneObject GetRaidCommands(Player host, Player mercenary)
+    {
+        int slot = host.Stage.FindCHAR(IdOf(mercenary))!.a_iMercenaryIndex;
+        return host.Stage.a_vGamePanel!.m_vMercenarySkillRoot![slot]!;
     }
 
     private static void AssertControlsOwnHero(Player player)
@@ -714,6 +718,20 @@ public sealed class MercenaryHireScenarios : IDisposable
         player.AssertInSync();
     }
 
+    /// <summary>Checks that the mercenary's log shows what the raid has brought, and is deleted on resigning.</summary>
+    private static void AssertLogShowsRaidUntilResignation(Player mercenary, int points)
+    {
+        mercenary.TapSideButton("mercenaryOn");
+        mercenary.Picture("log_raid");
+        foreach (string text in (string[])["Times hired", "Mercenary points", $"{points}", "Gold"])
+            Assert.True(mercenary.Shows(text), text);
+        Assert.True(KQ_ResMGR.a_inst.a_lMercenaryEXP > 0);
+
+        mercenary.Tap("resign");
+        mercenary.WaitFor(() => mercenary.CanTap("mercenaryOff") && mercenary.Find("training") == null);
+        Assert.Empty(KQ_ResMGR.a_inst.a_dicMercenaryLOG);
+    }
+
     /// <summary>
     /// Moves the clock to the time when the trial's boss appears, and waits until both players see it.
     /// </summary>
@@ -723,10 +741,35 @@ public sealed class MercenaryHireScenarios : IDisposable
         mercenary.WaitFor(() => FindBoss(host) != null && FindBoss(mercenary) != null, frames: 2000);
     }
 
-    private void AssertTrainingSaved(Player player)
+    /// <summary>
+    /// Lets the host of a trial kill the boss and win a ticket in the draw that follows. A popup announces it.
+    /// </summary>
+    private void KillBossAndWinJackpot(Player host)
     {
-        long account = IdOf(player);
-        int savedScore = scenario.InService(service => MercenaryRecord.Load(Hero.FindCurrent(service, account)!).Score);
-        Assert.InRange(savedScore, 100, 600);
+        // The first draw is for the mercenary, who hit the boss first. The second one is for the host.
+        scenario.Rig(() => DrawPrizes() >= 0 && DrawPrizes() == Jackpot);
+        host.Strike(FindBoss(host)!, FindBoss(host)!.a_iHP);
+        host.WaitFor(() => host.Find("popup_jackpot_ui") != null);
+        host.Picture("jackpot");
+        host.Wait(1.7f);
+        Assert.Null(host.Find("popup_jackpot_ui"));
+    }
+
+    /// <summary>
+    /// Checks that the host of a raid can forbid the mercenary to use skills. Until the mercenary's game has replied,
+    /// no button for such commands works.
+    /// </summary>
+    private void AssertRaidMercenaryObeys(Player host, Player mercenary)
+    {
+        var panel = host.Stage.a_vGamePanel!;
+        int slot = host.Stage.FindCHAR(IdOf(mercenary))!.a_iMercenaryIndex;
+        scenario.Faults.Delay = TimeSpan.FromMilliseconds(50);
+        host.Tap(panel.m_vMercenarySkillRoot![slot]!.Children.Single(button => button.Name == "basic"));
+        Assert.True(panel.m_vMercenaryAutoSkill![slot]!.Active);
+        Assert.All(panel.m_vMercenarySkillCollider!, touchArea => Assert.False(touchArea!.Enabled));
+
+        scenario.Faults.Delay = TimeSpan.Zero;
+        host.WaitFor(() => panel.m_vMercenaryOnlyBasic![slot]!.Active && !panel.m_vMercenaryAutoSkill[slot]!.Active);
+        Assert.False(mercenary.HeroInStage.a_bUseMercenarySKILL);
     }
 }
